@@ -1,0 +1,121 @@
+/**
+ * The registry of single-instance services.
+ *
+ * A class marked `@Service()` is created on its first request. A member marked `@Inject(() => Type)` is set when
+ * the constructor of its object calls `Container.fillInjectionsOf(this)`, which every class with injected members
+ * does first of all.
+ */
+
+// biome-ignore lint/suspicious/noExplicitAny: any constructor may be a service or own injected members
+export type Class<T = unknown> = abstract new (...args: any[]) => T;
+type ServiceClass<T = unknown> = new () => T;
+
+interface ServiceEntry {
+  instance?: unknown;
+  evaluating: boolean;
+}
+
+interface Injection {
+  readonly propName: string;
+  readonly propType: ServiceClass;
+}
+
+export class DiError extends Error {
+  override readonly name: string = 'DiError';
+
+  requestedBy(className: string, memberName: string): this {
+    this.message += `\nrequested by ${className} (name '${memberName}')`;
+    return this;
+  }
+}
+
+export class UnknownServiceError extends DiError {
+  override readonly name = 'UnknownServiceError';
+
+  constructor(className: string) {
+    super(`Unknown service: '${className}'`);
+  }
+}
+
+export class RecursiveDependencyError extends DiError {
+  override readonly name = 'RecursiveDependencyError';
+
+  constructor(className: string) {
+    super(`Circular service dependency detected: '${className}'`);
+  }
+}
+
+const services = new Map<Class, ServiceEntry>();
+const propInjections = new Map<Class, Injection[]>();
+
+function addInjection(owner: Class, injection: Injection): void {
+  const own = propInjections.get(owner);
+  if (own) own.push(injection);
+  else propInjections.set(owner, [injection]);
+}
+
+// biome-ignore lint/complexity/noStaticOnlyClass: `Container.get` is how the whole code base names it
+export class Container {
+  static register(type: Class): void {
+    if (!services.has(type)) services.set(type, { evaluating: false });
+  }
+
+  static registerInjectedProperty(owner: Class, propName: string, propType: ServiceClass): void {
+    addInjection(owner, { propName, propType });
+  }
+
+  /** The type is read anew on each use, so that two modules may name each other's classes. */
+  static registerInjectedPropertyWithFunc(owner: Class, propName: string, getType: () => ServiceClass): void {
+    addInjection(owner, {
+      propName,
+      get propType() {
+        return getType();
+      },
+    });
+  }
+
+  static get<T>(type: ServiceClass<T>): T {
+    const entry = services.get(type);
+    if (!entry) throw new UnknownServiceError(type?.name ?? String(type));
+    if (entry.instance !== undefined) return entry.instance as T;
+    if (entry.evaluating) throw new RecursiveDependencyError(type.name);
+    entry.evaluating = true;
+    try {
+      const instance = new type();
+      entry.instance = instance;
+      return instance;
+    } finally {
+      entry.evaluating = false;
+    }
+  }
+
+  /** The injected members of a class, those of its base classes first. */
+  static getInjectionsOf(type: Class): Injection[] {
+    const own = propInjections.get(type) ?? [];
+    const base = Object.getPrototypeOf(type) as Class;
+    return base === Function.prototype ? own : [...Container.getInjectionsOf(base), ...own];
+  }
+
+  static fillInjectionsOf(object: object): void {
+    const type = object.constructor as Class;
+    for (const injection of Container.getInjectionsOf(type)) {
+      try {
+        (object as Record<string, unknown>)[injection.propName] = Container.get(injection.propType);
+      } catch (error) {
+        if (error instanceof DiError) error.requestedBy(type.name, injection.propName);
+        throw error;
+      }
+    }
+  }
+}
+
+/** Marks a class as a service. */
+export function Service() {
+  return (type: Class): void => Container.register(type);
+}
+
+/** Marks a member that receives a service; the getter form keeps import cycles harmless. */
+export function Inject(getType: () => ServiceClass) {
+  return (prototype: object, propName: string): void =>
+    Container.registerInjectedPropertyWithFunc(prototype.constructor as Class, propName, getType);
+}

@@ -1,0 +1,73 @@
+import { isWriteableObservable } from 'knockout';
+import type { Class } from './dependencyInjection';
+
+/** Builds records from stored JSON. `@JSONProperty(Type)` names the class of a nested record, `[Type]` of a list. */
+// biome-ignore lint/suspicious/noExplicitAny: records have constructors of all kinds, all callable without arguments
+type RecordClass<T = unknown> = new (...args: any[]) => T;
+type JSONType = RecordClass | [RecordClass];
+
+const jsonTypes = new Map<Class, Map<string, JSONType>>();
+
+/** Some classes read the plain object themselves. */
+interface ReadsItself {
+  fromJSON(key: string, value: object): void;
+}
+
+export function JSONProperty(type: JSONType) {
+  return (prototype: object, name: string): void => {
+    const owner = prototype.constructor as Class;
+    const own = jsonTypes.get(owner) ?? new Map<string, JSONType>();
+    jsonTypes.set(owner, own.set(name, type));
+  };
+}
+
+function typeOfMember(type: Class, name: string): JSONType | undefined {
+  for (let owner = type; owner && owner !== Function.prototype; owner = Object.getPrototypeOf(owner)) {
+    const found = jsonTypes.get(owner)?.get(name);
+    if (found) return found;
+  }
+  return undefined;
+}
+
+function build<T>(key: string, source: object, type: RecordClass<T>): T {
+  const record = new type();
+  if (typeof (record as Partial<ReadsItself>).fromJSON === 'function') {
+    (record as ReadsItself).fromJSON(key, source);
+    return record;
+  }
+  for (const [key, value] of Object.entries(source)) {
+    // Backing fields go back through their typed setters.
+    const name = key.replace(/^_/, '');
+    if (value === undefined || name === '__proto__') continue;
+    const member = (record as Record<string, unknown>)[name];
+    const built = buildMember(name, value, typeOfMember(type, name));
+    if (isWriteableObservable(member)) member(built);
+    else (record as Record<string, unknown>)[name] = built;
+  }
+  return record;
+}
+
+function buildMember(name: string, value: unknown, type: JSONType | undefined): unknown {
+  if (value === null || !type) return value;
+  if (Array.isArray(type)) {
+    if (!Array.isArray(value)) throw new Error(`Type mismatch; Expected array but got ${typeof value}`);
+    const [elementType] = type;
+    return value.map((element, index) =>
+      element == null ? element : build(String(index), element, elementType),
+    );
+  }
+  if (typeof value !== 'object') throw new Error(`Type mismatch; Expected object but got ${typeof value}`);
+  return build(name, value, type);
+}
+
+export function toJSON(value: unknown): string {
+  return JSON.stringify(value);
+}
+
+export function fromJSONObject<T>(source: object, type: RecordClass<T>): T {
+  return build('', source, type);
+}
+
+export function fromJSON<T>(text: string, type: RecordClass<T>): T {
+  return fromJSONObject(JSON.parse(text), type);
+}

@@ -1,0 +1,9 @@
+/** A promise that is settled from elsewhere, later. */
+export class PromiseHolder<T = void> {
+  resolve!: (value: T | PromiseLike<T>) => void;
+  reject!: (error?: unknown) => void;
+  readonly promise = new Promise<T>((resolve, reject) => {
+    this.resolve = resolve;
+    this.reject = reject;
+  });
+}

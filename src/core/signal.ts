@@ -1,0 +1,28 @@
+type Listener<A extends unknown[]> = (...values: A) => unknown;
+
+/** A list of listeners that are called at once, in the order in which they were added. */
+export class Signal<A extends unknown[] = []> {
+  private bindings: { listener: Listener<A>; context: unknown }[] = [];
+
+  /** Adds a listener; the same pair of listener and context is kept once. */
+  add(listener: Listener<A>, context?: unknown): void {
+    if (this.indexOf(listener, context) < 0) this.bindings = [...this.bindings, { listener, context }];
+  }
+
+  remove(listener: Listener<A>, context?: unknown): void {
+    const index = this.indexOf(listener, context);
+    if (index >= 0) this.bindings = this.bindings.filter((_, i) => i !== index);
+  }
+
+  dispatch(...values: A): void {
+    for (const { listener, context } of this.bindings) listener.apply(context, values);
+  }
+
+  getNumListeners(): number {
+    return this.bindings.length;
+  }
+
+  private indexOf(listener: Listener<A>, context: unknown): number {
+    return this.bindings.findIndex((b) => b.listener === listener && b.context === context);
+  }
+}

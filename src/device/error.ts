@@ -1,0 +1,37 @@
+import { PlatformError } from '../core/errors';
+
+export { PlatformError };
+
+/** Turns whatever a plugin rejected with into a `PlatformError`. */
+export function throwPlatformError(reason: unknown): never {
+  if (reason instanceof PlatformError) throw reason;
+  if (typeof reason === 'string') throw new PlatformError(reason);
+  const { message, code } = (reason ?? {}) as { message?: string; code?: unknown };
+  throw message ? new PlatformError(message, code) : new PlatformError();
+}
+
+/** The plugin with the same members, whose promises reject with a `PlatformError`. */
+export function wrapPlugin<T extends object>(plugin: T): T;
+export function wrapPlugin<T extends object>(plugin: T | null | undefined): T | undefined;
+export function wrapPlugin<T extends object>(plugin: T | null | undefined): T | undefined {
+  if (!plugin) return undefined;
+  const wrappers = new Map<PropertyKey, unknown>();
+  return new Proxy(plugin, {
+    get(target, name) {
+      if (wrappers.has(name)) return wrappers.get(name);
+      const member: unknown = Reflect.get(target, name);
+      if (typeof member !== 'function') return member;
+      const wrapper = (...args: unknown[]): unknown => {
+        const result: unknown = member.apply(target, args);
+        return result instanceof Promise ? result.catch(throwPlatformError) : result;
+      };
+      wrappers.set(name, wrapper);
+      return wrapper;
+    },
+  });
+}
+
+/** Every call of a plugin begins with this, so that a missing plugin is an expected error and no crash. */
+export function requirePlugin<T>(plugin: T | null | undefined): Promise<T> {
+  return plugin == null ? Promise.reject(new PlatformError('Plugin not available')) : Promise.resolve(plugin);
+}
