@@ -1,12 +1,15 @@
+import { core } from './core';
+import { hardware } from './hardware';
+
 /**
  * The built-in default settings: one module per screen or service, in the order in which configuration tools list
  * them. A module that is still empty here reads as nothing and counts as off.
  */
 export const defaultSettings = {
-  core: {},
+  core,
   changeConfiguration: {},
   globalConditions: {},
-  hardware: {},
+  hardware,
   hub: {},
   tracking: {},
   activity: {},

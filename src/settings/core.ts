@@ -1,0 +1,5 @@
+import { reporting } from './core/reporting';
+
+export const core = {
+  reporting,
+};
