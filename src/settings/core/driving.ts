@@ -1,0 +1,69 @@
+/** What follows when the vehicle starts or stops. Intervals in seconds, 0: no follow-up. */
+function drivingStateChanged(stopTimeInterval: number) {
+  return {
+    followWorkflow: [],
+    firstTravellingTimeActivityStatus: "{'activityValue': 'DRV', 'generateActivity': true }",
+    firstStopTimeActivityStatus: "{'activityValue': 'HLT', 'generateActivity': true }",
+    travellingTimeInterval: 0,
+    travellingTimeActivityStatus: "'DRVT'",
+    travellingTimeFollowWorkflow: [],
+    travellingTimeUseTimerStartTimeForStatusTime: true,
+    stopTimeInterval,
+    stopTimeActivityStatus: "'HLTT'",
+    stopTimeFollowWorkflow: [],
+    stopTimeUseTimerStartTimeForStatusTime: true,
+  };
+}
+
+export const drivetime = {
+  enabled: true,
+  useClassicWebRequest: false,
+  serverReqTimerPeriod: 60, // seconds, 0: no requests
+  suspendZkTimerPeriod: 900, // seconds
+  adviceDelayTimerPeriod: 2, // seconds
+  excludeBreakFromWorkTime: false,
+  useD8ServerDataAnyway: false,
+};
+
+/** Driving state as the telematics box reports it. */
+export const dravik = {
+  validityTimeout: 0, // minutes, 0: off
+  generateActivity: false,
+  generateStopAddress: false,
+  generateStopReference: false,
+  generateProcessReferences: false,
+  drivingStateChanged: drivingStateChanged(120),
+};
+
+/** Positions of the device, and the driving state that follows from them. */
+export const geo = {
+  apiMode: 2, // 0 none, 1 web view, 2 native, 3 native NMEA, 4 native low power
+  validityTimeout: 300, // seconds
+  generateTrack: 0,
+  transmitTrackInterval: 600, // seconds, 0: off
+  trackParameters: {},
+  storeTrackDistance: false,
+  enableWifiAccessPointPositions: false,
+  generateActivity: false,
+  generateStopAddress: false,
+  generateStopReference: false,
+  generateProcessReferences: false,
+  drivingStateChanged: drivingStateChanged(0),
+  speedCheck: {
+    speedThreshold: 0, // 0: off
+    numberOfDetections: 3,
+    executeFunctionAboveSpeed: '',
+    executeFunctionBelowSpeed: '',
+  },
+  generateStatisticActivity: false,
+  statisticSpeedThreshold: 10,
+  statisticNumberOfDetections: 5,
+  statisticActivityPeriod: 60, // minutes, 0: off
+  watchdog: {
+    enabled: false,
+    condition: 'true',
+    gpsResetTime: 15, // minutes without a position
+    gpsResetInterval: 5, // minutes
+    rebootTime: 30, // minutes without a position
+  },
+};

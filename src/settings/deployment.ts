@@ -1,0 +1,10 @@
+/** Addresses of whoever runs the app. A configuration can replace every setting that is made of them. */
+export const deployment = {
+  backendUrl: 'https://backend.example/DataServices/',
+  supportEmail: 'support@backend.example',
+  productSite: 'https://www.product.example/',
+  privacyStatement: 'https://www.product.example/privacy',
+  terms: { german: 'https://www.maker.example/de/agb', english: 'https://www.maker.example/en/terms' },
+  makerNews: 'https://www.maker.example/news',
+  telematicsMagazine: 'https://www.magazine.example/',
+};

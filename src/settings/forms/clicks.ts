@@ -1,0 +1,54 @@
+/** What a click on a button or a menu entry does: its `click`, and the attributes that the click reads. */
+export interface Click {
+  click: string;
+  attr: string;
+}
+
+/** Opens a route on top of the current screen. */
+export function routeTo(route: string, parameters?: object): Click {
+  const target = `href: ${quoted(route)}`;
+  const attr = parameters ? `{${target}, ${parameterAttribute(parameters)}}` : `{${target}}`;
+  return { click: '$root.routeTo', attr };
+}
+
+/** Gives the current step a result, with more information for the step that follows. */
+export function stepWith(result: string, resultAddInfo?: object): Click {
+  return { click: '$root.step', attr: `{${parameterAttribute({ result, resultAddInfo })}}` };
+}
+
+/** Opens a web address in the driver's browser. */
+export function openAddress(address: string): Click {
+  return { click: `function(){ $root.software.launchApplicationByUri(${quoted(address)})}`, attr: '' };
+}
+
+/** Gives the current step a result and nothing else. */
+export function step(result: string): string {
+  return `function(){ $root.step(${quoted(result)})}`;
+}
+
+/** As `step`, in the spelling of footer buttons. */
+export function buttonStep(result: string): string {
+  return `function() {$root.step(${quoted(result)})}`;
+}
+
+/** As `step`, and takes the information that the clicked element carries along. */
+export function stepWithData(result: string): string {
+  return `function(data, event) {$root.step(data, event, ${quoted(result)});}`;
+}
+
+/** A text as a literal of the expression language. */
+export function quoted(text: string): string {
+  return `'${text.replace(/['\\]/g, '\\$&')}'`;
+}
+
+/** JSON with a blank after each colon and comma, as configurations write it. */
+export function json(value: object): string {
+  return JSON.stringify(value, null, 1).replace(
+    /([{[]?)\n *([}\]]?)/g,
+    (_, opening: string, closing: string) => opening + (opening || closing ? '' : ' ') + closing,
+  );
+}
+
+function parameterAttribute(parameters: object): string {
+  return `'data-mox-params': ${quoted(json(parameters))}`;
+}

@@ -1,0 +1,72 @@
+import { buttonStep, step, stepWithData } from './clicks';
+
+/** One place of a footer bar. Every field is an expression; an empty text binds nothing. */
+export interface FooterEntry {
+  enable: string;
+  click: string;
+  icon: string;
+  attr: string;
+  visible: string;
+}
+
+export function footerEntry(fields: Partial<FooterEntry>): FooterEntry {
+  return { enable: '', click: '', icon: '', attr: '', visible: 'true', ...fields };
+}
+
+export const emptyEntry = () => footerEntry({});
+
+export const backEntry = () => footerEntry({ enable: 'true', click: step('prev'), icon: "'mox_icons_back'" });
+
+export const cancelEntry = () =>
+  footerEntry({ enable: 'true', click: step('abort'), icon: "'mox_icons_cancel'" });
+
+export const okEntry = (enable = '$root.viewAllowNext($element)') =>
+  footerEntry({ enable, click: step('next'), icon: "'mox_icons_ok'" });
+
+/** Leaves a signature page: not before the screen is turned back to the driver. */
+export const signedEntry = () =>
+  footerEntry({
+    enable: '$root.viewAllowNext($element) && !$root.device.deviceScreenTurned()',
+    click: stepWithData('next'),
+    icon: "'mox_icons_ok'",
+  });
+
+export const cameraScanEntry = () =>
+  footerEntry({
+    enable: 'true',
+    click: "function() {$root.startCameraScanner({resolveStep: 'scandone'});}",
+    icon: "'mox_icons_barcodescan_w_camera'",
+  });
+
+/** A footer bar from left to right; places that are not given stay empty. */
+export function footer(...entries: FooterEntry[]): FooterEntry[] {
+  while (entries.length < 4) entries.push(emptyEntry());
+  return entries;
+}
+
+/** The older form of a place in the footer bar, for the keys `footerBtn1` to `footerBtn4`. */
+export interface FooterButton {
+  enable: string;
+  icon: string;
+  click: string;
+}
+
+export const disabledButton = (): FooterButton => ({ enable: 'false', icon: '', click: '' });
+
+export const backButton = (): FooterButton => ({
+  enable: 'true',
+  icon: "'mox_icons_back'",
+  click: buttonStep('prev'),
+});
+
+export const cancelButton = (): FooterButton => ({
+  enable: 'true',
+  icon: "'mox_icons_cancel'",
+  click: buttonStep('abort'),
+});
+
+export const okButton = (enable = 'true'): FooterButton => ({
+  enable,
+  icon: "'mox_icons_ok'",
+  click: buttonStep('next'),
+});

@@ -1,0 +1,43 @@
+import type { FooterEntry } from './footer';
+
+/** One row of a menu. Every field is an expression; an empty text binds nothing. */
+export interface MenuEntry {
+  caption: string;
+  subCaption: string;
+  icon: string;
+  attr: string;
+  enable: string;
+  click: string;
+  entryStyle: string;
+  style: string;
+  visible: string;
+}
+
+export interface Menu {
+  caption: string;
+  menuStyle: string;
+  entries: MenuEntry[];
+  /** Without it the menu shows a back button. */
+  footerEntries?: FooterEntry[];
+}
+
+/** A menu row; it takes the full width unless its `entryStyle` says otherwise. */
+export function entry(fields: Partial<MenuEntry>): MenuEntry {
+  return {
+    caption: '',
+    subCaption: '',
+    icon: '',
+    attr: '',
+    enable: 'true',
+    click: '',
+    entryStyle: "'oneColumn'",
+    style: '',
+    visible: 'true',
+    ...fields,
+  };
+}
+
+export function menu(caption: string, entries: MenuEntry[], footerEntries?: FooterEntry[]): Menu {
+  const block = { caption, menuStyle: '', entries };
+  return footerEntries ? { ...block, footerEntries } : block;
+}
