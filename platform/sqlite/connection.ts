@@ -1,0 +1,173 @@
+import type { Database, PreparedStatement, Sqlite3Static, SqlValue } from '@sqlite.org/sqlite-wasm';
+import {
+  ExecuteMode,
+  type ExecuteRequest,
+  type ResultEntry,
+  type Row,
+  type SQLValue,
+} from '../../src/device/sqlite/plugin';
+
+/**
+ * Exclusive locking comes first: the file has no other user, and the log of written pages then needs no shared
+ * memory. What was committed is on disk.
+ */
+const SETTINGS = [
+  'PRAGMA locking_mode = exclusive',
+  'PRAGMA journal_mode = wal',
+  'PRAGMA synchronous = full',
+  'PRAGMA foreign_keys = off',
+  // Tables are rebuilt under temporary names, and references to them must not follow.
+  'PRAGMA legacy_alter_table = on',
+];
+
+/** Blanks, semicolons and comments. */
+const NOTHING_MORE = /^(?:[\s;]|--[^\n]*(?:\n|$)|\/\*(?:[^*]|\*(?!\/))*\*\/)*$/;
+
+/** Whole numbers beyond the exact range arrive as `bigint`, which JSON and arithmetic refuse. */
+const toPlain = (value: SqlValue): unknown => (typeof value === 'bigint' ? Number(value) : value);
+
+const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
+
+/** One open database. */
+export class Connection {
+  /** A call has begun a transaction and none has ended it, whatever the engine did meanwhile. */
+  private begun = false;
+  private rowsAdded = false;
+
+  constructor(
+    private readonly sqlite3: Sqlite3Static,
+    readonly database: Database,
+  ) {
+    for (const setting of SETTINGS) database.exec(setting);
+    const { SQLITE_INSERT, sqlite3_update_hook } = sqlite3.capi;
+    sqlite3_update_hook(
+      this.pointer,
+      (_context, operation) => {
+        if (operation === SQLITE_INSERT) this.rowsAdded = true;
+      },
+      0,
+    );
+  }
+
+  private get pointer(): number {
+    return this.database.pointer!;
+  }
+
+  private get inTransaction(): boolean {
+    return this.sqlite3.capi.sqlite3_get_autocommit(this.pointer) === 0;
+  }
+
+  close(): void {
+    this.database.close();
+  }
+
+  /** The whole database as one file. */
+  export(): Uint8Array<ArrayBuffer> {
+    const bytes = this.sqlite3.capi.sqlite3_js_db_export(this.pointer);
+    // The file stands alone: readers must not look for a log of written pages beside it.
+    if (bytes.length > 0) bytes.fill(1, 18, 20);
+    return bytes;
+  }
+
+  execute(request: ExecuteRequest): ResultEntry[] {
+    switch (request.mode) {
+      case ExecuteMode.Commit:
+        this.commit();
+        return [];
+      case ExecuteMode.Rollback:
+        this.rollback();
+        return [];
+      default:
+        return this.run(request);
+    }
+  }
+
+  private run({ mode, statements, executions }: ExecuteRequest): ResultEntry[] {
+    const results: ResultEntry[] = [];
+    const prepared = new Map<number, PreparedStatement>();
+    try {
+      if (mode !== ExecuteMode.Plain) this.begin();
+      for (const [statement, ...params] of executions) {
+        if (this.begun && !this.inTransaction) throw new Error('The transaction has ended');
+        const compiled = prepared.get(statement) ?? this.prepare(statements[statement]!);
+        prepared.set(statement, compiled);
+        results.push({ idx: results.length, type: 'success', ...this.step(compiled, params) });
+      }
+      if (mode === ExecuteMode.Atomic) this.commit();
+      return results;
+    } catch (error) {
+      if (executions.length === 0) throw error;
+      const failed = Math.min(results.length, executions.length - 1);
+      const message = messageOf(error);
+      const statement = statements[executions[failed]?.[0] ?? 0];
+      const failure = (idx: number): ResultEntry => ({ idx, type: 'failure', message, statement });
+      if (mode === ExecuteMode.Atomic) {
+        this.rollback();
+        results.length = 0;
+      }
+      // The one that failed comes first, since the receiver stops there; nothing else of the call took effect
+      // or will run.
+      const others = executions.map((_, idx) => idx).filter((idx) => idx >= results.length && idx !== failed);
+      return [...results, failure(failed), ...others.map(failure)];
+    } finally {
+      for (const compiled of prepared.values()) compiled.finalize();
+    }
+  }
+
+  private prepare(sql: string): PreparedStatement {
+    const compiled = this.database.prepare(sql);
+    // The engine compiles the first statement of a text and leaves out the rest.
+    const own = this.sqlite3.capi.sqlite3_sql(compiled.pointer!);
+    if (NOTHING_MORE.test(sql.slice(own.length))) return compiled;
+    compiled.finalize();
+    throw new Error('More than one statement in a text');
+  }
+
+  private step(statement: PreparedStatement, params: SQLValue[]): Partial<ResultEntry> {
+    const changesBefore = this.database.changes(true);
+    this.rowsAdded = false;
+    if (params.length > 0) statement.bind(params);
+    const names = statement.columnCount > 0 ? statement.getColumnNames() : [];
+    const rows: Row[] = [];
+    while (statement.step()) {
+      const values = statement.get([]);
+      const row: Row = {};
+      for (const [column, name] of names.entries()) row[name] = toPlain(values[column]!);
+      rows.push(row);
+    }
+    statement.reset(true);
+    // Both figures keep their last value while other statements run.
+    const changed = this.database.changes(true) !== changesBefore;
+    return {
+      rows,
+      rowsAffected: changed ? Number(this.database.changes()) : 0,
+      insertId: this.addedRowId(),
+    };
+  }
+
+  private addedRowId(): number | undefined {
+    if (!this.rowsAdded) return undefined;
+    return Number(this.sqlite3.capi.sqlite3_last_insert_rowid(this.pointer));
+  }
+
+  private begin(): void {
+    this.begun = true;
+    this.database.exec('BEGIN');
+  }
+
+  private commit(): void {
+    this.begun = false;
+    try {
+      this.database.exec('COMMIT');
+    } catch (error) {
+      // Left open, it would refuse every later one.
+      this.rollback();
+      throw error;
+    }
+  }
+
+  private rollback(): void {
+    this.begun = false;
+    if (this.inTransaction) this.database.exec('ROLLBACK');
+  }
+}

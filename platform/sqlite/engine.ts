@@ -1,0 +1,57 @@
+import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import type { ExecuteRequest, ResultEntry } from '../../src/device/sqlite/plugin';
+import { Connection } from './connection';
+
+/** Where databases are kept. */
+export interface Storage {
+  open(name: string): Database;
+  remove(name: string): void;
+}
+
+/** The databases by name. Everything happens at once, so calls run in the order in which they are made. */
+export class SQLiteEngine {
+  private readonly connections = new Map<string, Connection>();
+
+  constructor(
+    private readonly sqlite3: Sqlite3Static,
+    private readonly storage: Storage,
+  ) {}
+
+  open(name: string): Connection {
+    const known = this.connections.get(name);
+    if (known) return known;
+    const database = this.storage.open(name);
+    try {
+      const connection = new Connection(this.sqlite3, database);
+      this.connections.set(name, connection);
+      return connection;
+    } catch (error) {
+      database.close();
+      throw error;
+    }
+  }
+
+  close(name: string): void {
+    this.connections.get(name)?.close();
+    this.connections.delete(name);
+  }
+
+  delete(name: string): void {
+    this.close(name);
+    this.storage.remove(name);
+  }
+
+  export(name: string): Uint8Array<ArrayBuffer> {
+    return this.get(name).export();
+  }
+
+  execute(request: ExecuteRequest): ResultEntry[] {
+    return this.get(request.name).execute(request);
+  }
+
+  private get(name: string): Connection {
+    const connection = this.connections.get(name);
+    if (!connection) throw new Error(`Database ${name} is not open`);
+    return connection;
+  }
+}

@@ -1,0 +1,17 @@
+import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import type { Storage } from './engine';
+
+let files = 0;
+
+/** A closed database keeps its content until it is removed. The bytes of a removed one stay until the process ends. */
+export function createMemoryStorage({ oo1 }: Sqlite3Static): Storage {
+  const paths = new Map<string, string>();
+  return {
+    open(name) {
+      const path = paths.get(name) ?? `/${files++}`;
+      paths.set(name, path);
+      return new oo1.DB(path, 'c');
+    },
+    remove: (name) => paths.delete(name),
+  };
+}
