@@ -42,13 +42,14 @@ export interface Bridge {
   platform: string;
   nativeCall: NativeCall;
   isPluginAvailable(name: string): boolean;
-  /** `implementations` stand in, by platform name, where the plugin itself is missing; made on first use. */
-  getPlugin(name: string, implementations?: Record<string, () => PluginOperations>): PluginHandle;
+  /** On the platforms named in `standIns`, one of them serves where the plugin is missing; made on first use. */
+  getPlugin(name: string, standIns?: Record<string, PluginFactory>): PluginHandle;
   registerPlugin(name: string, factory: PluginFactory): void;
 }
 
 export function createBridge(platform = 'web'): Bridge {
   const plugins = new Map<string, PluginOperations>();
+  const standIns = new Map<string, PluginOperations>();
   const listeners = new Map<string, Set<(record: unknown) => void>>();
 
   const listenersOf = (plugin: string, eventName: string) => {
@@ -58,33 +59,34 @@ export function createBridge(platform = 'web'): Bridge {
     return known;
   };
 
+  const create = (name: string, factory: PluginFactory) =>
+    factory((eventName, record) => {
+      for (const listener of [...listenersOf(name, eventName)]) listener(record);
+    });
+
   const bridge: Bridge = {
     platform,
 
     async nativeCall(plugin, operation, args, callback) {
-      const run = plugins.get(plugin)?.[operation];
-      if (!run)
-        throw {
-          message: `${plugin}.${operation} is not implemented on ${bridge.platform}`,
-          code: 'UNIMPLEMENTED',
-        };
+      const run = (plugins.get(plugin) ?? standIns.get(plugin))?.[operation];
+      if (!run) throw new Error(`${plugin}.${operation} is not implemented on ${bridge.platform}`);
       return run(args, callback);
     },
 
     isPluginAvailable: (name) => plugins.has(name),
 
-    getPlugin(name, implementations = {}) {
-      const ensureImplementation = () => {
-        const create = implementations[bridge.platform];
-        if (create && !plugins.has(name)) plugins.set(name, create());
+    getPlugin(name, factories = {}) {
+      const ensureOperations = () => {
+        const factory = factories[bridge.platform];
+        if (factory && !plugins.has(name) && !standIns.has(name)) standIns.set(name, create(name, factory));
       };
       return {
         async call(operation, args) {
-          ensureImplementation();
+          ensureOperations();
           return bridge.nativeCall(name, operation, args);
         },
         callWithCallback(operation, args, callback) {
-          ensureImplementation();
+          ensureOperations();
           bridge.nativeCall(name, operation, args, callback).catch((error) => callback(undefined, error));
         },
         async addListener(eventName, listener) {
@@ -100,10 +102,7 @@ export function createBridge(platform = 'web'): Bridge {
     },
 
     registerPlugin(name, factory) {
-      const emit = (eventName: string, record?: unknown) => {
-        for (const listener of [...listenersOf(name, eventName)]) listener(record);
-      };
-      plugins.set(name, factory(emit));
+      plugins.set(name, create(name, factory));
     },
   };
   return bridge;

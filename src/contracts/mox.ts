@@ -1,0 +1,49 @@
+import type { Bridge } from '../../platform/bridge';
+import type { Platform } from '../../platform/plugins';
+
+/** Keeps secrets where the database and the files of the app do not reach; it survives their deletion. */
+export interface KeyStore {
+  /** Gives nothing when no text was saved under the name. */
+  load(name: string): Promise<string | undefined>;
+  save(name: string, text: string): Promise<void>;
+  remove(name: string): Promise<void>;
+}
+
+/** The global object that the scripts of the page share. */
+export interface Mox {
+  /** What the platform script asks for plugins; on a phone the native side puts it here before the page loads. */
+  bridge: Bridge;
+  platform: Platform;
+  /** Absent where the platform has no protected store. */
+  keyStore?: KeyStore;
+  /** Log records also go to the console. */
+  reportToConsole?: boolean;
+  /** Requests are sent uncompressed. */
+  disableWebserviceCompression?: boolean;
+}
+
+/** The start configuration, a literal of the start page. */
+export interface BaseConfig {
+  /** First path segment of the back-end's services. */
+  webservicePrefix: string;
+  env: {
+    type: 'VEHICLECHECK' | 'ENTERPRISE' | 'LIVECONFIG' | 'SMART' | 'EMULATOR';
+    serviceWorker: boolean;
+    version: string;
+    versionSuffix: string;
+    /** ISO 8601, UTC. */
+    buildTime: string;
+    debug: boolean;
+    tagged: boolean;
+    /** The oldest major version of the web view engine that the start page accepts. */
+    minChromeVersion: number;
+    warnReload?: boolean;
+  };
+  deviceType: string;
+}
+
+const root = globalThis as unknown as { mox?: Mox; baseConfig: BaseConfig };
+root.mox ??= {} as Mox;
+
+export const mox: Mox = root.mox;
+export const getBaseConfig = (): BaseConfig => root.baseConfig;
