@@ -1,0 +1,21 @@
+/** `url` stands for the alphabet that needs no escaping in addresses and tokens, and for missing padding. */
+export function base64ToUint8(text: string, url = false): Uint8Array<ArrayBuffer> {
+  const binary = atob(url ? fromUrlAlphabet(text) : text);
+  return Uint8Array.from(binary, (character) => character.charCodeAt(0));
+}
+
+export function uint8ToBase64(bytes: Uint8Array, url = false): string {
+  let binary = '';
+  for (const byte of bytes) binary += String.fromCharCode(byte);
+  const text = btoa(binary);
+  return url ? text.replace(/\+/g, '-').replace(/\//g, '_').replace(/=+$/, '') : text;
+}
+
+/** The UTF-8 bytes of a text. */
+export const stringToUint8 = (text: string): Uint8Array<ArrayBuffer> => new TextEncoder().encode(text);
+
+function fromUrlAlphabet(text: string): string {
+  if (text.length % 4 === 1) throw new Error('Illegal base64url string');
+  const padding = '='.repeat((4 - (text.length % 4)) % 4);
+  return text.replace(/-/g, '+').replace(/_/g, '/') + padding;
+}

@@ -1,0 +1,86 @@
+import { deepEquals } from './deepEquals';
+
+/** What became of one field. Lists also tell which elements came and went. */
+export interface Change {
+  old: unknown;
+  new: unknown;
+  added?: unknown[];
+  removed?: unknown[];
+}
+
+/** Changes by field path, such as "dispatcher.city". */
+export type ChangeMap = Record<string, Change>;
+
+export interface TellsChanges {
+  changesTo(other: unknown, prefix?: string): ChangeMap;
+}
+
+type FieldOf<T> = keyof T & string;
+
+const tellsChanges = (value: unknown): value is TellsChanges =>
+  typeof value === 'object' && typeof (value as Partial<TellsChanges> | null)?.changesTo === 'function';
+
+export function findChanges<T extends object>(
+  before: T,
+  after: T,
+  fields: readonly FieldOf<T>[],
+  prefix = '',
+): ChangeMap {
+  const changes: ChangeMap = {};
+  for (const field of fields) {
+    const [old, now] = [before[field], after[field]];
+    if (!deepEquals(old, now)) changes[prefix + field] = { old, new: now };
+  }
+  return changes;
+}
+
+/** The changes within fields that hold records with `changesTo`, and of these fields themselves. */
+export function findNestedChanges<T extends object>(
+  before: T,
+  after: T,
+  fields: readonly FieldOf<T>[],
+  prefix = '',
+): ChangeMap {
+  const changes: ChangeMap = {};
+  for (const field of fields) {
+    const [old, now] = [before[field], after[field]];
+    if (old === now || (!old && !now)) continue;
+    if (old && now && typeof old === typeof now) {
+      const nested = tellsChanges(old) ? old.changesTo(now, `${prefix}${field}.`) : {};
+      if (Object.keys(nested).length === 0) continue;
+      Object.assign(changes, nested);
+    }
+    changes[prefix + field] = { old, new: now };
+  }
+  return changes;
+}
+
+/** The changes of lists, a changed order included. */
+export function findArrayChanges<T extends object>(
+  before: T,
+  after: T,
+  fields: readonly FieldOf<T>[],
+  prefix = '',
+): ChangeMap {
+  const changes: ChangeMap = {};
+  for (const field of fields) {
+    const [old, now] = [before[field] as unknown[], after[field] as unknown[]];
+    if (old === now) continue;
+    const added = [...now];
+    const removed: unknown[] = [];
+    let reordered = false;
+    for (const element of old) {
+      const index = added.findIndex((candidate) => deepEquals(element, candidate));
+      if (index < 0) {
+        removed.push(element);
+        continue;
+      }
+      // What was kept so far has left both lists, so only the removed elements stand before this one.
+      reordered = reordered || index !== removed.length;
+      added.splice(index, 1);
+    }
+    if (reordered || added.length > 0 || removed.length > 0)
+      changes[prefix + field] = { old, new: now, added, removed };
+  }
+  return changes;
+}

@@ -1,0 +1,27 @@
+/**
+ * Pairs the elements of several lists. Each element of the first list gives a row with its partners in the later
+ * lists; each element of a later list that was no partner yet gives a row of its own. A cell is made by `mapper`
+ * from the row's element, a list and that list's partner, if there is one.
+ */
+export function intersectObj<T, R>(
+  equals: (element: T, candidate: T) => boolean,
+  mapper: (element: T, list: T[], partner?: T) => R,
+  ...lists: T[][]
+): R[][] {
+  const remaining = lists.map((list) => [...list]);
+  const takePartner = (element: T, index: number): T | undefined => {
+    const found = remaining[index].findIndex((candidate) => equals(element, candidate));
+    return found < 0 ? undefined : remaining[index].splice(found, 1)[0];
+  };
+  const rows: R[][] = [];
+  lists.forEach((ownList, own) => {
+    for (const element of remaining[own])
+      rows.push(
+        lists.map((list, index) => {
+          if (index < own) return mapper(element, ownList);
+          return mapper(element, list, index === own ? element : takePartner(element, index));
+        }),
+      );
+  });
+  return rows;
+}

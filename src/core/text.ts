@@ -1,0 +1,38 @@
+export const trimArrayValues = (texts: readonly string[]): string[] => texts.map((text) => text.trim());
+
+export const stringStartsWith = (text: string, prefix: string): boolean => text.startsWith(prefix);
+
+/** Matches a whole text like LIKE of SQL, whatever the case: "%" stands for any characters, "_" for one. */
+export function stringLike(text: string | null | undefined, pattern: string): boolean {
+  if (!text) return false;
+  const source = pattern
+    .replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
+    .replace(/%+/g, '[^]*')
+    .replace(/_/g, '[^]');
+  return new RegExp(`^${source}$`, 'iu').test(text);
+}
+
+/** The text with its first letter in upper case; what is no text comes back as it is. */
+export function ucFirst<T>(text: T): T {
+  return typeof text === 'string' ? ((text.charAt(0).toUpperCase() + text.slice(1)) as T & string) : text;
+}
+
+export function lcFirst<T>(text: T): T {
+  return typeof text === 'string' ? ((text.charAt(0).toLowerCase() + text.slice(1)) as T & string) : text;
+}
+
+/**
+ * Compares versions such as "1.10" and "1.9.2" part by part; the result is negative, 0 or positive. A part that is
+ * no number comes before all numbers, a version before its longer ones.
+ */
+export function compareVersions(a?: string | null, b?: string | null): number {
+  if ((a ?? '') === (b ?? '')) return 0;
+  const [left, right] = [a, b].map((version) =>
+    (version ?? '').split('.').map((part) => {
+      const number = Number.parseInt(part, 10);
+      return Number.isNaN(number) ? -1 : number;
+    }),
+  );
+  const difference = left.map((part, index) => part - (right[index] ?? part)).find((d) => d !== 0);
+  return difference ?? left.length - right.length;
+}

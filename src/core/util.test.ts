@@ -1,0 +1,87 @@
+import { observable } from 'knockout';
+import { expect, test } from 'vitest';
+import * as util from './util';
+
+test('a path leads to a value, the whole path as a name first', () => {
+  const object = { a: { b: null }, 'a.b': 1, list: [{ id: 1 }, null, { id: 2 }] };
+  expect(util.getObjectValue(object, 'a.b')).toBe(1);
+  expect(util.getObjectValue(object, 'a.b.c')).toBeUndefined();
+  expect(util.getObjectValue(object, 'list.length')).toBe(3);
+  expect(util.getObjectValue(object, 'list.id')).toBeUndefined();
+  expect(util.getObjectValue(object, 'list.id', true)).toEqual([1, undefined, 2]);
+  expect(util.getObjectValue(null, 'a')).toBeUndefined();
+});
+
+test('a value set at a path makes its way, and goes into an observable only where asked', () => {
+  const value = observable(1);
+  const object: Record<string, unknown> = { a: null, value };
+  util.setObjectValue(object, 'a/b.c', 5, '/');
+  util.setObjectValueCheckKo(object, 'value', 2);
+  expect(object).toEqual({ a: { 'b.c': 5 }, value });
+  expect(value()).toBe(2);
+  util.setObjectValue(object, 'value', 3);
+  expect(object.value).toBe(3);
+});
+
+test('numbers are counted in plain values, texts and observables', () => {
+  const count = observable<unknown>('0');
+  expect(util.incrementValue(count, -1, true)).toBe(count);
+  expect(count()).toBe(0);
+  util.decrementValue(count, 3);
+  util.switchSign(count);
+  expect(count()).toBe(3);
+  expect(util.incrementValue('7 pieces')).toBe(8);
+  expect(util.incrementValue(Number.NaN)).toBe(1);
+});
+
+test.each([
+  ['1.06.01', '1.6.1', 0],
+  ['1.10', '1.9', 1],
+  ['1.2', '1.2.0', -1],
+  ['1.2.1', '1.2', 1],
+  ['1.x', '1.0', -1],
+  [undefined, '', 0],
+  ['', '0', -1],
+])('version %s against %s', (a, b, sign) => {
+  expect(Math.sign(util.compareVersions(a, b))).toBe(sign);
+});
+
+test.each([
+  ['Vehicle', 'veh%', true],
+  ['Vehicle', 'v_hicle', true],
+  ['Vehicle', 'veh', false],
+  ['a.b\nc', 'A.B%', true],
+  ['axb', 'a.b', false],
+  ['', '%', false],
+])('%j like %j', (text, pattern, like) => {
+  expect(util.stringLike(text, pattern)).toBe(like);
+});
+
+test.each([
+  [12.5, '12,50', 12.5],
+  ['12.5', '12,50', 12.5],
+  ['12,5', '12,50', 12.5],
+])('the amount %j', (amount, text, value) => {
+  expect(util.formatPayment(amount, true)).toBe(text);
+  expect(util.formatPayment(amount)).toBe(value);
+});
+
+test('bytes survive both alphabets', () => {
+  const bytes = Uint8Array.of(251, 255, 190, 1);
+  expect(util.uint8ToBase64(bytes)).toBe('+/++AQ==');
+  expect(util.uint8ToBase64(bytes, true)).toBe('-_--AQ');
+  expect(util.base64ToUint8('+/++AQ==')).toEqual(bytes);
+  expect(util.base64ToUint8('-_--AQ', true)).toEqual(bytes);
+  expect(() => util.base64ToUint8('abcde', true)).toThrow('Illegal base64url string');
+});
+
+test('lists are paired: each element appears once, with its partner where it has one', () => {
+  const cell = (element: string, _: string[], partner?: string) => `${element}:${partner ?? '-'}`;
+  const sameLetter = (a: string, b: string) => a[0] === b[0];
+  expect(util.intersectObj(sameLetter, cell, ['a1', 'b1'], ['a2', 'a3', 'c2'], ['c3', 'a4'])).toEqual([
+    ['a1:a1', 'a1:a2', 'a1:a4'],
+    ['b1:b1', 'b1:-', 'b1:-'],
+    ['a3:-', 'a3:a3', 'a3:-'],
+    ['c2:-', 'c2:c2', 'c2:c3'],
+  ]);
+});

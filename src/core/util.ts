@@ -1,0 +1,12 @@
+/** What the view models publish as `util` to templates and settings. Other code imports the modules themselves. */
+export * from './base64';
+export * from './changes';
+export * from './deepEquals';
+export * from './elementDistance';
+export * from './ignoreError';
+export * from './intersectObj';
+export * from './numbers';
+export * from './objectPath';
+export * from './promiseHolder';
+export * from './text';
+export * from './webView';
