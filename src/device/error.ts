@@ -10,11 +10,12 @@ export function throwPlatformError(reason: unknown): never {
   throw message ? new PlatformError(message, code) : new PlatformError();
 }
 
-/** The plugin with the same members, whose promises reject with a `PlatformError`. */
-export function wrapPlugin<T extends object>(plugin: T): T;
-export function wrapPlugin<T extends object>(plugin: T | null | undefined): T | undefined;
-export function wrapPlugin<T extends object>(plugin: T | null | undefined): T | undefined {
-  if (!plugin) return undefined;
+const isPromise = (value: unknown): value is PromiseLike<unknown> =>
+  typeof (value as PromiseLike<unknown> | null | undefined)?.then === 'function';
+
+/** The plugin with the same members, whose promises reject with a `PlatformError`; an absent plugin stays absent. */
+export function wrapPlugin<T extends object | null | undefined>(plugin: T): T {
+  if (!plugin) return plugin;
   const wrappers = new Map<PropertyKey, unknown>();
   return new Proxy(plugin, {
     get(target, name) {
@@ -23,7 +24,7 @@ export function wrapPlugin<T extends object>(plugin: T | null | undefined): T | 
       if (typeof member !== 'function') return member;
       const wrapper = (...args: unknown[]): unknown => {
         const result: unknown = member.apply(target, args);
-        return result instanceof Promise ? result.catch(throwPlatformError) : result;
+        return isPromise(result) ? result.then(undefined, throwPlatformError) : result;
       };
       wrappers.set(name, wrapper);
       return wrapper;

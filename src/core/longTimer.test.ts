@@ -1,0 +1,25 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { startLongTimer } from './longTimer';
+
+const DAY = 86_400_000;
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+test('a timer of two months fires after two months', () => {
+  const callback = vi.fn();
+  startLongTimer(callback, 60 * DAY);
+  vi.advanceTimersByTime(60 * DAY - 1);
+  expect(callback).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1);
+  expect(callback).toHaveBeenCalledTimes(1);
+});
+
+test('a timer can be cancelled in any of its slices', () => {
+  const callback = vi.fn();
+  const timer = startLongTimer(callback, 60 * DAY);
+  vi.advanceTimersByTime(59 * DAY);
+  timer.cancel();
+  vi.advanceTimersByTime(DAY);
+  expect(callback).not.toHaveBeenCalled();
+});
