@@ -8,3 +8,9 @@ export { moment };
 /** A date-time value. It changes in place: clone one before calculating with it. */
 export type DateTime = moment.Moment;
 export type Duration = moment.Duration;
+
+/** ISO 8601 first, then whatever the engine can read; an invalid date-time when neither can. */
+export function parseDateTime(text: string): DateTime {
+  const iso = moment(text, moment.ISO_8601);
+  return iso.isValid() ? iso : moment(new Date(text));
+}

@@ -1,4 +1,4 @@
-import { type DateTime, moment } from './date';
+import { type DateTime, moment, parseDateTime } from './date';
 import type { Class } from './dependencyInjection';
 
 /**
@@ -19,11 +19,6 @@ type Stored = string | number | boolean | DateTime | null;
 
 const numberOrNull = (value: number): number | null => (Number.isNaN(value) ? null : value);
 const validOrNull = (value: DateTime): DateTime | null => (value.isValid() ? value : null);
-
-function parseDateTime(text: string): DateTime | null {
-  const iso = moment(text, moment.ISO_8601);
-  return validOrNull(iso.isValid() ? iso : moment(new Date(text)));
-}
 
 function toInt(value: number): number | null {
   return Number.isNaN(value) ? null : value | 0;
@@ -51,7 +46,7 @@ const setters: Record<ValueType, (value: unknown) => Stored> = {
   Bool: Boolean,
   DateTime(value) {
     if (moment.isMoment(value)) return validOrNull(value);
-    if (typeof value === 'string') return parseDateTime(value);
+    if (typeof value === 'string') return validOrNull(parseDateTime(value));
     return typeof value === 'number' ? validOrNull(moment.unix(value)) : null;
   },
 };
@@ -72,7 +67,7 @@ const getters: Record<ValueType, Record<ValueType, Getter>> = {
     Int: (stored) => Number.parseInt(stored as string, 10) | 0,
     Float: (stored) => Number.parseFloat(stored as string) || 0,
     Bool: (stored) => stored != null,
-    DateTime: (stored) => (stored == null ? moment() : (parseDateTime(stored as string) ?? moment())),
+    DateTime: (stored) => (stored == null ? moment() : (setters.DateTime(stored) ?? moment())),
   },
   Int: numberGetters,
   Float: numberGetters,

@@ -1,10 +1,14 @@
 import { isWriteableObservable } from 'knockout';
+import { parseDateTime } from './date';
 import type { Class } from './dependencyInjection';
 
-/** Builds records from stored JSON. `@JSONProperty(Type)` names the class of a nested record, `[Type]` of a list. */
+/**
+ * Builds records from stored JSON. `@JSONProperty(Type)` names the class of a nested record, `[Type]` of a list,
+ * 'DateTime' a time that stands in the JSON as text (null, an invalid one, leaves the record's default).
+ */
 // biome-ignore lint/suspicious/noExplicitAny: records have constructors of all kinds, all callable without arguments
 type RecordClass<T = unknown> = new (...args: any[]) => T;
-type JSONType = RecordClass | [RecordClass];
+type JSONType = RecordClass | [RecordClass] | 'DateTime';
 
 const jsonTypes = new Map<Class, Map<string, JSONType>>();
 
@@ -29,18 +33,28 @@ function typeOfMember(type: Class, name: string): JSONType | undefined {
   return undefined;
 }
 
+/**
+ * Backing fields ("_remark") go back through their setters. These may change other members ("editStateRemark"),
+ * so what is stored of those comes after them.
+ */
+function settersFirst<E extends [string, unknown]>(entries: E[]): E[] {
+  const isBacking = ([name]: E) => name.startsWith('_');
+  return [...entries.filter(isBacking), ...entries.filter((entry) => !isBacking(entry))];
+}
+
 function build<T>(key: string, source: object, type: RecordClass<T>): T {
   const record = new type();
   if (typeof (record as Partial<ReadsItself>).fromJSON === 'function') {
     (record as ReadsItself).fromJSON(key, source);
     return record;
   }
-  for (const [key, value] of Object.entries(source)) {
-    // Backing fields go back through their typed setters.
+  for (const [key, value] of settersFirst(Object.entries(source))) {
     const name = key.replace(/^_/, '');
     if (value === undefined || name === '__proto__') continue;
     const member = (record as Record<string, unknown>)[name];
-    const built = buildMember(name, value, typeOfMember(type, name));
+    const memberType = typeOfMember(type, name);
+    if (value === null && memberType === 'DateTime') continue;
+    const built = buildMember(name, value, memberType);
     if (isWriteableObservable(member)) member(built);
     else (record as Record<string, unknown>)[name] = built;
   }
@@ -49,6 +63,7 @@ function build<T>(key: string, source: object, type: RecordClass<T>): T {
 
 function buildMember(name: string, value: unknown, type: JSONType | undefined): unknown {
   if (value === null || !type) return value;
+  if (type === 'DateTime') return parseDateTime(String(value));
   if (Array.isArray(type)) {
     if (!Array.isArray(value)) throw new Error(`Type mismatch; Expected array but got ${typeof value}`);
     const [elementType] = type;

@@ -1,0 +1,44 @@
+import { type ChangeMap, findChanges } from '../../core/changes';
+import { defineProperty, getProperties } from '../../core/defineProps';
+import type { AddressData } from './addressData';
+import { cloned, copyOf } from './copy';
+import type { Customer } from './customer';
+import type { GeoPosition } from './geoPosition';
+import { PostalAddress } from './postalAddress';
+
+/** An address of a task: a stop, an addressee, a haulier and so on. */
+export class Address extends PostalAddress {
+  /** Set once the address was filled from data. */
+  valid = false;
+  dbId = 0;
+  @defineProperty('Str') id!: string;
+  @defineProperty('Str') domicile!: string;
+  @defineProperty('Str') district!: string;
+  @defineProperty('Str') province!: string;
+  @defineProperty('Str') infoText!: string;
+  @defineProperty('Str') mobileNo!: string;
+  @defineProperty('Float') latitude!: number;
+  @defineProperty('Float') longitude!: number;
+  @defineProperty('Str') matchcode!: string;
+  @defineProperty('Str') type!: string;
+  /** Found for the address by the model, and shared between its copies. */
+  masterData: { customer?: Customer; address?: AddressData; kessanPrincipal?: unknown } | null = null;
+  /** Where the address was made from a position. */
+  geoPosition?: GeoPosition;
+
+  equals(other: Address): boolean {
+    return this.id === other.id;
+  }
+
+  /** What the back-end may change; row, master data and validity are the device's own. */
+  changesTo(other: Address, prefix = ''): ChangeMap {
+    const properties = getProperties(Address).map(({ name }) => name as keyof Address);
+    return findChanges<Address>(this, other, [...properties, 'geoFence', 'geoPosition'], prefix);
+  }
+
+  clone(): this {
+    const copy = copyOf(this, { geoFence: cloned });
+    if (this.geoPosition) copy.geoPosition = this.geoPosition.clone();
+    return copy;
+  }
+}

@@ -1,0 +1,63 @@
+import { type ObservableArray, observableArray } from 'knockout';
+import { type Duration, moment } from '../../core/date';
+import { JSONProperty } from '../../core/json';
+import type { CheckStatus } from './checkStatus';
+import { cloned, copyOf } from './copy';
+import { LoadingUnit } from './loadingUnit';
+import { Vehicle } from './vehicle';
+
+/** One inspected object of a check. */
+export abstract class CheckedObject<Status extends CheckStatus> {
+  @JSONProperty(Vehicle) vehicle: Vehicle | null = null;
+  @JSONProperty(LoadingUnit) loadingUnit: LoadingUnit | null = null;
+  status: ObservableArray<Status> = observableArray();
+  mileage: number | null = null;
+  fuelConsumption: number | null = null;
+  gasConsumption: number | null = null;
+  _operatingHours: Duration | null = moment.duration(0);
+  /** "truck", "trailer", "loadingUnit" or the name of another object. */
+  name: string;
+
+  constructor(name = '') {
+    this.name = name;
+  }
+
+  get operatingHours(): Duration | null {
+    return this._operatingHours;
+  }
+
+  /** Numbers and texts are hours, as the driver types them; a stored duration ("PT2H30M") stays what it is. */
+  set operatingHours(value: Duration | string | number | null) {
+    if (typeof value === 'string' && value.startsWith('P')) this._operatingHours = moment.duration(value);
+    else if (typeof value === 'string' || typeof value === 'number')
+      this._operatingHours = moment.duration(Number.parseFloat(String(value)) || 0, 'hours');
+    else this._operatingHours = value;
+  }
+
+  clone(): this {
+    return copyOf(this, { vehicle: cloned, loadingUnit: cloned, status: cloned });
+  }
+}
+
+export const findByName = <Checked extends { name: string }>(list: ObservableArray<Checked>, name: string) =>
+  list().find((checked) => checked.name === name);
+
+/** The object of that name, which joins the end of the list when there is none. */
+export function findOrAdd<Checked extends { name: string }>(
+  list: ObservableArray<Checked>,
+  name: string,
+  type: new (name: string) => Checked,
+): Checked {
+  const found = findByName(list, name);
+  if (found) return found;
+  const added = new type(name);
+  list.push(added);
+  return added;
+}
+
+export function removeByName<Checked extends { name: string }>(
+  list: ObservableArray<Checked>,
+  name: string,
+): void {
+  list(list().filter((checked) => checked.name !== name));
+}

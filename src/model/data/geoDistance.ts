@@ -1,0 +1,41 @@
+import { copyOf } from './copy';
+
+const METRES_PER_DEGREE = 111320;
+
+/** A flat-earth vector in metres from one point to another: exact enough for the distances of a drive. */
+export class GeoDistance {
+  /** East-west. */
+  xDistanceInMeters = 0;
+  /** North-south. */
+  yDistanceInMeters = 0;
+  xyDistanceInMeters = 0;
+  xySquareDistanceInMeters = 0;
+
+  distanceBetweenPositions(
+    latitude1: number,
+    longitude1: number,
+    latitude2: number,
+    longitude2: number,
+  ): number {
+    const meanLatitude = (((latitude1 + latitude2) / 2) * Math.PI) / 180;
+    const x = (longitude2 - longitude1) * METRES_PER_DEGREE * Math.cos(meanLatitude);
+    const y = (latitude2 - latitude1) * METRES_PER_DEGREE;
+    this.xDistanceInMeters = x;
+    this.yDistanceInMeters = y;
+    this.xySquareDistanceInMeters = x * x + y * y;
+    this.xyDistanceInMeters = Math.sqrt(this.xySquareDistanceInMeters);
+    return this.xyDistanceInMeters;
+  }
+
+  /** Squared distance of a point, given in metres from the vector's start, from the straight line along the vector. */
+  squareDistanceToPoint(px: number, py: number): number {
+    const { xDistanceInMeters: x, yDistanceInMeters: y, xySquareDistanceInMeters: square } = this;
+    // A vector without length has no direction: what remains is the distance from its start.
+    const k = square === 0 ? 0 : (px * x + py * y) / square;
+    return (px - x * k) ** 2 + (py - y * k) ** 2;
+  }
+
+  clone(): this {
+    return copyOf(this);
+  }
+}

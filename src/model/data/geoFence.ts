@@ -1,0 +1,23 @@
+import { copied, copyOf } from './copy';
+
+/** A geofence as the back-end delivers it. */
+export class GeoFence {
+  id = 0;
+  recType = '';
+  /** "CIRCLE" or "POLYGON"; others are not supported. */
+  type = 'UNDEFINED';
+  name = '';
+  /** The centre of a circle, or the corners of a polygon in order. */
+  geoCoordinateList: { latitude: number; longitude: number }[] = [];
+  /** In metres. */
+  radius = 0;
+  flagUsage = 0;
+  /** How leaving is noticed: "LEAVING", "EXCEEDING_MAX_SPEED". */
+  leaveTypeList: string[] = [];
+  /** In km/h. */
+  leaveMaxSpeed = 0;
+
+  clone(): this {
+    return copyOf(this, { geoCoordinateList: copied, leaveTypeList: copied });
+  }
+}

@@ -1,0 +1,51 @@
+import { type DateTime, moment, parseDateTime } from '../../core/date';
+import { copyOf } from './copy';
+import { GeoDistance } from './geoDistance';
+
+/** Coordinate and movement of one fix. */
+export class GeoCoord {
+  latitude = 0;
+  longitude = 0;
+  altitude: number | null = null;
+  heading: number | null = null;
+  /** In km/h. */
+  speed: number | null = null;
+  /** Time of the fix in Unix seconds; 0: none. */
+  datetimeScalar = 0;
+
+  get datetime(): DateTime {
+    return moment.unix(this.datetimeScalar);
+  }
+
+  /** Numbers are Unix seconds; what is no time changes nothing. */
+  set datetime(value: DateTime | Date | number | string) {
+    const time =
+      typeof value === 'number'
+        ? moment.unix(value)
+        : typeof value === 'string'
+          ? parseDateTime(value)
+          : moment(value ?? null);
+    if (time.isValid()) this.datetimeScalar = time.unix();
+  }
+
+  distanceTo(latitude: number, longitude: number): number {
+    return new GeoDistance().distanceBetweenPositions(this.latitude, this.longitude, latitude, longitude);
+  }
+
+  clone(): this {
+    return copyOf(this);
+  }
+}
+
+/** Quality of one fix; -1 stands for "not known". */
+export class GeoQuality {
+  /** 0 none, 1 GPS, 2 differential GPS. */
+  typeOfFix = 0;
+  accuracyInMeters = -1;
+  nrOfSatellites = -1;
+  hdop = -1;
+
+  clone(): this {
+    return copyOf(this);
+  }
+}

@@ -1,0 +1,57 @@
+import { observable } from 'knockout';
+import type { DateTime } from '../../core/date';
+import { defineProperty } from '../../core/defineProps';
+import { copyOf, relisted } from './copy';
+import { ListMeta } from './listMeta';
+import { defineObserved } from './observed';
+import { TypedRecord } from './typedRecord';
+
+/** A circle on the picture, in its pixels, as the back-end sends it. */
+export interface ImageMarking {
+  X: number;
+  Y: number;
+  Radius: number;
+}
+
+/** One photo or picture that is kept with a record. */
+export class Image extends TypedRecord {
+  id = '';
+  /** The photos of one item share it. */
+  seriesId = '';
+  @defineProperty('DateTime') datetime!: DateTime;
+  /** The picture as a data URL. */
+  content!: string;
+  contentType = 'DAMAGE';
+  subject = 'LABEL';
+  markingList: ImageMarking[] = [];
+
+  constructor() {
+    super();
+    defineObserved(this, 'content', '');
+  }
+
+  equals(other: Image): boolean {
+    return this.id === other.id;
+  }
+
+  getType(): string {
+    return 'image';
+  }
+
+  /** The clone of a picture without a time keeps the time of cloning. */
+  clone(): this {
+    const copy = copyOf(this, { markingList: relisted });
+    copy.datetime = this.datetime;
+    return copy;
+  }
+}
+
+/** Where a photo is looked for by what it shows. */
+export const findImage = (images: Image[], key: 'contentType' | 'subject', value: string): Image | null =>
+  images.find((image) => image[key] === value) ?? null;
+
+/** Display state of an image in a list. */
+export class ImageMeta extends ListMeta {
+  /** Running number in the capture list, from 0. */
+  index = observable<number | undefined>(undefined);
+}

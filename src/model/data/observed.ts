@@ -1,0 +1,44 @@
+import { type Observable, observable } from 'knockout';
+
+type Bound = Record<string, Observable | undefined> & { changed?: unknown };
+
+function install(prototype: object, name: string, afterChange?: (record: Bound) => void): void {
+  const backing = `_${name}`;
+  Object.defineProperty(prototype, name, {
+    configurable: true,
+    get(this: Bound) {
+      return this[backing]?.();
+    },
+    set(this: Bound, value: unknown) {
+      const held = this[backing];
+      if (!held) {
+        this[backing] = observable(value);
+        return;
+      }
+      held(value);
+      afterChange?.(this);
+    },
+  });
+}
+
+/**
+ * A member that screens bind to: read and written like a plain field, kept in an observable named "_" + name.
+ * The field's initial value makes the observable.
+ */
+export function observed(prototype: object, name: string): void {
+  install(prototype, name);
+}
+
+/** The same for what has to reach the back-end: writing it also sets `changed` of the record. */
+export function observedChange(prototype: object, name: string): void {
+  install(prototype, name, (record) => {
+    (record as { changed?: unknown }).changed = true;
+  });
+}
+
+/** An observed member that stands in the record's JSON text under its own name; only the first write defines it. */
+export function defineObserved(record: object, name: string, initial: unknown): void {
+  const held = observable(initial);
+  Object.defineProperty(record, `_${name}`, { value: held });
+  Object.defineProperty(record, name, { enumerable: true, get: held, set: held });
+}

@@ -1,0 +1,63 @@
+import { observableArray } from 'knockout';
+import { JSONProperty } from '../../core/json';
+import { ComObject } from './comObject';
+import { cloned, copyOf } from './copy';
+import { Driver } from './driver';
+import { RegistrationAddInfo } from './registrationAddInfo';
+import { Subcontractor } from './subcontractor';
+import { User } from './user';
+import { Vehicle } from './vehicle';
+
+/** Who and what the device is working for. */
+export class Registration {
+  /** Row of the database; 0: not stored. */
+  dbId = 0;
+  deviceId = '';
+  tourNo = '';
+  lastTourNo = '';
+  branch = '';
+  /** What the driver typed in the registration dialogue, for settings expressions that take it apart. */
+  fromDialogInput = '';
+  @JSONProperty(Subcontractor) subcontractor = new Subcontractor();
+  @JSONProperty(User) user = new User();
+  @JSONProperty(Vehicle) vehicle = new Vehicle();
+  lastVehicleNo = '';
+  @JSONProperty(Vehicle) trailer = new Vehicle();
+  /** The first one is the current trailer. */
+  _trailerList = observableArray<Vehicle>();
+  @JSONProperty(Driver) driver = new Driver();
+  lastDriverNo = '';
+  @JSONProperty(Driver) coDriver = new Driver();
+  @JSONProperty(RegistrationAddInfo) registrationAddInfo = new RegistrationAddInfo();
+  hubId = '';
+  label = '';
+  orderPlanningSystem = '';
+  @JSONProperty(ComObject) comObj = new ComObject();
+  @JSONProperty(ComObject) hubComObj = new ComObject();
+  @JSONProperty(ComObject) rerouteComObj = new ComObject();
+  /** The origin's external id in data of the back-end. */
+  externalNo?: string;
+
+  @JSONProperty([Vehicle])
+  get trailerList(): Vehicle[] {
+    return this._trailerList();
+  }
+
+  set trailerList(trailers: Vehicle[]) {
+    this._trailerList(trailers);
+  }
+
+  /** The addressees are handed on, not copied. */
+  clone(): this {
+    return copyOf(this, {
+      subcontractor: cloned,
+      user: cloned,
+      vehicle: cloned,
+      trailer: cloned,
+      trailerList: cloned,
+      driver: cloned,
+      coDriver: cloned,
+      registrationAddInfo: cloned,
+    });
+  }
+}

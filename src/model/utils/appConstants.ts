@@ -1,0 +1,59 @@
+/** The value texts and numbers that many parts share. They stand in settings, in the database and in requests. */
+type ValueOf<Table> = Table[keyof Table];
+
+/** State of the device's tour. */
+export const TourState = {
+  TOUREND: 0,
+  PRELOADED: 20,
+  PREVIEW: 25,
+  LOADING_PROCESS: 50,
+  UNLOADING_PROCESS: 60,
+  EMERGENCY_TOUR: 99,
+  TOURSTART: 100,
+  TOUR_ARRIVAL_DEPOT: 200,
+} as const;
+export type TourState = ValueOf<typeof TourState>;
+
+/** Where the registered vehicle comes from: the telematics box, the dialogue, a settings expression, or several. */
+export const VehicleLogon = {
+  BOTH_DRAVIK_DIALOG: 0,
+  CONFIG: 1,
+  DIALOG: 2,
+  DRAVIK: 10,
+  HYBRID_DRAVIK: 12,
+  DRAVIK_GPS: 20,
+  BOTH_DRAVIK: 21,
+  DRAVIK_DRAVIK_GPS_DIALOG: 22,
+  DRAVIK_GPS_DIALOG: 23,
+} as const;
+export type VehicleLogon = ValueOf<typeof VehicleLogon>;
+
+/** What registered a vehicle or a driver. */
+export const RegistrationType = {
+  DRAVIK: 't',
+  MANUALLY: 'm',
+  DRIVER: 'd',
+  PRELOAD_DLG: 'p',
+  PROCESS: 'ps',
+  TOURSTART_DLG: 'ts',
+  MASTER_DATA: 'md',
+  DRAVIK_GPS: 'tgps',
+  SERVER_PUSH: 'sp',
+} as const;
+export type RegistrationType = ValueOf<typeof RegistrationType>;
+
+export const BinaryState = { Negative: 0, Positive: 1 } as const;
+export type BinaryState = ValueOf<typeof BinaryState>;
+
+export const TernaryState = { Unkown: -1, Negative: 0, Positive: 1 } as const;
+export type TernaryState = ValueOf<typeof TernaryState>;
+
+/** How far a remark or a photo is asked for, or that it is there. */
+export const EditState = {
+  NO: 'no',
+  OPTIONAL: 'optional',
+  CALL: 'call',
+  MANDATORY: 'mandatory',
+  ACQUIRED: 'acquired',
+} as const;
+export type EditState = ValueOf<typeof EditState>;
