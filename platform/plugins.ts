@@ -2,6 +2,7 @@
  * What the app sees of the native plugins: one interface per plugin with its operations and events. Each operation
  * fails with whatever the native side gives; the device services turn that into a `PlatformError`.
  */
+import type { SQLitePlugin } from '../src/device/sqlite/plugin';
 import type { ListenerHandle } from './bridge';
 
 /** A plugin that sends events, by name with the record of each; "unknown" where it holds nothing to read. */
@@ -253,40 +254,6 @@ export interface FilePlugin {
   delete(request: { uri: string }): Promise<void>;
   createDirectory(request: { uri: string }): Promise<void>;
   readDirectory(request: { uri: string }): Promise<DirectoryEntry[]>;
-}
-
-export interface SQLiteRequest {
-  name: string;
-  /** 0 run as is, 1 begin and run, 2 commit, 3 roll back, 4 run all or nothing. */
-  mode: 0 | 1 | 2 | 3 | 4;
-  statements: string[];
-  /** Each the index of its statement, then the parameters. */
-  executions: unknown[][];
-}
-
-export interface SQLiteResult {
-  /** The index of the execution. */
-  idx: number;
-  /** "stream" brings a part of the rows; each execution ends with one of the others. */
-  type: 'stream' | 'success' | 'failure';
-  rows?: Record<string, unknown>[];
-  rowsAffected?: number;
-  insertId?: number;
-  message?: string;
-  statement?: string;
-}
-
-export interface SQLitePlugin {
-  open(request: { name: string }): Promise<void>;
-  close(request: { name: string }): Promise<void>;
-  delete(request: { name: string }): Promise<void>;
-  export(request: { name: string; uri: string }): Promise<void>;
-  /** Each callback may be called several times for one request. */
-  execute(
-    request: SQLiteRequest,
-    onResults?: (results: SQLiteResult[]) => void,
-    onError?: (error: unknown) => void,
-  ): void;
 }
 
 export interface ReportingQuery {

@@ -4,8 +4,12 @@
  */
 import { mox } from '../../src/contracts/mox';
 import type { PluginFactory } from '../bridge';
+import { createFilePlugin } from './file';
+import { privateFiles } from './privateFiles';
 
-const plugins: Record<string, PluginFactory> = {};
+const plugins: Record<string, PluginFactory> = {
+  File: createFilePlugin(privateFiles),
+};
 
 for (const [name, factory] of Object.entries(plugins)) {
   // A test may have brought its own.

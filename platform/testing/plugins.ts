@@ -1,4 +1,10 @@
-import { type ArgumentRecord, type Bridge, createBridge, type OperationCallback } from '../bridge';
+import {
+  type ArgumentRecord,
+  type Bridge,
+  createBridge,
+  type OperationCallback,
+  type PluginFactory,
+} from '../bridge';
 import { createPlatform } from '../createPlatform';
 import type { Platform } from '../plugins';
 
@@ -7,6 +13,8 @@ export type Answers = Record<
   string,
   unknown | ((args: ArgumentRecord, callback?: OperationCallback) => unknown)
 >;
+
+type Writable<T> = { -readonly [Name in keyof T]: T[Name] };
 
 /** A plugin that does what the test says. */
 export interface TestPlugin {
@@ -17,19 +25,24 @@ export interface TestPlugin {
   emit(eventName: string, record?: unknown): void;
 }
 
-export function registerTestPlugin(bridge: Bridge, name: string, answers: Answers = {}): TestPlugin {
-  const calls: TestPlugin['calls'] = [];
-  let emit!: TestPlugin['emit'];
-  const answer = (operation: string) => (args: ArgumentRecord, callback?: OperationCallback) => {
-    calls.push(args === undefined ? { operation } : { operation, args });
-    const reply = answers[operation];
-    return typeof reply === 'function' ? reply(args, callback) : reply;
-  };
-  bridge.registerPlugin(name, (emitEvent) => {
-    emit = emitEvent;
+/** The answers may also come from a real plugin, whose calls are then listed too. */
+export function registerTestPlugin(
+  bridge: Bridge,
+  name: string,
+  source: Answers | PluginFactory = {},
+): TestPlugin {
+  const plugin = { calls: [] } as unknown as Writable<TestPlugin>;
+  bridge.registerPlugin(name, (emit) => {
+    plugin.emit = emit;
+    plugin.answers = typeof source === 'function' ? source(emit) : source;
+    const answer = (operation: string) => (args: ArgumentRecord, callback?: OperationCallback) => {
+      plugin.calls.push(args === undefined ? { operation } : { operation, args });
+      const reply = plugin.answers[operation];
+      return typeof reply === 'function' ? reply(args, callback) : reply;
+    };
     return new Proxy({}, { get: (_, operation: string) => answer(operation) });
   });
-  return { answers, calls, emit };
+  return plugin;
 }
 
 /**
@@ -37,12 +50,12 @@ export function registerTestPlugin(bridge: Bridge, name: string, answers: Answer
  * `createTestPlatform({ Battery: { getState: { plugged: 'usb' } } })`.
  */
 export function createTestPlatform<Name extends string = never>(
-  answers: Record<Name, Answers> = {} as Record<Name, Answers>,
+  sources: Record<Name, Answers | PluginFactory> = {} as Record<Name, Answers>,
 ): { platform: Platform; plugins: Record<Name, TestPlugin> } {
   const bridge = createBridge();
   const plugins = {} as Record<Name, TestPlugin>;
-  for (const name of Object.keys(answers) as Name[]) {
-    plugins[name] = registerTestPlugin(bridge, name, answers[name]);
+  for (const name of Object.keys(sources) as Name[]) {
+    plugins[name] = registerTestPlugin(bridge, name, sources[name]);
   }
   return { platform: createPlatform(bridge), plugins };
 }

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { createTestFilePlugin } from '../testing/file';
+import { createTestPlatform } from '../testing/plugins';
+
+const { platform } = createTestPlatform({ File: createTestFilePlugin() });
+const file = platform.file!;
+const root = await file.getUri('data');
+
+test('a file is kept as bytes, whichever encoding wrote it, in folders that need not be there', async () => {
+  const uri = `${root}/attachments/1/note.txt`;
+  await file.writeFile({ uri, encoding: 'base64', data: btoa('a longer text than the next') });
+  await file.writeFile({ uri, encoding: 'utf-8', data: 'Größe' });
+  expect(await file.readFile({ uri, encoding: 'base64' })).toBe(btoa('Gr\xc3\xb6\xc3\x9fe'));
+  await file.copy({ fromUri: uri, toUri: `${root}/copies/note.txt` });
+  await file.delete({ uri: `${root}/attachments` });
+  await expect(file.stat({ uri })).rejects.toThrow();
+  expect(await file.readFile({ uri: `${root}/copies/note.txt`, encoding: 'utf-8' })).toBe('Größe');
+  expect(await file.readDirectory({ uri: root })).toMatchObject([{ name: 'copies', type: 'directory' }]);
+  expect(await file.readDirectory({ uri: `${root}/copies` })).toMatchObject([
+    { name: 'note.txt', type: 'file' },
+  ]);
+});
+
+test('the last of several texts written at once stays', async () => {
+  const uri = `${root}/settings.json`;
+  const texts = ['x'.repeat(1_000_000), 'y'.repeat(1000), 'z'];
+  await Promise.all(texts.map((data) => file.writeFile({ uri, encoding: 'utf-8', data })));
+  expect(await file.readFile({ uri, encoding: 'utf-8' })).toBe('z');
+});
+
+test.each([`${root}/../other/secret`, `${root}-other/secret`, 'file:///etc/hostname'])(
+  'there is no way to %s',
+  async (uri) => {
+    await expect(file.readFile({ uri, encoding: 'utf-8' })).rejects.toThrow(`No access to ${uri}`);
+    await expect(file.writeFile({ uri, encoding: 'utf-8', data: '' })).rejects.toThrow('No access');
+  },
+);
+
+test.each(['external-data', 'external-storage'] as const)('there is no %s', async (directory) => {
+  await expect(file.getUri(directory)).rejects.toThrow(`There is no ${directory}`);
+});

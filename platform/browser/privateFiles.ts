@@ -1,0 +1,60 @@
+import type { FileStorage } from './file';
+
+/** The folder keeps the files apart from those of the database. */
+async function openFolder(path: string[], create = false): Promise<FileSystemDirectoryHandle> {
+  let folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('data', { create });
+  for (const name of path) folder = await folder.getDirectoryHandle(name, { create });
+  return folder;
+}
+
+async function openFile(path: string[], create = false): Promise<FileSystemFileHandle> {
+  const folder = await openFolder(path.slice(0, -1), create);
+  return folder.getFileHandle(path[path.length - 1]!, { create });
+}
+
+async function infoOf(handle: FileSystemHandle) {
+  if (handle.kind === 'directory') return { type: 'directory', size: 0 } as const;
+  const { size, lastModified } = await (handle as FileSystemFileHandle).getFile();
+  return { type: 'file', size, mtime: lastModified } as const;
+}
+
+/** The files that the browser keeps for the app alone. */
+export const privateFiles: FileStorage = {
+  uri: 'file:///data',
+
+  async read(path) {
+    const file = await (await openFile(path)).getFile();
+    return new Uint8Array(await file.arrayBuffer());
+  },
+
+  async write(path, content) {
+    const writable = await (await openFile(path, true)).createWritable();
+    await writable.write(content);
+    // Only now the new content takes the place of the old.
+    await writable.close();
+  },
+
+  async remove(path) {
+    const folder = await openFolder(path.slice(0, -1));
+    await folder.removeEntry(path[path.length - 1]!, { recursive: true });
+  },
+
+  async createFolder(path) {
+    await openFolder(path, true);
+  },
+
+  async stat(path) {
+    const isFolder = await openFolder(path).then(
+      () => true,
+      () => false,
+    );
+    return isFolder ? { type: 'directory', size: 0 } : infoOf(await openFile(path));
+  },
+
+  async list(path) {
+    const entries = [];
+    for await (const [name, handle] of await openFolder(path))
+      entries.push({ name, ...(await infoOf(handle)) });
+    return entries;
+  },
+};
