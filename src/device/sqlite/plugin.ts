@@ -45,6 +45,7 @@ export interface SQLitePlugin {
   close(request: { name: string }): Promise<unknown>;
   delete(request: { name: string }): Promise<unknown>;
   export(request: { name: string; uri: string }): Promise<unknown>;
+  /** Either callback comes after this has returned; the first one may come several times. */
   execute(
     request: ExecuteRequest,
     success: (results: ResultEntry[]) => void,

@@ -1,0 +1,42 @@
+/** The only road to the local database. */
+
+import { requirePlugin, wrapPlugin } from './error';
+import { DatabaseImpl } from './sqlite/database';
+import type { SQLitePlugin } from './sqlite/plugin';
+
+export { SQLError } from '../core/errors';
+export { TransactionImpl } from './sqlite/transaction';
+export { DatabaseImpl };
+
+let plugin: SQLitePlugin | undefined;
+const openDBs = new Map<string, DatabaseImpl>();
+
+export function initialize(sqlite?: SQLitePlugin | null): void {
+  plugin = wrapPlugin(sqlite);
+}
+
+async function closeOpenHandle(name: string): Promise<void> {
+  // What follows replaces or deletes the database, whether it could be closed or not.
+  await openDBs
+    .get(name)
+    ?.close()
+    .catch(() => undefined);
+}
+
+export async function openDatabase(name: string): Promise<DatabaseImpl> {
+  const sqlite = await requirePlugin(plugin);
+  await closeOpenHandle(name);
+  await sqlite.open({ name });
+  const database = new DatabaseImpl(name, sqlite, () => {
+    if (openDBs.get(name) === database) openDBs.delete(name);
+  });
+  openDBs.set(name, database);
+  return database;
+}
+
+export async function deleteDatabase(name: string): Promise<void> {
+  const sqlite = await requirePlugin(plugin);
+  await closeOpenHandle(name);
+  await sqlite.delete({ name });
+  openDBs.delete(name);
+}

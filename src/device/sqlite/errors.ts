@@ -1,0 +1,12 @@
+import { SQLError } from '../../core/errors';
+
+/** The SQL text that failed, when it is known. */
+export type StatementError = Error & { statement?: string };
+
+/** Plugins and callbacks fail with anything; what reaches a promise is an error. */
+export function toError(reason: unknown): StatementError {
+  if (reason instanceof Error) return reason;
+  if (reason == null) return new SQLError('Unknown error');
+  const { message, statement } = reason as { message?: string; statement?: string };
+  return message || statement ? new SQLError(message, statement) : new SQLError(String(reason));
+}
