@@ -8,7 +8,7 @@ export { SQLError } from '../core/errors';
 export { TransactionImpl } from './sqlite/transaction';
 export { DatabaseImpl };
 
-let plugin: SQLitePlugin | undefined;
+let plugin: SQLitePlugin | null | undefined;
 const openDBs = new Map<string, DatabaseImpl>();
 
 export function initialize(sqlite?: SQLitePlugin | null): void {
