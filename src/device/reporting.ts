@@ -1,0 +1,158 @@
+import type { ReportingPlugin } from '../../platform/plugins';
+import { MdSettings } from '../application/mdSettings';
+import { mox } from '../contracts/mox';
+import { Container, Inject, Service } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import { requirePlugin, wrapPlugin } from './error';
+import {
+  type LogRecord,
+  type LogValues,
+  printRecord,
+  ReportingLevel,
+  readableErrors,
+  toPairs,
+} from './logRecord';
+import { LogWriter } from './logWriter';
+import { MemoryLog } from './memoryLog';
+
+export { ReportingLevel };
+
+const SECONDS_PER_DAY = 24 * 60 * 60;
+const BYTES_PER_MIB = 1024 * 1024;
+
+/** The log of the whole app. */
+@Service()
+export class Reporting {
+  static readonly BUFFER_SIZE = 500;
+
+  readonly LEVEL_VERBOSE = ReportingLevel.VERBOSE;
+  readonly LEVEL_BELOW_NORMAL = ReportingLevel.BELOW_NORMAL;
+  readonly LEVEL_NORMAL = ReportingLevel.NORMAL;
+  readonly LEVEL_IMPORTANT = ReportingLevel.IMPORTANT;
+  readonly LEVEL_CRITICAL = ReportingLevel.CRITICAL;
+
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+
+  private plugin?: ReportingPlugin;
+  private writer?: LogWriter;
+  private readonly memory = new MemoryLog(Reporting.BUFFER_SIZE);
+  private libraryVersion = '';
+  /** Lowest level that is written, by tag. Without it everything is written. */
+  private filter?: Partial<Record<string, number>> = {};
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  /** `plugin` is the log store; without it the last records stay in memory. */
+  initialize(plugin?: ReportingPlugin): void {
+    this.plugin = wrapPlugin(plugin);
+    if (this.plugin) {
+      this.writer = new LogWriter(this.plugin, Reporting.BUFFER_SIZE, this.memory.drain());
+      this.plugin.getLibVersion().then((version) => {
+        this.libraryVersion = version;
+      }, ignoreError);
+    }
+    this.readSettings();
+    this.mdSettings.addListener(this.onSettingsChanged, this);
+  }
+
+  onSettingsChanged(): void {
+    this.readSettings();
+    this.plugin
+      ?.configure({
+        maxReportTime: this.mdSettings.getSettings('core.reporting.maxAge') * SECONDS_PER_DAY,
+        maxStatTime: this.mdSettings.getSettings('core.reporting.statistics.maxAge') * SECONDS_PER_DAY,
+        maxFileSize: this.mdSettings.getSettings('core.reporting.maxFileSize') * BYTES_PER_MIB,
+      })
+      .catch(ignoreError);
+  }
+
+  /**
+   * Writes one record and never throws.
+   *
+   * @param tags the topics of the record; the filter knows them
+   * @param module the path of the source module, such as "device/reporting"
+   * @param errorCode "MOXCNTRLSYNC" and "MOXOBSERVER" make the app upload the records around this one
+   */
+  report(
+    level: ReportingLevel,
+    tags?: string | readonly string[],
+    module?: string,
+    functionName?: string,
+    text?: string,
+    values?: LogValues,
+    errorCode?: string,
+  ): void {
+    try {
+      if (!this.checkFilter(level, tags)) return;
+      const tagList = toTagList(tags);
+      const pairs = toPairs(values);
+      const record: LogRecord = {
+        timestamp: Date.now(),
+        level,
+        tags: JSON.stringify(tagList),
+        module: module ?? '',
+        function: functionName ?? '',
+        text: text ?? '',
+        errorCode: errorCode ?? '',
+        values: JSON.stringify(pairs, readableErrors),
+      };
+      if (mox.reportToConsole) printRecord(record, tagList, pairs);
+      (this.writer ?? this.memory).add(record);
+    } catch {
+      // A value that has no JSON form must not stop what is being reported.
+    }
+  }
+
+  /** Tells whether a record would be written, for callers whose message is costly to build. */
+  checkFilter(level: ReportingLevel, tags?: string | readonly string[]): boolean {
+    const { filter } = this;
+    if (level === ReportingLevel.CRITICAL || !filter) return true;
+    return toTagList(tags).some((tag) => level >= (filter[tag] ?? Number.POSITIVE_INFINITY));
+  }
+
+  /** Hands the waiting records to the log store at once. */
+  flushBuffer(): void {
+    this.writer?.flush();
+  }
+
+  /** Times are whole seconds since the epoch; 0 means no bound and, for `count`, no limit. */
+  async getReportEntries(
+    minTimestamp = 0,
+    maxTimestamp = 0,
+    offset = 0,
+    count = 0,
+    ascending = true,
+  ): Promise<LogRecord[]> {
+    const query = { minTimestamp, maxTimestamp, offset, count, ascending };
+    return this.plugin ? this.plugin.getReportEntries(query) : this.memory.read(query);
+  }
+
+  async searchReportEntries(errorCodes: string[]): Promise<LogRecord[]> {
+    return this.plugin ? this.plugin.searchReportEntries(errorCodes) : this.memory.search(errorCodes);
+  }
+
+  /** Gives the number of deleted records. */
+  async deleteReportEntries(ids: number[]): Promise<number> {
+    return this.plugin ? this.plugin.deleteReportEntries(ids) : this.memory.delete(ids);
+  }
+
+  /** Copies the whole log store to a file. */
+  async export(uri: string): Promise<void> {
+    await (await requirePlugin(this.plugin)).export({ uri });
+  }
+
+  getLibraryVersion(): string {
+    return this.libraryVersion;
+  }
+
+  private readSettings(): void {
+    this.filter = this.mdSettings.getSettings('core.reporting.filter');
+  }
+}
+
+function toTagList(tags?: string | readonly string[]): readonly string[] {
+  if (!tags) return [];
+  return typeof tags === 'string' ? [tags] : tags;
+}

@@ -1,0 +1,23 @@
+import type { BaseConfig } from '../contracts/mox';
+import { type DateTime, moment } from '../core/date';
+import { Service } from '../core/dependencyInjection';
+
+type Environment = BaseConfig['env'];
+
+/** Which edition of the app runs, in which version and built when. */
+@Service()
+export class Application {
+  type: Environment['type'] = 'ENTERPRISE';
+  version = 'X.XX.XX';
+  versionSuffix = '';
+  /** A device clock that shows an earlier time is wrong. */
+  buildTime: DateTime = moment();
+  debug = false;
+  /** Built from a tagged version. */
+  tagged = false;
+
+  initialize(env: Environment): void {
+    const { type, version, versionSuffix, buildTime, debug, tagged } = env;
+    Object.assign(this, { type, version, versionSuffix, buildTime: moment(buildTime), debug, tagged });
+  }
+}
