@@ -1,5 +1,38 @@
+import { actionsMenu } from './actionsMenu';
+import { activity } from './activity';
+import { activityHistory } from './activityHistory';
+import { alarmInfoText } from './alarmInfoText';
+import { changeConfiguration } from './changeConfiguration';
+import { checkList } from './checkList';
 import { core } from './core';
+import { customer } from './customer';
+import { customerLanguage } from './customerLanguage';
+import { docImageCapture } from './docImageCapture';
+import { employeeActivity } from './employeeActivity';
+import { executeFunction } from './executeFunction';
+import { extraServices } from './extraServices';
+import { globalConditions } from './globalConditions';
 import { hardware } from './hardware';
+import { hub } from './hub';
+import { imageCapture } from './imageCapture';
+import { infoMenu } from './infoMenu';
+import { itemCheck } from './itemCheck';
+import { language } from './language';
+import { loadingCheck } from './loadingCheck';
+import { maintenanceTasks } from './maintenanceTasks';
+import { notification } from './notification';
+import { privacyPolicyMenu } from './privacyPolicyMenu';
+import { refuel } from './refuel';
+import { registerDravikDriver } from './registerDravikDriver';
+import { registerDravikVehicle } from './registerDravikVehicle';
+import { registerUser } from './registerUser';
+import { satisfactionRating } from './satisfactionRating';
+import { settingsMenu } from './settingsMenu';
+import { startup } from './startup';
+import { timeControlledTask } from './timeControlledTask';
+import { tracking } from './tracking';
+import { vehicleCheck } from './vehicleCheck';
+import { vehicleCheckReminder } from './vehicleCheckReminder';
 
 /**
  * The built-in default settings: one module per screen or service, in the order in which configuration tools list
@@ -7,20 +40,20 @@ import { hardware } from './hardware';
  */
 export const defaultSettings = {
   core,
-  changeConfiguration: {},
-  globalConditions: {},
+  changeConfiguration,
+  globalConditions,
   hardware,
-  hub: {},
-  tracking: {},
-  activity: {},
-  activityHistory: {},
-  employeeActivity: {},
-  alarmInfoText: {},
-  customer: {},
-  maintenanceTasks: {},
-  timeControlledTask: {},
-  executeFunction: {},
-  vehicleCheckReminder: {},
+  hub,
+  tracking,
+  activity,
+  activityHistory,
+  employeeActivity,
+  alarmInfoText,
+  customer,
+  maintenanceTasks,
+  timeControlledTask,
+  executeFunction,
+  vehicleCheckReminder,
   processConfirm: {},
   tourSignature: {},
   reassignDevice: {},
@@ -29,17 +62,17 @@ export const defaultSettings = {
   driverLicenseCheck: {},
   tachoArchiveLog: {},
   cargoCapacityManagement: {},
-  registerUser: {},
+  registerUser,
   processPacking: {},
   accountPackingReprocess: {},
-  startup: {},
-  actionsMenu: {},
-  infoMenu: {},
-  settingsMenu: {},
-  privacyPolicyMenu: {},
+  startup,
+  actionsMenu,
+  infoMenu,
+  settingsMenu,
+  privacyPolicyMenu,
   admin: {},
-  language: {},
-  customerLanguage: {},
+  language,
+  customerLanguage,
   lockDisplay: {},
   statusAuthorization: {},
   transponderMenu: {},
@@ -113,9 +146,9 @@ export const defaultSettings = {
   waitingTime: {},
   unitSetStatus: {},
   reasonCode: {},
-  imageCapture: {},
-  docImageCapture: {},
-  extraServices: {},
+  imageCapture,
+  docImageCapture,
+  extraServices,
   jobDataEdit: {},
   jobPayment: {},
   jobPositionInfo: {},
@@ -124,15 +157,15 @@ export const defaultSettings = {
   loadingUnitManager: {},
   miscItem: {},
   loadingEquipment: {},
-  vehicleCheck: {},
-  checkList: {},
-  itemCheck: {},
-  loadingCheck: {},
-  registerDravikDriver: {},
-  registerDravikVehicle: {},
-  notification: {},
-  refuel: {},
-  satisfactionRating: {},
+  vehicleCheck,
+  checkList,
+  itemCheck,
+  loadingCheck,
+  registerDravikDriver,
+  registerDravikVehicle,
+  notification,
+  refuel,
+  satisfactionRating,
   signature: {},
   palletsStorageRoomSignature: {},
   jobSelection: {},

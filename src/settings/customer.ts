@@ -1,0 +1,1 @@
+export const customer = { name: 'MOX', id: '1' };

@@ -1,0 +1,1 @@
+export const docImageCapture = { checkOrder: ['status'], showInstructions: false };

@@ -1,0 +1,1 @@
+export const extraServices = { dialogs: {}, rules: {}, cameraScan: false };

@@ -1,0 +1,47 @@
+import { backButton, cancelButton, okButton } from './footer';
+import { signaturePad } from './signaturePad';
+import { vehicleCheckMenu } from './vehicleCheck';
+
+/** What the check lists of devices and of items share. */
+export const checkSwitches = () => ({
+  showLastItemCheck: false,
+  withAddInfo: true,
+  sendMails: false,
+  allowCancel: true,
+  extendedView: true,
+  showCheckList: true,
+  changeStatusValue: '',
+});
+
+const knowsWhatToCheck =
+  "$root.checkList.checkType() === 'LOADING_CHECK' ? !!$root.checkList.loadingUnitNumber() : $root.checkList.checkType() === 'DEPARTURE_CHECK' && !!$root.registration.vehicleNo()";
+
+/** Their screens; `mileage` holds the switches of the mileage and operating hours fields, where there are any. */
+export function checkScreens<Mileage extends object>(mileage: Mileage) {
+  return {
+    checkList: { footerBtn1: backButton(), footerBtn3: cancelButton(), footerBtn4: okButton() },
+    signature: {
+      showStatusOk: true,
+      showStatusHOK: false,
+      showStatusHOKHint: false,
+      showStatusNOK: true,
+      showStatusNOKHint: false,
+      showSignatureField: true,
+      coSigner: false,
+      showCoSignatureField: false,
+      ...mileage,
+      signer: 'employee',
+      ...signaturePad(),
+      footerBtn3: cancelButton(),
+    },
+    resultList: { footerBtn3: cancelButton() },
+    dataView: {
+      registerVehicle: false,
+      showButtonsCoupleDecoupleTrailer: false,
+      ...mileage,
+      footerBtn3: cancelButton(),
+      footerBtn4: okButton(knowsWhatToCheck),
+    },
+    menu: vehicleCheckMenu('checkListData'),
+  };
+}

@@ -1,0 +1,3 @@
+import { checkScreens, checkSwitches } from './forms/checkList';
+
+export const itemCheck = { ...checkSwitches(), ...checkScreens({}) };

@@ -1,0 +1,7 @@
+/** Registers the driver whose card the telematics box reports. */
+export const registerDravikDriver = {
+  enable: true,
+  vehicleCheck: false,
+  timeoutForView: 0,
+  checkDriverDeviance: false,
+};

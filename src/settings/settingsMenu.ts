@@ -1,0 +1,20 @@
+import { routeTo } from './forms/clicks';
+import { backEntry, footer } from './forms/footer';
+import { entry, menu } from './forms/menu';
+
+export const settingsMenu = {
+  settingsMenu: menu(
+    "'settingsMenu.title'",
+    [
+      entry({ caption: "'menu.contacts'", icon: "'mox_icons_mail'", ...routeTo('vehicleCheckContacts') }),
+      entry({ caption: "'menu.language'", icon: "'mox_icons_language'", ...routeTo('language') }),
+      entry({
+        caption: "'menu.theme'",
+        icon: "'mox_icons_adjust_screen'",
+        click: '$root.routeTo',
+        attr: "{href:'theme'}",
+      }),
+    ],
+    footer(backEntry()),
+  ),
+};

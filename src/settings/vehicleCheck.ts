@@ -1,0 +1,146 @@
+import { step } from './forms/clicks';
+import {
+  backButton,
+  backEntry,
+  cancelButton,
+  cancelEntry,
+  emptyEntry,
+  footer,
+  footerEntry,
+  okButton,
+  okEntry,
+} from './forms/footer';
+import { signaturePad } from './forms/signaturePad';
+import { vehicleCheckMenu } from './forms/vehicleCheck';
+
+/** Keeps the loading units that the registered vehicle, or its trailer, can carry. */
+const fitsTheVehicle = `function(){
+  var registration = self.baseVm.registration;
+  var subTypes = { truck: registration.vehicleSubType, trailer: registration.trailerSubType };
+  var compatible = subTypes[type] && registration.getCompatibleLoadingUnits(subTypes[type]());
+  return !!compatible && compatible.indexOf(loadingUnit.truckType) !== -1;
+}()`;
+
+const scannedVehicleNo = '{vehicleNo: QR && QR.Fahrzeugnummer ? QR.Fahrzeugnummer : null}';
+
+/** A loading check goes on as its view allows, a departure check as soon as it knows the vehicle. */
+const knows = (vehicle: string) =>
+  `$root.vehicleCheck.vehicleCheckType() === 'LOADING_CHECK' ? $root.viewAllowNext($element) : !!${vehicle}`;
+
+export const vehicleCheck = {
+  setStartActivityStatus: '',
+  setEndActivityStatus: '',
+  showOfflineNotification: false,
+  withAddInfo: true,
+  registerOnly: false,
+  useVehicleCheckForUnregisteredVehicle: false,
+  chooseRegisterdOrUnregisteredVehicle: false,
+  registerVehicleAfterVehicleCheck: "'off'", // 'on', 'ask' or 'off'
+  footerEntriesConfirmView: footer(emptyEntry(), emptyEntry(), cancelEntry(), okEntry()),
+  defaultLists: "{truck: 'truck', trailer: 'trailer', loadingUnit: 'loadingUnit'}",
+  showHintForDefaultList: false,
+  showDamageReport: false,
+  toggleDamageStatus: false,
+  checkListView: 'twoPages', // or "onePage"
+  sendMails: true,
+  allowCancel: true,
+  followWorkflow: [],
+  useSetCoupleState: false,
+  coupleLoadingUnits: 'false',
+  useLoadingUnitMasterDataList: {
+    sortLoadingUnitLists: 'ascending',
+    filterLoadingUnitData: fitsTheVehicle,
+    enable: false,
+    getLoadingUnitsByBranch: false,
+    getOnlyUncoupledLoadingUnits: false,
+    includeDeleted: false,
+    allowAddNewLoadingUnit: false,
+    newLoadingUnitType: 'SWAP_BODY',
+    showMasterDataLoadingUnitListValues: 'function(item) { return item.equipmentId; }',
+  },
+  extendedView: true,
+  showVehicleCheckList: 'true', // or 'deny' in quotes, which refuses the check
+  changeStatusValue: '',
+  showRemark: true,
+  showImage: true,
+  confirmGetDamageReportForSelectedVehicle: false,
+  useOfflineDamageReport: false,
+  aksForCoupleLoadingUnits: false,
+  vehicleCheckList: {
+    footerBtn1: backButton(),
+    footerBtn3: cancelButton(),
+    footerBtn4: okButton(),
+  },
+  vehicleCheckSignature: {
+    showStatusOk: true,
+    showStatusHOK: false,
+    showStatusHOKHint: false,
+    showStatusNOK: true,
+    showStatusNOKHint: false,
+    showSignatureField: true,
+    coSigner: false,
+    editMileage: 'no', // "no", "optional" or "mandatory"
+    prefillMileage: 'empty', // or "lastMileage"
+    editOperatingHours: 'no',
+    signer: "'employee'", // 'employee', 'user', or the name itself
+    ...signaturePad(),
+    showCoSignatureField: false,
+    footerBtn3: cancelButton(),
+  },
+  vehicleCheckResultList: {
+    showRemark: true,
+    remarkEditable: false,
+    showImage: true,
+    imageEditable: false,
+    footerBtn3: cancelButton(),
+  },
+  damageResultList: {
+    showRemark: true,
+    remarkEditable: false,
+    footerEntries: footer(
+      { ...backEntry(), click: step('prevVehicleData') },
+      emptyEntry(),
+      cancelEntry(),
+      okEntry(),
+    ),
+  },
+  vehicleData: {
+    registerVehicle: false,
+    showButtonsCoupleDecoupleTrailer: false,
+    editTrailerNo: false,
+    editMileage: 'optional',
+    prefillMileage: 'empty',
+    editOperatingHours: 'no',
+    checkOperatingHours: 'false',
+    footerBtn3: cancelButton(),
+    footerBtn4: okButton(knows('$root.registration.vehicleRegNo()')),
+    footerEntriesConfirmView: footer(backEntry(), emptyEntry(), emptyEntry(), okEntry()),
+    footerEntriesLoadingUnit: footer(
+      emptyEntry(),
+      emptyEntry(),
+      cancelEntry(),
+      okEntry(knows('$root.registration.vehicleNo()')),
+    ),
+    footerEntriesScanQRCode: footer(emptyEntry(), emptyEntry(), cancelEntry()),
+    scanVehicleQRCode: false,
+    scanVehicle: false,
+    scanTrailerQRCode: false,
+    scanTrailer: false,
+    useCameraScan: false,
+    loadingUnitCameraScan: false,
+    loadingUnitScan: false,
+    mappingQRCode: scannedVehicleNo,
+    mappingQRCodeTrailer: scannedVehicleNo,
+    footerEntriesGetVehicleData: footer(
+      backEntry(),
+      emptyEntry(),
+      emptyEntry(),
+      footerEntry({
+        enable: '!!$root.registration.selectedVehicle()',
+        click: step('useUnregisteredVehicle'),
+        icon: "'mox_icons_ok'",
+      }),
+    ),
+  },
+  vehicleCheckMenu: vehicleCheckMenu('vehicleData'),
+};
