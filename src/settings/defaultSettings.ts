@@ -20,6 +20,7 @@ import { itemCheck } from './itemCheck';
 import { language } from './language';
 import { loadingCheck } from './loadingCheck';
 import { maintenanceTasks } from './maintenanceTasks';
+import { masterData } from './masterData';
 import { notification } from './notification';
 import { privacyPolicyMenu } from './privacyPolicyMenu';
 import { refuel } from './refuel';
@@ -171,7 +172,7 @@ export const defaultSettings = {
   jobSelection: {},
   jobReedit: {},
   terminalEmulation: {},
-  masterData: {},
+  masterData,
   directMessage: {},
   messengerList: {},
   transactionReminderView: {},
