@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { perCheckpoint } from './checkpoints';
+import { routeTo, stepWith } from './clicks';
+
+test('a checkpoint differs only where it says so', () => {
+  const blocks = perCheckpoint(
+    ['NEUTRAL', 'SERVICE'],
+    (checkpoint) => ({
+      title: `${checkpoint}.title`,
+      list: { rows: [1, 2], sorted: true },
+      menu: { entries: ['a'] },
+    }),
+    { SERVICE: { list: { rows: [] }, menu: { entries: ['b'] } } },
+  );
+  expect(blocks).toEqual({
+    NEUTRAL: { title: 'NEUTRAL.title', list: { rows: [1, 2], sorted: true }, menu: { entries: ['a'] } },
+    SERVICE: { title: 'SERVICE.title', list: { rows: [], sorted: true }, menu: { entries: ['b'] } },
+  });
+});
+
+test('click parameters are spelled as configurations spell them', () => {
+  expect(stepWith('setUnitRemark', {}).attr).toBe(
+    `{'data-mox-params': '{"result": "setUnitRemark", "resultAddInfo": {}}'}`,
+  );
+  expect(stepWith('registerNewItem').attr).toBe(`{'data-mox-params': '{"result": "registerNewItem"}'}`);
+  expect(routeTo('directMessage', { lines: ["Driver's", '{\n'], view: false }).attr).toBe(
+    String.raw`{href: 'directMessage', 'data-mox-params': '{"lines": ["Driver\'s", "{\\n"], "view": false}'}`,
+  );
+});
