@@ -1,0 +1,29 @@
+import { getBaseConfig } from '../../src/contracts/mox';
+import type { PluginFactory } from '../bridge';
+import type { AppVersion } from '../plugins';
+import { checkPermissions, requestPermissions } from './permissions';
+import { unavailable } from './unavailable';
+
+const withoutEffect = () => undefined;
+
+/** The app is in the foreground while its page is visible. */
+export const app: PluginFactory = (emit) => {
+  document.addEventListener('visibilitychange', () => emit(document.hidden ? 'paused' : 'resumed'));
+  return {
+    getVersion: (): AppVersion => {
+      const { version, buildTime } = getBaseConfig().env;
+      return { name: document.title, version, lastUpdateTime: Date.parse(buildTime) };
+    },
+    checkPermissions,
+    requestPermissions: ({ permissions }: { permissions: string[] }) => requestPermissions(permissions),
+    // There never was an older app.
+    getLegacyLocalStorage: () => ({}),
+    clearLegacyLocalStorage: withoutEffect,
+    setDebuggingEnabled: withoutEffect,
+    getIntoForeground: withoutEffect,
+    goToBackground: withoutEffect,
+    terminate: unavailable,
+    clearUserData: unavailable,
+    simulateTouch: unavailable,
+  };
+};
