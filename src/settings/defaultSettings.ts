@@ -37,7 +37,8 @@ import { vehicleCheckReminder } from './vehicleCheckReminder';
 
 /**
  * The built-in default settings: one module per screen or service, in the order in which configuration tools list
- * them. A module that is still empty here reads as nothing and counts as off.
+ * them. A module that is still empty here reads as nothing and counts as off; to fill it, write a file with its name
+ * from the builders in `forms`. Keys and expression texts are what configurations override: they never change.
  */
 export const defaultSettings = {
   core,

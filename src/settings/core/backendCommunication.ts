@@ -1,16 +1,34 @@
 import { deployment } from '../deployment';
 
-/** Requests and their limits. A value of the Wi-Fi block that is empty or 0 falls back to the general one. */
-export const backendCommunication = {
+interface Connection {
+  backendUrl: string;
+  /** Each pair locks the device when so many requests were sent within so many seconds. */
+  dataLockParams: [seconds: number, requests: number][];
+  requestTimeout: number; // seconds
+  requestTimeoutOffset: number; // seconds more for each full 128 KiB of the request
+}
+
+/** A further member of `wifi`, under any name: what holds in one network. */
+export interface NetworkConnection extends Partial<Connection> {
+  ssid: string;
+}
+
+interface BackendCommunication extends Connection {
+  lockDeviceByDataLock: boolean;
+  /** On Wi-Fi; a value that is empty or 0 falls back to the general one. */
+  wifi: Connection & Record<string, unknown>;
+  trainingMode: boolean;
+}
+
+export const backendCommunication: BackendCommunication = {
   backendUrl: deployment.backendUrl,
-  /** Pairs of a window in seconds and the number of requests that locks the device within it. */
-  dataLockParams: [] as [seconds: number, requests: number][],
+  dataLockParams: [],
   lockDeviceByDataLock: false,
-  requestTimeout: 240, // seconds
-  requestTimeoutOffset: 60, // seconds more for each full 128 KiB of the request
+  requestTimeout: 240,
+  requestTimeoutOffset: 60,
   wifi: {
     backendUrl: '',
-    dataLockParams: [] as [seconds: number, requests: number][],
+    dataLockParams: [],
     requestTimeout: 0,
     requestTimeoutOffset: 0,
   },
