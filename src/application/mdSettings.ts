@@ -1,5 +1,3 @@
-import { getBaseConfig } from '../contracts/mox';
-import { deepFreeze } from '../core/deepFreeze';
 import { Container, Service } from '../core/dependencyInjection';
 import { Signal } from '../core/signal';
 import { defaultSettings } from '../settings/defaultSettings';
@@ -23,8 +21,6 @@ export class MdSettings {
 
   constructor() {
     Container.fillInjectionsOf(this);
-    // Values are handed out by reference. Who writes into a default finds out in tests and debug builds.
-    if (getBaseConfig()?.env.debug !== false) deepFreeze(defaultSettings);
   }
 
   /**

@@ -1,5 +1,0 @@
-import { TachoArchiveRecording } from './tachoArchiveRecord';
-
-export class TachoArchiveEvent extends TachoArchiveRecording {
-  similarEventNumbers = 0;
-}

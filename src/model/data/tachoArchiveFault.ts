@@ -1,3 +1,0 @@
-import { TachoArchiveRecording } from './tachoArchiveRecord';
-
-export class TachoArchiveFault extends TachoArchiveRecording {}

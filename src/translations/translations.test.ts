@@ -1,0 +1,63 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest';
+import { evaluateExpression } from '../core/codeBinder';
+import { defaultSettings } from '../settings/defaultSettings';
+import { defaultTranslations, furtherTranslations, type Translation } from './defaultTranslations';
+
+function textsOf(group: Translation, path = ''): [key: string, text: string][] {
+  return Object.entries(group).flatMap(([name, member]) =>
+    typeof member === 'string' ? [[path + name, member]] : textsOf(member, `${path}${name}.`),
+  );
+}
+
+const english = new Map(textsOf(defaultTranslations.en));
+const furtherEnglish = new Map(textsOf(furtherTranslations.en));
+
+const placeholders = (text = '') => text.match(/__\w+?__/g)?.sort();
+const elements = (text = '') => text.match(/<\/?\w+/g);
+
+test.each([
+  ['the tables', defaultTranslations, english],
+  ['the further texts', furtherTranslations, furtherEnglish],
+])('%s of all languages have the keys, placeholders and elements of the English ones', (_, tables, model) => {
+  for (const [language, table] of Object.entries(tables)) {
+    const texts = textsOf(table);
+    expect(texts.map(([key]) => key)).toEqual([...model.keys()]);
+    for (const [key, text] of texts) {
+      const where = `${language}: ${key}`;
+      expect(text.trim(), where).not.toBe('');
+      expect(placeholders(text), where).toEqual(placeholders(model.get(key)));
+      expect(elements(text), where).toEqual(elements(model.get(key)));
+      if (!elements(text)) continue;
+      const page = document.createElement('div');
+      page.innerHTML = text;
+      expect(page.innerHTML, where).toBe(text);
+    }
+  }
+});
+
+test('a new text goes to the further ones: delivered translations know the 516 keys of the tables', () => {
+  expect(english.size).toBe(516);
+  expect([...furtherEnglish.keys()].filter((key) => english.has(key))).toEqual([]);
+});
+
+test('whatever the check catalogue leads to has a text', () => {
+  const [{ status: lists }, { addInfos }] = evaluateExpression(defaultSettings.masterData.statusVehicleCheck);
+  const children = (node: object) => Object.entries(node).filter(([name]) => !name.startsWith('.'));
+  const keys = new Set<string>();
+  for (const { resultStatus: _, ...areas } of Object.values<Record<string, object>>(lists)) {
+    for (const [area, items] of Object.entries(areas)) {
+      keys.add(`${area}.title`).add(`${area}.titleLong`);
+      for (const [item, { '.status': code }] of children(items))
+        keys.add(`${area}.${item}`).add(`vehicleCheckStatus.${code}`);
+    }
+  }
+  for (const group of Object.values<object>(addInfos)) {
+    for (const [place, { '.codeElement': code }] of children(group))
+      keys.add(`position.${place}`).add(`vehicleCheckStatus.${code}`);
+  }
+  const missing = [...keys]
+    .map((key) => `vehicleCheck.${key}`)
+    .filter((key) => !english.has(key) && !furtherEnglish.has(key));
+  expect(missing).toEqual([]);
+});
