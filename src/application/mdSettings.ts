@@ -1,7 +1,22 @@
-import { Container, Service } from '../core/dependencyInjection';
+import type { Device } from '../contracts/device';
+import type { Mdm } from '../contracts/mdm';
+import type { Model, SettingsRecord } from '../contracts/model';
+import { moment } from '../core/date';
+import { Container, Inject, Service } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
 import { Signal } from '../core/signal';
+import { File } from '../device/file';
+import { Store } from '../device/store';
+import { Application } from '../model/application';
 import { defaultSettings } from '../settings/defaultSettings';
-import { findSetting, type SettingsTree } from './settingsTree';
+import type { MdElement } from './mdElement';
+import { MdStorage } from './mdStorage';
+import { parseMasterData } from './parseMasterData';
+import { SettingsFiles } from './settingsFiles';
+import { findSetting, isSettingsTree, mergeSettings, type SettingsTree } from './settingsTree';
+
+/** Marks a configuration that did not come from the back-end. */
+const NO_VERSION = '0';
 
 /** The type of a default by its path; "unknown" where the defaults have nothing. */
 type DefaultAt<Tree, Path extends string> = Path extends `${infer Name}.${infer Rest}`
@@ -15,12 +30,53 @@ type DefaultAt<Tree, Path extends string> = Path extends `${infer Name}.${infer 
 /** The settings of the whole app, one tree: the defaults with the configuration in effect merged over them. */
 @Service()
 export class MdSettings {
+  @Inject(() => Application) private readonly app!: Application;
+  @Inject(() => File) private readonly file!: File;
+  @Inject(() => Store) private readonly store!: Store;
+
+  readonly mergeSettings = mergeSettings;
+
   private readonly changed = new Signal();
   private effective: SettingsTree = defaultSettings;
   private configuration: SettingsTree = {};
+  /** Lie over every configuration, stored or temporary. */
+  private overrides?: SettingsTree;
+  private readonly files: SettingsFiles;
+  private model!: Model;
+  private device?: Device;
+  private mdm?: Mdm;
 
   constructor() {
     Container.fillInjectionsOf(this);
+    this.files = new SettingsFiles(this.file, () => !!this.mdm?.isInstalled());
+  }
+
+  /** Holds the stored configuration. The storage writes the log, which needs the settings: it cannot be injected. */
+  private get element(): MdElement<SettingsTree> {
+    return Container.get(MdStorage).getElement('settings');
+  }
+
+  /** Puts the stored configuration in effect, or that of a new settings file, or that of the store app. */
+  async initialize(model: Model, device: Device, mdm: Mdm): Promise<void> {
+    Object.assign(this, { model, device, mdm });
+    this.element.updateEvent.add(this.putInEffect, this);
+    this.element.activationEvent.add(this.passOnActivated, this);
+    await this.element.initialize();
+
+    const isNothingStored = !this.element.getContent();
+    if (this.app.type === 'EMULATOR') {
+      if (isNothingStored) await this.storeWithoutVersion(await fetchCustomSettings());
+      return;
+    }
+    const file = await this.files.readNew(isNothingStored);
+    if (file) {
+      await this.storeWithoutVersion(file.config);
+      await this.files.markTakenOver(file);
+    } else if (isNothingStored) {
+      const config = this.store.isAvailable() && (await this.store.getSettings().catch(() => undefined));
+      if (config) await this.storeWithoutVersion(config);
+      else this.putInEffect();
+    }
   }
 
   /**
@@ -40,6 +96,62 @@ export class MdSettings {
     return path ? findSetting(tree, path) : tree;
   }
 
+  /**
+   * Master data that comes with the settings, or null. Throws when a text is no master data.
+   *
+   * @param type the name below "masterData"; "/" separates levels
+   * @param contentType "text" gives texts as they are
+   */
+  getMasterData<T = unknown>(type: string, contentType: 'json' | 'text', serverPartOnly = false): T | null {
+    const value = this.getSettings<unknown>(`masterData.${type.replace(/\//g, '.')}`, serverPartOnly) ?? null;
+    return (contentType === 'json' && typeof value === 'string' ? parseMasterData(value) : value) as T | null;
+  }
+
+  /** Stores a configuration. It takes effect at its time, or when the app version that it was made for runs. */
+  async setSettings(record: SettingsRecord | null): Promise<void> {
+    if (!record?.config) return;
+    const { config, softwareVersion, versionLabel, plannedActivationDate } = record;
+    await this.element.save(
+      softwareVersion || this.app.version,
+      versionLabel || NO_VERSION,
+      plannedActivationDate,
+      config,
+    );
+  }
+
+  /** In effect until it is reverted or a stored configuration is activated. */
+  setTemporarySettings(config: SettingsTree): void {
+    this.putInEffect(config);
+  }
+
+  revertTemporarySettings(): void {
+    this.putInEffect(this.element.getContent());
+  }
+
+  /** Adds to the overrides, or drops them all with null. Temporary settings end. */
+  overrideSettings(config: SettingsTree | null): void {
+    this.overrides = config ? mergeSettings(this.overrides, config) : undefined;
+    this.revertTemporarySettings();
+  }
+
+  /** Asks the back-end whether it has another configuration. */
+  async checkForUpdate(): Promise<void> {
+    const version = this.isOutdated() ? NO_VERSION : (this.getVersion() ?? NO_VERSION);
+    await this.setSettings(await this.model.requestCheckSettingsServerData(this.app.version, version));
+  }
+
+  async requestSettings(softwareVersion = this.app.version): Promise<void> {
+    await this.setSettings(await this.model.requestSettingsServerData(softwareVersion));
+  }
+
+  saveSettingsFile(config: SettingsTree): Promise<void> {
+    return this.files.save(config);
+  }
+
+  deleteSettingsFile(): Promise<void> {
+    return this.files.deleteAll();
+  }
+
   /** The listener is called after every change of the tree, whatever changed. */
   addListener(listener: () => void, context?: unknown): void {
     this.changed.add(listener, context);
@@ -48,4 +160,51 @@ export class MdSettings {
   removeListener(listener: () => void, context?: unknown): void {
     this.changed.remove(listener, context);
   }
+
+  /** The back-end's version of the stored configuration. */
+  getVersion(): string | undefined {
+    return this.element.getVersion();
+  }
+
+  /** Nothing is stored, or it was made for another app version. */
+  isOutdated(): boolean {
+    return this.element.getSoftwareVersion() !== this.app.version;
+  }
+
+  private putInEffect(config?: SettingsTree): void {
+    const configuration = this.overrides ? mergeSettings(config, this.overrides) : config;
+    this.effective = this.withDeviceHardware(mergeSettings(defaultSettings, configuration));
+    this.configuration = configuration ?? {};
+    this.changed.dispatch();
+  }
+
+  /** Some devices have hardware settings of their own; they replace the general ones whole. */
+  private withDeviceHardware(tree: SettingsTree): SettingsTree {
+    const own = findSetting(tree, 'hardware.devSpecConfig');
+    const description = this.device?.getDeviceDescription() ?? '';
+    if (!isSettingsTree(own) || !Object.keys(own).includes(description)) return tree;
+    const hardware = tree.hardware as SettingsTree;
+    return { ...tree, hardware: { ...hardware, config: own[description] } };
+  }
+
+  private storeWithoutVersion(config: SettingsTree): Promise<void> {
+    return this.element.save(this.app.version, NO_VERSION, null, config);
+  }
+
+  /** A configuration of the back-end is reported as active and kept where it outlives the database. */
+  private passOnActivated(): void {
+    const config = this.element.getContent();
+    const version = this.getVersion();
+    if (!config || !version || version === NO_VERSION || this.isOutdated()) return;
+    this.model.requestSettingsActivated(moment(), this.app.version, version).catch(ignoreError);
+    this.saveSettingsFile(config).catch(ignoreError);
+    if (this.store.isAvailable()) this.store.setSettings(config).catch(ignoreError);
+  }
+}
+
+/** The emulator has its settings beside the start page. */
+async function fetchCustomSettings(): Promise<SettingsTree> {
+  const response = await fetch('./custom.json');
+  if (!response.ok) throw new Error(`custom.json: ${response.status} ${response.statusText}`);
+  return response.json();
 }

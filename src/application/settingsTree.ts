@@ -1,7 +1,7 @@
 /** Nested objects whose leaves are texts, numbers, booleans, lists and null. */
 export type SettingsTree = { [name: string]: unknown };
 
-const isBranch = (value: unknown): value is SettingsTree =>
+export const isSettingsTree = (value: unknown): value is SettingsTree =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /**
@@ -15,7 +15,7 @@ export function mergeSettings(base?: SettingsTree | null, override?: SettingsTre
     // Parsed JSON can hold a member of this name; writing it would replace the prototype.
     if (name === '__proto__') continue;
     const own = merged[name];
-    merged[name] = isBranch(own) && isBranch(value) ? mergeSettings(own, value) : value;
+    merged[name] = isSettingsTree(own) && isSettingsTree(value) ? mergeSettings(own, value) : value;
   }
   return merged;
 }

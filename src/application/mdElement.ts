@@ -1,0 +1,113 @@
+import type { MasterDataVersion } from '../contracts/model';
+import { type DateTime, moment } from '../core/date';
+import { ignoreError } from '../core/ignoreError';
+import { type LongTimer, startLongTimer } from '../core/longTimer';
+import { Signal } from '../core/signal';
+import type { MdStorage } from './mdStorage';
+
+/** One kind of master data: its active version, and those that wait for their time. `MdStorage` makes it. */
+export class MdElement<T = unknown> {
+  /** The element has taken over a version; comes with its content. */
+  readonly updateEvent = new Signal<[content: T]>();
+  /** A version has become the active one. */
+  readonly activationEvent = new Signal();
+
+  private softwareVersion?: string;
+  private version?: string;
+  private content?: T;
+  private timer?: LongTimer;
+
+  constructor(
+    private readonly type: string,
+    private readonly storage: MdStorage,
+  ) {}
+
+  /**
+   * Takes over the best stored version and gives it, or null when there is none. One for the running app version
+   * comes before the active one of another, unless `anySoftwareVersion` says that they are as good.
+   */
+  async initialize(anySoftwareVersion = false): Promise<MasterDataVersion | null> {
+    const active = await this.storage.loadFromDB(this.type, true, false);
+    const isGood = active && (anySoftwareVersion || active.softwareVersion === this.storage.app.version);
+    const best = isGood ? active : await this.storage.loadFromDB(this.type, anySoftwareVersion, true);
+    const version = best ?? active;
+    if (!version) return null;
+
+    this.takeOver(version.softwareVersion, version.version, version.content as T);
+    if (!version.active) {
+      await this.storage.setActiveInDB(version.id, this.type);
+      this.activationEvent.dispatch();
+    }
+    await this.planActivation();
+    return version;
+  }
+
+  getSoftwareVersion(): string | undefined {
+    return this.softwareVersion;
+  }
+
+  getVersion(): string | undefined {
+    return this.version;
+  }
+
+  getContent(): T | undefined {
+    return this.content;
+  }
+
+  /**
+   * Stores a version. It becomes active at once unless it was made for another app version or is planned for later.
+   */
+  async save(
+    softwareVersion: string | null | undefined,
+    version: string,
+    plannedActivation: DateTime | null | undefined,
+    content: T,
+  ): Promise<void> {
+    const now = moment();
+    const isForThisApp = !softwareVersion || softwareVersion === this.storage.app.version;
+    const isActive = isForThisApp && !plannedActivation?.isAfter(now);
+    await this.storage.saveToDB(
+      softwareVersion,
+      version,
+      content,
+      plannedActivation ?? null,
+      isActive ? now : null,
+      isActive,
+      this.type,
+    );
+    if (isActive) {
+      this.takeOver(softwareVersion ?? '', version, content);
+      this.activationEvent.dispatch();
+    }
+    await this.planActivation();
+  }
+
+  /** Waits for the next planned version. Called again whenever the clock or the stored versions have changed. */
+  async planActivation(): Promise<void> {
+    this.timer?.cancel();
+    const next = await this.storage.getPlannedActivationFromDB(this.type);
+    this.timer?.cancel(); // another call may have come first
+    if (!next) return;
+    const activate = () => {
+      this.activatePlanned(next.id).catch(ignoreError);
+    };
+    this.timer = startLongTimer(activate, moment(next.plannedActivationDate).diff(moment()));
+  }
+
+  private async activatePlanned(id: number): Promise<void> {
+    await this.storage.setActiveInDB(id, this.type);
+    const version = await this.storage.loadFromDB(this.type, false, false);
+    if (version) {
+      this.takeOver(version.softwareVersion, version.version, version.content as T);
+      this.activationEvent.dispatch();
+    }
+    await this.planActivation();
+  }
+
+  private takeOver(softwareVersion: string, version: string, content: T): void {
+    this.softwareVersion = softwareVersion;
+    this.version = String(version);
+    this.content = content;
+    this.updateEvent.dispatch(content);
+  }
+}

@@ -1,0 +1,4 @@
+/** The agent that manages the device. */
+export interface Mdm {
+  isInstalled(): boolean;
+}
