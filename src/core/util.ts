@@ -7,6 +7,7 @@ export * from './ignoreError';
 export * from './intersectObj';
 export * from './numbers';
 export * from './objectPath';
+export * from './parseText';
 export * from './promiseHolder';
 export * from './text';
 export * from './webView';
