@@ -1,0 +1,32 @@
+import { Reporting, ReportingLevel } from '../device/reporting';
+import { type Evaluator, evaluateExpression } from './codeBinder';
+import { Container } from './dependencyInjection';
+
+/** Who evaluates an expression, as its log record tells. */
+export interface ExpressionReader {
+  tags: string | readonly string[];
+  module: string;
+  functionName: string;
+  /** The name of the setting, where the record is to carry it. */
+  setting?: string;
+}
+
+/**
+ * The value of a setting's expression, whose free names are the keys of `inputs`. A failing expression is logged,
+ * and the reader goes on with `fallback`.
+ */
+export function evaluateSetting(
+  text: string,
+  inputs: Record<string, unknown>,
+  reader: ExpressionReader,
+  fallback?: unknown,
+): ReturnType<Evaluator> {
+  try {
+    return evaluateExpression(text, inputs);
+  } catch (error) {
+    const { tags, module, functionName, setting } = reader;
+    const message = `${setting ? `${setting} ` : ''}Syntax: ${error instanceof Error ? error.message : error}`;
+    Container.get(Reporting).report(ReportingLevel.CRITICAL, tags, module, functionName, message);
+    return fallback;
+  }
+}
