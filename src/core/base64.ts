@@ -1,7 +1,9 @@
 /** `url` stands for the alphabet that needs no escaping in addresses and tokens, and for missing padding. */
 export function base64ToUint8(text: string, url = false): Uint8Array<ArrayBuffer> {
   const binary = atob(url ? fromUrlAlphabet(text) : text);
-  return Uint8Array.from(binary, (character) => character.charCodeAt(0));
+  const bytes = new Uint8Array(binary.length);
+  for (let index = 0; index < bytes.length; index++) bytes[index] = binary.charCodeAt(index);
+  return bytes;
 }
 
 export function uint8ToBase64(bytes: Uint8Array, url = false): string {

@@ -1,5 +1,5 @@
 import { observable } from 'knockout';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import * as util from './util';
 
 test('a path leads to a value, the whole path as a name first', () => {
@@ -84,4 +84,14 @@ test('lists are paired: each element appears once, with its partner where it has
     ['a3:-', 'a3:a3', 'a3:-'],
     ['c2:-', 'c2:c2', 'c2:c3'],
   ]);
+});
+
+test.each([
+  ['Mozilla/5.0 (Linux; wv) Chrome/61.0.3163.98 Mobile', { major: 61, minor: 0, build: 3163, patch: 98 }],
+  ['Mozilla/5.0 Chrome/61.0 Mobile', null],
+  ['Mozilla/5.0 Firefox/140.0', null],
+])('the engine of %s', (userAgent, version) => {
+  vi.stubGlobal('navigator', { userAgent });
+  expect(util.getChromiumVersion()).toEqual(version);
+  vi.unstubAllGlobals();
 });

@@ -8,6 +8,7 @@ export * from './intersectObj';
 export * from './numbers';
 export * from './objectPath';
 export * from './parseText';
+export * from './pictures';
 export * from './promiseHolder';
 export * from './text';
 export * from './webView';

@@ -1,0 +1,56 @@
+import { base64ToUint8 } from './base64';
+
+const START_OF_SCAN = 0xda;
+const APP1 = 0xe1;
+const EXIF = 'Exif\0\0';
+const HEADER_LENGTH = 4 + EXIF.length;
+const ORIENTATION = 0x0112;
+
+/** The bytes of a picture; photos are data URIs. */
+async function readBytes(uri: string): Promise<Uint8Array<ArrayBuffer>> {
+  if (!uri.startsWith('data:')) return new Uint8Array(await (await fetch(uri)).arrayBuffer());
+  const comma = uri.indexOf(',');
+  return base64ToUint8(uri.slice(0, comma).endsWith(';base64') ? uri.slice(comma + 1) : '');
+}
+
+/** The EXIF segment of a JPEG; nothing for a JPEG without one and for other pictures. */
+function findExifSegment(bytes: Uint8Array<ArrayBuffer>): DataView<ArrayBuffer> | undefined {
+  const view = new DataView(bytes.buffer);
+  let at = 2;
+  while (at + HEADER_LENGTH <= bytes.length && bytes[at] === 0xff && bytes[at + 1] !== START_OF_SCAN) {
+    const end = at + 2 + view.getUint16(at + 2);
+    const name = String.fromCharCode(...bytes.subarray(at + 4, at + HEADER_LENGTH));
+    if (bytes[at + 1] === APP1 && name === EXIF && end <= bytes.length)
+      return new DataView(bytes.buffer, at, end - at);
+    at = end;
+  }
+  return undefined;
+}
+
+/** Says that the pixels lie as they are to be shown; nothing else in the segment changes. */
+function resetOrientation(segment: DataView): void {
+  const little = segment.getUint16(HEADER_LENGTH) === 0x4949;
+  const directory = HEADER_LENGTH + segment.getUint32(HEADER_LENGTH + 4, little);
+  const end = directory + 2 + 12 * segment.getUint16(directory, little);
+  for (let entry = directory + 2; entry < end; entry += 12)
+    if (segment.getUint16(entry, little) === ORIENTATION) segment.setUint16(entry + 8, 1, little);
+}
+
+/** Current web views turn a photo by its orientation when they draw it, older ones leave it as it lies. */
+const drawsUpright = (): boolean =>
+  getComputedStyle(document.documentElement).getPropertyValue('image-orientation') === 'from-image';
+
+/** The EXIF segment for a picture that was drawn from `source`. */
+export async function readExifForRedrawn(source: string): Promise<DataView<ArrayBuffer> | undefined> {
+  const segment = findExifSegment(await readBytes(source));
+  try {
+    if (segment && drawsUpright()) resetOrientation(segment);
+  } catch {
+    // A segment with a damaged directory names no orientation, and the photo is worth more than its order.
+  }
+  return segment;
+}
+
+/** The JPEG with an EXIF segment in its place, directly behind the start marker. */
+export const insertExif = (jpeg: Blob, segment: DataView<ArrayBuffer>): Blob =>
+  new Blob([jpeg.slice(0, 2), segment, jpeg.slice(2)], { type: jpeg.type });

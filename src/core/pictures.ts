@@ -1,0 +1,140 @@
+import { insertExif, readExifForRedrawn } from './exif';
+
+/** Loads a picture from its address or data URI. */
+export async function loadImage(uri: string): Promise<HTMLImageElement> {
+  await new Promise((resolve) => setTimeout(resolve));
+  const image = new Image();
+  if (!('decode' in image)) return loadOnPage(image, uri);
+  image.src = uri;
+  await image.decode();
+  return image;
+}
+
+/** Older web views load a picture surely only while it is part of the page. */
+function loadOnPage(image: HTMLImageElement, uri: string): Promise<HTMLImageElement> {
+  return new Promise((resolve, reject) => {
+    const fail = (message: string) => () => {
+      image.remove();
+      reject(new Error(message));
+    };
+    image.onload = () => {
+      image.remove();
+      image.removeAttribute('style');
+      resolve(image);
+    };
+    image.onerror = fail('Failed to load image');
+    image.onabort = fail('Image loading aborted');
+    image.style.cssText = 'position: fixed; left: 1px; top: 1px; width: 1px; height: 1px';
+    document.body.appendChild(image);
+    image.src = uri;
+  });
+}
+
+async function loadPicture(uri: string): Promise<HTMLImageElement> {
+  const image = await loadImage(uri);
+  if (image.width < 1 || image.height < 1) throw new Error('Image has zero width and height');
+  return image;
+}
+
+function encode(canvas: HTMLCanvasElement): Promise<Blob> {
+  return new Promise((resolve, reject) => {
+    canvas.toBlob(
+      (jpeg) => (jpeg ? resolve(jpeg) : reject(new Error('Failed to encode image'))),
+      'image/jpeg',
+    );
+  });
+}
+
+function toDataUri(blob: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(blob);
+  });
+}
+
+type Draw = (context: CanvasRenderingContext2D) => void;
+
+function drawJpeg(width: number, height: number, draw: Draw): Promise<Blob> {
+  const canvas = document.createElement('canvas');
+  canvas.width = width;
+  canvas.height = height;
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('Failed to draw image');
+  // JPEG knows no transparency; without a ground it would turn black.
+  context.fillStyle = 'white';
+  context.fillRect(0, 0, width, height);
+  draw(context);
+  return encode(canvas);
+}
+
+/**
+ * Draws a photo anew. Whoever changes a photo does it with this function: the EXIF data of `source`, the position
+ * among them, go over to the new one.
+ */
+export async function redrawPicture(
+  source: string,
+  width: number,
+  height: number,
+  draw: Draw,
+): Promise<string> {
+  const jpeg = await drawJpeg(width, height, draw);
+  const exif = await readExifForRedrawn(source);
+  return toDataUri(exif ? insertExif(jpeg, exif) : jpeg);
+}
+
+/** Any picture as JPEG. */
+export async function convertPicture(uri: string): Promise<string> {
+  if (/^data:image\/jpe?g/.test(uri)) return uri;
+  const image = await loadPicture(uri);
+  return toDataUri(await drawJpeg(image.width, image.height, (context) => context.drawImage(image, 0, 0)));
+}
+
+/** Stretches a picture to exactly this size. */
+export async function resizePicture(uri: string, width: number, height: number): Promise<string> {
+  const image = await loadPicture(uri);
+  return redrawPicture(uri, width, height, (context) => context.drawImage(image, 0, 0, width, height));
+}
+
+/** The size of a picture in a box that turns with it; a picture that fits keeps its size. */
+export function fitSize(
+  width: number,
+  height: number,
+  maxWidth?: number,
+  maxHeight?: number,
+): [width: number, height: number] {
+  if (!maxWidth || !maxHeight) return [width, height];
+  const turned = width > height && maxHeight > maxWidth;
+  const ratio = Math.max(
+    1,
+    width / (turned ? maxHeight : maxWidth),
+    height / (turned ? maxWidth : maxHeight),
+  );
+  // The small addition keeps a side that fills the box from losing a pixel to the division.
+  const scale = (side: number): number => Math.max(1, Math.floor(side / ratio + 1e-6));
+  return [scale(width), scale(height)];
+}
+
+/** Scales a picture down until it fits the box. */
+export async function fitPicture(uri: string, maxWidth?: number, maxHeight?: number): Promise<string> {
+  const image = await loadPicture(uri);
+  const [width, height] = fitSize(image.width, image.height, maxWidth, maxHeight);
+  return redrawPicture(uri, width, height, (context) => context.drawImage(image, 0, 0, width, height));
+}
+
+/** Turns a picture clockwise by a multiple of 90 degrees, then mirrors it left to right when asked. */
+export async function rotatePicture(uri: string, degrees = 0, mirror = false): Promise<string> {
+  if (!(Math.abs(degrees) <= 360 && degrees % 90 === 0))
+    throw new Error(`Invalid degrees argument: ${degrees}`);
+  const image = await loadPicture(uri);
+  const lying = degrees % 180 !== 0;
+  const width = lying ? image.height : image.width;
+  const height = lying ? image.width : image.height;
+  return redrawPicture(uri, width, height, (context) => {
+    context.translate(width / 2, height / 2);
+    if (mirror) context.scale(-1, 1);
+    context.rotate((degrees * Math.PI) / 180);
+    context.drawImage(image, -image.width / 2, -image.height / 2);
+  });
+}
