@@ -1,0 +1,91 @@
+import { get } from 'node:http';
+import { gzipSync } from 'node:zlib';
+import { afterEach, expect, test } from 'vitest';
+import { type Backend, startBackend } from './backend';
+import { Refusal } from './operations';
+
+const OPERATION = 'VehicleCheck/json/SetVehicleCheckResultList';
+const stored: unknown[] = [];
+const lines: string[] = [];
+let backend: Backend;
+
+async function start() {
+  backend = await startBackend({
+    appFolder: import.meta.dirname,
+    log: (line) => lines.push(line),
+    operations: {
+      [OPERATION]: ({ parameters }) => {
+        if (parameters.plate === '') throw new Refusal('InvalidData', 'No plate');
+        stored.push(parameters.plate);
+        return { Result: { count: stored.length } };
+      },
+    },
+  });
+}
+
+afterEach(async () => {
+  await backend.close();
+  stored.length = 0;
+  lines.length = 0;
+});
+
+async function post(parameters: object, operation = OPERATION) {
+  const response = await fetch(`${backend.url}/DataServices/MorvellApp/${operation}`, {
+    method: 'POST',
+    headers: { 'content-encoding': 'gzip' },
+    body: gzipSync(JSON.stringify(parameters)),
+    signal: AbortSignal.timeout(300),
+  });
+  return response.ok ? response.json() : response.status;
+}
+
+test('an operation answers in the envelope, and a request that comes again has no second effect', async () => {
+  await start();
+  const check = { plate: 'AB-CD 123', RequestBasisData: { UniqueRequestId: '7' } };
+  const first = await post(check);
+  expect(first).toMatchObject({ ResponseData: { StatusName: 'OK', StatusMsg: '' }, Result: { count: 1 } });
+  expect(Date.parse(first.ResponseData.ServerData.DateTime)).toBeCloseTo(Date.now(), -4);
+  expect(await post(check)).toMatchObject({ ResponseData: { StatusName: 'OK' }, Result: { count: 1 } });
+  expect(stored).toEqual(['AB-CD 123']);
+  expect(backend.requests).toHaveLength(2);
+});
+
+test('what fails or is unknown is refused, and can be tried again', async () => {
+  await start();
+  const check = { plate: '', RequestBasisData: { UniqueRequestId: '7' } };
+  expect(await post(check)).toMatchObject({
+    ResponseData: { StatusName: 'InvalidData', StatusMsg: 'No plate' },
+  });
+  expect(await post({ ...check, plate: 'X' })).toMatchObject({ ResponseData: { StatusName: 'OK' } });
+  expect(await post({}, 'Auth/json/Login')).toMatchObject({
+    ResponseData: { StatusName: 'UnknownOperation' },
+  });
+  expect(lines).toEqual([expect.stringContaining('Auth/json/Login')]);
+});
+
+test('tests prepare refusals, failures and lost answers', async () => {
+  await start();
+  backend.prepare(OPERATION, { statusName: 'UniqueRequestInProgress' });
+  backend.prepare(OPERATION, { httpStatus: 503 });
+  expect(await post({ plate: 'A' })).toMatchObject({
+    ResponseData: { StatusName: 'UniqueRequestInProgress' },
+  });
+  expect(await post({ plate: 'A' })).toBe(503);
+  expect(stored).toEqual([]);
+
+  for (const lost of ['silent', 'closed', 'half'] as const) {
+    backend.prepare(OPERATION, { lost });
+    await expect(post({ plate: lost })).rejects.toThrow();
+  }
+  expect(stored).toEqual(['silent', 'closed', 'half']);
+  expect(await post({ plate: 'A' })).toMatchObject({ ResponseData: { StatusName: 'OK' } });
+});
+
+test('an address does not lead out of the folder of the app', async () => {
+  await start();
+  const statusOf = (path: string) =>
+    new Promise((resolve) => get({ port: backend.port, path }, ({ statusCode }) => resolve(statusCode)));
+  expect(await statusOf('/backend.ts')).toBe(200);
+  for (const path of ['/../package.json', '/%2e%2e/package.json', '/..%2fpackage.json', '/..\\package.json'])
+    expect(await statusOf(path)).toBe(404);
+});

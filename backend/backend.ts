@@ -1,0 +1,68 @@
+/**
+ * The development back-end: serves the built app and answers its requests. For trying the app and for its tests,
+ * not for real use.
+ */
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { type Operation, operations } from './operations';
+import { PageFiles } from './pageFiles';
+import { Services } from './services';
+
+export interface BackendOptions {
+  /** Where the built app lies. */
+  appFolder: string;
+  /** 0 takes any that is free. */
+  port?: number;
+  /** Pages can be made to load again. */
+  liveReload?: boolean;
+  log?: (line: string) => void;
+  /** Besides the regular ones, or in their place. */
+  operations?: Record<string, Operation>;
+}
+
+export interface Backend extends Pick<Services, 'requests' | 'prepare'> {
+  /** Without a slash at the end. */
+  url: string;
+  port: number;
+  reloadPages(): void;
+  close(): Promise<void>;
+}
+
+const SERVICES = /^\/DataServices\/MorvellApp\/(\w+\/\w+\/\w+)$/;
+
+export async function startBackend(options: BackendOptions): Promise<Backend> {
+  const log = options.log ?? console.log;
+  const services = new Services({ ...operations, ...options.operations }, log);
+  const files = new PageFiles(options.appFolder, options.liveReload ?? false);
+
+  const server = createServer(async (request, response) => {
+    try {
+      const url = new URL(request.url ?? '/', 'http://localhost');
+      const operation = SERVICES.exec(url.pathname)?.[1];
+      if (operation) await services.respond(operation, url, request, response);
+      else if (!(await files.respond(url.pathname, request, response))) {
+        log(`${request.method} ${url.pathname}: there is no such thing here`);
+        response.writeHead(404).end();
+      }
+    } catch (error) {
+      log(`${request.method} ${request.url}: ${error instanceof Error ? error.stack : error}`);
+      response.destroy();
+    }
+  });
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject).listen(options.port ?? 0, 'localhost', resolve);
+  });
+  const { port } = server.address() as AddressInfo;
+  return {
+    url: `http://localhost:${port}`,
+    port,
+    requests: services.requests,
+    prepare: services.prepare.bind(services),
+    reloadPages: () => files.reloadPages(),
+    close: () =>
+      new Promise((resolve) => {
+        server.close(() => resolve());
+        server.closeAllConnections();
+      }),
+  };
+}

@@ -1,0 +1,78 @@
+import { readFile, stat } from 'node:fs/promises';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { extname, join } from 'node:path';
+
+const TYPES: Record<string, string> = {
+  '.css': 'text/css',
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json',
+  '.map': 'application/json',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.wasm': 'application/wasm',
+};
+
+/** The page that comes from this back-end also talks to it. */
+const BACKEND_URL = `baseConfig.backendUrl = location.origin + '/DataServices/';`;
+
+/** A page loads again when it finds its way back to a stream that had ended. */
+const LIVE_RELOAD = `
+  var changes = new EventSource('/changes');
+  changes.onopen = function () {
+    changes.onopen = function () { location.reload(); };
+  };`;
+
+/** Serves the built app. */
+export class PageFiles {
+  private readonly openPages = new Set<ServerResponse>();
+
+  constructor(
+    private readonly folder: string,
+    private readonly liveReload: boolean,
+  ) {}
+
+  reloadPages(): void {
+    for (const stream of this.openPages) stream.end();
+  }
+
+  /** Answers nothing, and says so, when there is nothing at this address. */
+  async respond(pathname: string, request: IncomingMessage, response: ServerResponse): Promise<boolean> {
+    if (request.method !== 'GET') return false;
+    if (this.liveReload && pathname === '/changes') this.openStream(response);
+    else if (pathname === '/') await this.sendStartPage(response);
+    else return this.sendFile(pathname, request, response);
+    return true;
+  }
+
+  private openStream(response: ServerResponse): void {
+    this.openPages.add(response);
+    response.on('close', () => this.openPages.delete(response));
+    response.writeHead(200, { 'content-type': 'text/event-stream' }).write('retry: 200\n\n');
+  }
+
+  private async sendStartPage(response: ServerResponse): Promise<void> {
+    const page = await readFile(join(this.folder, 'index.html'), 'utf8');
+    // The scripts of the app are deferred: they run after this one.
+    const script = `<script>${BACKEND_URL}${this.liveReload ? LIVE_RELOAD : ''}</script>`;
+    response.writeHead(200, { 'content-type': TYPES['.html'], 'cache-control': 'no-cache' });
+    response.end(page.replace('</body>', `${script}\n</body>`));
+  }
+
+  private async sendFile(pathname: string, request: IncomingMessage, response: ServerResponse) {
+    // An address that was parsed has no ".." left, and escaped ones are not decoded.
+    const file = join(this.folder, pathname);
+    const found = await stat(file).catch(() => undefined);
+    if (!found?.isFile()) return false;
+    const etag = `"${found.size}-${found.mtimeMs}"`;
+    const headers = {
+      'content-type': TYPES[extname(file)] ?? 'application/octet-stream',
+      // Kept, but asked for at every load: the next build writes the same names.
+      'cache-control': 'no-cache',
+      etag,
+    };
+    if (request.headers['if-none-match'] === etag) response.writeHead(304, headers).end();
+    else response.writeHead(200, headers).end(await readFile(file));
+    return true;
+  }
+}

@@ -1,0 +1,120 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { buffer } from 'node:stream/consumers';
+import { promisify } from 'node:util';
+import { gunzip } from 'node:zlib';
+import { type Operation, Refusal, type ServiceRequest } from './operations';
+
+/** What a test can have answered in place of what the operation gives. */
+export interface PreparedAnswer {
+  /** Refused: the operation is not carried out. */
+  statusName?: string;
+  message?: string;
+  details?: object;
+  /** Failed: the operation is not carried out. */
+  httpStatus?: number;
+  /** Carried out, but the app does not learn of it: it waits, or the connection ends before or within the answer. */
+  lost?: 'silent' | 'closed' | 'half';
+  /** What stands beside the envelope. */
+  answer?: object;
+}
+
+const envelope = (statusName: string, message = '', details: object = {}) => ({
+  ResponseData: {
+    StatusName: statusName,
+    StatusMsg: message,
+    ServerData: { DateTime: new Date().toISOString(), Version: '1' },
+    ...details,
+  },
+});
+
+async function readParameters(request: IncomingMessage, query: URLSearchParams): Promise<unknown> {
+  if (request.method === 'GET') return Object.fromEntries(query);
+  const body = await buffer(request);
+  const text = request.headers['content-encoding'] === 'gzip' ? await promisify(gunzip)(body) : body;
+  return JSON.parse(text.toString());
+}
+
+/** Answers the requests of the app. */
+export class Services {
+  /** All that came in, the latest last. */
+  readonly requests: ServiceRequest[] = [];
+  private readonly prepared: { operation: string; answer: PreparedAnswer; times: number }[] = [];
+  /** What was carried out, by the id that a request keeps when it comes again. */
+  private readonly known = new Map<string, Promise<object>>();
+
+  constructor(
+    private readonly operations: Record<string, Operation>,
+    private readonly log: (line: string) => void,
+  ) {}
+
+  /** The next requests of an operation get this answer. What was prepared earlier is used up first. */
+  prepare(operation: string, answer: PreparedAnswer, times = 1): void {
+    this.prepared.push({ operation, answer, times });
+  }
+
+  async respond(operation: string, url: URL, request: IncomingMessage, response: ServerResponse) {
+    let parameters: unknown;
+    try {
+      parameters = await readParameters(request, url.searchParams);
+    } catch (error) {
+      this.log(`${operation}: the request cannot be read: ${error}`);
+      response.writeHead(400).end();
+      return;
+    }
+    const received = { operation, parameters, authorization: request.headers.authorization };
+    this.requests.push(received);
+
+    const prepared = this.takePrepared(operation) ?? {};
+    if (prepared.httpStatus) {
+      response.writeHead(prepared.httpStatus).end();
+      return;
+    }
+    const text = JSON.stringify(await this.answer(received, prepared));
+    if (prepared.lost === 'silent') return;
+    if (prepared.lost === 'closed') {
+      response.destroy();
+      return;
+    }
+    response.writeHead(200, {
+      'content-type': 'application/json',
+      'content-length': Buffer.byteLength(text),
+    });
+    if (prepared.lost === 'half') response.write(text.slice(0, text.length / 2), () => response.destroy());
+    else response.end(text);
+  }
+
+  private takePrepared(operation: string): PreparedAnswer | undefined {
+    const next = this.prepared.find((entry) => entry.operation === operation && entry.times > 0);
+    if (next) next.times -= 1;
+    return next?.answer;
+  }
+
+  private async answer(request: ServiceRequest, prepared: PreparedAnswer): Promise<object> {
+    if (prepared.statusName) return envelope(prepared.statusName, prepared.message, prepared.details);
+    if (prepared.answer) return { ...envelope('OK'), ...prepared.answer };
+    try {
+      return { ...envelope('OK'), ...(await this.carryOutOnce(request)) };
+    } catch (error) {
+      if (error instanceof Refusal) return envelope(error.statusName, error.message, error.details);
+      this.log(`${request.operation}: ${error instanceof Error ? error.stack : error}`);
+      return envelope('InternalError', 'The back-end failed');
+    }
+  }
+
+  private carryOutOnce(request: ServiceRequest): Promise<object> {
+    const id = request.parameters?.RequestBasisData?.UniqueRequestId;
+    if (!id) return this.carryOut(request);
+    const known = this.known.get(id) ?? this.carryOut(request);
+    this.known.set(id, known);
+    // What failed may be tried again.
+    known.catch(() => this.known.delete(id));
+    return known;
+  }
+
+  private async carryOut(request: ServiceRequest): Promise<object> {
+    const run = this.operations[request.operation];
+    if (run) return run(request);
+    this.log(`${request.operation}: refused, since this back-end does not know it`);
+    throw new Refusal('UnknownOperation', `The development back-end does not know ${request.operation}`);
+  }
+}

@@ -1,0 +1,5 @@
+import { installMissing } from './install.mjs';
+
+installMissing();
+const { buildApp } = await import('./bundle.mjs');
+await buildApp();

@@ -1,0 +1,132 @@
+/** Turns the sources into what a web view loads. */
+import { cp, mkdir, readFile, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { build } from 'vite';
+import { findNewerSyntax } from './syntaxCheck.mjs';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+
+/** The start page accepts this engine and newer ones. */
+const OLDEST_WEB_VIEW = 'chrome55';
+
+/** The scripts of the page in their order, but for `browser.js`, which is the second. */
+const CLASSIC_SCRIPTS = {
+  library: 'platform/library.ts',
+  platform: 'platform/platform.ts',
+  app: 'src/main.ts',
+};
+
+/**
+ * @param {import('vite').BuildEnvironmentOptions} options
+ * @returns {import('vite').InlineConfig}
+ */
+const config = (options) => ({
+  configFile: false,
+  root,
+  publicDir: false,
+  base: './',
+  logLevel: 'warn',
+  build: {
+    target: OLDEST_WEB_VIEW,
+    emptyOutDir: false,
+    modulePreload: false,
+    reportCompressedSize: false,
+    chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
+    ...options,
+  },
+});
+
+/** @param {string} outDir */
+async function buildClassicScripts(outDir) {
+  await Promise.all(
+    Object.entries(CLASSIC_SCRIPTS).map(([name, entry]) =>
+      build(
+        config({
+          outDir,
+          sourcemap: true,
+          rolldownOptions: {
+            input: { [name]: join(root, entry) },
+            // Error texts name classes.
+            output: { format: 'iife', entryFileNames: '[name].js', keepNames: true },
+          },
+        }),
+      ),
+    ),
+  );
+  for (const name of Object.keys(CLASSIC_SCRIPTS)) {
+    const fault = findNewerSyntax(await readFile(join(outDir, `${name}.js`), 'utf8'));
+    if (fault) throw new Error(`${name}.js does not run in the oldest web view: ${fault}`);
+  }
+}
+
+/** Old web views skip this script, since it is a module; so it need not be lowered for them. */
+const buildBrowserPlugins = (/** @type {string} */ outDir) =>
+  build({
+    ...config({
+      outDir,
+      target: 'es2022',
+      sourcemap: true,
+      rolldownOptions: {
+        input: { browser: join(root, 'platform/browser/browser.ts') },
+        output: {
+          format: 'es',
+          entryFileNames: '[name].js',
+          chunkFileNames: 'browser/[name].js',
+          assetFileNames: 'browser/[name][extname]',
+          keepNames: true,
+        },
+      },
+    }),
+    worker: {
+      format: 'es',
+      rolldownOptions: {
+        output: { entryFileNames: 'browser/[name].js', assetFileNames: 'browser/[name][extname]' },
+      },
+    },
+  });
+
+/** The page itself stays as it is: its scripts run in every web view, also in those that it refuses. */
+async function buildPage(/** @type {string} */ outDir) {
+  const source = join(root, 'src/startPage');
+  await mkdir(outDir, { recursive: true });
+  await cp(join(source, 'index.html'), join(outDir, 'index.html'));
+  await cp(join(source, 'images'), join(outDir, 'images'), { recursive: true });
+  await build(
+    config({
+      outDir,
+      rolldownOptions: {
+        input: { app: join(source, 'styles/app.css') },
+        output: {
+          assetFileNames: ({ names: [name = ''] }) =>
+            name.endsWith('.css') ? 'styles/[name][extname]' : 'images/[name][extname]',
+        },
+      },
+    }),
+  );
+}
+
+/** @param {string} outDir */
+export async function buildApp(outDir = join(root, 'dist')) {
+  await rm(outDir, { recursive: true, force: true });
+  await Promise.all([buildPage(outDir), buildClassicScripts(outDir), buildBrowserPlugins(outDir)]);
+}
+
+/**
+ * One module with all that it imports, as a script that puts its exports into a global variable.
+ * @param {string} path from the folder of the project
+ * @param {string} globalName
+ * @returns {Promise<string>}
+ */
+export async function bundleModule(path, globalName) {
+  const result = await build(
+    config({
+      write: false,
+      minify: false,
+      assetsInlineLimit: Number.POSITIVE_INFINITY,
+      lib: { entry: join(root, path), formats: ['iife'], name: globalName },
+    }),
+  );
+  const [{ output }] = /** @type {import('vite').Rolldown.RolldownOutput[]} */ (result);
+  return output[0].code;
+}

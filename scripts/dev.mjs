@@ -1,0 +1,44 @@
+/** Serves the app, builds it again after every change, and makes open pages load it. */
+import { watch } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import { installMissing } from './install.mjs';
+
+installMissing();
+const { buildApp } = await import('./bundle.mjs');
+const { serveApp } = await import('./serve.mjs');
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+
+await buildApp();
+let backend = await serveApp({ liveReload: true });
+console.log(`The driver app runs on ${backend.url} and follows changes`);
+
+const changed = new Set();
+let updating = false;
+
+async function update() {
+  if (updating) return;
+  updating = true;
+  while (changed.size > 0) {
+    const backendChanged = changed.has('backend');
+    changed.clear();
+    try {
+      await buildApp();
+      if (backendChanged) {
+        await backend.close();
+        backend = await serveApp({ liveReload: true });
+      } else backend.reloadPages();
+    } catch (error) {
+      console.error(error instanceof Error ? error.message : error);
+    }
+  }
+  updating = false;
+}
+
+for (const folder of ['src', 'platform', 'backend']) {
+  watch(`${root}/${folder}`, { recursive: true }, () => {
+    changed.add(folder);
+    // Editors write a file in several steps.
+    setTimeout(update, 50);
+  });
+}

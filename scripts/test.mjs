@@ -1,0 +1,23 @@
+/**
+ * Checks types and style, and runs all tests. With arguments it only runs the tests that they choose, as in
+ * `npm test -- test/browser/start.test.ts`.
+ */
+import { spawnSync } from 'node:child_process';
+import { fileURLToPath } from 'node:url';
+import { requireBrowser } from './findBrowser.mjs';
+import { installMissing } from './install.mjs';
+
+/** @param {string} program @param {string[]} args */
+function run(program, args) {
+  const { status } = spawnSync(program, args, {
+    cwd: fileURLToPath(new URL('..', import.meta.url)),
+    stdio: ['ignore', 'inherit', 'inherit'],
+  });
+  if (status !== 0) process.exit(status ?? 1);
+}
+
+const chosen = process.argv.slice(2);
+installMissing();
+requireBrowser();
+if (chosen.length === 0) run('npm', ['run', '--silent', 'check']);
+run(process.execPath, ['node_modules/vitest/vitest.mjs', 'run', '--reporter=minimal', ...chosen]);

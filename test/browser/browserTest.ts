@@ -1,0 +1,85 @@
+/**
+ * Tests in a real browser. Each has a back-end and a browser context (storage, files, permissions) of its own, and
+ * fails when a page reports an error.
+ */
+import { fileURLToPath } from 'node:url';
+import { type BrowserContextOptions, chromium, type JSHandle, type Page } from 'playwright-core';
+import { expect, inject, test as plainTest } from 'vitest';
+import { startBackend } from '../../backend/backend';
+import { bundleModule } from '../../scripts/bundle.mjs';
+
+export { expect };
+
+/** Where pictures of pages go: `page.screenshot({ path: pictureFile('start page') })`. */
+export const pictureFile = (name: string): string =>
+  fileURLToPath(new URL(`../output/${name.replace(/[^\p{L}\p{N}.-]+/gu, '-')}.png`, import.meta.url));
+
+const browser = await chromium.connect(inject('browserEndpoint'));
+
+export const test = plainTest
+  // biome-ignore lint/correctness/noEmptyPattern: the test runner wants to see which fixtures are used
+  .extend('backend', async ({}, { onCleanup }) => {
+    const backend = await startBackend({ appFolder: inject('appFolder'), log: () => undefined });
+    onCleanup(() => backend.close());
+    return backend;
+  })
+
+  /** What went wrong on the pages. A test that expects an error takes it out. */
+  .extend('pageErrors', (): string[] => [])
+
+  /** `test.override('contextOptions', { … })` changes language, size, permissions … */
+  .extend('contextOptions', {} as BrowserContextOptions)
+
+  .extend('context', async ({ backend, contextOptions, pageErrors, task }, { onCleanup }) => {
+    const context = await browser.newContext({
+      baseURL: backend.url,
+      locale: 'en-GB',
+      viewport: { width: 400, height: 720 },
+      ...contextOptions,
+    });
+    context.setDefaultTimeout(10_000);
+    context.on('weberror', (error) => pageErrors.push(String(error.error().stack ?? error.error())));
+    context.on('console', (message) => {
+      // The browser itself reports refused requests; those to the back-end are the app's to handle.
+      if (message.type() === 'error' && !message.location().url.includes('/DataServices/'))
+        pageErrors.push(`${message.text()} (${message.location().url})`);
+    });
+    onCleanup(async () => {
+      if (task.result?.state === 'fail') {
+        for (const page of context.pages())
+          await page.screenshot({ path: pictureFile(`failed-${task.name}`) }).catch(() => undefined);
+      }
+      await context.close();
+      expect(pageErrors, 'errors on the page').toEqual([]);
+    });
+    return context;
+  })
+
+  .extend('page', ({ context }) => context.newPage())
+
+  /** Opens the app. */
+  .extend('openApp', ({ page }) => async (): Promise<Page> => {
+    await page.goto('/');
+    return page;
+  })
+
+  /**
+   * Loads a module into an empty page that has the styles of the app:
+   *
+   *     const canvas = await loadModule<typeof import('../../src/core/canvas')>('src/core/canvas.ts');
+   *     await canvas.evaluate(({ draw }, width) => draw(width), 300);
+   */
+  .extend('loadModule', ({ page }) => async <Module>(path: string): Promise<JSHandle<Module>> => {
+    const code = bundleModule(path, 'loadedModule');
+    const address = '**/empty';
+    await page.route(address, (route) =>
+      route.fulfill({
+        contentType: 'text/html',
+        body: '<!DOCTYPE html><link rel="icon" href="data:,"><link rel="stylesheet" href="styles/app.css">',
+      }),
+    );
+    await page.goto('/empty');
+    await page.unroute(address);
+    await page.addScriptTag({ content: await code });
+    return page.evaluateHandle('loadedModule') as Promise<JSHandle<Module>>;
+  });

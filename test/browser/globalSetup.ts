@@ -1,0 +1,40 @@
+/** Once for all browser tests: the built app and a browser. */
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium } from 'playwright-core';
+import type { TestProject } from 'vitest/node';
+import { buildApp } from '../../scripts/bundle.mjs';
+import { requireBrowser } from '../../scripts/findBrowser.mjs';
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    appFolder: string;
+    browserEndpoint: string;
+  }
+}
+
+export default async function setUp(project: TestProject): Promise<() => Promise<void>> {
+  const executablePath = requireBrowser();
+  // A folder of its own: the app may be running from the usual one.
+  const appFolder = await mkdtemp(join(tmpdir(), 'app-under-test-'));
+  const [browser] = await Promise.all([
+    chromium.launchServer({
+      executablePath,
+      // Nothing of the browser's own talks to the network.
+      args: [
+        '--disable-quic',
+        '--disable-background-networking',
+        '--disable-component-update',
+        '--disable-sync',
+      ],
+    }),
+    buildApp(appFolder),
+  ]);
+  project.provide('appFolder', appFolder);
+  project.provide('browserEndpoint', browser.wsEndpoint());
+  return async () => {
+    await browser.close();
+    await rm(appFolder, { recursive: true, force: true });
+  };
+}
