@@ -1,7 +1,9 @@
 import type { Device } from '../contracts/device';
 import type { Mdm } from '../contracts/mdm';
 import type { Model, SettingsRecord } from '../contracts/model';
+import { getBaseConfig } from '../contracts/mox';
 import { moment } from '../core/date';
+import { deepFreeze } from '../core/deepFreeze';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { Signal } from '../core/signal';
@@ -49,6 +51,8 @@ export class MdSettings {
   constructor() {
     Container.fillInjectionsOf(this);
     this.files = new SettingsFiles(this.file, () => !!this.mdm?.isInstalled());
+    // Values are handed out by reference. Who writes into a default finds out in tests and debug builds.
+    if (getBaseConfig()?.env.debug !== false) deepFreeze(defaultSettings);
   }
 
   /** Holds the stored configuration. The storage writes the log, which needs the settings: it cannot be injected. */

@@ -1,24 +1,6 @@
-/** Nested objects whose leaves are texts, numbers, booleans, lists and null. */
-export type SettingsTree = { [name: string]: unknown };
+import { isSettingsTree, mergeSettings, type SettingsTree } from '../settings/forms/merge';
 
-export const isSettingsTree = (value: unknown): value is SettingsTree =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
-/**
- * A new tree with the members of both. Objects are merged member by member; every other value of `override`, lists
- * and null among them, takes the place of the one in `base`.
- */
-export function mergeSettings(base?: SettingsTree | null, override?: SettingsTree | null): SettingsTree {
-  if (!override) return base ?? {};
-  const merged: SettingsTree = { ...base };
-  for (const [name, value] of Object.entries(override)) {
-    // Parsed JSON can hold a member of this name; writing it would replace the prototype.
-    if (name === '__proto__') continue;
-    const own = merged[name];
-    merged[name] = isSettingsTree(own) && isSettingsTree(value) ? mergeSettings(own, value) : value;
-  }
-  return merged;
-}
+export { isSettingsTree, mergeSettings, type SettingsTree };
 
 /** The value at a dotted path. A value that has no members (nothing, null, false, 0, "") ends the way there. */
 export function findSetting(tree: SettingsTree, path: string): unknown {

@@ -5,7 +5,7 @@ interface Photos {
 }
 
 /** The capture rule of one use: what the driver must and may photograph, and how. */
-interface CaptureRule {
+export interface CaptureRule {
   mandatory: Photos[];
   optional: Photos;
   mandatoryOverride: string;
@@ -55,46 +55,44 @@ const guided: Partial<CaptureRule> = {
 };
 const loadingUnit = { header: 'masterData/templates/infoHeader/loadingUnitInfoHeader' };
 
+const rules: Record<string, CaptureRule> = {
+  optional: rule([], photos('TAKE', 4), consignment),
+  damage: rule([photos('TOTAL', 2), photos('LABEL', 1)], photos('DAMAGE', 1), fromPool),
+  accident: rule([photos('TOTAL', 2), photos('LABEL', 1)], photos('DAMAGE', 1), fromPool),
+  document: rule([photos('TOTAL', 1)], photos('TOTAL', 4), fromPool),
+  simpledamage: rule([photos('DAMAGE', 1)], photos('DAMAGE', 2), fromPool),
+  packagedoc: rule(
+    [photos('LABEL', 1), photos('PACKAGE', 1), photos('DAMAGE', 1)],
+    photos('DAMAGE', 1),
+    guided,
+  ),
+  bulkiness: rule([photos('VIEW_ONE', 1), photos('VIEW_TWO', 1)], noMore(), guided),
+  loadingdoc: rule([photos('LOADING_AREA', 1)], photos('LOADING_AREA', 1), guided),
+  vehicleCheck: rule([photos('VEHICLE_DAMAGE', 1)], photos('VEHICLE_DAMAGE', 1)),
+  message: rule([], photos('TAKE', 10)),
+  tachoArchiveDriverEvent: rule([], photos('TAKE', 3)),
+  tachoArchiveComment: rule([], photos('TAKE', 3)),
+  tachoArchiveInstruction: rule([], photos('TAKE', 3)),
+  cargoCapacityManagement: rule([photos('TAKE', 1)], noMore()),
+  loadingUnit: rule([], photos('TAKE', 4), loadingUnit),
+  UNITSEARCH: rule([], photos('TAKE', 99), {
+    ...consignment,
+    headerCaption: 'imageCapture.processingProcess.title',
+    allowDeleteImage: false,
+  }),
+  deposit_permission: rule([photos('JOB', 1), photos('LABEL', 1)], photos('DEPOSIT_PERMISSION', 1), fromPool),
+  packing: rule([photos('TAKE', 1)], photos('TAKE', 9), consignment),
+  packingAccountTransaction: rule(
+    [photos('PACKING_ACCOUNT_TRANSACTION', 1)],
+    photos('PACKING_ACCOUNT_TRANSACTION', 2),
+    consignment,
+  ),
+  goods: rule([photos('TOTAL', 1)], photos('GOODS', 4), consignment),
+  satisfactionRating: rule([photos('TOTAL', 1)], photos('SATISFACTION_RATING', 3), consignment),
+};
+
 export const imageCapture = {
-  rules: {
-    optional: rule([], photos('TAKE', 4), consignment),
-    damage: rule([photos('TOTAL', 2), photos('LABEL', 1)], photos('DAMAGE', 1), fromPool),
-    accident: rule([photos('TOTAL', 2), photos('LABEL', 1)], photos('DAMAGE', 1), fromPool),
-    document: rule([photos('TOTAL', 1)], photos('TOTAL', 4), fromPool),
-    simpledamage: rule([photos('DAMAGE', 1)], photos('DAMAGE', 2), fromPool),
-    packagedoc: rule(
-      [photos('LABEL', 1), photos('PACKAGE', 1), photos('DAMAGE', 1)],
-      photos('DAMAGE', 1),
-      guided,
-    ),
-    bulkiness: rule([photos('VIEW_ONE', 1), photos('VIEW_TWO', 1)], noMore(), guided),
-    loadingdoc: rule([photos('LOADING_AREA', 1)], photos('LOADING_AREA', 1), guided),
-    vehicleCheck: rule([photos('VEHICLE_DAMAGE', 1)], photos('VEHICLE_DAMAGE', 1)),
-    message: rule([], photos('TAKE', 10)),
-    tachoArchiveDriverEvent: rule([], photos('TAKE', 3)),
-    tachoArchiveComment: rule([], photos('TAKE', 3)),
-    tachoArchiveInstruction: rule([], photos('TAKE', 3)),
-    cargoCapacityManagement: rule([photos('TAKE', 1)], noMore()),
-    loadingUnit: rule([], photos('TAKE', 4), loadingUnit),
-    UNITSEARCH: rule([], photos('TAKE', 99), {
-      ...consignment,
-      headerCaption: 'imageCapture.processingProcess.title',
-      allowDeleteImage: false,
-    }),
-    deposit_permission: rule(
-      [photos('JOB', 1), photos('LABEL', 1)],
-      photos('DEPOSIT_PERMISSION', 1),
-      fromPool,
-    ),
-    packing: rule([photos('TAKE', 1)], photos('TAKE', 9), consignment),
-    packingAccountTransaction: rule(
-      [photos('PACKING_ACCOUNT_TRANSACTION', 1)],
-      photos('PACKING_ACCOUNT_TRANSACTION', 2),
-      consignment,
-    ),
-    goods: rule([photos('TOTAL', 1)], photos('GOODS', 4), consignment),
-    satisfactionRating: rule([photos('TOTAL', 1)], photos('SATISFACTION_RATING', 3), consignment),
-  },
+  rules,
   /** A rule takes photos from the pool only while this is on too. */
   useImagePool: false,
   enableManualRotation: false,

@@ -11,7 +11,7 @@ import {
   okEntry,
 } from './forms/footer';
 import { signaturePad } from './forms/signaturePad';
-import { vehicleCheckMenu } from './forms/vehicleCheck';
+import { signatureChoices, vehicleCheckMenu } from './forms/vehicleCheck';
 
 /** Keeps the loading units that the registered vehicle, or its trailer, can carry. */
 const fitsTheVehicle = `function(){
@@ -72,13 +72,7 @@ export const vehicleCheck = {
     footerBtn4: okButton(),
   },
   vehicleCheckSignature: {
-    showStatusOk: true,
-    showStatusHOK: false,
-    showStatusHOKHint: false,
-    showStatusNOK: true,
-    showStatusNOKHint: false,
-    showSignatureField: true,
-    coSigner: false,
+    ...signatureChoices(),
     editMileage: 'no', // "no", "optional" or "mandatory"
     prefillMileage: 'empty', // or "lastMileage"
     editOperatingHours: 'no',

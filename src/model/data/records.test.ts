@@ -1,38 +1,21 @@
 import { isObservable, isWriteableObservable, observable, toJSON as toJSONWithObservables } from 'knockout';
-import { describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { type DateTime, moment } from '../../core/date';
 import { getProperties } from '../../core/defineProps';
 import { fromJSON, toJSON } from '../../core/json';
-import { Address } from './address';
-import { AddressData } from './addressData';
-import { CheckListElement } from './checkListElement';
-import { CheckListResult } from './checkListResult';
-import { CheckListStatus } from './checkListStatus';
-import { ReasonCodeElement } from './checkStatus';
-import { ComObject } from './comObject';
-import { CoupleState } from './coupleState';
-import { Customer } from './customer';
-import { Driver } from './driver';
-import { Fueling } from './fueling';
-import { GeoFence } from './geoFence';
-import { GeoPosition } from './geoPosition';
-import { Image } from './image';
-import { LegitimationNo } from './legitimationNo';
-import { LoadingUnit } from './loadingUnit';
-import { Registration } from './registration';
-import { Vehicle } from './vehicle';
-import { VehicleCheckResult } from './vehicleCheckResult';
-import { VehicleCheckStatus } from './vehicleCheckStatus';
-import { VehicleType } from './vehicleType';
+import { data } from './data';
+import { TachoArchiveCommentDocument } from './tachoArchiveComment';
 
 type Members = Record<string, unknown>;
-type RecordClass = new () => object;
+interface Cloneable {
+  clone(): object;
+}
 
 const time = (): DateTime => moment('2024-05-17T08:30:00.123Z');
 
-const typedValues = { Str: 'text', Int: 7, Float: 1.5, Bool: true, DateTime: time() };
+const typedValues = { Str: 'text', Int: 7, Float: 1.5, Bool: true, DateTime: undefined };
 
-/** Every text, number and flag of the record gets a value that is not its default; the rest is given. */
+/** A record whose texts, numbers, flags and times all differ from their defaults; the rest is given. */
 function filled<T extends object>(type: new () => T, given: Members = {}): T {
   const record = new type();
   const members = record as Members;
@@ -47,7 +30,12 @@ function filled<T extends object>(type: new () => T, given: Members = {}): T {
     if (typeof initial === 'number') write(name, name.length);
     if (typeof initial === 'boolean') write(name, !initial);
   }
-  for (const property of getProperties(type)) members[property.name] = typedValues[property.type];
+  for (const { name, type: valueType } of getProperties(type)) members[name] = typedValues[valueType];
+  for (let prototype = type.prototype; prototype; prototype = Object.getPrototypeOf(prototype)) {
+    for (const name of Object.getOwnPropertyNames(prototype)) {
+      if (moment.isMoment(members[name])) members[name] = time();
+    }
+  }
   for (const [name, value] of Object.entries(given)) write(name, value);
   return record;
 }
@@ -64,105 +52,173 @@ function content(value: unknown): unknown {
   return { record: 'clone' in value && value.constructor.name, ...Object.fromEntries(members) };
 }
 
-const position = () => {
-  const geoPosition = filled(GeoPosition);
-  geoPosition.coord.altitude = 112.5;
-  return geoPosition;
+const image = filled(data.Image, { markingList: [{ X: 1, Y: 2, Radius: 3 }] });
+const geoFence = filled(data.GeoFence, { geoCoordinateList: [{ latitude: 1, longitude: 2 }] });
+const geoPos = filled(data.GeoPosition, { coord: filled(data.GeoCoord, { altitude: 112.5 }) });
+const address = filled(data.Address, { geoFence });
+const vehicle = filled(data.Vehicle, { fleets: [{ no: '1', postCode: '2' }] });
+const driver = filled(data.Driver, { driverLicenseCheck: { severity: 'OK', appointment: time() } });
+const comObj = new data.ComObject({ branch: 12, tourNo: 4711, active: true });
+const registration = filled(data.Registration, {
+  vehicle,
+  _trailerList: [vehicle, vehicle],
+  driver,
+  coDriver: driver,
+  comObj,
+});
+const keyValuePairs = {
+  photos: { type: 'imageList', value: [image] },
+  price: { type: 'amount', value: { amount: 5, currency: 'EUR' } },
+  none: null,
 };
-const geoFence = () => filled(GeoFence, { geoCoordinateList: [{ latitude: 1, longitude: 2 }] });
-const image = () => filled(Image, { markingList: [{ X: 1, Y: 2, Radius: 3 }] });
-const vehicle = () => filled(Vehicle, { fleets: [{ no: '1', postCode: '2' }] });
-const driver = () => filled(Driver, { driverLicenseCheck: { severity: 'OK' } });
-const registration = () =>
-  filled(Registration, {
-    vehicle: vehicle(),
-    _trailerList: [vehicle(), vehicle()],
-    driver: driver(),
-    coDriver: driver(),
-    comObj: new ComObject({ branch: 12, tourNo: 4711, active: true }),
-  });
-const loadingUnit = () =>
-  filled(LoadingUnit, {
-    owner: { addr: filled(Address), branch: '12' },
-    addr: filled(Address),
-    currentStatusValidTime: time(),
-    keyValuePairs: { photos: { type: 'imageList', value: [image()] } },
-    images: [image()],
-    geoPos: position(),
-    origin: registration(),
-    deleted: false,
-  });
-const reasonCode = () =>
-  Object.assign(new ReasonCodeElement(), { code: 'FL', damageStatus: observable('ADDED') });
-const checkStatus = (type: typeof VehicleCheckStatus | typeof CheckListStatus) =>
-  filled<VehicleCheckStatus | CheckListStatus>(type, {
-    damageStatus: 'ADDED',
-    targetDamageStatus: { damageStatus: 'REPAIRED', dateTime: time() },
-    reasonCode: [reasonCode()],
-    flagList: ['SERVER'],
-    master: { '.status': 'TYRE', '.flags': { remark: 'mandatory', image: { acquire: 'mandatory' } } },
-    image: [image()],
-    datetime: time(),
-    editStateRemark: 'mandatory',
-    editStateDocImage: 'call',
-  });
+const tracked = { deleted: false, currentStatusValidTime: time(), keyValuePairs };
 const signer = { signerName: 'A', signerType: 'EMPLOYEE', signatureData: 'data:' };
-const checkedObject = { loadingUnit: loadingUnit(), vehicle: vehicle(), mileage: 5, operatingHours: '2.5' };
-const checkResult = {
-  datetime: time(),
-  geoPos: position(),
+const addInfo = filled(data.AddInfo, {
+  signerLegitimationNo: filled(data.LegitimationNo),
+  coSignerList: [signer],
+  signerOfPackingExchange: signer,
+  geoPos,
+  mileage: 5,
+  anonymous: { element: { a: 1 } },
+});
+const appointment = filled(data.TachoArchiveAppointment, {
+  timestamps: filled(data.TachoArchiveAppointmentTimestamps),
+});
+const account = { type: 'principal', id: '1', orderCode: '2' };
+
+const status = {
+  damageStatus: 'ADDED',
+  targetDamageStatus: { damageStatus: 'REPAIRED', dateTime: time() },
+  reasonCode: [
+    {
+      code: 'FL',
+      damageStatus: observable('ADDED'),
+      damageClassificationFlags: [1],
+      representation: '',
+      text: '',
+    },
+  ],
+  flagList: ['SERVER'],
+  master: { '.status': 'TYRE', '.flags': { remark: 'mandatory', image: { acquire: 'mandatory' } } },
+  _remark: '',
+  image: [image],
+  editStateRemark: 'mandatory',
+  editStateDocImage: 'call',
+};
+const vehicleStatus = filled(data.VehicleCheckStatus, status);
+const listStatus = filled(data.CheckListStatus, status);
+const unit = {
+  ...tracked,
+  owner: { addr: address, branch: '12' },
+  addr: address,
+  images: [image],
+  geoPos,
+  origin: registration,
+};
+const loadingUnit = filled(data.LoadingUnit, unit);
+const checked = { vehicle, loadingUnit, mileage: 5, operatingHours: '2.5' };
+const check = {
+  geoPos,
   remark: 'late',
-  signerLegitimationNo: filled(LegitimationNo),
-  registration: registration(),
-  unregisteredVehicle: vehicle(),
+  signerLegitimationNo: filled(data.LegitimationNo),
+  registration,
+  unregisteredVehicle: vehicle,
   coSignerList: [signer],
 };
 
-/** Members that screens bind to are stored with their values. */
-const withObservables = [
-  registration(),
-  loadingUnit(),
-  checkStatus(VehicleCheckStatus),
-  checkStatus(CheckListStatus),
-  filled(VehicleType, { ...checkedObject, status: [checkStatus(VehicleCheckStatus)] }),
-  filled(CheckListElement, { ...checkedObject, status: [checkStatus(CheckListStatus)] }),
-  filled(VehicleCheckResult, {
-    ...checkResult,
-    vehicleTypeList: [filled(VehicleType, { status: [checkStatus(VehicleCheckStatus)] })],
-    loadingUnitList: [{ no: '1', type: 'SWAP_BODY', subType: '', status: [checkStatus(VehicleCheckStatus)] }],
-  }),
-  filled(CheckListResult, {
-    ...checkResult,
-    elementList: [filled(CheckListElement, { status: [checkStatus(CheckListStatus)] })],
-    loadingUnitList: [{ no: '1', type: 'SWAP_BODY', subType: '', status: [checkStatus(CheckListStatus)] }],
-  }),
-];
+/** The members of each record that are more than a text, a number, a flag or a time. */
+const given: { [Name in keyof typeof data]?: Members } = {
+  AddInfo: { ...addInfo },
+  AdditionalText: { flagList: ['ALERT_1_SHOWN'] },
+  Address: { geoFence },
+  AddressData: { geoFence, addressGroups: [{ id: '1' }] },
+  CheckListElement: { ...checked, status: [listStatus] },
+  CheckListResult: {
+    ...check,
+    elementList: [filled(data.CheckListElement, { status: [listStatus] })],
+    loadingUnitList: [{ no: '1', type: 'SWAP_BODY', subType: '', status: [listStatus] }],
+  },
+  CheckListStatus: status,
+  ComObject: { ...comObj },
+  CoupleState: { conflicts: ['1'] },
+  Customer: { geoFence, tourMasterData: [{ no: '1' }] },
+  DangerousGoods: { dangerousText: [filled(data.DangerousText)] },
+  Driver: { ...driver },
+  ExtraService: { keyValuePairs: [{ key: '1' }] },
+  Fueling: { itemList: [{ name: 'cloth', costs: { value: 1 } }] },
+  GeoPosition: { ...geoPos },
+  Image: { markingList: image.markingList },
+  ItemManagementTransaction: { source: { branch: { no: '1' } }, image: [image] },
+  LoadingUnit: unit,
+  Message: {
+    attachmentList: [filled(data.MessageAttachment)],
+    origin: registration,
+    currentStatus: filled(data.MessageStatus, { addInfo }),
+    changed: false,
+  },
+  MiscItem: {
+    ...tracked,
+    addressGroups: [{ id: '1' }],
+    stateSummaryList: [filled(data.StateSummaryListElement)],
+  },
+  OpeningHours: { from1: moment.duration('08:00'), to1: moment.duration('16:30') },
+  Packing: {
+    differenceList: [filled(data.PackingDifference)],
+    statusList: [filled(data.PackingStatus)],
+    posInfo: filled(data.PositionInfo),
+    sourceAccount: account,
+  },
+  PackingAccountTransaction: { packingList: [filled(data.PackingType)] },
+  PackingAccountTransactionHost: {
+    dispatcher: address,
+    origin: registration,
+    sourceAccount: { branch: { no: '1' } },
+  },
+  Payment: { allowedMethods: ['CASH'], invoiceDate: time() },
+  PositionInfo: { dangerousGoodsList: [filled(data.DangerousGoods)], keyValuePairs },
+  ReasonCode: {},
+  ReceiverRouting: { relationList: [{ recType: '1', value: '2' }] },
+  Registration: { ...registration, _trailerList: [vehicle] },
+  SatisfactionRating: { flags: { remark: { acquire: 'call' } }, remark: 'kind', image: [image] },
+  TachoArchiveComment: { documentList: [filled(TachoArchiveCommentDocument)] },
+  TachoArchiveDriverEvent: {},
+  TachoArchiveEvent: { commentHashes: ['1'] },
+  TachoArchiveFault: {},
+  TachoArchiveInstruction: { violationHashes: ['1'], signature: signer },
+  TachoArchiveOrganizerTask: { appointmentList: [appointment] },
+  TachoArchiveSpecialActivity: { signer: filled(data.TachoArchiveSpecialActivitySigner) },
+  TachoArchiveViolation: { instructionHashes: ['1'] },
+  TrackingStatus: { currentComObj: comObj, reasonCode: [filled(data.ReasonCode)] },
+  UnitPacking: { destinationAccount: account },
+  VehicleCheckResult: {
+    ...check,
+    vehicleTypeList: [filled(data.VehicleType, { status: [vehicleStatus] })],
+    loadingUnitList: [{ no: '1', type: 'SWAP_BODY', subType: '', status: [vehicleStatus] }],
+  },
+  VehicleCheckStatus: status,
+  VehicleType: { ...checked, status: [vehicleStatus] },
+};
 
-const plain = [
-  filled(Address, { geoFence: geoFence() }),
-  filled(AddressData, { geoFence: geoFence(), addressGroups: [{ id: '1' }] }),
-  filled(Customer, { geoFence: geoFence(), tourMasterData: [{ no: '1' }] }),
-  filled(CoupleState, { conflicts: ['1'] }),
-  filled(Driver, { driverLicenseCheck: { severity: 'OK', appointment: time() } }),
-  filled(Fueling, { itemList: [{ name: 'cloth', costs: { value: 1 } }] }),
-  position(),
-  image(),
-];
+beforeAll(() => {
+  // Some clones carry the time of cloning.
+  vi.useFakeTimers({ now: time().valueOf() });
+});
+afterAll(() => {
+  vi.useRealTimers();
+});
 
-const rows = [
-  ...plain.map((record) => ({ name: record.constructor.name, record, write: toJSON })),
-  ...withObservables.map((record) => ({
-    name: record.constructor.name,
-    record,
-    write: (value: unknown) => toJSONWithObservables(value),
-  })),
-];
+describe.each(Object.entries(given))('%s', (name, members) => {
+  const type = data[name as keyof typeof data] as unknown as new () => Cloneable;
+  const record = filled(type, members);
+  const expected = content(record);
 
-describe.each(rows)('$name', ({ record, write }) => {
   test('comes back from its stored form', () => {
-    expect(content(fromJSON(write(record), record.constructor as RecordClass))).toEqual(content(record));
+    // What screens bind to is stored by value.
+    const write = JSON.stringify(expected).includes('"observable"') ? toJSONWithObservables : toJSON;
+    expect(content(fromJSON(write(record), type))).toEqual(expected);
   });
+
   test('is cloned whole', () => {
-    expect(content(record.clone())).toEqual(content(record));
+    expect(content(record.clone())).toEqual(expected);
   });
 });

@@ -1,5 +1,5 @@
 /** The value texts and numbers that many parts share. They stand in settings, in the database and in requests. */
-type ValueOf<Table> = Table[keyof Table];
+export type ValueOf<Table> = Table[keyof Table];
 
 /** State of the device's tour. */
 export const TourState = {

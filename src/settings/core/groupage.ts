@@ -1,5 +1,5 @@
 import { allCheckpoints, perCheckpoint, tourStops } from '../forms/checkpoints';
-import { everyLevel } from '../forms/levels';
+import { everyLevel, type LevelRules } from '../forms/levels';
 
 /** Which mark on a consignment decides its status, the first that it carries. */
 const jobStatusRule = `
@@ -13,6 +13,19 @@ if (['C50', 'C55', 'S27', 'S28'].indexOf(status.value) !== -1) {
     groupage.changeStatus(item, value, null);
   }
 }`;
+
+/** Statements that run for each `item`; further arguments get the names of `addParamNames`. */
+interface ChangeRule {
+  rule: string;
+  addParamNames?: string[];
+}
+
+/** Expressions that give the anonymous data of a status or an activity; the first that gives any counts. */
+interface AnonymousData {
+  statusAddInfo?: Partial<LevelRules>;
+  zel3AddInfo?: Partial<LevelRules>;
+  activityAddInfo?: { activity: string };
+}
 
 const openOrRefused = 'item.currentStatus.orderState < 1090 || item.currentStatus.orderState == 1095';
 
@@ -78,16 +91,14 @@ export const groupage = {
     waitingTime: 'state',
     extraServices: 'state',
   },
-  changeData: {
-    jobStatus: { rule: jobStatusRule },
-  },
+  changeData: { jobStatus: { rule: jobStatusRule } } as Record<string, ChangeRule>,
   /** Checkpoint of the tour that a registration creates; an empty text keeps that of the registration. */
   checkpointForRegisteredProcess: perCheckpoint(allCheckpoints, () => 'NEUTRAL', {
     SERVICE: '',
     DOCUMENTATION: '',
     NEUTRAL: '',
   }),
-  anonymousData: {},
+  anonymousData: {} as Record<string, AnonymousData>,
   resetStatusTime: {
     status: [] as string[],
     resetTime: 0, // minutes

@@ -1,5 +1,5 @@
 /** Lowest reporting level that is written for each tag; a tag that is missing here is written at CRITICAL only. */
-const filter = {
+const filter: Record<string, number> = {
   application: 4,
   repository: 4,
   workflow: 4,

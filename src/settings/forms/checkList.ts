@@ -1,6 +1,6 @@
 import { backButton, cancelButton, okButton } from './footer';
 import { signaturePad } from './signaturePad';
-import { vehicleCheckMenu } from './vehicleCheck';
+import { signatureChoices, vehicleCheckMenu } from './vehicleCheck';
 
 /** What the check lists of devices and of items share. */
 export const checkSwitches = () => ({
@@ -21,13 +21,7 @@ export function checkScreens<Mileage extends object>(mileage: Mileage) {
   return {
     checkList: { footerBtn1: backButton(), footerBtn3: cancelButton(), footerBtn4: okButton() },
     signature: {
-      showStatusOk: true,
-      showStatusHOK: false,
-      showStatusHOKHint: false,
-      showStatusNOK: true,
-      showStatusNOKHint: false,
-      showSignatureField: true,
-      coSigner: false,
+      ...signatureChoices(),
       showCoSignatureField: false,
       ...mileage,
       signer: 'employee',

@@ -1,3 +1,5 @@
+import { mergeSettings, type SettingsTree } from './merge';
+
 /** Checkpoints that every module lists together, in this order. */
 export const homeDelivery = [
   'GROUPAGE_SERVICE_HD_LOAD',
@@ -57,23 +59,7 @@ export function perCheckpoint<Name extends Checkpoint, Block>(
   block: (checkpoint: Name) => Block,
   differences: { [Key in Name]?: Differences<Block> } = {},
 ): Record<Name, Block> {
-  const blocks = {} as Record<Name, Block>;
-  for (const name of names) {
-    blocks[name] = withDifferences(block(name), differences[name]);
-  }
-  return blocks;
-}
-
-function withDifferences<T>(value: T, differences: Differences<T> | undefined): T {
-  if (differences === undefined) return value;
-  if (!isPlainObject(value) || !isPlainObject(differences)) return differences as T;
-  const result: Record<string, unknown> = { ...value };
-  for (const key of Object.keys(differences)) {
-    result[key] = withDifferences(result[key], differences[key] as Differences<unknown>);
-  }
-  return result as T;
-}
-
-function isPlainObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
+  const blocks: SettingsTree = {};
+  for (const name of names) blocks[name] = block(name);
+  return mergeSettings(blocks, differences) as Record<Name, Block>;
 }

@@ -1,4 +1,4 @@
-/** What a click on a button or a menu entry does: its `click`, and the attributes that the click reads. */
+/** What a click does, to be spread into a menu or footer entry: its `click`, and the attributes that it reads. */
 export interface Click {
   click: string;
   attr: string;
@@ -12,7 +12,7 @@ export function routeTo(route: string, parameters?: object): Click {
 }
 
 /** Gives the current step a result, with more information for the step that follows. */
-export function stepWith(result: string, resultAddInfo?: object): Click {
+export function stepTo(result: string, resultAddInfo?: object): Click {
   return { click: '$root.step', attr: `{${parameterAttribute({ result, resultAddInfo })}}` };
 }
 
@@ -21,7 +21,7 @@ export function openAddress(address: string): Click {
   return { click: `function(){ $root.software.launchApplicationByUri(${quoted(address)})}`, attr: '' };
 }
 
-/** Gives the current step a result and nothing else. */
+/** The `click` alone, where it needs no attributes: gives the current step a result. */
 export function step(result: string): string {
   return `function(){ $root.step(${quoted(result)})}`;
 }
@@ -31,8 +31,8 @@ export function buttonStep(result: string): string {
   return `function() {$root.step(${quoted(result)})}`;
 }
 
-/** As `step`, and takes the information that the clicked element carries along. */
-export function stepWithData(result: string): string {
+/** As `step`, and hands on the information that the clicked element carries. */
+export function dataStep(result: string): string {
   return `function(data, event) {$root.step(data, event, ${quoted(result)});}`;
 }
 

@@ -1,4 +1,4 @@
-import { buttonStep, step, stepWithData } from './clicks';
+import { buttonStep, dataStep, step } from './clicks';
 
 /** One place of a footer bar. Every field is an expression; an empty text binds nothing. */
 export interface FooterEntry {
@@ -27,7 +27,7 @@ export const okEntry = (enable = '$root.viewAllowNext($element)') =>
 export const signedEntry = () =>
   footerEntry({
     enable: '$root.viewAllowNext($element) && !$root.device.deviceScreenTurned()',
-    click: stepWithData('next'),
+    click: dataStep('next'),
     icon: "'mox_icons_ok'",
   });
 

@@ -14,6 +14,17 @@ const truckAndTrailer = departureCheck('yes', { truck: 'truck', trailer: 'traile
 /** Call parameters, as a text, of a check that asks for the list of the truck only. */
 export const truckCheck = (trailer: 'yes' | 'no') => json(departureCheck(trailer, { truck: 'truck' }));
 
+/** Which results the signer of a check can choose, and who signs. */
+export const signatureChoices = () => ({
+  showStatusOk: true,
+  showStatusHOK: false,
+  showStatusHOKHint: false,
+  showStatusNOK: true,
+  showStatusNOKHint: false,
+  showSignatureField: true,
+  coSigner: false,
+});
+
 /** Starts a departure check. Where a check must not be cancelled, it needs a registered vehicle. */
 export function vehicleCheckEntry(fields: Partial<MenuEntry> = {}): MenuEntry {
   return entry({

@@ -1,0 +1,51 @@
+import { JSONProperty } from '../../core/json';
+import { cloned, copied, copyOf, deepCopied } from './copy';
+import { GeoPosition } from './geoPosition';
+import { LegitimationNo } from './legitimationNo';
+import type { Signer } from './signer';
+
+type Anonymous = Record<string, unknown>;
+
+/** Records are cloned, plain data is copied, and what is empty is left out. */
+function cloneAnonymous(source: Anonymous | null): Anonymous | null {
+  if (!source) return source;
+  const copy: Anonymous = {};
+  for (const [name, value] of Object.entries(source)) {
+    if (!value) continue;
+    const clone = cloned(value);
+    copy[name] = clone === value ? deepCopied(value) : clone;
+  }
+  return copy;
+}
+
+/** What the device adds to a status that it reports: who signed, where, and what the vehicle had used by then. */
+export class AddInfo {
+  dbId = 0;
+  refId = '';
+  signerName = '';
+  signerType = '';
+  signerAuthorizationCode = '';
+  /** The signature as a picture. */
+  signatureData = '';
+  @JSONProperty(LegitimationNo) signerLegitimationNo: LegitimationNo | null = null;
+  coSignerList: Signer[] = [];
+  signerOfPackingExchange: Signer | null = null;
+  @JSONProperty(GeoPosition) geoPos: GeoPosition | null = null;
+  mileage: number | null = null;
+  gpsTrackDistance: number | null = null;
+  fuelConsumption: number | null = null;
+  gasConsumption: number | null = null;
+  fuelLevel: number | null = null;
+  /** Data of the configured schema, by element. */
+  anonymous: Anonymous | null = null;
+
+  clone(): this {
+    return copyOf(this, {
+      signerLegitimationNo: cloned,
+      coSignerList: copied,
+      signerOfPackingExchange: copied,
+      geoPos: cloned,
+      anonymous: cloneAnonymous,
+    });
+  }
+}

@@ -1,0 +1,33 @@
+import { type Observable, observable } from 'knockout';
+import { expect, test } from 'vitest';
+import { EditPacking, type PackingRow } from './editPacking';
+
+const difference: Record<string, Observable> = {
+  numberOfDifferences: observable(3),
+  reasonCode: observable('B'),
+  reasonText: observable(''),
+};
+const row = (): PackingRow => [{}, { differenceList: observable([difference]), statusList: [] }];
+
+test('the differences of the active row take the place of the fresh ones', () => {
+  const edit = new EditPacking();
+  edit.editPacking([row(), row()]);
+  edit.initPackingDifferences(['A', 'B']);
+  expect(edit.loadPackingDifferences()).toBe(false);
+  edit.activateFirstPacking();
+  expect(edit.loadPackingDifferences()).toBe(true);
+  expect(edit.editPackingDifferences().B).toBe(difference);
+  expect(edit.editPackingDifferences().A?.numberOfDifferences?.()).toBeUndefined();
+});
+
+test('after the last row there is no next one', () => {
+  const edit = new EditPacking();
+  edit.editPacking([row(), row()]);
+  expect([edit.activateNextPacking(), edit.activatePacking(-1), edit.activatePacking(0)]).toEqual([
+    false,
+    false,
+    true,
+  ]);
+  expect([edit.activateNextPacking(), edit.activateNextPacking()]).toEqual([true, false]);
+  expect(edit.activeEditPacking()).toBe(edit.editPacking()[1]);
+});

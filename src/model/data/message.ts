@@ -1,0 +1,80 @@
+import { observable } from 'knockout';
+import type { DateTime } from '../../core/date';
+import { defineProperty } from '../../core/defineProps';
+import { JSONProperty } from '../../core/json';
+import type { ValueOf } from '../utils/appConstants';
+import { ComObject } from './comObject';
+import { cloned, copyOf } from './copy';
+import { MessageAttachment } from './messageAttachment';
+import { MessageStatus } from './messageStatus';
+import { observedChange } from './observed';
+import { Registration } from './registration';
+import { TypedRecord } from './typedRecord';
+
+export const MessagePriority = { Normal: 'NORMAL', Important: 'IMPORTANT', Emergency: 'EMERGENCY' } as const;
+export type MessagePriority = ValueOf<typeof MessagePriority>;
+
+export class MessageRecipient {
+  @JSONProperty(ComObject) comObj = new ComObject();
+  deviceId = '';
+  vehicleNo = '';
+  driverNo = '';
+
+  clone(): this {
+    return copyOf(this, { comObj: cloned });
+  }
+}
+
+export class MessageSender extends MessageRecipient {
+  subcontractor = '';
+  branch = '';
+  tour = '';
+  orderPlanningSystem = '';
+  user = '';
+  externalNo = '';
+}
+
+/** A text message between the device and the dispatchers. */
+export class Message extends TypedRecord {
+  static readonly PRIORITY_NORMAL = MessagePriority.Normal;
+  static readonly PRIORITY_IMPORTANT = MessagePriority.Important;
+  static readonly PRIORITY_EMERGENCY = MessagePriority.Emergency;
+
+  /** Row of the database; 0: not stored. */
+  dbId = 0;
+  messageId = '';
+  inReplyToId = '';
+  messageThreadId = '';
+  priority: MessagePriority = MessagePriority.Normal;
+  @JSONProperty(MessageSender) sender = new MessageSender();
+  /** The sender's registration at sending. */
+  @JSONProperty(Registration) origin = new Registration();
+  @JSONProperty(MessageRecipient) recipient = new MessageRecipient();
+  subject = '';
+  msgText = '';
+  mailingList = '';
+  @JSONProperty([MessageAttachment]) attachmentList: MessageAttachment[] = [];
+  /** The back-end's number of the message. */
+  entryNo = '';
+  @defineProperty('DateTime') dateTime!: DateTime;
+  @defineProperty('DateTime') lastReadDateTime!: DateTime;
+  /** There is a change that the back-end does not know yet. */
+  changed = false;
+  @observedChange lastReader = '';
+  @JSONProperty(MessageStatus) @observedChange currentStatus = new MessageStatus();
+
+  clone(): this {
+    return copyOf(this, {
+      sender: cloned,
+      origin: cloned,
+      recipient: cloned,
+      attachmentList: cloned,
+      currentStatus: cloned,
+    });
+  }
+}
+
+/** Display state of a message. */
+export class MessageMeta {
+  active = observable(false);
+}

@@ -1,0 +1,114 @@
+import { type ObservableArray, observableArray, unwrap } from 'knockout';
+import type { DateTime } from '../../core/date';
+import { Signal } from '../../core/signal';
+import type { ValueOf } from '../utils/appConstants';
+import { ListMeta } from './listMeta';
+import type { Message } from './message';
+
+export const ThreadMode = { ShowMessages: 0, ShowMessagesByThread: 1, ShowMessagesByDate: 2 } as const;
+export type ThreadMode = ValueOf<typeof ThreadMode>;
+
+/** The newest message comes first. */
+export type MessageThread = ObservableArray<Message>;
+
+/** A read receipt that the back-end asks the device to take over. */
+export class MessageSyncElement {
+  handleId = 0;
+  messageId = '';
+  dateTime = '';
+  user = '';
+}
+
+export type MessageSetChange =
+  { type: 'addMessage'; item: Message } | { type: 'addThread'; item: MessageThread };
+
+const dayOf = (time: DateTime): string => time.format('DD.MM.YY');
+
+/** From the setting of the messenger: a name, or the mode itself. */
+function threadModeOf(setting: unknown): ThreadMode {
+  if (setting === 'none') return ThreadMode.ShowMessages;
+  if (setting === 'thread') return ThreadMode.ShowMessagesByThread;
+  return Object.values(ThreadMode).find((mode) => mode === setting) ?? ThreadMode.ShowMessagesByDate;
+}
+
+/** Messages, grouped into threads for the screens. What was added last comes first. */
+export class MessageSet {
+  readonly SHOW_ALL_MSG = ThreadMode.ShowMessages;
+  readonly SHOW_MSG_THREAD = ThreadMode.ShowMessagesByThread;
+  readonly SHOW_MSG_DATE = ThreadMode.ShowMessagesByDate;
+
+  threads = observableArray<MessageThread>();
+  messages: Message[] = [];
+  /** Tells what comes before the lists change, so that display states can be attached first. */
+  beforeChangeEvent = new Signal<[MessageSetChange]>();
+  threadMode: ThreadMode;
+  /** Read receipts that came with the messages. */
+  metaSync?: MessageSyncElement[];
+
+  constructor(mode?: string | number) {
+    this.threadMode = threadModeOf(mode);
+  }
+
+  findByThreadId(id: string): MessageThread | null {
+    return (id && this.threads().find((thread) => thread()[0]?.messageThreadId === id)) || null;
+  }
+
+  findByMessageId(id: string): Message | null {
+    return (id && this.messages.find((message) => message.messageId === id)) || null;
+  }
+
+  findByDate(time: DateTime): MessageThread | null {
+    const isOfDay = ([first]: Message[]) => first !== undefined && dayOf(first.dateTime) === dayOf(time);
+    return this.threads().find((thread) => isOfDay(thread())) ?? null;
+  }
+
+  messageCountForThread(thread: MessageThread | Message[]): number {
+    const messages: Message[] = unwrap(thread);
+    return messages.filter((message) => !message.currentStatus.deleted).length;
+  }
+
+  addMessage(message: Message): void {
+    if (this.messages.some(({ messageId }) => messageId === message.messageId)) return;
+    const thread = this.threadFor(message);
+    if (thread) {
+      this.beforeChangeEvent.dispatch({ type: 'addMessage', item: message });
+      thread.unshift(message);
+    } else {
+      const added = observableArray([message]);
+      this.beforeChangeEvent.dispatch({ type: 'addThread', item: added });
+      this.threads.unshift(added);
+    }
+    this.messages.unshift(message);
+  }
+
+  findObject(message: Message, key: keyof Message): Message | null {
+    return this.messages.find((candidate) => candidate[key] === message[key]) ?? null;
+  }
+
+  merge(other: MessageSet): void {
+    for (const message of other.messages) {
+      if (!this.findObject(message, 'dbId')) this.addMessage(message);
+    }
+  }
+
+  mergeSync(other: MessageSet): void {
+    for (const receipt of other.metaSync ?? []) {
+      const message = this.findByMessageId(receipt.messageId);
+      if (message) Object.assign(message, { lastReader: receipt.user, lastReadDateTime: receipt.dateTime });
+    }
+  }
+
+  private threadFor(message: Message): MessageThread | null {
+    switch (this.threadMode) {
+      case ThreadMode.ShowMessages:
+        return this.threads()[0] ?? null;
+      case ThreadMode.ShowMessagesByThread:
+        return this.findByThreadId(message.messageThreadId);
+      default:
+        return this.findByDate(message.dateTime);
+    }
+  }
+}
+
+/** Display state of a thread. */
+export class ThreadMeta extends ListMeta {}

@@ -1,0 +1,36 @@
+import { copyInto, deepCopied } from './copy';
+import { TrackedObject, TrackedObjectMeta, trackedObjectRules } from './trackedObject';
+
+export { StateSummary as ItemStateSummaryListElement } from './trackedObject';
+
+/** A key, device or other item that is handed between branches and drivers. */
+export class MiscItem extends TrackedObject {
+  ident = '';
+  label = '';
+  itemType = '';
+  branch = '';
+  active = true;
+  state = 0;
+  addressGroups: { id: string; name: string; label: string }[] = [];
+  sortId: unknown = null;
+  flags: unknown = null;
+
+  // biome-ignore lint/suspicious/noExplicitAny: settings read values of every type by this name
+  getKeyValuePairByKey(key: string): any {
+    return this.keyValuePairs?.[key]?.value;
+  }
+
+  /** Takes over all but `deleted`. */
+  copyFrom(other: MiscItem): void {
+    copyInto<MiscItem, keyof MiscItem>(this, other, { ...trackedObjectRules, addressGroups: deepCopied });
+  }
+
+  clone(): MiscItem {
+    const copy = new MiscItem();
+    copy.copyFrom(this);
+    return copy;
+  }
+}
+
+/** Display state of an item. */
+export class MiscItemMeta extends TrackedObjectMeta {}

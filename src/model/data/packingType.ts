@@ -1,0 +1,10 @@
+import { copyOf } from './copy';
+
+export class PackingType {
+  id = '';
+  numberOfPacking = 0;
+
+  clone(): this {
+    return copyOf(this);
+  }
+}

@@ -1,0 +1,5 @@
+import { TachoArchiveRecording } from './tachoArchiveRecord';
+
+export class TachoArchiveEvent extends TachoArchiveRecording {
+  similarEventNumbers = 0;
+}

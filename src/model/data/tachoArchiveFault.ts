@@ -1,0 +1,3 @@
+import { TachoArchiveRecording } from './tachoArchiveRecord';
+
+export class TachoArchiveFault extends TachoArchiveRecording {}

@@ -1,0 +1,39 @@
+import type { DateTime } from '../../core/date';
+import { JSONProperty } from '../../core/json';
+import { archiveTime, TachoArchiveEntry, TachoArchiveRecord } from './tachoArchiveRecord';
+
+/** When an appointment becomes urgent, and what is said then. A valid `doneTimestamp` marks it as done. */
+export class TachoArchiveAppointmentTimestamps extends TachoArchiveRecord {
+  deadlineSeverity = '';
+  deadlineText = '';
+  errorSeverity = '';
+  errorText = '';
+  warningSeverity = '';
+  warningText = '';
+  @archiveTime() deadlineExceededTimestamp!: DateTime;
+  @archiveTime() doneTimestamp!: DateTime;
+  @archiveTime() errorTimestamp!: DateTime;
+  @archiveTime() warningTimestamp!: DateTime;
+}
+
+export class TachoArchiveAppointment extends TachoArchiveRecord {
+  id = '';
+  @JSONProperty(TachoArchiveAppointmentTimestamps) timestamps = new TachoArchiveAppointmentTimestamps();
+  @archiveTime() appointment!: DateTime;
+}
+
+/** The first appointment leads: its deadline, or else its own time, is the time of the task. */
+function leadingTime({ appointmentList: [first] }: TachoArchiveOrganizerTask): DateTime | undefined {
+  const deadline = first?.timestamps.deadlineExceededTimestamp;
+  return deadline?.isValid() ? deadline : first?.appointment;
+}
+
+/** A task of the back-end's organizer. Its hash is the id of the first appointment. */
+export class TachoArchiveOrganizerTask extends TachoArchiveEntry {
+  id = 0;
+  /** "DEADLINE", "WARNING", or another text when all is well. */
+  severity = '';
+  vehicleRegistrationNumber = '';
+  @JSONProperty([TachoArchiveAppointment]) appointmentList: TachoArchiveAppointment[] = [];
+  @archiveTime(leadingTime) timestamp!: DateTime;
+}

@@ -1,0 +1,58 @@
+import { type DateTime, moment, parseDateTime } from '../../core/date';
+import { cloned, copied } from './copy';
+
+type Members = Record<string, unknown>;
+
+const timeNames = new Map<object, string[]>();
+
+/**
+ * A date-time that takes date-times and texts and ignores everything else. Until it is set it reads as the
+ * record's other time, where one is given, or as an invalid one.
+ */
+export function archiveTime<T extends object>(otherTime?: (record: T) => DateTime | undefined) {
+  return (prototype: T, name: string): void => {
+    timeNames.set(prototype, [...(timeNames.get(prototype) ?? []), name]);
+    const backing = `_${name}`;
+    Object.defineProperty(prototype, name, {
+      configurable: true,
+      get(this: T & Members) {
+        return this[backing] ?? otherTime?.(this) ?? moment.invalid();
+      },
+      set(this: Members, value: unknown) {
+        if (moment.isMoment(value)) this[backing] = value;
+        else if (typeof value === 'string') this[backing] = parseDateTime(value);
+      },
+    });
+  };
+}
+
+/** What the back-end reports about the data of a driver's tachograph. */
+export abstract class TachoArchiveRecord {
+  /** Lists and nested records are new; times are fixed at what the source reads. */
+  clone(): this {
+    const copy = new (this.constructor as new () => this)();
+    const [to, from] = [copy as Members, this as Members];
+    for (const name of Object.keys(to)) to[name] = copied(cloned(from[name]));
+    for (let type = Object.getPrototypeOf(this); type; type = Object.getPrototypeOf(type)) {
+      for (const name of timeNames.get(type) ?? []) to[name] = from[name];
+    }
+    return copy;
+  }
+}
+
+/** An entry of the driver's archive log, known by its hash, with the hashes of the comments on it. */
+export abstract class TachoArchiveEntry extends TachoArchiveRecord {
+  type = '';
+  hash = '';
+  commentHashes: string[] = [];
+}
+
+/** What tachographs record about events and faults. */
+export abstract class TachoArchiveRecording extends TachoArchiveEntry {
+  eventFaultRecordPurpose = '';
+  vehicleRegistrationNumber = '';
+  driverCardNumber = '';
+  @archiveTime() beginTime!: DateTime;
+  @archiveTime() endTime!: DateTime;
+  @archiveTime<TachoArchiveRecording>((recording) => recording.beginTime) timestamp!: DateTime;
+}
