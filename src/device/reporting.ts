@@ -1,6 +1,7 @@
 import type { ReportingPlugin } from '../../platform/plugins';
 import { MdSettings } from '../application/mdSettings';
 import { mox } from '../contracts/mox';
+import type { DateTime } from '../core/date';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { requirePlugin, wrapPlugin } from './error';
@@ -14,13 +15,45 @@ import {
 } from './logRecord';
 import { LogWriter } from './logWriter';
 import { MemoryLog } from './memoryLog';
+import { RuntimeStatusCollector } from './runtimeStatusCollector';
 
 export { ReportingLevel };
+
+export interface StatisticsEntry {
+  id: number;
+  /** Why the record was taken. */
+  reason: string;
+  /** Epoch milliseconds. */
+  timestamp: number;
+  /** The record as JSON text. */
+  data: string;
+}
 
 const SECONDS_PER_DAY = 24 * 60 * 60;
 const BYTES_PER_MIB = 1024 * 1024;
 
-/** The log of the whole app. */
+/** What the device services report for the runtime statistics. */
+const collected = [
+  'updateRuntimeActivityStatus',
+  'updateBluetoothPowerStatus',
+  'updateDravikConnectionStatus',
+  'updateWifiEnabledStatus',
+  'updateWifiConnectionStatus',
+  'updateWifiSignalStrength',
+  'updatePhoneSwitchesStates',
+  'updatePhoneSignalStrength',
+  'updatePhoneNetworkConnectionStatus',
+  'updateControlChannelConnectionStatus',
+  'updateMemoryValues',
+  'updateGeoLocationGpsProviderEnabled',
+  'addGeoLocationStatus',
+] as const;
+
+type Collected = Pick<RuntimeStatusCollector, (typeof collected)[number]>;
+
+export interface Reporting extends Collected {}
+
+/** The log of the whole app, and its runtime statistics. */
 @Service()
 export class Reporting {
   static readonly BUFFER_SIZE = 500;
@@ -39,6 +72,17 @@ export class Reporting {
   private libraryVersion = '';
   /** Lowest level that is written, by tag. Without it everything is written. */
   private filter?: Partial<Record<string, number>> = {};
+  private collector?: RuntimeStatusCollector;
+  /** Minutes between two records of the statistics; 0 turns them off. */
+  private sampleRate = 0;
+
+  static {
+    for (const name of collected) {
+      Reporting.prototype[name] = function (this: Reporting, ...values: unknown[]): void {
+        if (this.collector && this.sampleRate) Reflect.apply(this.collector[name], this.collector, values);
+      };
+    }
+  }
 
   constructor() {
     Container.fillInjectionsOf(this);
@@ -47,6 +91,7 @@ export class Reporting {
   /** `plugin` is the log store; without it the last records stay in memory. */
   initialize(plugin?: ReportingPlugin): void {
     this.plugin = wrapPlugin(plugin);
+    this.collector = new RuntimeStatusCollector();
     if (this.plugin) {
       this.writer = new LogWriter(this.plugin, Reporting.BUFFER_SIZE, this.memory.drain());
       this.plugin.getLibVersion().then((version) => {
@@ -138,6 +183,29 @@ export class Reporting {
     return this.plugin ? this.plugin.deleteReportEntries(ids) : this.memory.delete(ids);
   }
 
+  /** Stores a record of the runtime statistics when the minute of `now` is one for it. */
+  generateStatusRecord(now: DateTime, reason: string): void {
+    if (!this.collector || !(this.sampleRate > 0) || now.minute() % this.sampleRate !== 0) return;
+    const entry = { reason, timestamp: Date.now(), data: JSON.stringify(this.collector.takeRecord()) };
+    this.plugin?.insertStats([entry]).catch(ignoreError);
+  }
+
+  /** Like `getReportEntries`, but only the log store keeps statistics. */
+  async getStatEntries(
+    minTimestamp = 0,
+    maxTimestamp = 0,
+    offset = 0,
+    count = 0,
+    ascending = true,
+  ): Promise<StatisticsEntry[]> {
+    const plugin = await requirePlugin(this.plugin);
+    return plugin.getStatEntries({ minTimestamp, maxTimestamp, offset, count, ascending });
+  }
+
+  async deleteStatEntries(ids: number[]): Promise<number> {
+    return (await requirePlugin(this.plugin)).deleteStatEntries(ids);
+  }
+
   /** Copies the whole log store to a file. */
   async export(uri: string): Promise<void> {
     await (await requirePlugin(this.plugin)).export({ uri });
@@ -149,6 +217,7 @@ export class Reporting {
 
   private readSettings(): void {
     this.filter = this.mdSettings.getSettings('core.reporting.filter');
+    this.sampleRate = this.mdSettings.getSettings('core.reporting.statistics.sampleRate') ?? 0;
   }
 }
 

@@ -1,0 +1,193 @@
+/** The figures that runtime statistics are made of. Each gives its fields of the record and starts a new period. */
+export type Fields = Record<string, number | string | boolean>;
+
+export const UNKNOWN = -1;
+
+export const toSeconds = (millis: number): number => Math.trunc((millis + 500) / 1000);
+const toOneDecimal = (value: number): number => Math.trunc(value * 10) / 10;
+
+/** Counts the changes of a state. */
+export class SwitchState {
+  private state = UNKNOWN;
+  private changes = 0;
+
+  constructor(private readonly field: string) {}
+
+  report(state: number): void {
+    if (this.state !== UNKNOWN && state !== this.state) this.changes++;
+    this.state = state;
+  }
+
+  take(): Fields {
+    const { field, state, changes } = this;
+    this.changes = 0;
+    return { [field]: state, [`${field}Changes`]: changes };
+  }
+}
+
+/** Measures how long something was up and down. */
+export class TimedState {
+  private state = UNKNOWN;
+  private changes = 0;
+  private since = 0;
+  private upMillis = 0;
+  private downMillis = 0;
+
+  /** @param countsAsUp tells of a state whether it counts as up; nothing for one that tells neither */
+  constructor(
+    private readonly field: string,
+    private readonly upField: string,
+    private readonly downField: string,
+    private readonly countsAsUp: (state: number) => boolean | undefined,
+  ) {}
+
+  isUp(): boolean {
+    return !!this.countsAsUp(this.state);
+  }
+
+  report(state: number): void {
+    const isUp = this.countsAsUp(state);
+    if (isUp === undefined) return;
+    if (this.state === UNKNOWN) {
+      this.since = Date.now();
+    } else if (isUp !== this.isUp()) {
+      this.bookTime();
+      this.changes++;
+    }
+    this.state = state;
+  }
+
+  take(): Fields {
+    const { field, upField, downField, state } = this;
+    if (state === UNKNOWN) return { [field]: state, [`${field}Changes`]: 0, [upField]: 0, [downField]: 0 };
+    this.bookTime();
+    const fields = {
+      [field]: state,
+      [`${field}Changes`]: this.changes,
+      [upField]: toSeconds(this.upMillis),
+      [downField]: toSeconds(this.downMillis),
+    };
+    this.changes = this.upMillis = this.downMillis = 0;
+    return fields;
+  }
+
+  /** The time since the last change belongs to the state that it ends. */
+  private bookTime(): void {
+    const now = Date.now();
+    if (this.isUp()) this.upMillis += now - this.since;
+    else this.downMillis += now - this.since;
+    this.since = now;
+  }
+}
+
+class Mean {
+  count = 0;
+  private sum = 0;
+
+  add(value: number): void {
+    this.sum += value;
+    this.count++;
+  }
+
+  get(): number {
+    return this.sum / this.count;
+  }
+}
+
+/** Mean, lowest, highest and last value of what is measured now and then. */
+export class Samples {
+  private mean = new Mean();
+  private min = 0;
+  private max = 0;
+  private last = UNKNOWN;
+
+  /** @param counts tells whether a value is a measurement; others are only remembered as the last one */
+  constructor(
+    private readonly field: string,
+    private readonly counts: (value: number) => boolean = () => true,
+    private readonly cut: (mean: number) => number = toOneDecimal,
+  ) {}
+
+  add(value: number): void {
+    this.last = value;
+    if (!this.counts(value)) return;
+    this.min = this.mean.count ? Math.min(this.min, value) : value;
+    this.max = this.mean.count ? Math.max(this.max, value) : value;
+    this.mean.add(value);
+  }
+
+  /** @param lasts the last value still holds: it is the first one of the next period */
+  take(lasts: boolean): Fields {
+    const { field, mean, min, max, last } = this;
+    const fields = (...[average, lowest, highest, latest]: number[]) => ({
+      [`${field}Mean`]: average,
+      [`${field}Min`]: lowest,
+      [`${field}Max`]: highest,
+      [field]: latest,
+    });
+    if (!mean.count) return fields(UNKNOWN, UNKNOWN, UNKNOWN, UNKNOWN);
+    this.mean = new Mean();
+    this.last = UNKNOWN;
+    if (lasts && this.counts(last)) this.add(last);
+    return fields(this.cut(mean.get()), min, max, last);
+  }
+}
+
+const noCounters = () => ({ geoPosCounter: 0, geoGpsFixCounter: 0, geoGoodPosCounter: 0 });
+const noQualities = () => ({
+  geoAccuracyMean: new Mean(),
+  geoHdopMean: new Mean(),
+  geoNrOfSatsMean: new Mean(),
+});
+
+/** How many positions came, how good they were and how long there was none. */
+export class Positions {
+  private counters = noCounters();
+  private qualities = noQualities();
+  /** Time of the last position with a fix, or of the last record. */
+  private lastTime = 0;
+  private largestGap = UNKNOWN;
+
+  /** @param time 0 for a position that is not live; unknown qualities are negative */
+  add(
+    time: number,
+    hasFix: boolean,
+    isGood: boolean,
+    accuracy: number,
+    hdop: number,
+    satellites: number,
+  ): void {
+    this.counters.geoPosCounter++;
+    if (hasFix) this.counters.geoGpsFixCounter++;
+    if (isGood) this.counters.geoGoodPosCounter++;
+    const { geoAccuracyMean, geoHdopMean, geoNrOfSatsMean } = this.qualities;
+    if (accuracy >= 0) geoAccuracyMean.add(accuracy);
+    if (hdop >= 0) geoHdopMean.add(hdop);
+    if (satellites >= 0) geoNrOfSatsMean.add(satellites);
+
+    if (!time) return;
+    if (this.lastTime) this.largestGap = Math.max(this.largestGap, time - this.lastTime);
+    if (hasFix || !this.lastTime) this.lastTime = time;
+  }
+
+  takeCounters(): Fields {
+    const now = Date.now();
+    let gap = this.largestGap;
+    if (gap === UNKNOWN && this.lastTime) gap = now - this.lastTime;
+    const fields = { ...this.counters, geoPosLargestGap: gap === UNKNOWN ? UNKNOWN : toSeconds(gap) };
+    this.counters = noCounters();
+    this.largestGap = UNKNOWN;
+    this.lastTime = now;
+    return fields;
+  }
+
+  /** Only the qualities that some position had. */
+  takeQualities(): Fields {
+    const fields: Fields = {};
+    for (const [field, mean] of Object.entries(this.qualities)) {
+      if (mean.count) fields[field] = toOneDecimal(mean.get());
+    }
+    this.qualities = noQualities();
+    return fields;
+  }
+}
