@@ -5,15 +5,22 @@
 import { mox } from '../../src/contracts/mox';
 import type { PluginFactory } from '../bridge';
 import { app } from './app';
+import { callDatabaseWorker } from './databaseWorker';
 import { device } from './device';
-import { createFilePlugin } from './file';
+import { createFilePlugin, toPath } from './file';
 import { keyStore } from './keyStore';
 import { privateFiles } from './privateFiles';
+import { createReportingPlugin } from './reporting';
+import { createSQLitePlugin, type WriteFile } from './sqlite';
+
+const writeFile: WriteFile = (uri, content) => privateFiles.write(toPath(privateFiles, uri), content);
 
 const plugins: Record<string, PluginFactory> = {
   App: app,
   Device: device,
   File: createFilePlugin(privateFiles),
+  Reporting: createReportingPlugin(callDatabaseWorker, writeFile),
+  SQLite: createSQLitePlugin(callDatabaseWorker, writeFile),
 };
 
 for (const [name, factory] of Object.entries(plugins)) {

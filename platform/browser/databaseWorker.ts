@@ -1,0 +1,41 @@
+import { PromiseHolder } from '../../src/core/promiseHolder';
+import type { ArgumentRecord } from '../bridge';
+import type { CallDatabase } from '../sqlite/operations';
+import type { Answer, Question } from '../sqlite/workerMessages';
+
+function startWorker(): CallDatabase {
+  const waiting = new Map<number, PromiseHolder<ArgumentRecord>>();
+  let calls = 0;
+  let broken: { message: string } | undefined;
+
+  const worker = new Worker(new URL('../sqlite/worker.ts', import.meta.url), { type: 'module' });
+  worker.onmessage = ({ data: { id, result, error } }: MessageEvent<Answer>) => {
+    const holder = waiting.get(id);
+    waiting.delete(id);
+    if (error) holder?.reject(error);
+    else holder?.resolve(result);
+  };
+  // The worker answers its own failures; this one never came to life.
+  worker.onerror = ({ message }) => {
+    broken = { message: message || 'The database could not be started' };
+    for (const holder of waiting.values()) holder.reject(broken);
+    waiting.clear();
+  };
+
+  return (...call) => {
+    if (broken) return Promise.reject(broken);
+    const holder = new PromiseHolder<ArgumentRecord>();
+    const id = calls++;
+    waiting.set(id, holder);
+    worker.postMessage({ id, call } satisfies Question);
+    return holder.promise;
+  };
+}
+
+let worker: CallDatabase | undefined;
+
+/** One worker serves the whole page. */
+export const callDatabaseWorker: CallDatabase = (...call) => {
+  worker ??= startWorker();
+  return worker(...call);
+};

@@ -1,0 +1,59 @@
+import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import type { ArgumentRecord } from '../bridge';
+import { SQLiteEngine, type Storage } from './engine';
+import { ReportStore } from './reportStore';
+
+/** What the plugins "SQLite" and "Reporting" ask of the engine. Everything is done when an operation returns. */
+export function createOperations(sqlite3: Sqlite3Static, storage: Storage) {
+  const engine = new SQLiteEngine(sqlite3, storage);
+  let reportStore: ReportStore | undefined;
+  const store = () => {
+    reportStore ??= new ReportStore(engine.open('reporting'));
+    return reportStore;
+  };
+
+  return {
+    SQLite: {
+      open: ({ name }) => void engine.open(name),
+      close: ({ name }) => engine.close(name),
+      delete: ({ name }) => engine.delete(name),
+      export: ({ name }) => engine.export(name),
+      execute: (request) => engine.execute(request),
+    },
+    Reporting: {
+      getLibVersion: () => ({ version: sqlite3.version.libVersion }),
+      configure: (limits) => store().configure(limits),
+      insertReports: ({ entries }) => store().insert('reports', entries),
+      insertStats: ({ entries }) => store().insert('stats', entries),
+      getReportEntries: (query) => ({ entries: store().reports.read(query) }),
+      getStatEntries: (query) => ({ entries: store().stats.read(query) }),
+      searchReportEntries: ({ errorCodes }) => ({ entries: store().reports.search('errorCode', errorCodes) }),
+      deleteReportEntries: ({ ids }) => ({ deleted: store().reports.delete(ids) }),
+      deleteStatEntries: ({ ids }) => ({ deleted: store().stats.delete(ids) }),
+      export: () => store().export(),
+      getSize: () => ({ size: store().size }),
+    },
+  } satisfies Record<string, Record<string, (args: ArgumentRecord) => unknown>>;
+}
+
+type Operations = ReturnType<typeof createOperations>;
+
+/** Runs an operation where the databases are. Calls run in their order; a failure is a record with a `message`. */
+export type CallDatabase = (
+  plugin: keyof Operations,
+  operation: string,
+  args?: ArgumentRecord,
+) => Promise<ArgumentRecord>;
+
+export const createCallDatabase =
+  (operations: Promise<Operations>): CallDatabase =>
+  async (plugin, operation, args) => {
+    try {
+      const run = ((await operations)[plugin] as Record<string, (args: ArgumentRecord) => unknown>)[
+        operation
+      ]!;
+      return run(args);
+    } catch (error) {
+      throw { message: error instanceof Error ? error.message : String(error) };
+    }
+  };

@@ -1,0 +1,39 @@
+import type { SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import type { Storage } from './engine';
+
+/** Each database takes two files, three for a moment. */
+const FILES = 20;
+/** The worker of a page that was just left may hold the files a little longer than its lock. */
+const TRIES = 40;
+const PAUSE = 50;
+
+async function openFiles(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
+  const options = {
+    name: 'databases',
+    initialCapacity: FILES,
+    // Without this, files that could not be opened are deleted.
+    preserveOnInitFailure: true,
+    forceReinitIfPreviouslyFailed: true,
+  };
+  for (let tries = 1; ; tries++) {
+    try {
+      return await sqlite3.installOpfsSAHPoolVfs(options);
+    } catch (error) {
+      if (tries === TRIES) throw error;
+      await new Promise((resolve) => setTimeout(resolve, PAUSE));
+    }
+  }
+}
+
+/** The private files that the browser keeps for the app. */
+export async function openPrivateStorage(sqlite3: Sqlite3Static): Promise<Storage> {
+  const files = await openFiles(sqlite3);
+  // The first start may have been cut short.
+  await files.reserveMinimumCapacity(FILES);
+  return {
+    open: (name) => new files.OpfsSAHPoolDb(`/${name}`),
+    remove(name) {
+      for (const suffix of ['', '-wal', '-journal']) files.unlink(`/${name}${suffix}`);
+    },
+  };
+}

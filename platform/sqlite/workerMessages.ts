@@ -1,0 +1,13 @@
+import type { CallDatabase } from './operations';
+
+/** From the page to the worker of the databases. The worker answers in the order of the questions. */
+export interface Question {
+  id: number;
+  call: Parameters<CallDatabase>;
+}
+
+export interface Answer {
+  id: number;
+  result?: unknown;
+  error?: { message: string };
+}
