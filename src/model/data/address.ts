@@ -1,9 +1,10 @@
 import { type ChangeMap, findChanges } from '../../core/changes';
 import { defineProperty, getProperties } from '../../core/defineProps';
+import { JSONProperty } from '../../core/json';
 import type { AddressData } from './addressData';
 import { cloned, copyOf } from './copy';
 import type { Customer } from './customer';
-import type { GeoPosition } from './geoPosition';
+import { GeoPosition } from './geoPosition';
 import { PostalAddress } from './postalAddress';
 
 /** An address of a task: a stop, an addressee, a haulier and so on. */
@@ -24,7 +25,7 @@ export class Address extends PostalAddress {
   /** Found for the address by the model, and shared between its copies. */
   masterData: { customer?: Customer; address?: AddressData; kessanPrincipal?: unknown } | null = null;
   /** Where the address was made from a position. */
-  geoPosition?: GeoPosition;
+  @JSONProperty(GeoPosition) geoPosition?: GeoPosition;
 
   equals(other: Address): boolean {
     return this.id === other.id;

@@ -130,7 +130,7 @@ const check = {
 const given: { [Name in keyof typeof data]?: Members } = {
   AddInfo: { ...addInfo },
   AdditionalText: { flagList: ['ALERT_1_SHOWN'] },
-  Address: { geoFence },
+  Address: { geoFence, geoPosition: geoPos },
   AddressData: { geoFence, addressGroups: [{ id: '1' }] },
   CheckListElement: { ...checked, status: [listStatus] },
   CheckListResult: {
