@@ -1,5 +1,10 @@
+/** Builds the app into dist/. */
+import { rm } from 'node:fs/promises';
+import { fileURLToPath } from 'node:url';
 import { installMissing } from './install.mjs';
 
 installMissing();
 const { buildApp } = await import('./bundle.mjs');
-await buildApp();
+const dist = fileURLToPath(new URL('../dist', import.meta.url));
+await rm(dist, { recursive: true, force: true });
+await buildApp(dist);

@@ -1,5 +1,5 @@
 /** Turns the sources into what a web view loads. */
-import { cp, mkdir, readFile, rm } from 'node:fs/promises';
+import { cp, mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'vite';
@@ -106,9 +106,11 @@ async function buildPage(/** @type {string} */ outDir) {
   );
 }
 
-/** @param {string} outDir */
-export async function buildApp(outDir = join(root, 'dist')) {
-  await rm(outDir, { recursive: true, force: true });
+/**
+ * Writes over what an earlier build left, so that a page which is in use keeps working when a build fails.
+ * @param {string} outDir
+ */
+export async function buildApp(outDir) {
   await Promise.all([buildPage(outDir), buildClassicScripts(outDir), buildBrowserPlugins(outDir)]);
 }
 

@@ -1,15 +1,12 @@
 /** Serves the app, builds it again after every change, and makes open pages load it. */
 import { watch } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { installMissing } from './install.mjs';
+import './build.mjs';
 
-installMissing();
 const { buildApp } = await import('./bundle.mjs');
 const { serveApp } = await import('./serve.mjs');
 
 const root = fileURLToPath(new URL('..', import.meta.url));
-
-await buildApp();
 let backend = await serveApp({ liveReload: true });
 console.log(`The driver app runs on ${backend.url} and follows changes`);
 
@@ -23,7 +20,7 @@ async function update() {
     const backendChanged = changed.has('backend');
     changed.clear();
     try {
-      await buildApp();
+      await buildApp(`${root}/dist`);
       if (backendChanged) {
         await backend.close();
         backend = await serveApp({ liveReload: true });

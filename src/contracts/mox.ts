@@ -26,6 +26,8 @@ export interface Mox {
 export interface BaseConfig {
   /** First path segment of the back-end's services. */
   webservicePrefix: string;
+  /** Only on a page that a development back-end serves; there it takes the place of the default address. */
+  backendUrl?: string;
   env: {
     type: 'VEHICLECHECK' | 'ENTERPRISE' | 'LIVECONFIG' | 'SMART' | 'EMULATOR';
     serviceWorker: boolean;
