@@ -1,8 +1,8 @@
 import { type Observable, observable } from 'knockout';
 
-type Bound = Record<string, Observable | undefined> & { changed?: unknown };
+type Bound = Record<string, Observable | undefined>;
 
-function install(prototype: object, name: string, afterChange?: (record: Bound) => void): void {
+function install(prototype: object, name: string, marksChange: boolean): void {
   const backing = `_${name}`;
   Object.defineProperty(prototype, name, {
     configurable: true,
@@ -11,12 +11,9 @@ function install(prototype: object, name: string, afterChange?: (record: Bound) 
     },
     set(this: Bound, value: unknown) {
       const held = this[backing];
-      if (!held) {
-        this[backing] = observable(value);
-        return;
-      }
-      held(value);
-      afterChange?.(this);
+      if (held) held(value);
+      else this[backing] = observable(value);
+      if (held && marksChange) Object.assign(this, { changed: true });
     },
   });
 }
@@ -26,17 +23,15 @@ function install(prototype: object, name: string, afterChange?: (record: Bound) 
  * The field's initial value makes the observable.
  */
 export function observed(prototype: object, name: string): void {
-  install(prototype, name);
+  install(prototype, name, false);
 }
 
 /** The same for what has to reach the back-end: writing it also sets `changed` of the record. */
 export function observedChange(prototype: object, name: string): void {
-  install(prototype, name, (record) => {
-    (record as { changed?: unknown }).changed = true;
-  });
+  install(prototype, name, true);
 }
 
-/** An observed member that stands in the record's JSON text under its own name; only the first write defines it. */
+/** A member that screens bind to and that stands in the record's JSON text, under its own name. */
 export function defineObserved(record: object, name: string, initial: unknown): void {
   const held = observable(initial);
   Object.defineProperty(record, `_${name}`, { value: held });
