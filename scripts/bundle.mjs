@@ -27,6 +27,8 @@ const config = (options) => ({
   publicDir: false,
   base: './',
   logLevel: 'warn',
+  // Only this form of its language files reaches the copy of the date library that the bundle holds.
+  resolve: { alias: { 'moment/locale': 'moment/dist/locale' } },
   build: {
     target: OLDEST_WEB_VIEW,
     emptyOutDir: false,

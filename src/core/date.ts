@@ -3,6 +3,10 @@
  * zone of its own.
  */
 import moment from 'moment-timezone';
+import 'moment/locale/de';
+
+// The file of a language also selects it.
+moment.locale('en');
 
 export { moment };
 /** A date-time value. It changes in place: clone one before calculating with it. */
@@ -13,4 +17,14 @@ export type Duration = moment.Duration;
 export function parseDateTime(text: string): DateTime {
   const iso = moment(text, moment.ISO_8601);
   return iso.isValid() ? iso : moment(new Date(text));
+}
+
+/**
+ * Dates are written in this language from now on: in the given formats, with the library's own names of months and
+ * weekdays (the English ones where it has none).
+ */
+export function setDateLanguage(language: string, formats: moment.LocaleSpecification): void {
+  const parentLocale = moment.locales().includes(language) ? language : 'en';
+  moment.updateLocale('mox', null);
+  moment.defineLocale('mox', { ...formats, parentLocale });
 }

@@ -15,7 +15,7 @@ export interface Translation {
 export const defaultTranslations: Readonly<Record<string, Translation>> = { de, en };
 
 /**
- * Texts that screens of this edition show besides. They belong into the table of their language when it is loaded,
- * and stand apart because delivered translations count on the keys of the tables.
+ * Texts that screens show besides; they are merged into the table of their language. Each new text goes here: the
+ * tables keep the keys that delivered translations are made for.
  */
 export const furtherTranslations: Readonly<Record<string, Translation>> = { de: furtherDe, en: furtherEn };

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest';
 import { evaluateExpression } from '../core/codeBinder';
+import { moment, setDateLanguage } from '../core/date';
 import { defaultSettings } from '../settings/defaultSettings';
 import { defaultTranslations, furtherTranslations, type Translation } from './defaultTranslations';
 
@@ -60,4 +61,16 @@ test('whatever the check catalogue leads to has a text', () => {
     .map((key) => `vehicleCheck.${key}`)
     .filter((key) => !english.has(key) && !furtherEnglish.has(key));
   expect(missing).toEqual([]);
+});
+
+test.each([
+  ['en', 'L LT', '03/05/2024 2:07 PM'],
+  ['en', 'll', '03/05/ 2:07 PM'],
+  ['en', 'LLLL', 'Tuesday, March 5th 2024 2:07 PM'],
+  ['de', 'L LT', '05.03.2024 14:07'],
+  ['de', 'll', '05.03. 14:07'],
+  ['de', 'LLLL', 'Dienstag 5 März 2024 14:07'],
+])('in the language %s a date in the format %s reads %s', (language, format, text) => {
+  setDateLanguage(language, defaultTranslations[language].dateTime as Translation);
+  expect(moment('2024-03-05T14:07').format(format)).toBe(text);
 });
