@@ -108,6 +108,20 @@ test('nothing of a transaction that the engine has ended is written', async () =
   expect(await stored()).toEqual([1]);
 });
 
+test('a table is rebuilt under a temporary name without taking the references to it along', async () => {
+  await run(
+    Atomic,
+    'CREATE TABLE child (t_id REFERENCES t (id))',
+    'ALTER TABLE t RENAME TO tmp_t',
+    'CREATE TABLE t (id INTEGER PRIMARY KEY, a, b)',
+    'INSERT INTO t (id, a) SELECT id, a FROM tmp_t',
+    'DROP TABLE tmp_t',
+  );
+  const [references] = await run(Plain, 'PRAGMA foreign_key_list(child)');
+  expect(references!.rows).toMatchObject([{ table: 't' }]);
+  expect(await stored()).toEqual([1]);
+});
+
 test('refuses what follows the first statement of a text, but not comments', async () => {
   const results = await run(Plain, 'SELECT 1; /* a */ -- b', 'SELECT 1; DELETE FROM t');
   expect(results.map(({ type }) => type)).toEqual(['success', 'failure']);

@@ -1,3 +1,7 @@
+import { readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { createSqlitePlugin } from '../../platform/testing/sqlite';
 import { type DatabaseImpl, deleteDatabase, initialize, openDatabase, type TransactionImpl } from './sqlite';
@@ -217,6 +221,17 @@ describe('queue', () => {
     database = await openDatabase('app');
     expect(await stored()).toEqual([1]);
   });
+});
+
+test('a copy stands alone and holds what was committed last', async () => {
+  await database.execute(INSERT, ['the last']);
+  const file = join(tmpdir(), `copy-${process.pid}.db`);
+  await database.export(pathToFileURL(file).href);
+  const bytes = readFileSync(file);
+  rmSync(file);
+  expect(bytes.includes('the last')).toBe(true);
+  // The two bytes say that readers need no second file.
+  expect([...bytes.subarray(18, 20)]).toEqual([1, 1]);
 });
 
 test('opening again replaces the open handle, deleting empties the database', async () => {
