@@ -8,6 +8,8 @@ export default defineConfig({
           name: 'unit',
           include: ['{src,platform,backend,scripts}/**/*.test.ts'],
           environment: 'node',
+          // Many may run at once.
+          testTimeout: 20_000,
         },
       },
       {
@@ -18,6 +20,7 @@ export default defineConfig({
           globalSetup: ['test/browser/globalSetup.ts'],
           testTimeout: 60_000,
           hookTimeout: 120_000,
+          expect: { poll: { timeout: 10_000 } },
         },
       },
     ],

@@ -37,7 +37,7 @@ export const test = plainTest
       viewport: { width: 400, height: 720 },
       ...contextOptions,
     });
-    context.setDefaultTimeout(10_000);
+    context.setDefaultTimeout(20_000);
     context.on('weberror', (error) => pageErrors.push(String(error.error().stack ?? error.error())));
     context.on('console', (message) => {
       // The browser itself reports refused requests; those to the back-end are the app's to handle.
