@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { createSqlitePlugin } from '../../../platform/testing/sqlite';
+import { startRepository } from './testing/startRepository';
+
+test('what was saved under a name is there again after the next start', async () => {
+  const plugin = createSqlitePlugin();
+  const repository = await startRepository(plugin);
+  await repository.savePersistantData('signerName', "O'Neill; DROP TABLE tour");
+  await repository.savePersistantData('lastTourNo', '1');
+  await repository.savePersistantData('lastTourNo', '2');
+  await repository.savePersistantData('theme', '{}');
+  await repository.deletePersistantData('theme');
+  await repository.saveBluetoothDeviceData('00:11', 'Box', 'DRAVIK');
+  await repository.saveTourState(3);
+
+  const next = await startRepository(plugin);
+  expect(await next.loadPersistantData('signerName')).toBe("O'Neill; DROP TABLE tour");
+  expect(await next.loadPersistantData('lastTourNo')).toBe('2');
+  expect(await next.loadPersistantData('theme')).toBeUndefined();
+  expect(await next.loadBluetoothDeviceData('DRAVIK')).toEqual({ deviceAddress: '00:11', deviceName: 'Box' });
+  expect(await next.loadTourState()).toBe(3);
+});
+
+test('nothing saved reads as nothing', async () => {
+  const repository = await startRepository();
+  expect(await repository.loadBluetoothDeviceData('HEADSET')).toEqual({ deviceAddress: '', deviceName: '' });
+  expect(await repository.loadTourState()).toBeNull();
+});

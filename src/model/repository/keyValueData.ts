@@ -1,0 +1,54 @@
+import type { Repository } from './repository';
+import { sql } from './sql';
+
+/** Small things that last from one start to the next, under a name of their own. */
+export const keyValueData = {
+  /** Gives nothing when the name was never saved. */
+  async loadPersistantData(name: string): Promise<string | undefined> {
+    const [row] = await this.select<{ value: string }>(
+      sql`SELECT value FROM persistant_data WHERE name = ${name}`,
+    );
+    return row?.value;
+  },
+
+  async savePersistantData(name: string, value: string): Promise<void> {
+    await this.write(
+      sql`INSERT OR REPLACE INTO persistant_data (name, value) VALUES (${name}, ${String(value)})`,
+    );
+  },
+
+  async deletePersistantData(name: string): Promise<void> {
+    await this.write(sql`DELETE FROM persistant_data WHERE name = ${name}`);
+  },
+
+  saveRegistrationState(value: string): Promise<void> {
+    return this.savePersistantData('registrationState', value);
+  },
+
+  loadRegistrationState(): Promise<string | undefined> {
+    return this.loadPersistantData('registrationState');
+  },
+
+  /** One device of each kind is paired; empty texts forget it. */
+  async saveBluetoothDeviceData(address: string, name: string, kind: string): Promise<void> {
+    await this.write(
+      sql`INSERT OR REPLACE INTO bluetooth_devices (address, name, mox_type) VALUES (${address}, ${name}, ${kind})`,
+    );
+  },
+
+  async loadBluetoothDeviceData(kind: string): Promise<{ deviceAddress: string; deviceName: string }> {
+    const [row] = await this.select<{ address: string; name: string }>(
+      sql`SELECT address, name FROM bluetooth_devices WHERE mox_type = ${kind}`,
+    );
+    return { deviceAddress: row?.address ?? '', deviceName: row?.name ?? '' };
+  },
+
+  async saveTourState(state: number): Promise<void> {
+    await this.write(sql`INSERT OR REPLACE INTO tour (id, state) VALUES (1, ${state})`);
+  },
+
+  async loadTourState(): Promise<number | null> {
+    const [row] = await this.select<{ state: number }>(sql`SELECT state FROM tour`);
+    return row?.state ?? null;
+  },
+} satisfies ThisType<Repository>;

@@ -1,0 +1,274 @@
+import { MdSettings } from '../../application/mdSettings';
+import { moment } from '../../core/date';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { ErrorHandler } from '../../core/errorHandler';
+import { SQLError } from '../../core/errors';
+import { ignoreError } from '../../core/ignoreError';
+import { File } from '../../device/file';
+import { type LogValues, ReportingLevel } from '../../device/logRecord';
+import { Reporting } from '../../device/reporting';
+import { type DatabaseImpl, deleteDatabase, openDatabase } from '../../device/sqlite';
+import type { TransactionOptions } from '../../device/sqlite/database';
+import type { StatementError } from '../../device/sqlite/errors';
+import type { Row } from '../../device/sqlite/plugin';
+import { ResultRows, type StatementResult, type TransactionBody } from '../../device/sqlite/transaction';
+import { findDatabaseFaults } from './integrity';
+import { keyValueData } from './keyValueData';
+import { createScript, scriptVersion } from './scripts/createScript';
+import { getUpdateScript } from './scripts/migrations';
+import { SendState } from './sendState';
+import { execute, type Sql } from './sql';
+
+export { SendState };
+
+/** The domains of the repository: each file holds the reads and writes of one. */
+const operations = { ...keyValueData };
+type Operations = typeof operations;
+
+const DATABASE_NAME = 'app';
+/** Their rows get ids before they are written, so that rows which refer to each other go in one transaction. */
+const COUNTED_TABLES = ['status_pro', 'status_tra', 'status_job', 'status_uni', 'processing', 'add_info'];
+const MAX_TEXT_LENGTH = 262144;
+/** Makes the app upload the log around the record. */
+const UPLOAD_LOG = 'MOXCNTRLSYNC';
+
+const shorten = (text = '') =>
+  text.length > MAX_TEXT_LENGTH ? `${text.slice(0, MAX_TEXT_LENGTH - 3)}...` : text;
+
+export interface Repository extends Operations {}
+
+/** Everything that the app keeps on the device: the one owner of its database. */
+@Service()
+export class Repository {
+  @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
+  @Inject(() => Reporting) readonly reporting!: Reporting;
+  @Inject(() => ErrorHandler) readonly errorHandler!: ErrorHandler;
+  @Inject(() => File) private readonly file!: File;
+
+  private database?: DatabaseImpl;
+  /** The next id of each counted table. */
+  private readonly autoIds = new Map<string, number>();
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  /** Opens the database in its newest form, whatever the last start left. */
+  async initialize(): Promise<void> {
+    this.database = await this.openNewestForm();
+    try {
+      await this.verifyIntegrity();
+      await this.fetchAutoIds();
+    } catch (error) {
+      this.database = undefined;
+      throw error;
+    }
+  }
+
+  /** Runs one reading statement. */
+  async select<T = Row>(query: Sql): Promise<ResultRows<T>> {
+    let rows = new ResultRows<T>();
+    await this.readTransaction((transaction) =>
+      execute<T>(transaction, query, (result) => {
+        rows = result.rows;
+      }),
+    );
+    return rows;
+  }
+
+  /** Runs statements in their order: all take effect, or none. Gives the result of each. */
+  async write(...statements: Sql[]): Promise<StatementResult[]> {
+    const results: StatementResult[] = [];
+    await this.transaction((transaction) => {
+      for (const statement of statements)
+        execute<Row>(transaction, statement, (result) => results.push(result));
+    });
+    return results;
+  }
+
+  /** For what `write` cannot say. A failure is reported here; the caller gets it too. */
+  transaction(body: TransactionBody, options?: TransactionOptions): Promise<void> {
+    return this.run('transaction', body, options);
+  }
+
+  readTransaction(body: TransactionBody, options?: TransactionOptions): Promise<void> {
+    return this.run('readTransaction', body, options);
+  }
+
+  handleTransactionError(error: StatementError): never {
+    this.reportFailure('handleTransactionError', 'SQLite error, transaction failed', error);
+    throw error;
+  }
+
+  /** The id for a new row of a table that gets its ids here, else -1. */
+  nextAutoId(table: string): number {
+    const id = this.autoIds.get(table);
+    if (!id) return -1;
+    this.autoIds.set(table, id + 1);
+    return id;
+  }
+
+  /** Needed again when rows of the counted tables were deleted. */
+  async fetchAutoIds(): Promise<void> {
+    await this.readTransaction((transaction) => {
+      for (const table of COUNTED_TABLES)
+        transaction.execute<{ max_id: number | null }>(
+          `SELECT MAX(id) as max_id FROM ${table}`,
+          [],
+          ({ rows }) => {
+            this.autoIds.set(table, (rows[0]?.max_id ?? 0) + 1);
+          },
+        );
+    });
+  }
+
+  /** Runs whatever support asks for. */
+  async queryDatabase(text: string): Promise<StatementResult> {
+    let result: StatementResult = { rows: new ResultRows() };
+    await this.transaction((transaction) => {
+      transaction.execute(text, [], (done) => {
+        result = done;
+      });
+    });
+    return result;
+  }
+
+  /** Copies the database to a file. */
+  async exportDatabase(uri: string): Promise<void> {
+    if (!this.database) throw new SQLError('Database is closed');
+    await this.copyDatabase(this.database, uri);
+  }
+
+  /** The app has to start anew afterwards. */
+  async deleteDatabase(): Promise<void> {
+    this.database = undefined;
+    await deleteDatabase(DATABASE_NAME).catch((error) => {
+      this.reportFailure('deleteDatabase', 'SQLite error, database delete failed', error);
+      throw error;
+    });
+  }
+
+  private async run(
+    kind: 'transaction' | 'readTransaction',
+    body: TransactionBody,
+    options?: TransactionOptions,
+  ): Promise<void> {
+    if (!this.database) throw new SQLError('Database is closed');
+    await this.database[kind](body, options).catch((error) => this.handleTransactionError(error));
+  }
+
+  private async open(): Promise<DatabaseImpl> {
+    return openDatabase(DATABASE_NAME).catch((error) => {
+      this.reportFailure('open', 'SQLite error, open database failed', error);
+      throw error;
+    });
+  }
+
+  private async openNewestForm(): Promise<DatabaseImpl> {
+    const database = await this.open();
+    let version: number;
+    try {
+      version = await readVersion(database);
+    } catch {
+      this.report(ReportingLevel.IMPORTANT, 'openNewestForm', 'No database available');
+      await this.runScript(database, createScript);
+      return database;
+    }
+    this.report(ReportingLevel.NORMAL, 'openNewestForm', 'Database version', ['Version', version]);
+    if (version === scriptVersion) return database;
+
+    this.report(ReportingLevel.IMPORTANT, 'openNewestForm', 'Database update', [
+      ['Currentversion', version],
+      ['Updateversion', scriptVersion],
+    ]);
+    const update = getUpdateScript(version);
+    if (!update) return this.replaceNewerDatabase(database, version);
+    // Without this, renaming a table would make the foreign keys of other tables follow it to its end.
+    await this.runScript(database, [
+      'PRAGMA legacy_alter_table = ON',
+      ...update,
+      'PRAGMA legacy_alter_table = OFF',
+    ]);
+    return database;
+  }
+
+  /** A later version of the app wrote the database. What it holds is put aside for support. */
+  private async replaceNewerDatabase(database: DatabaseImpl, version: number): Promise<DatabaseImpl> {
+    const copy = this.file.getDataUri(`${moment().format('YYYYMMDD-HHmmss')}-${version}-application.db`);
+    if (copy) await this.copyDatabase(database, copy).catch(ignoreError);
+    await database.close().catch(ignoreError);
+    await deleteDatabase(DATABASE_NAME).catch(ignoreError);
+    const newDatabase = await this.open();
+    this.report(ReportingLevel.IMPORTANT, 'replaceNewerDatabase', 'Wrong database version', [
+      'Version',
+      version,
+    ]);
+    await this.runScript(newDatabase, createScript);
+    return newDatabase;
+  }
+
+  private async runScript(database: DatabaseImpl, statements: readonly string[]): Promise<void> {
+    const run = database.transaction((transaction) => {
+      for (const statement of statements) if (statement.trim()) transaction.execute(statement.trim());
+    });
+    await run.catch((error) => {
+      this.reportFailure('runScript', 'SQLite error, transaction failed', error);
+      throw error;
+    });
+  }
+
+  private async copyDatabase(database: DatabaseImpl, uri: string): Promise<void> {
+    await database.export(uri).catch((error) => {
+      this.reportFailure('copyDatabase', 'SQLite error, database export failed', error);
+      throw error;
+    });
+  }
+
+  /** Faults are only reported: the driver has to get going. */
+  private async verifyIntegrity(): Promise<void> {
+    const { integrity, foreignKeys } = await findDatabaseFaults((body, options) =>
+      this.readTransaction(body, options),
+    );
+    if (integrity || foreignKeys)
+      this.report(ReportingLevel.CRITICAL, 'verifyIntegrity', 'Database integrity check failed', [
+        ['integrity error', shorten(integrity)],
+        ['foreign key error', shorten(foreignKeys)],
+      ]);
+    else this.report(ReportingLevel.NORMAL, 'verifyIntegrity', 'Database integrity check succeeded');
+  }
+
+  private reportFailure(functionName: string, text: string, error: StatementError): void {
+    const values = [
+      ['message', shorten(error.message)],
+      ['statement', shorten(error.statement)],
+      ['stack', shorten(error.stack)],
+    ] as const;
+    this.report(ReportingLevel.CRITICAL, functionName, text, values, UPLOAD_LOG);
+  }
+
+  private report(
+    level: ReportingLevel,
+    functionName: string,
+    text: string,
+    values?: LogValues,
+    errorCode?: string,
+  ): void {
+    this.reporting.report(level, 'repository', 'model/repository', functionName, text, values, errorCode);
+  }
+}
+
+Object.defineProperties(Repository.prototype, Object.getOwnPropertyDescriptors(operations));
+
+async function readVersion(database: DatabaseImpl): Promise<number> {
+  let version = -1;
+  await database.readTransaction((transaction) => {
+    transaction.execute<{ version: number }>(
+      'SELECT version, creation_date FROM database_info',
+      [],
+      ({ rows }) => {
+        version = rows[0]?.version ?? -1;
+      },
+    );
+  });
+  return version;
+}

@@ -1,0 +1,39 @@
+import type { StatementResult, TransactionImpl } from '../../device/sqlite/transaction';
+
+/** What a placeholder takes; nothing is stored as NULL, a flag as 1 or 0. */
+type BoundValue = string | number | boolean | null | undefined;
+
+const valuesOf = (pieces: readonly Sql[]): BoundValue[] =>
+  ([] as BoundValue[]).concat(...pieces.map(({ values }) => values));
+
+/** A piece of SQL with the values of its placeholders in their order. */
+export class Sql {
+  constructor(
+    readonly text: string,
+    readonly values: readonly BoundValue[] = [],
+  ) {}
+}
+
+/** sql`SELECT value FROM persistant_data WHERE name = ${name}`: values are bound, pieces of SQL become part of it. */
+export function sql(texts: TemplateStringsArray, ...inserts: (BoundValue | Sql)[]): Sql {
+  const pieces = inserts.map((insert) => (insert instanceof Sql ? insert : new Sql('?', [insert])));
+  return new Sql(
+    texts.reduce((text, next, index) => text + pieces[index - 1].text + next),
+    valuesOf(pieces),
+  );
+}
+
+/** The name of a table or a column, or other SQL of the program's own. Nothing from outside may pass here. */
+export const rawSql = (text: string): Sql => new Sql(text);
+
+export const joinSql = (pieces: readonly Sql[], separator: string): Sql =>
+  new Sql(pieces.map(({ text }) => text).join(separator), valuesOf(pieces));
+
+/** Queues a statement on a transaction. */
+export function execute<T>(
+  transaction: TransactionImpl,
+  { text, values }: Sql,
+  success?: (result: StatementResult<T>) => void,
+): void {
+  transaction.execute<T>(text, values, success);
+}
