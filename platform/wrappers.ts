@@ -348,7 +348,7 @@ function defineOperation(name: string, row: AnyRow): SpecialCase<Operation> {
   const toArgument = (args: unknown[]) => {
     if (sent === record) return args[0];
     if (sent.length === 0) return undefined;
-    return Object.fromEntries(sent.map((key, index) => [key, args[index]]));
+    return Object.assign({}, ...sent.map((key, index) => ({ [key]: args[index] })));
   };
   return async (plugin, ...args) => {
     const reply = await plugin.call(name, toArgument(args));
@@ -373,9 +373,9 @@ function defineWrapper(native: string, operations: Record<string, AnyRow>): Wrap
 }
 
 /** "AppPlugin", "AudioPlugin" … by their entry in the platform object, in its order. */
-export const wrappers = Object.fromEntries(
-  Object.entries(descriptions).map(([entry, { native, operations }]) => [
-    entry,
-    defineWrapper(native, operations as Record<string, AnyRow>),
-  ]),
+export const wrappers = Object.assign(
+  {},
+  ...Object.entries(descriptions).map(([entry, { native, operations }]) => ({
+    [entry]: defineWrapper(native, operations as Record<string, AnyRow>),
+  })),
 ) as { [Entry in keyof Plugins]: WrapperClass<Plugins[Entry]> };

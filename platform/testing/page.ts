@@ -1,31 +1,34 @@
 import type { Page } from 'playwright-core';
+import type { Mox } from '../../src/contracts/mox';
 import type { Bridge } from '../bridge';
 import type { TestPlugin } from './plugins';
 
-type TestPlugins = Record<string, TestPlugin>;
-type TestWindow = Window & { mox?: { bridge?: Bridge }; testPlugins?: TestPlugins };
+declare global {
+  interface Window {
+    testPlugins?: Record<string, TestPlugin>;
+  }
+}
 
 /** Runs in the page before its scripts: the plugins register as soon as there is a bridge. */
 function preparePage([name, answers]: [string, Record<string, unknown>]): void {
-  const page = window as unknown as TestWindow;
-  const known = page.testPlugins;
-  page.testPlugins = { ...known, [name]: { answers, calls: [], emit: () => undefined } };
+  const known = window.testPlugins;
+  window.testPlugins = { ...known, [name]: { answers, calls: [], emit: () => undefined } };
   if (known) return;
   let bridge: Bridge | undefined;
-  const register = (name: string, plugin: TestPlugin) =>
-    bridge?.registerPlugin(name, (emit) => {
-      Object.assign(plugin, { emit });
-      const answer = (operation: string) => (args: unknown) => {
-        plugin.calls.push({ operation, args });
-        return plugin.answers[operation];
-      };
-      return new Proxy({}, { get: (_, operation: string) => answer(operation) });
-    });
-  page.mox = Object.defineProperty({}, 'bridge', {
+  window.mox = Object.defineProperty({} as Mox, 'bridge', {
     get: () => bridge,
     set(created: Bridge) {
       bridge = created;
-      for (const [name, plugin] of Object.entries(page.testPlugins!)) register(name, plugin);
+      for (const [native, plugin] of Object.entries(window.testPlugins!)) {
+        bridge.registerPlugin(native, (emit) => {
+          Object.assign(plugin, { emit });
+          const answer = (operation: string) => (args: unknown) => {
+            plugin.calls.push({ operation, args });
+            return plugin.answers[operation];
+          };
+          return new Proxy({}, { get: (_, operation: string) => answer(operation) });
+        });
+      }
     },
   });
 }
@@ -38,13 +41,12 @@ export async function addTestPlugin(page: Page, name: string, answers: Record<st
   await page.addInitScript(preparePage, [name, answers] as [string, Record<string, unknown>]);
   return {
     /** Every call since the page was loaded. */
-    calls: (): Promise<TestPlugin['calls']> =>
-      page.evaluate((name) => (window as unknown as TestWindow).testPlugins![name]!.calls, name),
-    emit: (eventName: string, record?: unknown): Promise<void> =>
-      page.evaluate(
-        ([name, eventName, record]) =>
-          (window as unknown as TestWindow).testPlugins![name as string]!.emit(eventName as string, record),
-        [name, eventName, record],
-      ),
+    calls: () => page.evaluate((native) => window.testPlugins![native]!.calls, name),
+    emit: (eventName: string, record?: unknown) =>
+      page.evaluate(([native, event, value]) => window.testPlugins![native]!.emit(event, value), [
+        name,
+        eventName,
+        record,
+      ] as [string, string, unknown]),
   };
 }
