@@ -1,23 +1,72 @@
-import { mox } from './contracts/mox';
+import { localMasterData } from './application/localMasterData';
+import { MdSettings } from './application/mdSettings';
+import { MdStorage } from './application/mdStorage';
+import type { Device } from './contracts/device';
+import type { Mdm } from './contracts/mdm';
+import type { Model } from './contracts/model';
+import { getBaseConfig, mox } from './contracts/mox';
+import { Container } from './core/dependencyInjection';
+import { File } from './device/file';
+import { Reporting } from './device/reporting';
+import * as sqlite from './device/sqlite';
+import { Application } from './model/application';
 
-function showState(text: string): void {
-  const line = document.getElementById('mox-app-load-state');
-  if (line) line.textContent = text;
+const element = (id: string) => document.getElementById(id)!;
+
+function showReady(): void {
+  element('mox-app-load-state').textContent = 'ready';
+  element('mox-app-load-success').classList.add('mox-loaded');
 }
 
 function showError(error: unknown): void {
-  const success = document.getElementById('mox-app-load-success');
-  if (success) success.style.display = 'none';
-  const holder = document.getElementById('mox-app-load-error');
-  if (!holder) return;
   const message = document.createElement('p');
   message.className = 'mox-red mox-font-xl';
   message.textContent = error instanceof Error ? error.message : String(error);
-  holder.appendChild(message);
+  element('mox-app-load-error').appendChild(message);
+  element('mox-app-load-success').style.display = 'none';
+}
+
+async function startDevice(): Promise<Device> {
+  const { device } = mox.platform;
+  const info = await device?.getDeviceInfo();
+  return {
+    getDeviceDescription: () => info?.deviceDescription ?? '',
+    addSystemClockChangedListener: (listener, context) =>
+      device?.addListener('timeChanged', () => listener.call(context)),
+  };
+}
+
+/** Configurations come from files alone: nobody asks the back-end for one yet. */
+async function startSettings(device: Device): Promise<void> {
+  const model: Model = {
+    ...localMasterData,
+    requestSettingsActivated: async () => undefined,
+    requestCheckSettingsServerData: async () => null,
+    requestSettingsServerData: async () => null,
+  };
+  const mdm: Mdm = { isInstalled: () => false };
+  await Container.get(MdStorage).initialize(model, device);
+  await Container.get(MdSettings).initialize(model, device, mdm);
 }
 
 async function start(): Promise<void> {
-  await mox.platform.device?.getDeviceInfo();
+  const { env } = getBaseConfig();
+  const { platform } = mox;
+  mox.reportToConsole = env.debug;
+  mox.disableWebserviceCompression = env.debug;
+  Container.get(Application).initialize(env);
+
+  const reporting = Container.get(Reporting);
+  reporting.initialize(platform.reporting);
+  const device = await startDevice();
+  await Container.get(File).initialize(platform.file);
+  sqlite.initialize(platform.sqlite);
+  await sqlite.openDatabase('app');
+  await startSettings(device);
+  reporting.report(reporting.LEVEL_NORMAL, 'application', 'main', 'start', 'app started', [
+    'version',
+    env.version,
+  ]);
 }
 
-start().then(() => showState('ready'), showError);
+start().then(showReady, showError);

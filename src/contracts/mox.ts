@@ -44,6 +44,12 @@ export interface BaseConfig {
   deviceType: string;
 }
 
+declare global {
+  interface Window {
+    mox: Mox;
+  }
+}
+
 const root = globalThis as unknown as { mox?: Mox; baseConfig: BaseConfig };
 root.mox ??= {} as Mox;
 
