@@ -43,6 +43,13 @@ export function evaluateExpression(
   return compileExpression(text, Object.keys(inputs))(...Object.values(inputs));
 }
 
+/** Makes a compiler's error name the text that it is about, and whose text that is. */
+export function nameBinding(error: unknown, expression: string, owner?: string): void {
+  if (!(error instanceof Error)) return;
+  const place = owner === undefined ? '' : ` (${owner})`;
+  error.message = `CodeBinder: Unable to parse binding${place}: {${expression}}; - Message: "${error.message}`;
+}
+
 /** Binds expression texts to objects whose members they name like variables. */
 @Service()
 export class CodeBinder {
@@ -64,8 +71,7 @@ export class CodeBinder {
       const bind = this.createBindingFunction(expression, parameterNames, returnsValue, scopeNames);
       return bind(bindingContext ?? {}, scope ?? {});
     } catch (error) {
-      if (error instanceof Error)
-        error.message = `CodeBinder: Unable to parse binding: {${expression}}; - Message: "${error.message}`;
+      nameBinding(error, expression);
       throw error;
     }
   }

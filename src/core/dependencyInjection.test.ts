@@ -91,3 +91,22 @@ test('a service whose constructor failed is created by the next request', () => 
   ready = true;
   expect(Container.get(Late)).toBeInstanceOf(Late);
 });
+
+abstract class Clock {
+  abstract now(): number;
+}
+
+class Reader {
+  @Inject(() => Clock) readonly clock!: Clock;
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+}
+
+test('a contract gives what was provided for it, made on the first request', () => {
+  expect(() => new Reader()).toThrow("Unknown service: 'Clock'\nrequested by Reader (name 'clock')");
+  let made = 0;
+  Container.provide(Clock, () => ({ now: () => ++made }));
+  expect(made).toBe(0);
+  expect([new Reader().clock.now(), new Reader().clock.now()]).toEqual([1, 2]);
+});

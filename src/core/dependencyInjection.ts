@@ -8,9 +8,10 @@
 
 // biome-ignore lint/suspicious/noExplicitAny: any constructor may be a service or own injected members
 export type Class<T = unknown> = abstract new (...args: any[]) => T;
-type ServiceClass<T = unknown> = new () => T;
+type ServiceClass<T = unknown> = abstract new () => T;
 
 interface ServiceEntry {
+  readonly create: () => unknown;
   instance?: unknown;
   evaluating: boolean;
 }
@@ -56,8 +57,16 @@ function addInjection(owner: Class, injection: Injection): void {
 
 // biome-ignore lint/complexity/noStaticOnlyClass: `Container.get` is how the whole code base names it
 export class Container {
-  static register(type: Class): void {
-    if (!services.has(type)) services.set(type, { evaluating: false });
+  static register(type: new () => unknown): void {
+    if (!services.has(type)) services.set(type, { create: () => new type(), evaluating: false });
+  }
+
+  /**
+   * Says what stands behind a contract, an abstract class of `contracts`: lower rooms inject the contract, start-up
+   * and tests provide the service. `create` runs on the first request.
+   */
+  static provide<T>(contract: ServiceClass<T>, create: () => T): void {
+    services.set(contract, { create, evaluating: false });
   }
 
   static registerInjectedProperty(owner: Class, propName: string, propType: ServiceClass): void {
@@ -81,9 +90,8 @@ export class Container {
     if (entry.evaluating) throw new RecursiveDependencyError(type.name);
     entry.evaluating = true;
     try {
-      const instance = new type();
-      entry.instance = instance;
-      return instance;
+      entry.instance = entry.create();
+      return entry.instance as T;
     } finally {
       entry.evaluating = false;
     }
@@ -111,7 +119,7 @@ export class Container {
 
 /** Marks a class as a service. */
 export function Service() {
-  return (type: Class): void => Container.register(type);
+  return (type: new () => unknown): void => Container.register(type);
 }
 
 /** Marks a member that receives a service; the getter form keeps import cycles harmless. */

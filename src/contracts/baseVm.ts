@@ -1,0 +1,25 @@
+import type { Module } from '../core/module';
+import type { ViewStepData } from '../core/viewStepData';
+
+// biome-ignore lint/suspicious/noExplicitAny: a route and its workflow agree on the parameters
+export type CallParams = Record<string, any>;
+
+/** The view model of a module: its workflow works on it, its pages are bound to it. */
+export interface BaseVm {
+  readonly callParams: CallParams;
+  /** By view step id. */
+  readonly stepData: Record<string, ViewStepData>;
+  readonly groupage?: { processingRef?: unknown };
+  /** Copies the members of a workflow's extension into the view model. */
+  extend(members: object): void;
+  /** Tells whether its module is the one that the user sees. */
+  onModuleTopStateChanged(isTop: boolean): void;
+  /** A workflow may bring this: its route was called again while it runs. */
+  onRouteTo?(callParams: CallParams): unknown;
+  destroy(): void;
+}
+
+/** Makes the view model of each module. */
+export abstract class ViewModels {
+  abstract create(module: Module, callParams: CallParams): BaseVm;
+}

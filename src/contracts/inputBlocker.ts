@@ -1,0 +1,3 @@
+export abstract class InputBlocker {
+  abstract isInputBlocked(): boolean;
+}

@@ -1,0 +1,99 @@
+import { BackNavigation } from './backNavigation';
+import { Service } from './dependencyInjection';
+import { TypedEventEmitter } from './events';
+import type { Module } from './module';
+
+export interface StackEntry {
+  readonly item: Module;
+  /** The module that opened this one. */
+  readonly callingModule?: Module;
+}
+
+/** The modules that have pages to show, the lowest first. The user sees the last one, the active module. */
+@Service()
+export class AppStack {
+  private readonly activeModuleEmitter = new TypedEventEmitter<Module>();
+  readonly onActiveModuleChanged = this.activeModuleEmitter.event;
+  private content: readonly StackEntry[] = [];
+  private readonly backNavigation = new BackNavigation(() => {
+    const top = this.getTopItem();
+    top?.onNotifyBack();
+    return !!top;
+  });
+
+  /** Puts a module on top, or brings it there together with the modules that it opened. */
+  push(module: Module, callingModule?: Module): void {
+    const entry = this.getStackEntry(module)?.entry;
+    const moved = entry ? this.getCallingChain(entry) : [{ item: module, callingModule }];
+    const previousTop = this.getTopEntry();
+    const isKept = previousTop?.item.routeParams.moduleParams.forceTopMost;
+    const upper = isKept ? [...moved.filter((other) => other !== previousTop), previousTop] : moved;
+    this.content = [...this.content.filter((other) => !upper.includes(other)), ...upper];
+    this.backNavigation.keepPosition();
+    if (this.getTopEntry() === previousTop) return;
+    previousTop?.item.onDeactivate();
+    this.activateTop();
+  }
+
+  remove(module: Module): void {
+    const wasTop = this.isTopItem(module);
+    this.content = this.content.filter(({ item }) => item !== module);
+    if (!wasTop || this.content.length === 0) return;
+    this.backNavigation.keepPosition();
+    this.activateTop();
+  }
+
+  /** The user wants to go back. */
+  notifyBack(): void {
+    this.getTopItem()?.onNotifyBack();
+  }
+
+  /** The active module. */
+  getTopItem(): Module | undefined {
+    return this.getTopEntry()?.item;
+  }
+
+  isTopItem(module: Module): boolean {
+    return this.getTopItem() === module;
+  }
+
+  hasItem(module: Module): boolean {
+    return !!this.getStackEntry(module);
+  }
+
+  getStackEntry(module: Module): { entry: StackEntry; index: number } | null {
+    const index = this.content.findIndex(({ item }) => item === module);
+    return index < 0 ? null : { entry: this.content[index], index };
+  }
+
+  /** Names of workflows, as their routes describe them. */
+  getActiveWorkflowList(): string[] {
+    return this.content.map(({ item }) => item.workflow.name).filter((name) => name);
+  }
+
+  getModulesForWorkflow(name: string): Module[] {
+    return this.content.map(({ item }) => item).filter(({ workflow }) => workflow.name === name);
+  }
+
+  private getTopEntry(): StackEntry | undefined {
+    return this.content[this.content.length - 1];
+  }
+
+  private activateTop(): void {
+    const module = this.getTopItem() as Module;
+    module.onActivate();
+    this.activeModuleEmitter.emit(module);
+  }
+
+  /** The entry, the lowest one that its module opened, the lowest one that this one opened, and so on. */
+  private getCallingChain(first: StackEntry): StackEntry[] {
+    const chain: StackEntry[] = [];
+    let next: StackEntry | undefined = first;
+    while (next && !chain.includes(next)) {
+      chain.push(next);
+      const { item }: StackEntry = next;
+      next = this.content.find(({ callingModule }) => callingModule === item);
+    }
+    return chain;
+  }
+}

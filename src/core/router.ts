@@ -1,0 +1,67 @@
+import type { CallParams } from '../contracts/baseVm';
+import { Service } from './dependencyInjection';
+import { Module } from './module';
+import { Route, type RouteParams } from './route';
+import { Signal } from './signal';
+
+type LoadingListener = (isLoading: boolean, loadingId: string, description: string) => unknown;
+
+/** Opens the modules that stand behind the names of routes. */
+@Service()
+export class Router {
+  private routes: readonly Route[] = [];
+  private readonly loading = new Signal<Parameters<LoadingListener>>();
+  private loadings = 0;
+
+  /** A later route takes the place of an earlier one of the same name. */
+  addRoute(name: string, description: string, params: RouteParams): void {
+    this.removeRoute(name);
+    this.routes = [...this.routes, new Route(name, description, params)];
+  }
+
+  removeRoute(name: string): void {
+    this.routes = this.routes.filter(({ route }) => route !== name);
+  }
+
+  findRoute(name: string): Route | null {
+    return this.routes.find(({ route }) => route === name) ?? null;
+  }
+
+  /**
+   * Gives the module that now serves the route: its running one, or a new one with the first steps of its workflow
+   * done. Gives null for a name without a route.
+   */
+  routeTo(name: string, callParams: CallParams = {}, callingModule?: Module): Module | null {
+    const route = this.findRoute(name);
+    if (!route) return null;
+    if (route.params.moduleParams.background) return this.openModule(route, callParams, callingModule);
+
+    const loadingId = `require_${++this.loadings}`;
+    this.loading.dispatch(true, loadingId, route.description);
+    try {
+      return this.openModule(route, callParams, callingModule);
+    } finally {
+      this.loading.dispatch(false, loadingId, route.description);
+    }
+  }
+
+  addLoadingListener(listener: LoadingListener, context?: unknown): void {
+    this.loading.add(listener, context);
+  }
+
+  removeLoadingListener(listener: LoadingListener, context?: unknown): void {
+    this.loading.remove(listener, context);
+  }
+
+  private openModule(route: Route, callParams: CallParams, callingModule?: Module): Module {
+    if (route.instance) {
+      const module = route.instance;
+      module.onRouteTo(callParams, callingModule);
+      return module;
+    }
+    const { params, description } = route;
+    const module = new Module(route, description, params, { ...params.callParams, ...callParams });
+    module.start(callingModule);
+    return module;
+  }
+}

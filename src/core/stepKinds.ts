@@ -1,0 +1,14 @@
+import type { StepClass } from './step';
+import { FunctionStep } from './steps/functionStep';
+import { ModuleStep } from './steps/moduleStep';
+import { SetStateStep } from './steps/setStateStep';
+import { WorkflowStep } from './steps/workflowStep';
+import type { StepKind } from './workflowDefinition';
+
+/** What workflow definitions can name. */
+export const stepKinds: ReadonlyMap<StepKind, StepClass> = new Map<StepKind, StepClass>([
+  ['functionStep', FunctionStep],
+  ['moduleStep', ModuleStep],
+  ['setStateStep', SetStateStep],
+  ['workflowStep', WorkflowStep],
+]);

@@ -1,0 +1,107 @@
+import type { CallParams } from '../contracts/baseVm';
+import { compileModule } from './compileModule';
+import { Container, Inject, Service } from './dependencyInjection';
+import { ErrorHandler } from './errorHandler';
+import type { ModuleParams } from './route';
+import type { ModuleDefinition, WorkflowDefinition } from './workflowDefinition';
+
+export type RouteTuple = [
+  route: string,
+  description: string,
+  workflow: string,
+  settings: string,
+  callParams?: CallParams,
+  moduleParams?: ModuleParams,
+];
+
+/** A template written as code: the factory builds it with the element factory that it is given. */
+export interface TemplateModule {
+  // biome-ignore lint/suspicious/noExplicitAny: the template engine types both
+  default?: (createElement: any) => any;
+}
+
+export interface PackageInfo {
+  infos: { packageName: string };
+  /** Extensions of the tables of records and their mappings. */
+  model?: {
+    data?: Record<string, unknown>;
+    mapping?: { repository?: Record<string, unknown>; webservice?: Record<string, unknown> };
+    serializer?: Record<string, unknown>;
+  };
+}
+
+/** What the package of an edition brings: workflows, templates and routes. */
+@Service()
+export class UserPackage {
+  @Inject(() => ErrorHandler) private readonly errorHandler!: ErrorHandler;
+
+  /** The package replaces it while it loads. */
+  userPackage: PackageInfo = { infos: { packageName: 'default' } };
+  private readonly templates = new Map<string, string>();
+  private readonly templateModules = new Map<string, TemplateModule>();
+  private readonly routes: RouteTuple[] = [];
+  private readonly workflows = new Map<string, WorkflowDefinition>();
+  private readonly modules = new Map<string, ModuleDefinition>();
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  registerTemplate(path: string, markup: string): void {
+    this.templates.set(path, markup);
+  }
+
+  getTemplate(path: string): string | undefined {
+    return this.templates.get(path);
+  }
+
+  registerTsxTemplate(name: string, template: TemplateModule): void {
+    this.templateModules.set(name, template);
+  }
+
+  getTsxTemplate(name: string): TemplateModule | undefined {
+    return this.templateModules.get(name);
+  }
+
+  registerRoutes(...routes: RouteTuple[]): void {
+    this.routes.push(...routes);
+  }
+
+  getRegisteredRoutes(): readonly RouteTuple[] {
+    return this.routes;
+  }
+
+  registerWorkflow(name: string, definition: WorkflowDefinition): void {
+    this.workflows.set(name, definition);
+  }
+
+  registerModule(name: string, factory: () => ModuleDefinition): void {
+    this.modules.set(name, factory());
+  }
+
+  /** A module definition is compiled when its workflow is asked for the first time. */
+  getWorkflow(name: string): WorkflowDefinition | undefined {
+    const module = this.modules.get(name);
+    if (module && !this.workflows.has(name)) {
+      this.workflows.set(
+        name,
+        compileModule(name, module, (error) => this.errorHandler.notifyError(error)),
+      );
+      this.modules.delete(name);
+    }
+    return this.workflows.get(name);
+  }
+}
+
+const registry = () => Container.get(UserPackage);
+
+export const registerTemplate: UserPackage['registerTemplate'] = (...values) =>
+  registry().registerTemplate(...values);
+export const registerTsxTemplate: UserPackage['registerTsxTemplate'] = (...values) =>
+  registry().registerTsxTemplate(...values);
+export const registerRoutes: UserPackage['registerRoutes'] = (...routes) =>
+  registry().registerRoutes(...routes);
+export const registerWorkflow: UserPackage['registerWorkflow'] = (...values) =>
+  registry().registerWorkflow(...values);
+export const registerModule: UserPackage['registerModule'] = (...values) =>
+  registry().registerModule(...values);
