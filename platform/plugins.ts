@@ -6,7 +6,9 @@ import type { SQLitePlugin } from '../src/device/sqlite/plugin';
 import type { ListenerHandle } from './bridge';
 
 /** A plugin that sends events, by name with the record of each; "unknown" where it holds nothing to read. */
-interface EventSource<E> {
+export interface EventSource<E> {
+  /** Never there: it tells the compiler what E is. */
+  readonly records?: E;
   addListener<N extends keyof E & string>(
     eventName: N,
     listener: (record: E[N]) => void,

@@ -1,0 +1,62 @@
+import type { EventSource } from '../../platform/plugins';
+import { Container } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import { requirePlugin } from './error';
+import type { LogValue } from './logRecord';
+import { Reporting, ReportingLevel } from './reporting';
+
+/** Listens to events of a plugin, by their names, for the life of the app. */
+export function listenTo<Events>(
+  plugin: EventSource<Events>,
+  listeners: { [Name in keyof Events & string]?: (record: Events[Name]) => void },
+): void {
+  for (const name of Object.keys(listeners) as (keyof Events & string)[])
+    plugin.addListener(name, listeners[name]!).catch(ignoreError);
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: the operations differ in everything but being functions
+type Operation = (...args: any[]) => Promise<any>;
+
+/** Gives a service operations that its plugin carries out under the same names. */
+export function passOn<Name extends string, Service extends Record<Name, Operation>>(
+  service: Service,
+  names: readonly Name[],
+  getPlugin: (service: Service) => Record<Name, Operation> | undefined,
+): void {
+  for (const name of names) {
+    const operation: Operation = async function (this: Service, ...args) {
+      const plugin = await requirePlugin(getPlugin(this));
+      return plugin[name](...args);
+    };
+    Object.defineProperty(service, name, { value: operation, configurable: true, writable: true });
+  }
+}
+
+/**
+ * The log of a service for how its calls end: "enableReader successful" or, as critical, "enableReader failed" with
+ * the error. What the call gives or fails with is passed on.
+ *
+ *     const logOutcome = createOutcomeLog('device/nfc');
+ *     await logOutcome('enableReader', requirePlugin(this.plugin).then(…), [['type', type]]);
+ */
+export const createOutcomeLog =
+  (module: string, tags: string | readonly string[] = 'software') =>
+  <T>(
+    functionName: string,
+    call: Promise<T>,
+    values: readonly LogValue[] = [],
+    texts = [`${functionName} successful`, `${functionName} failed`],
+  ): Promise<T> => {
+    const reporting = Container.get(Reporting);
+    return call.then(
+      (result) => {
+        reporting.report(ReportingLevel.NORMAL, tags, module, functionName, texts[0], values);
+        return result;
+      },
+      (error) => {
+        const details = [['error', error], ...values] as const;
+        reporting.report(ReportingLevel.CRITICAL, tags, module, functionName, texts[1], details);
+        throw error;
+      },
+    );
+  };
