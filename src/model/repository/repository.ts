@@ -14,6 +14,7 @@ import type { Row } from '../../device/sqlite/plugin';
 import { ResultRows, type StatementResult, type TransactionBody } from '../../device/sqlite/transaction';
 import { findDatabaseFaults } from './integrity';
 import { keyValueData } from './keyValueData';
+import { QueryBuilder } from './queryBuilder';
 import { createScript, scriptVersion } from './scripts/createScript';
 import { getUpdateScript } from './scripts/migrations';
 import { SendState } from './sendState';
@@ -43,6 +44,7 @@ export class Repository {
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
   @Inject(() => Reporting) readonly reporting!: Reporting;
   @Inject(() => ErrorHandler) readonly errorHandler!: ErrorHandler;
+  @Inject(() => QueryBuilder) readonly qb!: QueryBuilder;
   @Inject(() => File) private readonly file!: File;
 
   private database?: DatabaseImpl;

@@ -1,7 +1,7 @@
 import type { StatementResult, TransactionImpl } from '../../device/sqlite/transaction';
 
 /** What a placeholder takes; nothing is stored as NULL, a flag as 1 or 0. */
-type BoundValue = string | number | boolean | null | undefined;
+export type BoundValue = string | number | boolean | null | undefined;
 
 const valuesOf = (pieces: readonly Sql[]): BoundValue[] =>
   ([] as BoundValue[]).concat(...pieces.map(({ values }) => values));
