@@ -43,7 +43,7 @@ function installChromium() {
   console.log('Installing Chromium …');
   // Another installation may be running.
   const aptGet = 'apt-get -qq -o DPkg::Lock::Timeout=600';
-  spawnSync(`${aptGet} update && ${aptGet} install --no-install-recommends -y chromium`, {
+  spawnSync(`${aptGet} update && ${aptGet} install --no-install-recommends -y chromium fonts-liberation`, {
     shell: true,
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
     stdio: ['ignore', 'ignore', 'inherit'],

@@ -18,6 +18,11 @@ function run(program, args) {
 
 const chosen = process.argv.slice(2);
 installMissing();
-requireBrowser();
+try {
+  requireBrowser();
+} catch (error) {
+  console.error(error instanceof Error ? error.message : error);
+  process.exit(1);
+}
 if (chosen.length === 0) run('npm', ['run', '--silent', 'check']);
 run(process.execPath, ['node_modules/vitest/vitest.mjs', 'run', '--reporter=minimal', ...chosen]);
