@@ -88,11 +88,11 @@ export class AppStack {
   /** The entry, the lowest one that its module opened, the lowest one that this one opened, and so on. */
   private getCallingChain(first: StackEntry): StackEntry[] {
     const chain: StackEntry[] = [];
-    let next: StackEntry | undefined = first;
-    while (next && !chain.includes(next)) {
+    for (let next: StackEntry | undefined = first; next; ) {
       chain.push(next);
       const { item }: StackEntry = next;
-      next = this.content.find(({ callingModule }) => callingModule === item);
+      // Modules can have opened each other.
+      next = this.content.find((entry) => entry.callingModule === item && !chain.includes(entry));
     }
     return chain;
   }
