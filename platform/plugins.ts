@@ -169,13 +169,19 @@ export interface UpdateConstraints {
   WhenTourEnded?: boolean;
 }
 
+export interface UpdateRequest {
+  /** 1: the agent waits for the app to allow the update. */
+  pendingState: number;
+  constraints: UpdateConstraints;
+}
+
 interface MdmEvents {
   deviceInfo: MdmDeviceInfo;
   state: MdmState;
   rebootRecommended: unknown;
   lowBattery: { status: number };
   hwKey: HardwareKey;
-  updateRequest: { pendingState: number; constraints: UpdateConstraints };
+  updateRequest: UpdateRequest;
   topMostApp: { packageName: string };
   notificationsCount: NotificationsCount;
 }

@@ -1,18 +1,21 @@
 type Listener<A extends unknown[]> = (...values: A) => unknown;
 
-/** A list of listeners that are called at once, in the order in which they were added. */
+/**
+ * A list of listeners that are called at once, in the order in which they were added. An owner that keeps the signal
+ * to itself publishes `add` and `remove` under names of its own.
+ */
 export class Signal<A extends unknown[] = []> {
   private bindings: { listener: Listener<A>; context: unknown }[] = [];
 
   /** Adds a listener; the same pair of listener and context is kept once. */
-  add(listener: Listener<A>, context?: unknown): void {
+  readonly add = (listener: Listener<A>, context?: unknown): void => {
     if (this.indexOf(listener, context) < 0) this.bindings = [...this.bindings, { listener, context }];
-  }
+  };
 
-  remove(listener: Listener<A>, context?: unknown): void {
+  readonly remove = (listener: Listener<A>, context?: unknown): void => {
     const index = this.indexOf(listener, context);
     if (index >= 0) this.bindings = this.bindings.filter((_, i) => i !== index);
-  }
+  };
 
   dispatch(...values: A): void {
     for (const { listener, context } of this.bindings) listener.apply(context, values);

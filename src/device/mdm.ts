@@ -1,0 +1,188 @@
+import type {
+  HardwareKey,
+  MdmDeviceInfo,
+  MdmPlugin,
+  MdmState,
+  NotificationsCount,
+  UpdateRequest,
+} from '../../platform/plugins';
+import { Service } from '../core/dependencyInjection';
+import { TypedEventEmitter } from '../core/events';
+import { ignoreError } from '../core/ignoreError';
+import { requirePlugin, wrapPlugin } from './error';
+import { listenTo, passOn } from './plugin';
+
+/** The agent carries these out as they are asked for. */
+const operations = [
+  'reboot',
+  'suspend',
+  'createStagingToken',
+  'setMsRdcAutoFillInPassword',
+  'moveToOtherServer',
+  'fixConfiguration',
+  'setAirplaneModeEnabled',
+  'setWifiEnabled',
+  'setWifiTethering',
+  'resetGps',
+  'setScreenAutoBrightnessEnabled',
+  'setScreenBrightnessLevel',
+  'setScreenAutoRotateEnabled',
+  'setTouchscreenActionMode',
+  'setAutoStartEnabled',
+  'startLauncher',
+  'leaveLauncher',
+  'startWatchdog',
+  'stopWatchdog',
+  'kickWatchdog',
+  'setDeviceNo',
+  'setBranch',
+  'cancelQorEUpdate',
+  'cancelMdmUpdate',
+  'setUpdateAllowed',
+] as const satisfies (keyof MdmPlugin)[];
+
+export interface Mdm extends Pick<MdmPlugin, (typeof operations)[number]> {}
+
+/** The agent that manages the device: an app of its own, on managed devices only. */
+@Service()
+export class Mdm {
+  private readonly onDeviceInfoChangedEmitter = new TypedEventEmitter<MdmDeviceInfo>();
+  readonly onDeviceInfoChanged = this.onDeviceInfoChangedEmitter.event;
+  private readonly onStateChangedEmitter = new TypedEventEmitter<MdmState>();
+  readonly onStateChanged = this.onStateChangedEmitter.event;
+  private readonly onRebootRecommendedEmitter = new TypedEventEmitter();
+  readonly onRebootRecommended = this.onRebootRecommendedEmitter.event;
+  private readonly onLowBatteryEmitter = new TypedEventEmitter<number>();
+  /** With 2 a reboot is due, anything else is a warning. */
+  readonly onLowBattery = this.onLowBatteryEmitter.event;
+  private readonly onHardwareKeyEmitter = new TypedEventEmitter<HardwareKey>();
+  readonly onHardwareKey = this.onHardwareKeyEmitter.event;
+  private readonly onUpdateRequestEmitter = new TypedEventEmitter<UpdateRequest>();
+  readonly onUpdateRequest = this.onUpdateRequestEmitter.event;
+  private readonly onTopMostAppChangedEmitter = new TypedEventEmitter<{ packageName: string }>();
+  readonly onTopMostAppChanged = this.onTopMostAppChangedEmitter.event;
+  private readonly onNotificationsCountChangedEmitter = new TypedEventEmitter<NotificationsCount>();
+  readonly onNotificationsCountChanged = this.onNotificationsCountChangedEmitter.event;
+
+  private plugin?: MdmPlugin;
+  /** What the agent last told. */
+  private readonly known = {
+    libVersion: '',
+    deviceInfo: {
+      typeId: -1,
+      manufacturerId: -1,
+      uniqueDeviceNo: '',
+      serialNo: '',
+      phoneImei: '',
+      phoneImsi: '',
+      phoneSimCardId: '',
+      wifiMacAddress: '',
+      btDeviceAddress: '',
+      lumoBleTagId: '',
+      deviceNo: '',
+    } as MdmDeviceInfo,
+    state: {
+      installed: false,
+      versionName: '',
+      versionCode: -1,
+      activeState: -1,
+      connectionState: -1,
+      webServicesAuthState: -1,
+      webServicesServerVersion: '',
+      firewallState: -1,
+      deviceAdminState: -1,
+      deviceOwnerAppState: -1,
+      accessibilityServiceState: -1,
+      configurationLabel: '',
+      webServicesUrl: '',
+    } as MdmState,
+    notificationsCount: { sms: 0, voiceCall: 0, vadevaVura: 0 } as NotificationsCount,
+  };
+  /** What the app is registered with. */
+  private appDeviceNo?: string;
+  private appBranch?: string;
+
+  readonly getLibVersion = () => this.known.libVersion;
+  readonly getDeviceInfo = () => this.known.deviceInfo;
+  readonly getState = () => this.known.state;
+  readonly getNotificationsCount = () => this.known.notificationsCount;
+  readonly isInstalled = () => this.known.state.installed;
+
+  static {
+    passOn(Mdm.prototype, operations, (mdm) => mdm.plugin);
+  }
+
+  async initialize(entry?: MdmPlugin): Promise<void> {
+    const plugin = wrapPlugin(entry);
+    this.plugin = plugin;
+    if (!plugin) return;
+    listenTo(plugin, {
+      deviceInfo: (deviceInfo) => {
+        this.known.deviceInfo = deviceInfo;
+        this.onDeviceInfoChangedEmitter.emit(deviceInfo);
+      },
+      state: (state) => {
+        this.known.state = state;
+        if (state.installed) this.handOver(this.appDeviceNo, this.appBranch);
+        this.onStateChangedEmitter.emit(state);
+      },
+      notificationsCount: (count) => {
+        this.known.notificationsCount = count;
+        this.onNotificationsCountChangedEmitter.emit(count);
+      },
+      rebootRecommended: () => this.onRebootRecommendedEmitter.emit(),
+      lowBattery: ({ status }) => this.onLowBatteryEmitter.emit(status),
+      hwKey: (key) => this.onHardwareKeyEmitter.emit(key),
+      updateRequest: (request) => this.onUpdateRequestEmitter.emit(request),
+      topMostApp: (app) => this.onTopMostAppChangedEmitter.emit(app),
+    });
+    const keep = async <Name extends keyof typeof this.known>(
+      name: Name,
+      reading: Promise<(typeof this.known)[Name]>,
+    ) => {
+      this.known[name] = await reading;
+    };
+    await Promise.all(
+      [
+        keep('libVersion', plugin.getLibVersion()),
+        keep('deviceInfo', plugin.getDeviceInfo()),
+        keep('state', plugin.getState()),
+        keep('notificationsCount', plugin.getNotificationsCount()),
+      ].map((reading) => reading.catch(ignoreError)),
+    );
+  }
+
+  /** The agent learns the device number that the app is registered with. */
+  storeDeviceNo(deviceNo: string): void {
+    if (deviceNo === this.appDeviceNo) return;
+    this.appDeviceNo = deviceNo;
+    this.handOver(deviceNo, undefined);
+  }
+
+  /** The agent learns the branch that the app is registered with; an empty one too. */
+  storeBranch(branch: string): void {
+    if (branch === this.appBranch) return;
+    this.appBranch = branch;
+    this.handOver(undefined, branch);
+  }
+
+  private handOver(deviceNo?: string, branch?: string): void {
+    if (deviceNo) this.setDeviceNo(deviceNo).catch(ignoreError);
+    if (branch !== undefined) this.setBranch(branch).catch(ignoreError);
+  }
+
+  /** Repairs the agent's connection to its server, or to the one given. */
+  async fixConnection(backendUrl?: string): Promise<void> {
+    await (await requirePlugin(this.plugin)).fixConnection({ backendUrl });
+  }
+
+  /** Has the agent install this app in a version, or in the newest one. */
+  async startQorEUpdate(deviceNo: string, downloadUrl: string, version?: string): Promise<void> {
+    await (await requirePlugin(this.plugin)).startQorEUpdate({ deviceNo, downloadUrl, version });
+  }
+
+  /** Has the agent update itself. */
+  async startMdmUpdate(deviceNo: string, downloadUrl: string, version?: string): Promise<void> {
+    await (await requirePlugin(this.plugin)).startMdmUpdate({ deviceNo, downloadUrl, version });
+  }
+}

@@ -1,0 +1,52 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { createTestPlatform } from '../../platform/testing/plugins';
+import { Network } from './network';
+
+afterEach(() => vi.unstubAllGlobals());
+
+const webView = (onLine?: boolean, type?: string) => ({
+  onLine,
+  connection: Object.assign(new EventTarget(), { type }),
+});
+
+const describeState = (network: Network) => [
+  network.isOnline(),
+  network.getConnectionType(),
+  network.getConnectionTypeString(),
+];
+
+test.each([
+  ['none', [false, 'unknown', 'none']],
+  ['cellular', [true, 'wwan', 'cellular']],
+  ['vpn', [true, 'vpn', 'vpn']],
+  ['satellite', [true, 'unknown', 'satellite']],
+])('the plugin reports %s', async (type, state) => {
+  vi.stubGlobal('navigator', webView(true, 'ethernet'));
+  const network = new Network();
+  await network.initialize(createTestPlatform({ Network: { getType: { type } } }).platform.network);
+  expect(describeState(network)).toEqual(state);
+});
+
+test.each([
+  [webView(true, '3g'), [true, 'wwan', '3g']],
+  [webView(true, 'none'), [false, 'unknown', 'none']],
+  [webView(true), [true, 'wwan', 'wwan']],
+  [{ onLine: false }, [false, 'none', 'none']],
+  [undefined, [true, 'unknown', 'unknown']],
+])('without the plugin the web view tells: %j', async (navigator, state) => {
+  vi.stubGlobal('navigator', navigator);
+  const network = new Network();
+  await network.initialize();
+  expect(describeState(network)).toEqual(state);
+});
+
+test('listeners hear of each change of the flag or the type, once', async () => {
+  const { platform, plugins } = createTestPlatform({ Network: { getType: { type: 'wifi' } } });
+  const network = new Network();
+  const listener = vi.fn(() => network.isOnline());
+  network.addListener(listener);
+  await network.initialize(platform.network);
+  for (const type of ['wifi', 'cellular', 'none', 'none']) plugins.Network.emit('type', { type });
+  expect(listener.mock.calls).toEqual([[true], [true], [false]]);
+  expect(listener).toHaveLastReturnedWith(false);
+});

@@ -1,0 +1,113 @@
+import type { NetworkPlugin } from '../../platform/plugins';
+import { Container, Inject, Service } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import { Signal } from '../core/signal';
+import { wrapPlugin } from './error';
+import { listenTo } from './plugin';
+import { Reporting, ReportingLevel } from './reporting';
+
+/** What some web views tell about the connection; others have the object without a type. */
+interface NetworkInformation extends EventTarget {
+  type?: string;
+}
+
+/** Tests in Node may run without a web view. */
+const getWebView = (): (Navigator & { connection?: NetworkInformation }) | undefined => globalThis.navigator;
+
+const connectionTypes: Partial<Record<string, string>> = {
+  ethernet: 'ethernet',
+  wifi: 'wifi',
+  cellular: 'wwan',
+  '2g': 'wwan',
+  '3g': 'wwan',
+  '4g': 'wwan',
+  vpn: 'vpn',
+  bluetooth: 'bluetooth',
+};
+
+/** Whether the device is online, and how. Without its plugin it follows the web view. */
+@Service()
+export class Network {
+  readonly CONNECTION_TYPE_NONE = 'none';
+  readonly CONNECTION_TYPE_ETHERNET = 'ethernet';
+  readonly CONNECTION_TYPE_WIFI = 'wifi';
+  readonly CONNECTION_TYPE_WWAN = 'wwan';
+  readonly CONNECTION_TYPE_BLUETOOTH = 'bluetooth';
+  readonly CONNECTION_TYPE_VPN = 'vpn';
+  readonly CONNECTION_TYPE_UNKNOWN = 'unknown';
+
+  @Inject(() => Reporting) private readonly reporting!: Reporting;
+
+  private plugin?: NetworkPlugin;
+  private pluginType = 'unknown';
+  private readonly changed = new Signal<[isOnline: boolean]>();
+  private signalled?: { isOnline: boolean; type: string };
+
+  /** Listeners get the online flag whenever it or the kind of connection has changed. */
+  readonly addListener = this.changed.add;
+  readonly removeListener = this.changed.remove;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  async initialize(plugin?: NetworkPlugin): Promise<void> {
+    this.plugin = wrapPlugin(plugin);
+    const signalChange = () => this.signalChange();
+    globalThis.addEventListener?.('offline', signalChange);
+    globalThis.addEventListener?.('online', signalChange);
+    getWebView()?.connection?.addEventListener('change', signalChange);
+    if (!this.plugin) return;
+    const storeType = (type: string) => {
+      this.pluginType = type;
+      this.signalChange();
+    };
+    listenTo(this.plugin, { type: ({ type }) => storeType(type) });
+    await this.plugin.getType().then(storeType).catch(ignoreError);
+  }
+
+  isOnline(): boolean {
+    const type = this.getReportedType();
+    return type ? type !== 'none' : (getWebView()?.onLine ?? true);
+  }
+
+  /** One of the connection types above. */
+  getConnectionType(): string {
+    const type = this.getReportedType();
+    return type ? (connectionTypes[type] ?? this.CONNECTION_TYPE_UNKNOWN) : this.getTypeByOnlineFlag();
+  }
+
+  /** The type as the platform calls it, "none" when offline. */
+  getConnectionTypeString(): string {
+    return this.getReportedType() || this.getTypeByOnlineFlag();
+  }
+
+  private getReportedType(): string | undefined {
+    return this.plugin ? this.pluginType : getWebView()?.connection?.type;
+  }
+
+  private getTypeByOnlineFlag(): string {
+    const isOnline = getWebView()?.onLine;
+    if (isOnline === undefined) return this.CONNECTION_TYPE_UNKNOWN;
+    return isOnline ? this.CONNECTION_TYPE_WWAN : this.CONNECTION_TYPE_NONE;
+  }
+
+  private signalChange(): void {
+    const isOnline = this.isOnline();
+    const type = this.getConnectionTypeString();
+    if (this.signalled?.isOnline === isOnline && this.signalled.type === type) return;
+    this.signalled = { isOnline, type };
+    this.reporting.report(
+      ReportingLevel.NORMAL,
+      ['communication', 'monitoring'],
+      'device/network',
+      '_signalChange',
+      'network online state changed',
+      [
+        ['online', isOnline],
+        ['network name', type],
+      ],
+    );
+    this.changed.dispatch(isOnline);
+  }
+}
