@@ -1,0 +1,194 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { createTestFilePlugin } from '../../../platform/testing/file';
+import { createTestPlatform } from '../../../platform/testing/plugins';
+import { createSqlitePlugin } from '../../../platform/testing/sqlite';
+import { Container } from '../../core/dependencyInjection';
+import { SQLError } from '../../core/errors';
+import { File } from '../../device/file';
+import { Reporting } from '../../device/reporting';
+import { initialize, openDatabase } from '../../device/sqlite';
+import type { SQLitePlugin } from '../../device/sqlite/plugin';
+import { Repository } from './repository';
+import { SendState } from './sendState';
+import { rawSql, sql } from './sql';
+import { startRepository } from './testing/startRepository';
+import version719 from './testing/version719.sql?raw';
+
+const report = vi.spyOn(Container.get(Reporting), 'report').mockReturnValue();
+const reported = () => report.mock.calls.map(([, , , , text]) => text);
+const valuesOf = (text: string) =>
+  Object.fromEntries((report.mock.calls.find((call) => call[4] === text)?.[5] ?? []) as [string, unknown][]);
+
+let plugin: SQLitePlugin;
+
+beforeEach(() => {
+  report.mockClear();
+  plugin = createSqlitePlugin();
+});
+
+/** Runs statements on the database as no version of the app would. */
+async function tamper(script: string): Promise<void> {
+  initialize(plugin);
+  const database = await openDatabase('app');
+  await database.transaction((transaction) => {
+    for (const statement of script.split(';')) if (statement.trim()) transaction.execute(statement);
+  });
+}
+
+/** Its columns with their types, and its indices. */
+async function describeSchema(repository: Repository) {
+  const parts = await repository.select<{ text: string }>(
+    sql`SELECT m.name || '.' || c.name || ' ' || c.type AS text
+      FROM sqlite_master AS m JOIN pragma_table_info(m.name) AS c WHERE m.type = 'table'
+      UNION ALL SELECT sql FROM sqlite_master WHERE type = 'index' AND sql IS NOT NULL`,
+  );
+  return parts.map(({ text }) => text);
+}
+
+test('the first start creates the database, the next one finds everything and goes on counting', async () => {
+  const repository = await startRepository(plugin);
+  expect(reported()).toEqual(['No database available', 'Database integrity check succeeded']);
+  expect([repository.nextAutoId('processing'), repository.nextAutoId('geo_track')]).toEqual([1, -1]);
+  const insert = (id: number) =>
+    repository.qb.insertProcessing({
+      id,
+      registrationId: null,
+      processingRefId: '',
+      sendState: SendState.SEND_STATE_READY,
+      preliminary: false,
+    });
+  await repository.write(insert(41), insert(7));
+
+  report.mockClear();
+  const next = await startRepository(plugin);
+  expect(reported()).toEqual(['Database version', 'Database integrity check succeeded']);
+  expect([next.nextAutoId('processing'), next.nextAutoId('processing')]).toEqual([42, 43]);
+});
+
+describe('a database of an older version', () => {
+  test('gets the form of a new one and keeps what it holds', async () => {
+    await tamper(version719);
+    const repository = await startRepository(plugin);
+    expect(reported()).toEqual(['Database version', 'Database update', 'Database integrity check succeeded']);
+    expect(await repository.select(sql`SELECT version FROM database_info`)).toEqual([{ version: 1090 }]);
+
+    const stored = await repository.select(sql`
+      SELECT deviceid, tour_no, branch, latitude, send_state, vehicle_type FROM registration
+      JOIN processing ON processing.registration_id = registration.id
+      JOIN geo_track ON geo_track.registration_id = registration.id
+      JOIN md_vehicle ON md_vehicle.id = registration.md_vehicle_id`);
+    expect(stored).toEqual([
+      {
+        deviceid: '4711',
+        tour_no: 'T1',
+        branch: '',
+        latitude: 51.5,
+        send_state: SendState.SEND_STATE_TO_BE_SENT,
+        vehicle_type: 'truck',
+      },
+    ]);
+    expect(await repository.loadPersistantData('lastTourNo')).toBe('T1');
+    expect(await repository.loadPersistantData('theme')).toBe('{"value":"dark"}');
+    expect(await repository.loadPersistantData('BREAK')).toBeUndefined();
+    expect(JSON.parse((await repository.loadPersistantData('activities')) ?? '')).toEqual([
+      { value: 'BREAK', from: 1 },
+      { value: 'LOADING', from: 2 },
+    ]);
+
+    const migrated = await describeSchema(repository);
+    const created = await describeSchema(await startRepository());
+    expect(created.filter((part) => !migrated.includes(part))).toEqual([
+      'status_pro.zel3_ref_id_label VARCHAR(200)',
+      'status_tra.zel3_ref_id_label VARCHAR(200)',
+      'status_job.zel3_ref_id_label VARCHAR(200)',
+      'status_uni.zel3_ref_id_label VARCHAR(200)',
+      'message.recipient_deviceid TEXT',
+    ]);
+  });
+
+  test('stays as it was when a step fails, and the app does not start on it', async () => {
+    await startRepository(plugin);
+    await tamper(`
+      UPDATE database_info SET version = 1086;
+      INSERT INTO webservice_queue (task_type) VALUES ('sendVehicleCheckReport')`);
+    const repository = new Repository();
+    await expect(repository.initialize()).rejects.toThrow('duplicate column name: gps_track_distance');
+    expect(valuesOf('SQLite error, transaction failed')).toMatchObject({
+      statement: 'ALTER TABLE add_info ADD gps_track_distance DOUBLE PRECISION',
+    });
+    await expect(repository.loadTourState()).rejects.toThrow('Database is closed');
+
+    const database = await openDatabase('app');
+    const { rows } = await database.execute('SELECT version, task_type FROM database_info, webservice_queue');
+    expect(rows).toEqual([{ version: 1086, task_type: 'sendVehicleCheckReport' }]);
+  });
+});
+
+describe('a database of a later version', () => {
+  const file = Container.get(File);
+
+  beforeEach(async () => {
+    const repository = await startRepository(plugin);
+    await repository.savePersistantData('theme', 'dark');
+    await tamper('UPDATE database_info SET version = 1095');
+    report.mockClear();
+  });
+
+  test('makes room for a new one after a copy was put aside', async () => {
+    await file.initialize(createTestPlatform({ File: createTestFilePlugin() }).platform.file);
+    const repository = await startRepository(plugin);
+    expect(valuesOf('Database update')).toEqual({ Currentversion: 1095, Updateversion: 1090 });
+    expect(reported()).toContain('Wrong database version');
+    expect(await repository.loadPersistantData('theme')).toBeUndefined();
+
+    const [copy, ...others] = await file.readDirectory(file.getDataUri()!);
+    expect(copy?.name).toMatch(/^\d{8}-\d{6}-1095-application\.db$/);
+    expect(others).toEqual([]);
+    expect(await file.readFile(file.getDataUri(copy!.name)!)).toContain('themedark');
+  });
+
+  test('does so as well when the copy fails', async () => {
+    await file.initialize(
+      createTestPlatform({ File: { getUri: () => ({ uri: 'file:///no/such' }) } }).platform.file,
+    );
+    const repository = await startRepository(plugin);
+    expect(reported()).toContain('SQLite error, database export failed');
+    expect(await repository.loadPersistantData('theme')).toBeUndefined();
+  });
+});
+
+test('rows that refer to missing ones are reported, and the app starts', async () => {
+  const repository = await startRepository(plugin);
+  await repository.write(
+    sql`INSERT INTO status_tra (id, task_id, stop_addr_id) VALUES (12, 1, 5)`,
+    sql`INSERT INTO task_tra (id, tra_id) VALUES (1, 1)`,
+    sql`INSERT INTO tra (id) VALUES (1)`,
+  );
+  await startRepository(plugin);
+  expect(valuesOf('Database integrity check failed')).toEqual({
+    'integrity error': '',
+    'foreign key error': 'status_tra[12]: (stop_addr_id) REFERENCES addr(id)',
+  });
+});
+
+test('a failed operation writes nothing, is reported and tells its caller', async () => {
+  const repository = await startRepository(plugin);
+  const statement = `INSERT INTO tour (id) VALUES ('${'x'.repeat(262144)}')`;
+  const write = repository.write(sql`INSERT INTO tour (id, state) VALUES (1, 5)`, rawSql(statement));
+  await expect(write).rejects.toThrow(SQLError);
+  expect(await repository.loadTourState()).toBeNull();
+  expect(valuesOf('SQLite error, transaction failed')).toMatchObject({
+    message: expect.stringContaining('datatype mismatch'),
+    statement: `${statement.slice(0, 262141)}...`,
+  });
+  expect(report.mock.lastCall?.[6]).toBe('MOXCNTRLSYNC');
+});
+
+test('a deleted database is closed, and the next start creates a new one', async () => {
+  const repository = await startRepository(plugin);
+  await repository.saveTourState(3);
+  expect((await repository.queryDatabase('SELECT * FROM tour')).rows).toEqual([{ id: 1, state: 3 }]);
+  await repository.deleteDatabase();
+  await expect(repository.loadTourState()).rejects.toThrow('Database is closed');
+  expect(await (await startRepository(plugin)).loadTourState()).toBeNull();
+});
