@@ -21,7 +21,7 @@ function showReady(): void {
 function showError(error: unknown): void {
   const message = document.createElement('p');
   message.className = 'mox-red mox-font-xl';
-  message.textContent = error instanceof Error ? error.message : String(error);
+  message.textContent = `The app could not start: ${error instanceof Error ? error.message : error}`;
   element('mox-app-load-error').appendChild(message);
   element('mox-app-load-success').style.display = 'none';
 }

@@ -1,10 +1,8 @@
 import { getBaseConfig } from '../../src/contracts/mox';
 import type { PluginFactory } from '../bridge';
 import type { AppVersion } from '../plugins';
+import { unavailable, withoutEffect } from './missing';
 import { checkPermissions, requestPermissions } from './permissions';
-import { unavailable } from './unavailable';
-
-const withoutEffect = () => undefined;
 
 /** The app is in the foreground while its page is visible. */
 export const app: PluginFactory = (emit) => {

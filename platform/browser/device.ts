@@ -1,8 +1,6 @@
 import type { PluginFactory } from '../bridge';
 import type { DeviceInfo } from '../plugins';
-import { unavailable } from './unavailable';
-
-const withoutEffect = () => undefined;
+import { unavailable, withoutEffect } from './missing';
 
 /** Addresses that lead out of this page; one of "javascript:" in a message would run in it. */
 const LAUNCHABLE = /^(https?|mailto|tel|sms|geo):/i;

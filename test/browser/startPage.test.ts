@@ -27,6 +27,15 @@ test('what the app wrote into its log is found again after a reload', async ({ o
   expect((await readLog(page))[0]).toEqual(written);
 });
 
+test('a start that fails says why', async ({ openApp, page }) => {
+  await page.addInitScript(() => {
+    delete (window as Partial<typeof globalThis>).Worker;
+  });
+  await openApp();
+  await page.getByText('The app could not start: Worker is not defined').waitFor();
+  expect(await page.locator('#mox-app-load-success').isVisible()).toBe(false);
+});
+
 test('the app starts in a web view that lacks what was added to the language later', async ({
   openApp,
   page,
