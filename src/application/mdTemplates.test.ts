@@ -1,0 +1,30 @@
+import { expect, test, vi } from 'vitest';
+import { Container } from '../core/dependencyInjection';
+import { MdSettings } from './mdSettings';
+import { MdTemplates } from './mdTemplates';
+
+test('templates follow the settings, and pages hear of those they asked for', async () => {
+  const mdSettings = Container.get(MdSettings);
+  const putInEffect = (templates: object) => mdSettings.setTemporarySettings({ masterData: { templates } });
+  const mdTemplates = Container.get(MdTemplates);
+  await mdTemplates.initialize();
+  const changes: string[][] = [];
+  mdTemplates.onTemplatesChanged.add((names) => changes.push(names));
+
+  putInEffect({ check: { list: '<p>1</p>', empty: '', same: 'same' } });
+  const names = ['check/list', 'check/empty', 'check/same', 'check/new', 'check'];
+  expect(names.map((name) => mdTemplates.getTemplate(name))).toEqual(['<p>1</p>', '', 'same', null, null]);
+
+  putInEffect({ check: { list: '<p>2</p>', same: 'same', new: '{}', unasked: 'x' } });
+  expect(changes).toEqual([['check/list', 'check/empty', 'check/new']]);
+  expect(mdTemplates.getTemplate('check/list')).toBe('<p>2</p>');
+
+  const read = vi.spyOn(mdSettings, 'getMasterData').mockImplementation(() => {
+    throw new Error('damaged');
+  });
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  putInEffect({});
+  read.mockRestore();
+  expect(changes[1]).toEqual(['check/list', 'check/empty', 'check/same', 'check/new', 'check']);
+  expect(mdTemplates.getTemplate('check/same')).toBeNull();
+});
