@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import { type Box, type Direction, findNearestStop } from './nearestStop';
+
+/** Each word is a box, as wide as the word, below the header of the page. */
+function draw(picture: string): Map<string, Box> {
+  const boxes = new Map<string, Box>();
+  picture
+    .trim()
+    .split('\n')
+    .forEach((line, row) => {
+      const top = 50 + row * 10;
+      for (const { 0: name, index } of line.trim().matchAll(/\w+/g))
+        boxes.set(name, {
+          left: index * 10 + 1,
+          right: (index + name.length) * 10 - 1,
+          top,
+          bottom: top + 8,
+        });
+    });
+  return boxes;
+}
+
+const list = draw(`
+  aaaa
+  bbbb
+  cccc
+`);
+const form = draw(`
+  aaa.bbb
+  cccccccc
+  ddd.eee
+  ....fff
+`);
+const tiles = draw(`
+  aa.bb
+  cc.dd
+`);
+
+test.each<[string, Map<string, Box>, string, Direction, string]>([
+  ['the next one below', list, 'aaaa', 'down', 'bbbb'],
+  ['round to the top', list, 'cccc', 'down', 'aaaa'],
+  ['round to the bottom', list, 'aaaa', 'up', 'cccc'],
+  ['the first one of the page without a cursor', form, '', 'down', 'aaa'],
+  ['the next one in the row', form, 'aaa', 'right', 'bbb'],
+  ['round to the first one of the row', form, 'bbb', 'right', 'aaa'],
+  ['the leftmost one of the next row', form, 'cccccccc', 'down', 'ddd'],
+  ['straight down past the left column', form, 'eee', 'down', 'fff'],
+  ['the next row where nothing stands straight below', form, 'ddd', 'down', 'fff'],
+  ['the tile below', tiles, 'bb', 'down', 'dd'],
+  ['the tile at the other end of the column', tiles, 'bb', 'up', 'dd'],
+  ['the row above', form, 'fff', 'up', 'eee'],
+  ['nowhere in a row of its own', list, 'aaaa', 'left', ''],
+])('the cursor goes to %s', (_name, boxes, from, direction, to) => {
+  const nowhere = { left: 0, right: 0, top: 0, bottom: 0 };
+  const index = findNearestStop(direction, boxes.get(from) ?? nowhere, [...boxes.values()]);
+  expect([...boxes.keys()][index] ?? '').toBe(to);
+});
