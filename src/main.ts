@@ -10,6 +10,7 @@ import { File } from './device/file';
 import { Reporting } from './device/reporting';
 import * as sqlite from './device/sqlite';
 import { Application } from './model/application';
+import { Repository } from './model/repository/repository';
 
 const element = (id: string) => document.getElementById(id)!;
 
@@ -61,7 +62,7 @@ async function start(): Promise<void> {
   const device = await startDevice();
   await Container.get(File).initialize(platform.file);
   sqlite.initialize(platform.sqlite);
-  await sqlite.openDatabase('app');
+  await Container.get(Repository).initialize();
   await startSettings(device);
   reporting.report(reporting.LEVEL_NORMAL, 'application', 'main', 'start', 'app started', [
     'version',

@@ -19,12 +19,12 @@ const getStyle = (page: Page, selector: string, name: 'backgroundColor' | 'backg
 test('what the app wrote into its log is found again after a reload', async ({ openApp }) => {
   const page = await openApp();
   await page.getByText('ready').waitFor();
-  await expect.poll(() => readLog(page)).toMatchObject([{ text: 'app started' }]);
-  const [written] = await readLog(page);
+  await expect.poll(async () => (await readLog(page)).pop()).toMatchObject({ text: 'app started' });
+  const written = await readLog(page);
 
   await page.reload();
   await page.getByText('ready').waitFor();
-  expect((await readLog(page))[0]).toEqual(written);
+  expect((await readLog(page)).slice(0, written.length)).toEqual(written);
 });
 
 test('a start that fails says why', async ({ openApp, page }) => {
