@@ -3,6 +3,7 @@ import { JSONProperty } from '../../core/json';
 import { copied, copyOf } from './copy';
 import { Registered } from './registered';
 import type { Signer } from './signer';
+import { TachoArchiveLog } from './tachoArchiveLog';
 
 /** When the driver has to show the driving licence next. */
 export class DriverLicenseCheck {
@@ -22,6 +23,8 @@ export class Driver extends Registered {
   preferredLanguage = '';
   @JSONProperty(DriverLicenseCheck) driverLicenseCheck: DriverLicenseCheck | null = null;
   signature: Signer = { signerName: '', signerType: 'EMPLOYEE', signatureData: '' };
+  /** Only the registered driver's; clones do without it. */
+  @JSONProperty(TachoArchiveLog) tachoArchiveLog?: TachoArchiveLog;
 
   override clone(): this {
     const copy = copyOf(this, { signature: copied });

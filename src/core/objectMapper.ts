@@ -1,0 +1,168 @@
+import { Container, Inject, Service } from './dependencyInjection';
+import { ObjectFactory } from './objectFactory';
+import { getObjectValue, setObjectValue } from './objectPath';
+
+/** A row of the database or a record of the back-end. */
+export type Source = Record<string, unknown>;
+
+/** The records that a rule fills, by name. "root" is the one that the caller handed in. */
+export type MappingContext = Record<string, unknown>;
+
+/** Does what tables cannot say. */
+export type FinalStep = (
+  this: MappingContext,
+  // biome-ignore lint/suspicious/noExplicitAny: every rule knows the class of its target
+  target: any,
+  context: MappingContext,
+  source: Source,
+  factory: ObjectFactory,
+  mapper: ObjectMapper,
+) => void;
+
+type OneOrMore<T> = T | readonly T[];
+
+export interface SubMapping {
+  /** Where in the source it reads; all of it when missing. */
+  source?: string;
+  /** What it fills, a path in the context. */
+  dest?: string;
+  /** The name of the rule. */
+  map: string;
+  /** With it `dest` is a list, and every element of the source adds a record of this name. */
+  objectName?: string;
+  /**
+   * Only members whose names begin with it are read, without it. "stat#__" takes "stat000__id", "stat001__id" and so
+   * on for the elements of a list.
+   */
+  sourcePropPrefix?: string;
+}
+
+/**
+ * How one kind of record is filled. Paths into the context begin with a record's name: "root.address.city". The parts
+ * apply in this order.
+ */
+export interface MappingRule {
+  /** Further records to fill. */
+  getObjects?: OneOrMore<{ name: string; objectName: string }>;
+  /** By path in the source: the places that take the value. */
+  setValues?: Record<string, OneOrMore<string>>;
+  subMapping?: OneOrMore<SubMapping>;
+  /** Fixed values by place. */
+  statics?: Record<string, unknown>;
+  final?: OneOrMore<FinalStep>;
+}
+
+export type MappingTable = Record<string, MappingRule>;
+
+const listOf = <T>(entries: OneOrMore<T> = []): readonly T[] =>
+  Array.isArray(entries) ? entries : [entries as T];
+
+/** The members whose names begin with the prefix, without it. */
+function filterByPrefix(source: Source, prefix = ''): Source {
+  if (!prefix) return source;
+  const filtered: Source = {};
+  for (const [name, value] of Object.entries(source))
+    if (name.startsWith(prefix)) filtered[name.slice(prefix.length)] = value;
+  return filtered;
+}
+
+/** A list that lies flat in a row: "stat000__id", "stat000__value", "stat001__id" … */
+function readNumbered(source: Source, stem: string): Source[] {
+  const elements: Source[] = [];
+  for (const [name, value] of Object.entries(filterByPrefix(source, stem))) {
+    const [, index, member] = /^(\d{3})__(.*)$/.exec(name) ?? [];
+    if (!index) continue;
+    while (elements.length <= Number(index)) elements.push({});
+    elements[Number(index)][member] = value;
+  }
+  return elements;
+}
+
+function readList(source: unknown, prefix = ''): Source[] {
+  const numberAt = prefix.indexOf('#');
+  if (numberAt >= 0) return source ? readNumbered(source as Source, prefix.slice(0, numberAt)) : [];
+  return Array.isArray(source) ? source.map((element) => filterByPrefix(element, prefix)) : [];
+}
+
+/** Fills records from rows and from the back-end's answers, by rules that stand in tables. */
+export abstract class ObjectMapper {
+  @Inject(() => ObjectFactory) private readonly objectFactory!: ObjectFactory;
+
+  private mappingRules: MappingTable = {};
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  /** A rule of a later table takes the place of the one that an earlier table has under the name. */
+  initialize(tables: readonly (MappingTable | null | undefined)[]): void {
+    this.mappingRules = Object.assign({}, ...tables);
+  }
+
+  /**
+   * Fills the target and gives it back. Without a rule of that name it takes over all members as they are.
+   *
+   * @param prefix only members whose names begin with it are read, without it
+   */
+  map<T extends object>(
+    source: object | null | undefined,
+    target: T = {} as T,
+    ruleName: string,
+    prefix?: string,
+  ): T {
+    if (!source) return target;
+    const filtered = filterByPrefix(source as Source, prefix);
+    const rule = this.findRule(ruleName);
+    if (rule) this.apply(rule, filtered, target);
+    else Object.assign(target, filtered);
+    return target;
+  }
+
+  private findRule(name: string): MappingRule | undefined {
+    return getObjectValue(this.mappingRules, name);
+  }
+
+  private create(objectName: string): object {
+    return this.objectFactory.createObject(objectName) ?? {};
+  }
+
+  private apply(rule: MappingRule | undefined, source: Source, target: unknown): void {
+    if (!rule || !source || !target) return;
+    const context: MappingContext = { root: target };
+    for (const { name, objectName } of listOf(rule.getObjects)) context[name] = this.create(objectName);
+    for (const [from, places] of Object.entries(rule.setValues ?? {})) {
+      const value = getObjectValue(source, from);
+      if (value !== undefined) for (const place of listOf(places)) setObjectValue(context, place, value);
+    }
+    for (const subMapping of listOf(rule.subMapping)) this.applyNested(subMapping, source, context);
+    for (const [place, value] of Object.entries(rule.statics ?? {})) setObjectValue(context, place, value);
+    for (const step of listOf(rule.final))
+      step.call(context, target, context, source, this.objectFactory, this);
+  }
+
+  private applyNested(subMapping: SubMapping, wholeSource: Source, context: MappingContext): void {
+    const { dest, objectName, sourcePropPrefix: prefix } = subMapping;
+    const source = subMapping.source ? getObjectValue(wholeSource, subMapping.source) : wholeSource;
+    const rule = this.findRule(subMapping.map);
+    let target = dest ? getObjectValue(context, dest) : context;
+
+    if (objectName) {
+      target = target ?? [];
+      for (const element of readList(source, prefix)) {
+        const record = this.create(objectName);
+        target.push(record);
+        this.apply(rule, element, record);
+      }
+    } else if (source || prefix) this.apply(rule, filterByPrefix(source ?? {}, prefix), target);
+
+    if (dest && target) setObjectValue(context, dest, target);
+  }
+}
+
+/** Fills records from rows of the database. */
+@Service()
+export class RepositoryMapper extends ObjectMapper {}
+
+/** Fills records from what the back-end answers. */
+@Service()
+export class WebServiceMapper extends ObjectMapper {}

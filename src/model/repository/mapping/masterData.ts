@@ -1,0 +1,49 @@
+import type { MappingTable } from '../../../core/objectMapper';
+import { type ColumnFields, toRecord } from '../columnFields';
+import { asGeoFence, readJsonColumns, readJsonObject } from './storedJson';
+
+const postalFields: ColumnFields = {
+  name1: 'name1',
+  name2: 'name2',
+  name3: 'name3',
+  street: 'street',
+  street_number: 'streetNumber',
+  city: 'city',
+  postcode: 'postcode',
+  country: 'country',
+  phone_no: 'phoneNo',
+  fax_no: 'faxNo',
+  email: 'email',
+  contact_name: 'contactName',
+  lift_required: 'liftRequired',
+  branch: 'branch',
+};
+
+export const addressDataFields: ColumnFields = {
+  addr_type: 'addrType',
+  addr_id: 'addrId',
+  ...postalFields,
+  latitude: 'latitude',
+  longitude: 'longitude',
+  order_code: 'orderCode',
+  enable_packing_account: 'enablePackingAccount',
+};
+
+export const customerFields: ColumnFields = { id: 'id', ...postalFields };
+
+export const masterDataMappings: MappingTable = {
+  addressData: {
+    setValues: toRecord(addressDataFields),
+    final: [
+      readJsonColumns({ geo_fence: ['geoFence', asGeoFence] }),
+      readJsonObject('json_obj', { remark1: 'remark1', addressGroups: 'addressGroups' }),
+    ],
+  },
+  customerMasterData: {
+    setValues: toRecord(customerFields),
+    final: [
+      readJsonColumns({ geo_fence: ['geoFence', asGeoFence] }),
+      readJsonObject('json_obj', { tourMasterData: 'tourMasterData' }),
+    ],
+  },
+};
