@@ -1,6 +1,6 @@
 import { moment } from '../../core/date';
-import { getObjectValue } from '../../core/objectPath';
-import type { ColumnValues } from './queryBuilder';
+import type { FinalStep } from '../../core/objectMapper';
+import { getObjectValue, setObjectValue } from '../../core/objectPath';
 import type { BoundValue } from './sql';
 
 /**
@@ -16,10 +16,23 @@ export function toRecord(fields: ColumnFields, prefix = ''): Record<string, stri
   return places;
 }
 
-export function toColumns(fields: ColumnFields, record: object): Record<string, BoundValue> {
+/** Rows that an earlier version wrote have nothing in the columns of today, where records hold an empty text. */
+export const fillTexts =
+  (fields: ColumnFields): FinalStep =>
+  (target) => {
+    for (const field of Object.values(fields))
+      if (getObjectValue(target, field) === null) setObjectValue(target, field, '');
+  };
+
+/** @param missing stands for fields that hold nothing */
+export function toColumns(
+  fields: ColumnFields,
+  record: object,
+  missing: BoundValue = null,
+): Record<string, BoundValue> {
   const values: Record<string, BoundValue> = {};
   for (const [column, field] of Object.entries(fields)) {
-    const value = getObjectValue(record, field);
+    const value = getObjectValue(record, field) ?? missing;
     values[column] = moment.isMoment(value) ? value.toISOString() : value;
   }
   return values;

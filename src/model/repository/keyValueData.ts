@@ -1,5 +1,9 @@
 import type { Repository } from './repository';
-import { sql } from './sql';
+import { type Sql, sql } from './sql';
+
+/** For what is saved together with something else. */
+export const savePersistant = (name: string, value: string): Sql =>
+  sql`INSERT OR REPLACE INTO persistant_data (name, value) VALUES (${name}, ${String(value)})`;
 
 /** Small things that last from one start to the next, under a name of their own. */
 export const keyValueData = {
@@ -12,9 +16,7 @@ export const keyValueData = {
   },
 
   async savePersistantData(name: string, value: string): Promise<void> {
-    await this.write(
-      sql`INSERT OR REPLACE INTO persistant_data (name, value) VALUES (${name}, ${String(value)})`,
-    );
+    await this.write(savePersistant(name, value));
   },
 
   async deletePersistantData(name: string): Promise<void> {

@@ -10,7 +10,7 @@ import {
   tasks,
   trackPoint,
 } from './recordColumns';
-import { type BoundValue, joinSql, rawSql, Sql, sql } from './sql';
+import { type BoundValue, isOneOf, joinSql, rawSql, Sql, sql } from './sql';
 
 /** What a record needs of a query: its columns, renamed after it, and the joins that bring them. */
 export interface SelectPart {
@@ -113,16 +113,10 @@ function joinProcess(level: TaskLevel): SelectPart {
 }
 
 function filterBy(column: 'id' | 'task_ref_id' | 'task_group_id'): TaskFilter {
-  const filter = (level: TaskLevel, values: readonly BoundValue[]): LevelFilter => {
-    const list = joinSql(
-      values.map((value) => sql`${value}`),
-      ', ',
-    );
-    return {
-      level,
-      select: sql`SELECT id AS task_id FROM ${rawSql(`task_${level}`)} WHERE ${rawSql(column)} IN (${list})`,
-    };
-  };
+  const filter = (level: TaskLevel, values: readonly BoundValue[]): LevelFilter => ({
+    level,
+    select: sql`SELECT id AS task_id FROM ${rawSql(`task_${level}`)} WHERE ${isOneOf(column, values)}`,
+  });
   return ((level: TaskLevel, values: FilterValues, pieceSize?: number) => {
     const list = ([] as BoundValue[]).concat(values);
     if (!pieceSize) return list.length > 0 ? filter(level, list) : undefined;
@@ -281,11 +275,21 @@ export class QueryBuilder {
 
   /** @param tail follows the values as the rest of a SELECT, which may find no row: "FROM … WHERE …" */
   insertIntoTable(table: string, values: ColumnValues, tail?: Sql): Sql {
-    const target = rawSql(`${table} (${Object.keys(values).join(', ')})`);
     const list = joinSql(Object.values(values).map(toInsert), ', ');
-    return tail
-      ? sql`INSERT INTO ${target} SELECT ${list} ${tail}`
-      : sql`INSERT INTO ${target} VALUES (${list})`;
+    const source = tail ? sql`SELECT ${list} ${tail}` : sql`VALUES (${list})`;
+    return sql`INSERT INTO ${rawSql(table)} (${rawSql(Object.keys(values).join(', '))}) ${source}`;
+  }
+
+  /** Adds a row unless one meets the condition. */
+  insertIfMissing(table: string, values: ColumnValues, condition: Sql): Sql {
+    const found = sql`SELECT 1 FROM ${rawSql(table)} WHERE ${condition}`;
+    return this.insertIntoTable(table, values, sql`WHERE NOT EXISTS (${found})`);
+  }
+
+  /** A row with the same key makes room for the new one. */
+  replaceInTable(table: string, values: ColumnValues): Sql {
+    const { text, values: bound } = this.insertIntoTable(table, values);
+    return new Sql(text.replace('INSERT', 'REPLACE'), bound);
   }
 
   /** Without a condition every row changes. */

@@ -4,6 +4,7 @@ import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { ErrorHandler } from '../../core/errorHandler';
 import { SQLError } from '../../core/errors';
 import { ignoreError } from '../../core/ignoreError';
+import { RepositoryMapper } from '../../core/objectMapper';
 import { File } from '../../device/file';
 import { type LogValues, ReportingLevel } from '../../device/logRecord';
 import { Reporting } from '../../device/reporting';
@@ -12,18 +13,40 @@ import type { TransactionOptions } from '../../device/sqlite/database';
 import type { StatementError } from '../../device/sqlite/errors';
 import type { Row } from '../../device/sqlite/plugin';
 import { ResultRows, type StatementResult, type TransactionBody } from '../../device/sqlite/transaction';
+import { geoTrack } from './geoTrack';
+import { imagePool } from './imagePool';
 import { findDatabaseFaults } from './integrity';
+import { jsonObjects } from './jsonObjects';
 import { keyValueData } from './keyValueData';
+import { masterData } from './masterData';
+import { masterDataRecords } from './masterDataRecords';
+import { onlineTasks } from './onlineTasks';
 import { QueryBuilder } from './queryBuilder';
+import { registrations } from './registrations';
 import { createScript, scriptVersion } from './scripts/createScript';
 import { getUpdateScript } from './scripts/migrations';
 import { SendState } from './sendState';
 import { execute, type Sql } from './sql';
+import { statusHistory } from './statusHistory';
+import { vehicles } from './vehicles';
+import { webserviceQueueData } from './webserviceQueueData';
 
 export { SendState };
 
 /** The domains of the repository: each file holds the reads and writes of one. */
-const operations = { ...keyValueData };
+const operations = {
+  ...keyValueData,
+  ...jsonObjects,
+  ...registrations,
+  ...vehicles,
+  ...masterData,
+  ...masterDataRecords,
+  ...webserviceQueueData,
+  ...onlineTasks,
+  ...geoTrack,
+  ...statusHistory,
+  ...imagePool,
+};
 type Operations = typeof operations;
 
 const DATABASE_NAME = 'app';
@@ -42,6 +65,7 @@ export interface Repository extends Operations {}
 @Service()
 export class Repository {
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
+  @Inject(() => RepositoryMapper) readonly objectMapper!: RepositoryMapper;
   @Inject(() => Reporting) readonly reporting!: Reporting;
   @Inject(() => ErrorHandler) readonly errorHandler!: ErrorHandler;
   @Inject(() => QueryBuilder) readonly qb!: QueryBuilder;

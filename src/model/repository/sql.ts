@@ -29,6 +29,19 @@ export const rawSql = (text: string): Sql => new Sql(text);
 export const joinSql = (pieces: readonly Sql[], separator: string): Sql =>
   new Sql(pieces.map(({ text }) => text).join(separator), valuesOf(pieces));
 
+/** Whether a column holds one of the values. */
+export function isOneOf(column: string, values: readonly BoundValue[]): Sql {
+  const list = joinSql(
+    values.map((value) => sql`${value}`),
+    ', ',
+  );
+  return sql`${rawSql(column)} IN (${list})`;
+}
+
+/** Chooses the rows that meet all conditions; without any, every row. */
+export const where = (conditions: readonly Sql[]): Sql =>
+  conditions.length > 0 ? sql`WHERE ${joinSql(conditions, ' AND ')}` : rawSql('');
+
 /** Queues a statement on a transaction. */
 export function execute<T>(
   transaction: TransactionImpl,

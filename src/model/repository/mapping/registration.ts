@@ -3,8 +3,15 @@ import type { Driver } from '../../data/driver';
 import type { Registration } from '../../data/registration';
 import { TachoArchiveLog } from '../../data/tachoArchiveLog';
 import type { Vehicle } from '../../data/vehicle';
-import { type ColumnFields, toRecord } from '../columnFields';
-import { asDateTime, asRecord, asRecords, readJsonColumns, readJsonObject, type StoredFields } from './storedJson';
+import { type ColumnFields, fillTexts, toRecord } from '../columnFields';
+import {
+  asDateTime,
+  asRecord,
+  asRecords,
+  readJsonColumns,
+  readJsonObject,
+  type StoredFields,
+} from './storedJson';
 
 export const registrationFields: ColumnFields = {
   tour_no: 'tourNo',
@@ -77,6 +84,7 @@ export const registrationMappings: MappingTable = {
       { sourcePropPrefix: 'vehicle__', dest: 'vehicle', map: 'vehicle' },
     ],
     final: [
+      fillTexts(registrationFields),
       (registration: Registration, _context, row) => {
         registration.deviceId = readDeviceId(row.deviceid);
       },
@@ -92,6 +100,7 @@ export const registrationMappings: MappingTable = {
   driver: {
     setValues: { id: 'root.dbId', ...toRecord(driverFields) },
     final: [
+      fillTexts(driverFields),
       readJsonObject('json_obj', {
         signature: 'signature',
         preferredLanguage: 'preferredLanguage',
@@ -107,6 +116,9 @@ export const registrationMappings: MappingTable = {
   },
   vehicle: {
     setValues: { id: 'root.dbId', ...toRecord(vehicleFields) },
-    final: readJsonObject('json_obj', { vehicleExternalNo: 'vehicleExternalNo', fleets: 'fleets' }),
+    final: [
+      fillTexts(vehicleFields),
+      readJsonObject('json_obj', { vehicleExternalNo: 'vehicleExternalNo', fleets: 'fleets' }),
+    ],
   },
 };

@@ -42,7 +42,12 @@ export const asGeoFence: Reader = (stored: StoredGeoFence, factory) => {
   return createObjectFromPlainObject('GeoFence', factory, { ...stored, geoCoordinateList });
 };
 
-function takeOver(stored: Record<string, unknown>, fields: StoredFields, target: object, factory: ObjectFactory) {
+function takeOver(
+  stored: Record<string, unknown>,
+  fields: StoredFields,
+  target: object,
+  factory: ObjectFactory,
+) {
   for (const [name, place] of Object.entries(fields)) {
     const value = stored[name];
     if (!isSet(value)) continue;

@@ -1,10 +1,17 @@
 import { createSqlitePlugin } from '../../../../platform/testing/sqlite';
+import { Container } from '../../../core/dependencyInjection';
+import { ObjectFactory } from '../../../core/objectFactory';
+import { RepositoryMapper } from '../../../core/objectMapper';
 import { initialize } from '../../../device/sqlite';
 import type { SQLitePlugin } from '../../../device/sqlite/plugin';
+import { data } from '../../data/data';
+import { mappings } from '../mapping';
 import { Repository } from '../repository';
 
 /** An open repository on the real engine, in memory. With the plugin of an earlier one it is the app's next start. */
 export async function startRepository(plugin: SQLitePlugin = createSqlitePlugin()): Promise<Repository> {
+  Container.get(ObjectFactory).initialize([data]);
+  Container.get(RepositoryMapper).initialize([mappings]);
   initialize(plugin);
   const repository = new Repository();
   await repository.initialize();

@@ -1,0 +1,48 @@
+import { GeoPosition } from '../data/geoPosition';
+import { Registration } from '../data/registration';
+import { toColumns } from './columnFields';
+import { trackPointFields } from './mapping/geoTrack';
+import type { Repository } from './repository';
+import { isOneOf, sql } from './sql';
+
+/** So many ids fit in one statement. */
+const MAX_IDS = 500;
+
+/** The way that was driven under one registration. */
+export interface Track {
+  registration: Registration;
+  track: GeoPosition[];
+}
+
+export const geoTrack = {
+  /** A point is stored once. */
+  async saveGeoTrackPosition(registrationId: number, point: GeoPosition): Promise<void> {
+    if (point.dbId) return;
+    const columns = { registration_id: registrationId, ...toColumns(trackPointFields, point) };
+    const [{ insertId = 0 }] = await this.write(this.qb.insertIntoTable('geo_track', columns));
+    point.dbId = insertId;
+  },
+
+  async loadGeoTrackByRegistration(): Promise<Track[]> {
+    const tracks = new Map<unknown, Track>();
+    for (const row of await this.select(sql`${this.qb.getGeoTrackByRegistration()} ORDER BY geo.id`)) {
+      let found = tracks.get(row.reg__id);
+      if (!found) {
+        const stored = row.reg__id ? row : null; // the registration may be gone
+        const registration = this.objectMapper.map(stored, new Registration(), 'registration', 'reg__');
+        found = { registration, track: [] };
+        tracks.set(row.reg__id, found);
+      }
+      found.track.push(this.objectMapper.map(row, new GeoPosition(), 'geoPosition'));
+    }
+    return Array.from(tracks.values());
+  },
+
+  async deleteGeoTrack(points: GeoPosition[]): Promise<void> {
+    const ids = points.map(({ dbId }) => dbId);
+    const statements = [];
+    for (let start = 0; start < ids.length; start += MAX_IDS)
+      statements.push(sql`DELETE FROM geo_track WHERE ${isOneOf('id', ids.slice(start, start + MAX_IDS))}`);
+    if (statements.length > 0) await this.write(...statements);
+  },
+} satisfies ThisType<Repository>;

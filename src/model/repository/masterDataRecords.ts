@@ -1,0 +1,124 @@
+import { type DateTime, parseDateTime } from '../../core/date';
+import { AddressData } from '../data/addressData';
+import { Customer } from '../data/customer';
+import { toColumns } from './columnFields';
+import { isSet, keep, toJsonColumn } from './jsonColumn';
+import { addressDataFields, customerFields } from './mapping/masterData';
+import type { Repository } from './repository';
+import { isOneOf, rawSql, type Sql, sql, where } from './sql';
+
+/** Master data of a type that only settings and packages know. */
+export interface AnonymousMasterData {
+  type: string;
+  id: string;
+  // biome-ignore lint/suspicious/noExplicitAny: see above
+  content: any;
+}
+
+/** An empty list chooses nothing: all rows count. */
+const isListed = (column: string, values: string[] = []): Sql[] =>
+  values.length > 0 ? [isOneOf(column, values)] : [];
+
+const isOfType = (column: string, type?: string): Sql[] =>
+  type === undefined ? [] : [sql`${rawSql(column)} = ${type}`];
+
+async function loadLastUpdate(
+  repository: Repository,
+  table: string,
+  conditions: Sql[] = [],
+): Promise<DateTime | undefined> {
+  const [row] = await repository.select<{ time: string | null }>(
+    sql`SELECT MAX(update_date_time) AS time FROM ${rawSql(table)} ${where(conditions)}`,
+  );
+  return row?.time ? parseDateTime(row.time) : undefined;
+}
+
+/** Master data that comes record by record. The time of each update tells the back-end what is new since. */
+export const masterDataRecords = {
+  async loadAddressMasterData(types?: string[]): Promise<AddressData[]> {
+    const rows = await this.select(sql`SELECT * FROM md_address_data ${where(isListed('addr_type', types))}`);
+    return rows.map((row) => this.objectMapper.map(row, new AddressData(), 'addressData'));
+  },
+
+  async updateAddressMasterData(addresses: AddressData[], requestTime: DateTime): Promise<void> {
+    await this.write(
+      ...addresses.map((address) => {
+        const { remark1, addressGroups, geoFence } = address;
+        return this.qb.replaceInTable('md_address_data', {
+          ...toColumns(addressDataFields, address),
+          update_date_time: requestTime.toISOString(),
+          geo_fence: geoFence && JSON.stringify(geoFence),
+          json_obj: toJsonColumn(keep(isSet, { remark1, addressGroups })),
+        });
+      }),
+    );
+  },
+
+  loadLastAddressMasterDataUpdateDateTime(type: string): Promise<DateTime | undefined> {
+    return loadLastUpdate(this, 'md_address_data', isOfType('addr_type', type));
+  },
+
+  async deleteAddressMasterData(type: string): Promise<void> {
+    await this.write(sql`DELETE FROM md_address_data WHERE addr_type = ${type}`);
+  },
+
+  async loadCustomerMasterData(ids?: string[]): Promise<Customer[]> {
+    const rows = await this.select(sql`SELECT * FROM md_customer ${where(isListed('id', ids))}`);
+    return rows.map((row) => this.objectMapper.map(row, new Customer(), 'customerMasterData'));
+  },
+
+  async updateCustomerMasterData(customers: Customer[], requestTime: DateTime): Promise<void> {
+    await this.write(
+      ...customers.map((customer) => {
+        const { tourMasterData, geoFence } = customer;
+        return this.qb.replaceInTable('md_customer', {
+          ...toColumns(customerFields, customer),
+          update_date_time: requestTime.toISOString(),
+          geo_fence: geoFence && JSON.stringify(geoFence),
+          json_obj: toJsonColumn(keep(isSet, { tourMasterData })),
+        });
+      }),
+    );
+  },
+
+  loadLastCustomerMasterDataUpdateDateTime(): Promise<DateTime | undefined> {
+    return loadLastUpdate(this, 'md_customer');
+  },
+
+  async deleteCustomerMasterData(): Promise<void> {
+    await this.write(sql`DELETE FROM md_customer`);
+  },
+
+  async loadAnonymousMasterData(type?: string, ids?: string[]): Promise<AnonymousMasterData[]> {
+    const rows = await this.select<AnonymousMasterData & { content: string }>(
+      sql`SELECT type, id, content FROM md_anonymous
+        ${where([...isOfType('type', type), ...isListed('id', ids)])}`,
+    );
+    return rows.map((row) => ({ ...row, content: JSON.parse(row.content) }));
+  },
+
+  async updateAnonymousMasterData(
+    type: string,
+    elements: { id: string }[],
+    requestTime: DateTime,
+  ): Promise<void> {
+    await this.write(
+      ...elements.map((element) =>
+        this.qb.replaceInTable('md_anonymous', {
+          type,
+          id: element.id,
+          update_date_time: requestTime.toISOString(),
+          content: JSON.stringify(element),
+        }),
+      ),
+    );
+  },
+
+  loadLastAnonymousMasterDataUpdateDateTime(type: string): Promise<DateTime | undefined> {
+    return loadLastUpdate(this, 'md_anonymous', isOfType('type', type));
+  },
+
+  async deleteAnonymousMasterData(type: string): Promise<void> {
+    await this.write(sql`DELETE FROM md_anonymous WHERE type = ${type}`);
+  },
+} satisfies ThisType<Repository>;

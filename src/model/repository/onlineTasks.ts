@@ -1,0 +1,56 @@
+import type { Repository } from './repository';
+import { sql } from './sql';
+
+/** A request that is tried again until the back-end has answered it. */
+export interface OnlineTaskRow {
+  dbId: number;
+  category: number;
+  priority: number;
+  tries: number;
+  // biome-ignore lint/suspicious/noExplicitAny: every category has parameters of its own
+  parameters: any;
+}
+
+export const onlineTasks = {
+  /** Gives the row id. */
+  async saveOnlineTask(category: number, priority: number, parameters?: unknown): Promise<number> {
+    const text = parameters == null ? null : JSON.stringify(parameters);
+    const [{ insertId = 0 }] = await this.write(
+      sql`INSERT INTO online_task (category, priority, parameters) VALUES (${category}, ${priority}, ${text})`,
+    );
+    return insertId;
+  },
+
+  async setOnlineTaskTriesCount(dbId: number, tries: number): Promise<void> {
+    await this.write(sql`UPDATE online_task SET tries = ${tries} WHERE id = ${dbId}`);
+  },
+
+  /** The most urgent first. Unreadable parameters are reported, and the task goes without them. */
+  async loadOnlineTasks(): Promise<OnlineTaskRow[]> {
+    const rows = await this.select<OnlineTaskRow & { parameters: string | null }>(
+      sql`SELECT id AS dbId, category, priority, tries, parameters FROM online_task ORDER BY priority DESC, id`,
+    );
+    return rows.map((row) => {
+      let parameters = {};
+      try {
+        parameters = JSON.parse(row.parameters || '{}');
+      } catch (error) {
+        this.errorHandler.notifyError(error as Error);
+      }
+      return { ...row, parameters };
+    });
+  },
+
+  /** Without a category all go. */
+  async deleteOnlineTasks(category?: number): Promise<void> {
+    await this.write(
+      category === undefined
+        ? sql`DELETE FROM online_task`
+        : sql`DELETE FROM online_task WHERE category = ${category}`,
+    );
+  },
+
+  async deleteOnlineTaskById(dbId: number): Promise<void> {
+    await this.write(sql`DELETE FROM online_task WHERE id = ${dbId}`);
+  },
+} satisfies ThisType<Repository>;

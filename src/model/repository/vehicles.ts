@@ -1,0 +1,78 @@
+import type { Fleet, Vehicle } from '../data/vehicle';
+import { isSet, keep } from './jsonColumn';
+import { vehicleFields } from './mapping/registration';
+import type { ColumnValues } from './queryBuilder';
+import type { Repository } from './repository';
+import { sql } from './sql';
+
+/** What is stored of a trailer. */
+export type Trailer = Pick<
+  Vehicle,
+  | 'dbId'
+  | 'vehicleNo'
+  | 'vehicleRegNo'
+  | 'vehicleIdentNo'
+  | 'vehicleType'
+  | 'registrationType'
+  | 'vehicleSubType'
+>;
+
+export const vehicles = {
+  /** The first one is the coupled one. */
+  async loadTrailerData(): Promise<Trailer[]> {
+    const rows = await this.select(sql`SELECT * FROM md_vehicle WHERE vehicle_type <> 'truck' ORDER BY id`);
+    return rows.map((row) => {
+      const trailer: Record<string, unknown> = { dbId: row.id };
+      for (const [column, field] of Object.entries(vehicleFields)) trailer[field] = row[column] || '';
+      return trailer as unknown as Trailer;
+    });
+  },
+
+  /**
+   * Changes a stored vehicle; where a text is empty, the stored one stays. Without a row id that is the vehicle of the
+   * active registration, if it has this number, and a trailer is added.
+   *
+   * @returns the row id, 0 when there was nothing to change
+   */
+  async saveVehicleData(
+    dbId: number,
+    vehicleNo: string,
+    vehicleRegNo: string,
+    vehicleIdentNo: string,
+    vehicleExternalNo: number,
+    vehicleType: string,
+    registrationType: string,
+    vehicleSubType: string,
+    fleets?: Fleet[] | null,
+  ): Promise<number> {
+    const columns: ColumnValues = {
+      ...keep(isSet, {
+        vehicle_no: vehicleNo,
+        vehicle_registration_no: vehicleRegNo,
+        vehicle_identification_no: vehicleIdentNo,
+        vehicle_type: vehicleType,
+        registration_type: registrationType,
+        vehicle_sub_type: vehicleSubType,
+      }),
+      json_obj: JSON.stringify(keep(isSet, { vehicleExternalNo, fleets })),
+    };
+    if (vehicleType === 'trailer') columns.vehicle_identification_no = '';
+
+    if (!dbId && vehicleType === 'trailer') {
+      const [{ insertId = 0 }] = await this.write(this.qb.insertIntoTable('md_vehicle', columns));
+      return insertId;
+    }
+    const isMeant = dbId
+      ? sql`id = ${dbId}`
+      : sql`vehicle_no = ${vehicleNo} AND id IN (SELECT md_vehicle_id FROM registration WHERE active = 1)`;
+    const [found] = await this.write(
+      sql`SELECT id FROM md_vehicle WHERE ${isMeant}`,
+      this.qb.updateTable('md_vehicle', columns, isMeant),
+    );
+    return dbId || Number(found.rows[0]?.id ?? 0);
+  },
+
+  async deleteTrailerData(dbId: number): Promise<void> {
+    await this.write(sql`DELETE FROM md_vehicle WHERE id = ${dbId}`);
+  },
+} satisfies ThisType<Repository>;

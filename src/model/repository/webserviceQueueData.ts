@@ -1,0 +1,88 @@
+import type { Repository } from './repository';
+import { isOneOf, sql } from './sql';
+
+/** A request that waits for its way to the back-end. */
+export interface WebserviceTaskRow {
+  dbId: number;
+  taskType: string;
+  // biome-ignore lint/suspicious/noExplicitAny: every type of task has parameters of its own
+  parameters: any;
+  sendTries: number;
+  /** Missing until it is sent for the first time; it stays the same for every further try. */
+  uniqueRequestId: string | null;
+}
+
+/** JSON has no text for a missing value. */
+const toText = (value: unknown) => JSON.stringify(value ?? null);
+
+/** What the queue keeps: its tasks, and values that they share under a name. */
+export const webserviceQueueData = {
+  async saveWebserviceTask(taskType: string, parameters: unknown, uniqueRequestId?: string): Promise<void> {
+    await this.write(
+      sql`INSERT INTO webservice_queue (task_type, parameters, unique_request_id)
+        VALUES (${taskType}, ${toText(parameters)}, ${uniqueRequestId || null})`,
+    );
+  },
+
+  /** The oldest come first. */
+  async loadNextWebserviceTasks(count: number): Promise<WebserviceTaskRow[]> {
+    const rows = await this.select<WebserviceTaskRow & { parameters: string }>(
+      sql`SELECT id AS dbId, task_type AS taskType, parameters, send_tries AS sendTries,
+          unique_request_id AS uniqueRequestId
+        FROM webservice_queue ORDER BY id LIMIT ${count}`,
+    );
+    return rows.map((row) => ({ ...row, parameters: JSON.parse(row.parameters) }));
+  },
+
+  /** One task takes the place of several, that of the first. */
+  async mergeWebserviceTasks(
+    [first, ...others]: number[],
+    taskType: string,
+    parameters: unknown,
+  ): Promise<void> {
+    await this.write(
+      sql`UPDATE webservice_queue SET task_type = ${taskType}, parameters = ${toText(parameters)}
+        WHERE id = ${first}`,
+      sql`DELETE FROM webservice_queue WHERE ${isOneOf('id', others)}`,
+    );
+  },
+
+  async saveUniqueRequestIdToWebserviceTask(dbId: number, uniqueRequestId: string): Promise<void> {
+    await this.write(
+      sql`UPDATE webservice_queue SET unique_request_id = ${uniqueRequestId} WHERE id = ${dbId}`,
+    );
+  },
+
+  async saveSendTriesToWebserviceTask(dbId: number, sendTries: number): Promise<void> {
+    await this.write(sql`UPDATE webservice_queue SET send_tries = ${sendTries} WHERE id = ${dbId}`);
+  },
+
+  async deleteWebserviceTask(dbId: number): Promise<void> {
+    await this.write(sql`DELETE FROM webservice_queue WHERE id = ${dbId}`);
+  },
+
+  async saveWebserviceData(values: Record<string, unknown>): Promise<void> {
+    await this.write(
+      ...Object.entries(values).map(
+        ([name, value]) =>
+          sql`INSERT OR REPLACE INTO webservice_data (name, value) VALUES (${name}, ${toText(value)})`,
+      ),
+    );
+  },
+
+  async loadAllWebserviceData(): Promise<Record<string, unknown>> {
+    const values: Record<string, unknown> = {};
+    for (const { name, value } of await this.select<{ name: string; value: string }>(
+      sql`SELECT name, value FROM webservice_data`,
+    ))
+      values[name] = JSON.parse(value);
+    return values;
+  },
+
+  /** Without names all goes. */
+  async deleteWebserviceData(names?: string[]): Promise<void> {
+    if (names)
+      await this.write(...names.map((name) => sql`DELETE FROM webservice_data WHERE name = ${name}`));
+    else await this.write(sql`DELETE FROM webservice_data`);
+  },
+} satisfies ThisType<Repository>;
