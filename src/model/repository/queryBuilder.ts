@@ -129,6 +129,12 @@ function filterBy(column: 'id' | 'task_ref_id' | 'task_group_id'): TaskFilter {
 
 const toInsert = (value: BoundValue | Sql): Sql => (value instanceof Sql ? sql`(${value})` : sql`${value}`);
 
+function insert(verb: 'INSERT' | 'REPLACE', table: string, values: ColumnValues, tail?: Sql): Sql {
+  const target = rawSql(`${verb} INTO ${table} (${Object.keys(values).join(', ')})`);
+  const list = joinSql(Object.values(values).map(toInsert), ', ');
+  return tail ? sql`${target} SELECT ${list} ${tail}` : sql`${target} VALUES (${list})`;
+}
+
 /** Composes the statements that depend on a level or are put together from columns. It runs none. */
 @Service()
 export class QueryBuilder {
@@ -275,21 +281,18 @@ export class QueryBuilder {
 
   /** @param tail follows the values as the rest of a SELECT, which may find no row: "FROM … WHERE …" */
   insertIntoTable(table: string, values: ColumnValues, tail?: Sql): Sql {
-    const list = joinSql(Object.values(values).map(toInsert), ', ');
-    const source = tail ? sql`SELECT ${list} ${tail}` : sql`VALUES (${list})`;
-    return sql`INSERT INTO ${rawSql(table)} (${rawSql(Object.keys(values).join(', '))}) ${source}`;
+    return insert('INSERT', table, values, tail);
   }
 
   /** Adds a row unless one meets the condition. */
   insertIfMissing(table: string, values: ColumnValues, condition: Sql): Sql {
     const found = sql`SELECT 1 FROM ${rawSql(table)} WHERE ${condition}`;
-    return this.insertIntoTable(table, values, sql`WHERE NOT EXISTS (${found})`);
+    return insert('INSERT', table, values, sql`WHERE NOT EXISTS (${found})`);
   }
 
-  /** A row with the same key makes room for the new one. */
+  /** The new row takes the place of one with the same key. */
   replaceInTable(table: string, values: ColumnValues): Sql {
-    const { text, values: bound } = this.insertIntoTable(table, values);
-    return new Sql(text.replace('INSERT', 'REPLACE'), bound);
+    return insert('REPLACE', table, values);
   }
 
   /** Without a condition every row changes. */

@@ -105,6 +105,13 @@ test('the last of several saves is the active one, and known drivers and vehicle
     [3, 1, 1],
   ]);
   expect(await repository.select(sql`SELECT id FROM registration WHERE active = 1`)).toEqual([{ id: 3 }]);
+
+  const [registration] = registrations;
+  const saving = repository.saveRegistration(registration);
+  registration.tourNo = 'changed meanwhile';
+  await repository.updateSavedRegistration(registration);
+  await saving;
+  expect(await load()).toMatchObject({ dbId: 4, tourNo: 'changed meanwhile' });
 });
 
 test('a registration of an earlier version reads with empty texts, and the device number 0 as none', async () => {
