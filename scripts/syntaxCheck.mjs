@@ -29,7 +29,7 @@ function findNewerRegExp(node) {
   const { callee, arguments: args } = /** @type {any} */ (node);
   if (callee?.name === 'RegExp') {
     const source = textOf(args[0]);
-    const literal = source && `/${source.replace(/\//g, '\\/')}/${textOf(args[1]) || ''}`;
+    const literal = source && String(new RegExp(source, textOf(args[1]) || ''));
     if (literal && syntaxErrorOf(literal)) return `regular expression ${literal}`;
   }
   for (const child of Object.values(node)) {

@@ -4,6 +4,7 @@ import { findNewerSyntax } from './syntaxCheck.mjs';
 test.each([
   ['(async () => { const { a } = await f(); return a ** 2; })();', undefined],
   ['x = RegExp("(\\\\d+)/", "gu")', undefined],
+  ['x = new RegExp("//.*\\n|\\\\/")', undefined],
   ['x = { ...y }', 'Unexpected token'],
   ['x = y?.z', 'Unexpected token'],
   ['x = /(?<year>\\d+)/', 'Invalid regular expression'],
