@@ -6,10 +6,14 @@ import type { Mdm } from './contracts/mdm';
 import type { Model } from './contracts/model';
 import { getBaseConfig, mox } from './contracts/mox';
 import { Container } from './core/dependencyInjection';
+import { ObjectFactory } from './core/objectFactory';
+import { RepositoryMapper } from './core/objectMapper';
 import { File } from './device/file';
 import { Reporting } from './device/reporting';
 import * as sqlite from './device/sqlite';
 import { Application } from './model/application';
+import { data } from './model/data/data';
+import { mappings } from './model/repository/mapping';
 import { Repository } from './model/repository/repository';
 
 const element = (id: string) => document.getElementById(id)!;
@@ -62,6 +66,8 @@ async function start(): Promise<void> {
   const device = await startDevice();
   await Container.get(File).initialize(platform.file);
   sqlite.initialize(platform.sqlite);
+  Container.get(ObjectFactory).initialize([data]);
+  Container.get(RepositoryMapper).initialize([mappings]);
   await Container.get(Repository).initialize();
   await startSettings(device);
   reporting.report(reporting.LEVEL_NORMAL, 'application', 'main', 'start', 'app started', [
