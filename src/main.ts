@@ -1,14 +1,14 @@
 import { localMasterData } from './application/localMasterData';
 import { MdSettings } from './application/mdSettings';
 import { MdStorage } from './application/mdStorage';
-import type { Device } from './contracts/device';
-import type { Mdm } from './contracts/mdm';
 import type { Model } from './contracts/model';
 import { getBaseConfig, mox } from './contracts/mox';
 import { Container } from './core/dependencyInjection';
 import { ObjectFactory } from './core/objectFactory';
 import { RepositoryMapper } from './core/objectMapper';
-import { File } from './device/file';
+import { Device } from './device/device';
+import { startDeviceServices } from './device/deviceServices';
+import { Mdm } from './device/mdm';
 import { Reporting } from './device/reporting';
 import * as sqlite from './device/sqlite';
 import { Application } from './model/application';
@@ -31,27 +31,17 @@ function showError(error: unknown): void {
   element('mox-app-load-success').style.display = 'none';
 }
 
-async function startDevice(): Promise<Device> {
-  const { device } = mox.platform;
-  const info = await device?.getDeviceInfo();
-  return {
-    getDeviceDescription: () => info?.deviceDescription ?? '',
-    addSystemClockChangedListener: (listener, context) =>
-      device?.addListener('timeChanged', () => listener.call(context)),
-  };
-}
-
 /** Configurations come from files alone: nobody asks the back-end for one yet. */
-async function startSettings(device: Device): Promise<void> {
+async function startSettings(): Promise<void> {
+  const device = Container.get(Device);
   const model: Model = {
     ...localMasterData,
     requestSettingsActivated: async () => undefined,
     requestCheckSettingsServerData: async () => null,
     requestSettingsServerData: async () => null,
   };
-  const mdm: Mdm = { isInstalled: () => false };
   await Container.get(MdStorage).initialize(model, device);
-  await Container.get(MdSettings).initialize(model, device, mdm);
+  await Container.get(MdSettings).initialize(model, device, Container.get(Mdm));
 }
 
 async function start(): Promise<void> {
@@ -63,13 +53,12 @@ async function start(): Promise<void> {
 
   const reporting = Container.get(Reporting);
   reporting.initialize(platform.reporting);
-  const device = await startDevice();
-  await Container.get(File).initialize(platform.file);
+  await startDeviceServices(platform);
   sqlite.initialize(platform.sqlite);
   Container.get(ObjectFactory).initialize([data]);
   Container.get(RepositoryMapper).initialize([mappings]);
   await Container.get(Repository).initialize();
-  await startSettings(device);
+  await startSettings();
   reporting.report(reporting.LEVEL_NORMAL, 'application', 'main', 'start', 'app started', [
     'version',
     env.version,

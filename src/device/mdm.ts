@@ -140,7 +140,7 @@ export class Mdm {
       name: Name,
       reading: Promise<(typeof this.known)[Name]>,
     ) => {
-      this.known[name] = await reading;
+      this.known[name] = (await reading) ?? this.known[name];
     };
     await Promise.all(
       [

@@ -17,30 +17,47 @@ export function listenTo<Events>(
 // biome-ignore lint/suspicious/noExplicitAny: the operations differ in everything but being functions
 type Operation = (...args: any[]) => Promise<any>;
 
+/** A table of operations as their users see them: without the plugin, which is the first parameter in the table. */
+export type OperationsOf<Table> = {
+  [Name in keyof Table]: Table[Name] extends (plugin: never, ...args: infer Args) => infer Result
+    ? (...args: Args) => Result
+    : never;
+};
+
+/** Gives a service the operations of a table. Without its plugin they fail. */
+export function defineOperations<Service extends object, Plugin>(
+  service: Service,
+  table: Record<string, (plugin: Plugin, ...args: Parameters<Operation>) => Promise<unknown>>,
+  getPlugin: (service: Service) => Plugin | undefined,
+): void {
+  for (const [name, run] of Object.entries(table)) {
+    const operation: Operation = async function (this: Service, ...args) {
+      return run(await requirePlugin(getPlugin(this)), ...args);
+    };
+    Object.defineProperty(service, name, { value: operation, configurable: true, writable: true });
+  }
+}
+
 /** Gives a service operations that its plugin carries out under the same names. */
 export function passOn<Name extends string, Service extends Record<Name, Operation>>(
   service: Service,
   names: readonly Name[],
   getPlugin: (service: Service) => Record<Name, Operation> | undefined,
 ): void {
-  for (const name of names) {
-    const operation: Operation = async function (this: Service, ...args) {
-      const plugin = await requirePlugin(getPlugin(this));
-      return plugin[name](...args);
-    };
-    Object.defineProperty(service, name, { value: operation, configurable: true, writable: true });
-  }
+  const table: Record<string, Operation> = {};
+  for (const name of names) table[name] = (plugin, ...args) => plugin[name](...args);
+  defineOperations(service, table, getPlugin);
 }
 
 /**
- * The log of a service for how its calls end: "enableReader successful" or, as critical, "enableReader failed" with
- * the error. What the call gives or fails with is passed on.
+ * The log of a service for how its calls end: "enableReader successful" or "enableReader failed" with the error. What
+ * the call gives or fails with is passed on.
  *
  *     const logOutcome = createOutcomeLog('device/nfc');
  *     await logOutcome('enableReader', requirePlugin(this.plugin).then(…), [['type', type]]);
  */
 export const createOutcomeLog =
-  (module: string, tags: string | readonly string[] = 'software') =>
+  (module: string, tags: string | readonly string[] = 'software', failureLevel = ReportingLevel.CRITICAL) =>
   <T>(
     functionName: string,
     call: Promise<T>,
@@ -55,7 +72,7 @@ export const createOutcomeLog =
       },
       (error) => {
         const details = [['error', error], ...values] as const;
-        reporting.report(ReportingLevel.CRITICAL, tags, module, functionName, texts[1], details);
+        reporting.report(failureLevel, tags, module, functionName, texts[1], details);
         throw error;
       },
     );

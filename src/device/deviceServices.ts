@@ -1,0 +1,23 @@
+import type { Platform } from '../../platform/plugins';
+import { Container } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import { Battery } from './battery';
+import { Device } from './device';
+import { File } from './file';
+import { Mdm } from './mdm';
+import { Network } from './network';
+import { WiFi } from './wifi';
+
+/** Hands the plugins to their services. Completes when those have read what the rest of the start needs. */
+export async function startDeviceServices(platform: Platform): Promise<void> {
+  const device = Container.get(Device);
+  await device.initialize(platform.app, platform.device);
+  await Container.get(Mdm).initialize(platform._mdm);
+  await device.waitForDeviceIds();
+  Container.get(Network).initialize(platform.network).catch(ignoreError);
+  await Promise.all([
+    Container.get(File).initialize(platform.file),
+    Container.get(WiFi).initialize(platform.network),
+    Container.get(Battery).initialize(platform.battery),
+  ]);
+}
