@@ -71,18 +71,18 @@ test('a prompt that nobody answers does not hold up the start', async ({ openApp
 });
 
 test('a plugin of a test takes its place on the page', async ({ openApp, page }) => {
-  const network = await addTestPlugin(page, 'Network', { getType: { type: 'wifi' } });
-  await addTestPlugin(page, 'Scanner');
+  const payment = await addTestPlugin(page, 'Payment', { sendRequest: { accepted: true } });
+  await addTestPlugin(page, 'Printer');
   await openApp();
   const heard = page.evaluate(async () => {
-    const { network, scanner } = window.mox.platform;
-    if (!scanner) throw new Error('No scanner');
+    const { _payment, _printer } = window.mox.platform;
+    if (!_printer) throw new Error('No printer');
     const event = new Promise((resolve) => {
-      network!.addListener('type', resolve);
+      _payment!.addListener('response', resolve);
     });
-    return [await network!.getType(), await event];
+    return [await _payment!.sendRequest({ amount: 7 }), await event];
   });
-  await expect.poll(network.calls).toEqual([{ operation: 'getType' }]);
-  await network.emit('type', { type: 'none' });
-  expect(await heard).toEqual(['wifi', { type: 'none' }]);
+  await expect.poll(payment.calls).toEqual([{ operation: 'sendRequest', args: { amount: 7 } }]);
+  await payment.emit('response', { paid: true });
+  expect(await heard).toEqual([{ accepted: true }, { paid: true }]);
 });
