@@ -1,0 +1,186 @@
+import { type AttributeDescriptions, attribute, expression, getDefaults } from '../attributes';
+import type { SlotDescription, SlotHandler } from '../slotHandler';
+import type { Attributes, Point, TemplateNode } from '../template';
+import type { TemplateEngine } from '../templateEngine';
+
+/** A kind of components, as the template editor offers it. */
+export interface ComponentDescription {
+  type: string;
+  icon?: string;
+  /** The list that offers it; the general one when missing. */
+  list?: 'keyValuePairs' | 'advanced' | 'hidden';
+  /** False refuses a place in this slot. */
+  acceptsParent?(container: ContainerComponent, slotName: string): boolean;
+}
+
+export interface ComponentClass {
+  new (
+    engine: TemplateEngine,
+    parent: ContainerComponent | undefined,
+    template: TemplateNode,
+    templatePath: readonly string[],
+  ): Component;
+  getDescription(): ComponentDescription;
+}
+
+/** Makes the elements of one node of a template. */
+export abstract class Component {
+  /** As they were when the component was made; edits change the node. */
+  readonly attributes: Attributes;
+
+  /**
+   * @param template the node itself, not a copy
+   * @param templatePath the way to the node: "slots", slot name and index for each level
+   */
+  constructor(
+    readonly engine: TemplateEngine,
+    readonly parent: ContainerComponent | undefined,
+    readonly template: TemplateNode,
+    readonly templatePath: readonly string[],
+  ) {
+    this.attributes = { ...template.attributes };
+  }
+
+  protected abstract renderElement(): HTMLElement;
+
+  /** The attributes that only this kind has. */
+  protected describeOwnAttributes(): AttributeDescriptions {
+    return {};
+  }
+
+  protected describeAdvancedAttributes(): AttributeDescriptions {
+    return {
+      class: expression('advanced', 'string'),
+      'data-bind': attribute('advanced', 'object', {}),
+      style: attribute('advanced', 'style', {}),
+    };
+  }
+
+  /** The handler of the slot that holds this component; the root lies in none. */
+  getParentSlotHandler(): SlotHandler | undefined {
+    return this.parent?.getSlotDescription()[this.getParentSlotName()]?.handler;
+  }
+
+  getParentSlotName(): string {
+    return this.templatePath[this.templatePath.length - 2];
+  }
+
+  getAttributeDescription(): AttributeDescriptions {
+    return {
+      ...this.describeOwnAttributes(),
+      ...this.getParentSlotHandler()?.childHooks?.getAttributeDescription.call(this),
+      ...this.describeAdvancedAttributes(),
+    };
+  }
+
+  getAttributes(): Attributes {
+    return { ...getDefaults(this.getAttributeDescription()), ...this.attributes };
+  }
+
+  /** What the attribute "data-bind" is to hold: the bindings of the template, and over them those of the kind. */
+  protected getBindings(own: Attributes = {}): Attributes {
+    const attributes = this.getAttributes();
+    return { ...attributes['data-bind'], class: attributes.class, ...own };
+  }
+
+  /** Changes the template. */
+  setAttributes(values: Attributes): void {
+    const attributes = { ...this.template.attributes, ...values };
+    this.template.attributes = attributes;
+    this.getParentSlotHandler()?.childHooks?.setAttributes.call(this, {
+      ...getDefaults(this.getAttributeDescription()),
+      ...attributes,
+    });
+  }
+
+  render(): HTMLElement {
+    const own = this.renderElement();
+    const element = this.getParentSlotHandler()?.childHooks?.renderElement.call(this, own) ?? own;
+    element.setAttribute('data-mox-template-component', this.templatePath.join('/'));
+    return element;
+  }
+}
+
+/** A component with places for others. They are made with it and do not follow later changes of the template. */
+export abstract class ContainerComponent extends Component {
+  private readonly slots: Record<string, Component[]> = {};
+
+  constructor(...values: ConstructorParameters<ComponentClass>) {
+    super(...values);
+    for (const [name, nodes] of Object.entries(this.template.slots ?? {}))
+      this.slots[name] = nodes.map((node, index) =>
+        this.engine.createComponent(node, [...this.getSlotPath(name), String(index)], this),
+      );
+  }
+
+  abstract getSlotDescription(): SlotDescription;
+
+  getSlotPath(slotName: string): string[] {
+    return [...this.templatePath, 'slots', slotName];
+  }
+
+  getSlots(): Record<string, Component[]> {
+    const slots: Record<string, Component[]> = {};
+    for (const name of Object.keys(this.getSlotDescription())) slots[name] = [];
+    return { ...slots, ...this.slots };
+  }
+
+  /**
+   * Gives the index at which the node lies now, nothing when there is no such slot.
+   *
+   * @param grabOffset where the user holds what is being moved
+   */
+  addChildAtPoint(
+    slotName: string,
+    node: TemplateNode,
+    slotElement: HTMLElement,
+    point: Point,
+    grabOffset?: Point,
+  ): number | undefined {
+    const handler = this.prepareSlot(slotName);
+    return handler?.addChildAtPoint.call(this, slotName, node, slotElement, point, grabOffset);
+  }
+
+  /** Gives the indexes at which the nodes lie now. */
+  addChildrenAfterIndex(slotName: string, nodes: TemplateNode[], index: number): number[] | undefined {
+    return this.prepareSlot(slotName)?.addChildrenAfterIndex.call(this, slotName, nodes, index);
+  }
+
+  /** Gives the removed node. */
+  removeChild(slotName: string, index: number): TemplateNode | undefined {
+    return this.findHandlerOfChild(slotName, index)?.removeChild.call(this, slotName, index);
+  }
+
+  /** Gives the new index. */
+  moveChild(
+    slotName: string,
+    index: number,
+    slotElement: HTMLElement,
+    point: Point,
+    grabOffset?: Point,
+  ): number | undefined {
+    const handler = this.findHandlerOfChild(slotName, index);
+    if (!handler) return undefined;
+    if (handler.moveChild) return handler.moveChild.call(this, slotName, index, slotElement, point);
+    const node = handler.removeChild.call(this, slotName, index);
+    return handler.addChildAtPoint.call(this, slotName, node, slotElement, point, grabOffset);
+  }
+
+  /** Copies that can be put into another place. */
+  copyChildren(slotName: string, indexes: readonly number[]): TemplateNode[] {
+    const handler = this.template.slots?.[slotName] && this.getSlotDescription()[slotName]?.handler;
+    return handler ? handler.copyChildren.call(this, slotName, indexes) : [];
+  }
+
+  private prepareSlot(slotName: string): SlotHandler | undefined {
+    const handler = this.getSlotDescription()[slotName]?.handler;
+    if (handler && !this.template.slots?.[slotName])
+      this.template.slots = { ...this.template.slots, [slotName]: [] };
+    return handler;
+  }
+
+  private findHandlerOfChild(slotName: string, index: number): SlotHandler | undefined {
+    const hasChild = index < (this.template.slots?.[slotName]?.length ?? 0);
+    return hasChild ? this.getSlotDescription()[slotName]?.handler : undefined;
+  }
+}

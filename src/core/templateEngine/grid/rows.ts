@@ -1,0 +1,86 @@
+import type { Component } from '../components/component';
+import { getRenderedIndex } from '../slotHandler';
+import type { TemplateNode } from '../template';
+
+export const COLUMNS = 12;
+
+/** A component in its row of a grid. Columns count from 0. */
+export interface GridCell {
+  /** Among the nodes of the slot, without the one that was left out. */
+  index: number;
+  /** Among the components of the slot. */
+  domIndex: number;
+  component: Component;
+  size: number;
+  offsetLeft: number;
+  offsetRight: number;
+  left: number;
+  right: number;
+  /** Free columns up to the neighbour or to the end of the row. */
+  spaceLeft: number;
+  spaceRight: number;
+  /** Top and bottom on the page. */
+  y1?: number;
+  y2?: number;
+}
+
+export type GridRow = GridCell[];
+
+/**
+ * The rows in which the page shows the components of a grid. Within a row only the last cell has free columns of
+ * its own on the right; all others are the left offsets of the cells after them.
+ *
+ * @param leftOut a node that is being moved or was just removed
+ */
+export function getRows(components: readonly Component[], leftOut?: TemplateNode): GridRow[] {
+  const rows: GridRow[] = [];
+  let index = 0;
+  components.forEach((component, domIndex) => {
+    if (component.template === leftOut) return;
+    // Taking the node out may have changed its neighbours, whose components do not know yet.
+    const isNeighbour =
+      leftOut && [domIndex - 1, domIndex + 1].some((other) => components[other]?.template === leftOut);
+    const { size, offset, offsetRight } = {
+      ...component.getAttributes(),
+      ...(isNeighbour && component.template.attributes),
+    } as Record<string, number>;
+
+    let previous = rows[rows.length - 1]?.slice(-1)[0] as GridCell | undefined;
+    const start = previous ? previous.right + previous.offsetRight : 0;
+    if (!previous || start + offset + size + offsetRight > COLUMNS) {
+      rows.push([]);
+      previous = undefined;
+    }
+    const left = (previous ? start : 0) + offset;
+    const right = left + size;
+    const spaceLeft = (previous?.offsetRight ?? 0) + offset;
+    if (previous) previous.spaceRight = spaceLeft;
+    rows[rows.length - 1].push({
+      index: index++,
+      domIndex,
+      component,
+      size,
+      offsetLeft: offset,
+      offsetRight,
+      left,
+      right,
+      spaceLeft,
+      spaceRight: COLUMNS - right,
+    });
+  });
+  return rows;
+}
+
+/** Tells the cells where the page shows them. */
+export function addColumnPositions(rows: readonly GridRow[], elements: readonly HTMLElement[]): void {
+  for (const element of elements) {
+    const domIndex = getRenderedIndex(element);
+    const { top, height } = element.getBoundingClientRect();
+    for (const row of rows) {
+      const cell = row.find((candidate) => candidate.domIndex === domIndex);
+      if (!cell) continue;
+      cell.y1 = top + window.pageYOffset;
+      cell.y2 = cell.y1 + height;
+    }
+  }
+}

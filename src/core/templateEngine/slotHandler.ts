@@ -1,0 +1,112 @@
+import { calcElementDistance, type Side } from '../elementDistance';
+import type { AttributeDescriptions } from './attributes';
+import type { Component, ContainerComponent } from './components/component';
+import { type Attributes, copyTemplate, type Point, type TemplateNode } from './template';
+
+/** What a slot adds to each component that lies in it. */
+export interface ChildHooks {
+  getAttributeDescription(this: Component): AttributeDescriptions;
+  /** Repairs the template after an edit; `values` are all attributes, defaults included. */
+  setAttributes(this: Component, values: Attributes): void;
+  /** Gives the element that takes the place of the component's own. */
+  renderElement(this: Component, element: HTMLElement): HTMLElement;
+}
+
+/** Changes the children of a slot in the template of its container. The container has made sure that they exist. */
+export interface SlotHandler {
+  addChildAtPoint(
+    this: ContainerComponent,
+    slotName: string,
+    node: TemplateNode,
+    slotElement: HTMLElement,
+    point: Point,
+    grabOffset?: Point,
+  ): number;
+  addChildrenAfterIndex(
+    this: ContainerComponent,
+    slotName: string,
+    nodes: TemplateNode[],
+    index: number,
+  ): number[];
+  removeChild(this: ContainerComponent, slotName: string, index: number): TemplateNode;
+  /** Without it a child is removed and added again. */
+  moveChild?(
+    this: ContainerComponent,
+    slotName: string,
+    index: number,
+    slotElement: HTMLElement,
+    point: Point,
+  ): number;
+  copyChildren(this: ContainerComponent, slotName: string, indexes: readonly number[]): TemplateNode[];
+  /** False refuses the child. */
+  acceptsChild?(slotName: string, node: TemplateNode): boolean;
+  childHooks?: ChildHooks;
+}
+
+/** The slots of a container, in their order. */
+export type SlotDescription = Record<string, { handler: SlotHandler }>;
+
+export const getNodes = (container: ContainerComponent, slotName: string): TemplateNode[] =>
+  container.template.slots?.[slotName] ?? [];
+
+/** Gives the indexes of the nodes. */
+export function insertNodes(into: TemplateNode[], nodes: TemplateNode[], index: number): number[] {
+  into.splice(index, 0, ...nodes);
+  return nodes.map((_, position) => index + position);
+}
+
+/** The elements of a slot's components. */
+export const getRenderedChildren = (slotElement: HTMLElement): HTMLElement[] =>
+  ([...slotElement.children] as HTMLElement[]).filter((child) =>
+    child.hasAttribute('data-mox-template-component'),
+  );
+
+/** The index of the component that an element shows, within its slot. */
+export const getRenderedIndex = (element: Element): number =>
+  Number(element.getAttribute('data-mox-template-component')?.split('/').pop());
+
+/** The index for a new child: before or after the nearest one, whichever side of it is nearer. */
+function findIndexAtPoint(slotElement: HTMLElement, point: Point, sides?: readonly Side[]): number {
+  let index = 0;
+  let shortest = Number.POSITIVE_INFINITY;
+  for (const child of getRenderedChildren(slotElement)) {
+    const { distance, side } = calcElementDistance(child, point, sides);
+    if (distance >= shortest) continue;
+    shortest = distance;
+    index = getRenderedIndex(child) + (side === 'bottom' || side === 'right' ? 1 : 0);
+  }
+  return index;
+}
+
+/**
+ * The handler of children that simply follow each other.
+ *
+ * @param sides the sides that count for a point between two children, all when missing
+ */
+export function createDefaultSlotHandler(sides?: readonly Side[]): SlotHandler {
+  return {
+    addChildAtPoint(slotName, node, slotElement, point) {
+      const index = findIndexAtPoint(slotElement, point, sides);
+      return insertNodes(getNodes(this, slotName), [node], index)[0];
+    },
+
+    addChildrenAfterIndex(slotName, nodes, index) {
+      return insertNodes(getNodes(this, slotName), nodes, index + 1);
+    },
+
+    removeChild(slotName, index) {
+      return getNodes(this, slotName).splice(index, 1)[0];
+    },
+
+    moveChild(slotName, index, slotElement, point) {
+      const nodes = getNodes(this, slotName);
+      const target = findIndexAtPoint(slotElement, point, sides);
+      const moved = nodes.splice(index, 1);
+      return insertNodes(nodes, moved, index < target ? target - 1 : target)[0];
+    },
+
+    copyChildren(slotName, indexes) {
+      return indexes.map((index) => copyTemplate(getNodes(this, slotName)[index]));
+    },
+  };
+}
