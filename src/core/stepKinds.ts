@@ -2,6 +2,7 @@ import type { StepClass } from './step';
 import { FunctionStep } from './steps/functionStep';
 import { ModuleStep } from './steps/moduleStep';
 import { SetStateStep } from './steps/setStateStep';
+import { ViewStep } from './steps/viewStep';
 import { WorkflowStep } from './steps/workflowStep';
 import type { StepKind } from './workflowDefinition';
 
@@ -10,5 +11,6 @@ export const stepKinds: ReadonlyMap<StepKind, StepClass> = new Map<StepKind, Ste
   ['functionStep', FunctionStep],
   ['moduleStep', ModuleStep],
   ['setStateStep', SetStateStep],
+  ['viewStep', ViewStep],
   ['workflowStep', WorkflowStep],
 ]);

@@ -59,6 +59,7 @@ function bindPair(BaseKind: new (...values: any[]) => Component, kind: PairKind)
 
     override getAttributes(): Attributes {
       const attributes = super.getAttributes();
+      for (const name of replaced) attributes[name] ??= '';
       const chosen = hasChoice ? attributes.keyValuePairType : valueType;
       const { keyValuePairTarget, keyValuePairKey, displayFormat, initialValue } = attributes;
       const values = [keyValuePairTarget, keyValuePairKey, chosen].map(toLiteral);

@@ -1,0 +1,226 @@
+// @vitest-environment jsdom
+import { observable } from 'knockout';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ReportingLevel } from '../device/logRecord';
+import { Reporting } from '../device/reporting';
+import { AppStack } from './appStack';
+import { BusyStack } from './busyStack';
+import { Container } from './dependencyInjection';
+import { ErrorHandler } from './errorHandler';
+import type { Module } from './module';
+import { Router } from './router';
+import { StepResult } from './stepResult';
+import { ViewStep } from './steps/viewStep';
+import { language, templates } from './testing/testPages';
+import { addTestRoute, vmOf } from './testing/testVm';
+import { registerTemplate } from './userPackage';
+import { View } from './view';
+import type { StepParams } from './workflowDefinition';
+
+const stack = Container.get(AppStack);
+const busyStack = Container.get(BusyStack);
+const notifyError = vi.spyOn(Container.get(ErrorHandler), 'notifyError').mockImplementation(() => undefined);
+const report = vi.spyOn(Container.get(Reporting), 'report').mockImplementation(() => undefined);
+const settle = () => new Promise((resolve) => setTimeout(resolve));
+
+/** What the log says is wrong. */
+const faults = () =>
+  report.mock.calls.flatMap(([level, , , , text, values]) =>
+    level === ReportingLevel.CRITICAL ? [`${text} ${values}`] : [],
+  );
+
+beforeEach(() => {
+  for (let top = stack.getTopItem(); top; top = stack.getTopItem()) top.destroy();
+  document.body.innerHTML = '<div id="zel3pagecontainer"><p class="mox-page mox-active-page">start</p></div>';
+  vi.clearAllMocks();
+});
+
+const activePages = () => [...document.querySelectorAll('.mox-active-page')];
+const activeText = () => activePages().map((page) => page.textContent);
+
+/** A module with one page after another; "next" leads on, "prev" back. */
+function open(name: string, pages: Record<string, StepParams>, members: object = {}): Module {
+  const ids = Object.keys(pages);
+  addTestRoute(name, {
+    extendViewmodel: () => members,
+    steps: [
+      ...ids.map((id) => ({ id, type: 'viewStep' as const, params: pages[id] })),
+      { id: 'end', type: 'functionStep', params: {}, final: true },
+    ],
+    flow: [
+      { steps: 'start', results: 'every', followStep: ids[0] },
+      { steps: 'every', results: 'prev', followStep: 'prev' },
+      ...ids.map((id, index) => ({ steps: id, results: 'next', followStep: ids[index + 1] ?? 'end' })),
+      { steps: 'every', results: 'every', followStep: 'end' },
+    ],
+  });
+  return Container.get(Router).routeTo(name)!;
+}
+
+test('a page shows the view model, takes the place of the one before and ends with the first answer', async () => {
+  registerTemplate('pages/name', '\ufeff<div><b data-bind="text: name"/>!</div>');
+  registerTemplate('pages/last', '<div>last</div>');
+  const name = observable('Ann');
+  const events: unknown[] = [];
+  const module = open('a', { name: { template: 'pages/name' }, last: { template: 'pages/last' } }, { name });
+  const [first] = activePages();
+  expect([first.textContent, first.getAttribute('data-mox-step')]).toEqual(['Ann!', 'name']);
+  name('Bea');
+  expect(activeText()).toEqual(['Bea!']);
+
+  for (const type of ['pageshow', 'pageactive', 'pagehide'])
+    first.addEventListener(type, () => events.push(type));
+  module.step('next');
+  module.step('nonsense');
+  await settle();
+  expect([activeText(), events]).toEqual([['last'], ['pagehide']]);
+  module.step('prev');
+  await settle();
+  expect([activeText(), events]).toEqual([['Bea!'], ['pagehide', 'pageshow', 'pageactive']]);
+
+  module.destroy();
+  expect([document.querySelectorAll('.mox-page').length, View.topMostViewId]).toEqual([1, null]);
+  expect(events[3]).toBe('pagehide');
+});
+
+test('the page of a covered module waits, and what happens on it stays there', () => {
+  registerTemplate('pages/plain', '<div><a>plain</a></div>');
+  const shown = vi.fn();
+  ViewStep.showViewEvent.add(shown);
+  const lower = open('lower', { page: { template: 'pages/plain' } });
+  const [page] = activePages();
+  const upper = open('upper', { page: { template: 'pages/plain' } });
+  expect(activePages()).not.toContain(page);
+  const onClick = vi.fn();
+  document.addEventListener('click', onClick);
+  page.querySelector('a')!.click();
+  expect(onClick).not.toHaveBeenCalled();
+
+  upper.destroy();
+  page.querySelector('a')!.click();
+  expect(onClick).toHaveBeenCalledOnce();
+  expect(activePages()).toEqual([page]);
+  const showing = [lower, upper, lower].map(vmOf);
+  expect(shown.mock.calls.every(([viewmodel], index) => viewmodel === showing[index])).toBe(true);
+  expect(shown).toHaveBeenCalledTimes(3);
+  ViewStep.showViewEvent.remove(shown);
+});
+
+test('a page gives its frame what it defines, and includes what its step names', async () => {
+  registerTemplate('frame/header', '<header><h1 class="wide" data-mox-template="caption"></h1></header>');
+  registerTemplate(
+    'frame/footer',
+    '<footer><div class="bar" data-mox-template="bar"/><i data-mox-template="info">none</i></footer>',
+  );
+  registerTemplate('parts/a', '<p>A<span data-mox-include="parts/b"></span></p>');
+  registerTemplate('parts/b', '<b>B</b>');
+  registerTemplate(
+    'pages/framed',
+    `<div>
+      <template id="caption"><span class="text">old</span></template>
+      <span class="text" data-mox-template-def="caption" data-bind="text: title"></span>
+      <div data-mox-template-def="unused">unused</div>
+      <div data-mox-include="frame/header"></div>
+      <div data-mox-include=":part"></div><div data-mox-include=":absent">kept</div>
+      <template id="bar"><a data-mox-include="parts/b"></a><a class="x">2</a></template>
+      <div data-mox-include="frame/footer"></div>
+      <div data-mox-include="frame/missing"></div>
+    </div>`,
+  );
+  open('a', { page: { template: 'pages/framed', includes: { part: 'parts/a' } } }, { title: 'Title' });
+  const html = activePages()[0].innerHTML;
+  expect(html.replace(/<!--.*?-->|\s+(?=<|$)| data-bind=".*?"/g, '')).toBe(
+    '<header><span class="text wide">Title</span></header>' +
+      '<p>A<b>B</b></p><div data-mox-include=":absent">kept</div>' +
+      '<footer><b class="bar">B</b><a class="x bar">2</a><i data-mox-template="info">none</i></footer>',
+  );
+  expect(html).toContain('<!--Template-Include Start: parts/a--><p>');
+  expect(faults()).toEqual(['Template not found, skipping. filename,frame/missing']);
+});
+
+test('a template that includes itself ends there', () => {
+  registerTemplate('pages/loop', '<div>loop <p data-mox-include="parts/loop"></p></div>');
+  registerTemplate('parts/loop', '<p>again<b data-mox-include="pages/loop.html"></b></p>');
+  open('a', { page: { template: 'pages/loop' } });
+  expect(activeText()).toEqual(['loop againloop ']);
+  expect(faults()).toContainEqual(expect.stringMatching(/^Template includes itself, skipping\./));
+});
+
+test('a page follows the language, and the templates of the settings it is made of', () => {
+  templates.set(
+    'list/page',
+    '<div><i data-i18n="title"></i><p data-mox-include="masterData/templates/list/row"/></div>',
+  );
+  const rendered = vi.fn();
+  View.viewRenderedEvent.add(rendered);
+  const module = open('a', { page: { template: 'masterData/templates/list/page' } });
+  expect(activeText()).toEqual(['title (en)']);
+  language.switchTo('de');
+  expect(activeText()).toEqual(['title (de)']);
+
+  templates.set('list/row', '{"type": "mox-html", "attributes": {"attributes": {"title": "row"}}}');
+  expect(activePages()[0].querySelector('[title=row]')?.getAttribute('data-mox-template-name')).toBe(
+    'list/row',
+  );
+  templates.set('list/other', 'other');
+  expect(rendered).toHaveBeenCalledTimes(2);
+
+  const [page] = activePages();
+  module.destroy();
+  language.switchTo('en');
+  templates.set('list/row', '');
+  expect([page.textContent, rendered.mock.calls.length]).toEqual(['title (de)', 2]);
+  View.viewRenderedEvent.remove(rendered);
+});
+
+test('a page that cannot be bound blocks input until it can, or is gone', () => {
+  templates.set('faulty', '<div data-bind="text: missing"></div>');
+  const module = open('a', { page: { template: 'masterData/templates/faulty' } });
+  expect(notifyError.mock.calls[0][0]).toMatchObject({ message: expect.stringContaining('missing') });
+  expect(busyStack.items.length).toBe(1);
+  templates.set('faulty', '<div>sound</div>');
+  expect([activeText(), busyStack.items]).toEqual([['sound'], []]);
+  templates.set('faulty', '<div data-bind="text: missing"></div>');
+  expect(busyStack.items.length).toBe(1);
+  module.destroy();
+  expect(busyStack.items).toEqual([]);
+});
+
+test.each<[string, StepParams, unknown]>([
+  ['a missing template is an error', { template: 'pages/none' }, 'error'],
+  ['a fixed result needs no template', { template: 'pages/none', result: 'seen' }, 'seen'],
+  ['a fixed result does not wait for the user', { template: 'pages/plain', result: () => 'seen' }, 'seen'],
+  ['a template with an unknown component is an error', { template: 'masterData/templates/odd' }, 'error'],
+])('%s', async (_, params, result) => {
+  registerTemplate('pages/plain', '<div></div>');
+  templates.set('odd', '{"type": "mox-odd"}');
+  expect(await open('a', { page: params }).getPromise()).toEqual(new StepResult(result));
+  expect(busyStack.items).toEqual([]);
+});
+
+test('a step that runs again keeps its page unless it is made of other templates', async () => {
+  registerTemplate('pages/part', '<div><p data-mox-include=":part"></p></div>');
+  registerTemplate('parts/a', '<p>A</p>');
+  registerTemplate('parts/b', '<p>B</p>');
+  const params: StepParams = {
+    template: ({ template }) => template ?? 'pages/part',
+    includes: ({ part }) => ({ part }),
+    viewParams: ({ part }) => ({ part }),
+    settingsName: 'list',
+  };
+  const module = open('a', { page: params, next: { template: 'parts/a' } }, { part: 'parts/a' });
+  const runAgain = async (members: object) => {
+    module.step('next');
+    await settle();
+    vmOf(module).extend(members);
+    module.step('prev');
+    await settle();
+    return activePages()[0];
+  };
+  const [page] = activePages();
+  expect(await runAgain({})).toBe(page);
+  expect((await runAgain({ part: 'parts/b' })).textContent).toBe('B');
+  expect(vmOf(module).stepData.page).toMatchObject({ stepParams: { part: 'parts/b' }, settingsName: 'list' });
+  expect((await runAgain({ template: 'parts/a' })).textContent).toBe('A');
+  expect(document.querySelectorAll('.mox-page').length).toBe(3);
+});
