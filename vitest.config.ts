@@ -20,6 +20,8 @@ export default defineConfig({
           globalSetup: ['test/browser/globalSetup.ts'],
           testTimeout: 60_000,
           hookTimeout: 120_000,
+          // Nothing of a test stays in its process, and the tools are loaded once.
+          isolate: false,
           expect: { poll: { timeout: 10_000 } },
         },
       },

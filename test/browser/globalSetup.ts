@@ -14,21 +14,28 @@ declare module 'vitest' {
   }
 }
 
+/**
+ * What the browser does beside showing pages. Without the first two, which draw the menu of its address bar, a test
+ * takes half the work. The list replaces that of the test library, so it repeats what matters there.
+ */
+const UNUSED_FEATURES = [
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  'DestroyProfileOnBrowserClose',
+  'HttpsUpgrades',
+  'MediaRouter',
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
+  'PaintHolding',
+  'PreconnectToSearch',
+];
+
 export default async function setUp(project: TestProject): Promise<() => Promise<void>> {
   const executablePath = requireBrowser();
   // A folder of its own: the app may be running from the usual one.
   const appFolder = await mkdtemp(join(tmpdir(), 'app-under-test-'));
   const [browser] = await Promise.all([
-    chromium.launchServer({
-      executablePath,
-      // Nothing of the browser's own talks to the network.
-      args: [
-        '--disable-quic',
-        '--disable-background-networking',
-        '--disable-component-update',
-        '--disable-sync',
-      ],
-    }),
+    chromium.launchServer({ executablePath, args: [`--disable-features=${UNUSED_FEATURES}`] }),
     buildApp(appFolder),
   ]);
   project.provide('appFolder', appFolder);
