@@ -12,6 +12,10 @@ export interface BaseVm {
   readonly groupage?: { processingRef?: unknown };
   /** Copies the members of a workflow's extension into the view model. */
   extend(members: object): void;
+  /** What an element shares with the view step that shows it; an empty object outside of view steps. */
+  getViewStepData(element: Element): Partial<ViewStepData>;
+  /** Hands the current step of the module its result. */
+  step(result: unknown, addInfo?: unknown): void;
   /** Tells whether its module is the one that the user sees. */
   onModuleTopStateChanged(isTop: boolean): void;
   /** A workflow may bring this: its route was called again while it runs. */

@@ -1,0 +1,24 @@
+export interface InputCheck {
+  valid: boolean;
+  /** The input as the definition's filter leaves it. */
+  filtered: string;
+}
+
+/** Checks what is typed or scanned against the definitions of input data. */
+export abstract class InputProcessor {
+  /**
+   * @param params values for the bounds that the definition names
+   * @param filter cleans the text before it is checked
+   */
+  abstract checkKeyboardInput(
+    text: string,
+    dataDefinition?: string,
+    params?: object,
+    filter?: boolean,
+  ): InputCheck;
+  abstract checkScannerInput(text: string, dataDefinition: string): InputCheck;
+  /** What the keyboard on the screen is told of a field. */
+  abstract getKeyboardSelector(dataDefinition: string): string | undefined;
+  /** The value of a field's attribute "inputmode". */
+  abstract getInputMode(dataDefinition: string): string | undefined;
+}

@@ -1,0 +1,3 @@
+import { keyBinding } from './handlers';
+
+export const arrowDown = keyBinding(40);

@@ -1,0 +1,11 @@
+import type { BindingHandler } from 'knockout';
+import { Interactor } from '../../contracts/interactor';
+import { Container } from '../dependencyInjection';
+import { onPageEvent } from './lifetime';
+
+/** Gives the element the focus whenever its page is shown. */
+export const autofocus: BindingHandler = {
+  init(element: HTMLElement) {
+    onPageEvent(element, 'pageshow', () => Container.get(Interactor).interact(() => element.focus()));
+  },
+};

@@ -1,0 +1,141 @@
+import { type BindingHandler, isObservable, isWriteableObservable, observable, unwrap } from 'knockout';
+import { InputProcessor } from '../../contracts/inputProcessor';
+import { Container } from '../dependencyInjection';
+import { follow } from './lifetime';
+import { joinValidation, type Mark, showMark } from './validation';
+
+interface Options {
+  /** Receives what is typed. */
+  data?: unknown;
+  /** What the input is checked against; without one everything is valid. */
+  dataDefinition?: string;
+  /** Values for the bounds of the definition. */
+  params?: object;
+  /** The rules for scanned input count. */
+  scannerInput?: boolean;
+  /** The field may stay empty. */
+  optional?: boolean;
+  /** False makes every text invalid. */
+  overwrite?: boolean;
+  /** Is shown in place of the result. */
+  overwriteRep?: Mark;
+  /** A field for numbers gives its text. */
+  numericString?: boolean;
+  /** The page can be left only while the text is valid. */
+  validate?: boolean;
+  /** The same, and the step data have the validity under this name. */
+  validFlagName?: string;
+}
+
+type Input = HTMLInputElement | HTMLTextAreaElement;
+
+/** All of them are read, so that whoever asks for the options follows each; only `data` has readers of its own. */
+function readOptions(given: Record<string, unknown> = {}): Options {
+  const options: Record<string, unknown> = {};
+  for (const name of Object.keys(given)) options[name] = name === 'data' ? given.data : unwrap(given[name]);
+  return options;
+}
+
+/** @param text null when the field for a number holds something else */
+function check(text: string | null, options: Options, filter: boolean) {
+  const { dataDefinition, params, scannerInput, optional, overwrite, overwriteRep } = options;
+  const processor = Container.get(InputProcessor);
+  let { valid, filtered } = { valid: text !== null, filtered: text ?? '' };
+  if (dataDefinition && text !== null) {
+    ({ valid, filtered } = scannerInput
+      ? processor.checkScannerInput(text, dataDefinition)
+      : processor.checkKeyboardInput(text, dataDefinition, params, filter));
+  }
+  const isLeftEmpty = !!optional && text !== null && filtered === '';
+  const isValid = overwrite !== false && (valid || isLeftEmpty);
+  let mark: Mark = isValid ? 'ok' : 'notOk';
+  if (overwrite !== false && (!dataDefinition || isLeftEmpty)) mark = 'noCheck';
+  return { filtered, isValid, mark: overwriteRep || mark };
+}
+
+const holdsNumber = (input: Input): boolean => input.type === 'number';
+
+/** The value of the view model as text. */
+function toText(value: unknown, input: Input): string {
+  const text = String(value ?? '');
+  return holdsNumber(input) && Number.isNaN(Number(text)) ? '' : text;
+}
+
+function replaceText(input: Input, text: string): void {
+  if (input.value === text) return;
+  const { selectionStart } = input;
+  input.value = text;
+  // Whoever types in the middle of a text stays there.
+  if (selectionStart !== null && document.activeElement === input)
+    input.setSelectionRange(selectionStart, selectionStart);
+}
+
+function setAttribute(element: Element, name: string, value: string | undefined): void {
+  if (value) element.setAttribute(name, value);
+  else element.removeAttribute(name);
+}
+
+/** A text field that checks what is typed or scanned, writes it into the view model and shows whether it is valid. */
+export const checkedTextInput: BindingHandler = {
+  init(input: Input, valueAccessor, allBindings, _viewModel, context) {
+    const getOptions = follow(input, () => readOptions(unwrap(valueAccessor())));
+    const isValid = observable(true);
+    /** The text of the field, and the one that the view model has for it: an invalid number is an empty text there. */
+    let last = { text: '', modelText: '' };
+    /** The view model has yet to tell of what was typed last. */
+    let isAwaited = false;
+
+    const write = (value: unknown): void => {
+      const { data } = getOptions();
+      const before = unwrap(data);
+      isAwaited = true;
+      if (isWriteableObservable(data)) data(value);
+      else if (!isObservable(data)) allBindings.get('_ko_property_writers')?.textInput?.(value);
+      if (unwrap(data) === before) isAwaited = false;
+    };
+
+    const onInput = (): void => {
+      const options = getOptions();
+      const typed = input.validity.badInput ? null : input.value;
+      const { filtered: text, mark, ...result } = check(typed, options, true);
+      isValid(result.isValid);
+      if (text !== input.value) setTimeout(() => replaceText(input, last.text));
+      if (text !== last.text) {
+        let value: string | number = text;
+        if (holdsNumber(input) && !options.numericString)
+          value = result.isValid && text ? Number.parseFloat(text) : '';
+        last = { text, modelText: toText(value, input) };
+        write(value);
+      }
+      showMark(input, mark);
+    };
+    input.addEventListener('input', onInput);
+    input.addEventListener('change', onInput);
+
+    follow(input, () => {
+      const options = getOptions();
+      const modelText = toText(unwrap(options.data), input);
+      const isKnown = isAwaited && modelText === last.modelText;
+      isAwaited = false;
+      if (isKnown) return;
+      if (modelText !== last.modelText) {
+        const isUnset = holdsNumber(input) && options.optional && modelText === '0';
+        last = { text: isUnset ? '' : modelText, modelText };
+      }
+      const { mark, ...result } = check(last.text, options, false);
+      isValid(result.isValid);
+      if (input.value !== last.text) input.value = last.text;
+      showMark(input, mark);
+    });
+
+    const { dataDefinition, validate, validFlagName } = getOptions();
+    if (validate || validFlagName) joinValidation(input, context, isValid, validFlagName);
+    if (dataDefinition) {
+      const processor = Container.get(InputProcessor);
+      setAttribute(input, 'data-mox-keyboard-selector', processor.getKeyboardSelector(dataDefinition));
+      setAttribute(input, 'inputmode', processor.getInputMode(dataDefinition));
+    }
+    for (const name of ['autocomplete', 'autocorrect', 'autocapitalize']) input.setAttribute(name, 'off');
+    input.setAttribute('spellcheck', 'false');
+  },
+};

@@ -1,0 +1,26 @@
+import { applyBindingsToDescendants, type BindingHandler, unwrap, utils } from 'knockout';
+import { ComboboxModel } from './comboboxModel';
+import { comboboxTemplate } from './comboboxTemplate';
+import { follow } from './lifetime';
+
+/** A text input with a list of records to choose from. */
+export const combobox: BindingHandler = {
+  init(element: Element, valueAccessor, _allBindings, _viewModel, context) {
+    const getOptions = follow(element, () => unwrap(valueAccessor()) ?? {});
+    const model = new ComboboxModel(element, getOptions);
+    const options = getOptions();
+    const places: Record<string, string> = {
+      inputBinding:
+        (model.opCheckedTextInput() ? 'checkedTextInput: $data.opCheckedTextInput' : 'value: $data.value') +
+        (unwrap(options.autofocus) ? ", autofocus: ''" : ''),
+      readOnly: unwrap(options.readOnly) ? 'readOnly' : '',
+    };
+    const template: string = unwrap(options.comboboxTemplate) ?? comboboxTemplate;
+    utils.setHtml(
+      element,
+      template.replace(/\$\$(inputBinding|readOnly)\$\$/g, (_, name) => places[name]),
+    );
+    applyBindingsToDescendants(context.createChildContext(model), element);
+    return { controlsDescendantBindings: true };
+  },
+};

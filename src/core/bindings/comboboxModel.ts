@@ -1,0 +1,254 @@
+import {
+  computed,
+  isObservable,
+  isWriteableObservable,
+  type Observable,
+  observable,
+  type PureComputed,
+  pureComputed,
+  unwrap,
+  type WritableComputed,
+} from 'knockout';
+import { BusyItem, BusyItemType } from '../busyItem';
+import { ENTER, TAB } from './handlers';
+import { onRemoval } from './lifetime';
+
+const ESCAPE = 27;
+const UP = 38;
+const DOWN = 40;
+
+/** Typing goes on for so many milliseconds before the list narrows. */
+const FILTER_DELAY = 250;
+
+type Options = Record<string, unknown>;
+type Label = string | ((record: unknown) => unknown) | null;
+type Style = Record<string, unknown>;
+
+const toText = (value: unknown): string => String(unwrap(value) ?? '');
+
+/** Tells whether the target is an observable; what cannot be written stays as it is. */
+function write(target: unknown, value: unknown): boolean {
+  if (isWriteableObservable(target)) target(value);
+  return isObservable(target);
+}
+
+/** One row of the list. */
+export class ComboboxItem {
+  readonly label = pureComputed(() => this.parent.getLabel(this.item));
+  readonly active = pureComputed(() => this.parent.activeValue() === this.item);
+  readonly highlighted = observable(false);
+
+  constructor(
+    readonly parent: ComboboxModel,
+    readonly item: unknown,
+  ) {}
+
+  onMouseOver(): void {
+    this.highlighted(true);
+  }
+
+  onMouseOut(): void {
+    this.highlighted(false);
+  }
+
+  onClick(): void {
+    this.parent.selectedValue(this.item);
+    this.parent.hide();
+  }
+}
+
+/** What the markup of a combobox is bound to. */
+export class ComboboxModel {
+  private readonly optionsReplaced = observable(0);
+
+  readonly opValue = this.option<unknown>('value', '');
+  readonly opSelectedValue = this.option<unknown>('selectedValue', null);
+  readonly opData = this.option<unknown[]>('data', []);
+  readonly opCheckedTextInput = this.option<{ data?: unknown } | null>('checkedTextInput', null);
+  readonly opFilter = this.option('filter', true);
+  readonly opFilterMinValueLength = this.option('filterMinValueLength', 0);
+  readonly opFilterMinDataLength = this.option('filterMinDataLength', 0);
+  readonly opMaxCount = this.option('maxCount', 0);
+  readonly opLabel = this.option<Label>('label', null);
+  readonly opPlaceholder = this.option('placeholder', '');
+  readonly opEnable = this.option('enable', true);
+  readonly opInputType = this.option('inputType', 'text');
+  readonly opInputStyle = this.option<Style>('inputStyle', {});
+  readonly opItemStyle = this.option<Style>('itemStyle', {});
+  readonly opOnRemove = this.option<((record: unknown) => unknown) | null>('onRemove', null);
+  readonly opOnChange = this.option<(() => unknown) | null>('onChange', null);
+
+  readonly inputFocus = observable(false);
+  /** The list is part of the page from its first showing on. */
+  readonly loaded = observable(false);
+  readonly visible = observable(false);
+  /** The record that the arrow keys have reached. */
+  readonly activeValue = observable<unknown>(null);
+  readonly selectedValue: Observable<unknown> | WritableComputed<unknown>;
+  /** The text of the input. */
+  readonly value: Observable<unknown> | WritableComputed<unknown>;
+  readonly data: PureComputed<ComboboxItem[]> = pureComputed(() =>
+    this.getShownRecords().map((record) => new ComboboxItem(this, record)),
+  );
+
+  private readonly filterText: Observable<string>;
+
+  constructor(
+    private readonly element: Element,
+    private readonly getOptions: () => Options,
+  ) {
+    this.selectedValue = 'selectedValue' in getOptions() ? this.opSelectedValue : observable<unknown>(null);
+    this.value = this.findValue();
+    this.filterText = observable(this.getText());
+    this.showSelected();
+
+    let delay: ReturnType<typeof setTimeout>;
+    onRemoval(element, () => clearTimeout(delay));
+    this.value.subscribe(() => {
+      clearTimeout(delay);
+      delay = setTimeout(() => this.filterText(this.getText()), FILTER_DELAY);
+      const selected = this.selectedValue();
+      if (selected != null && this.getLabel(selected) !== this.getText()) this.selectedValue(null);
+      this.opOnChange()?.();
+    });
+    this.selectedValue.subscribe(() => {
+      this.showSelected();
+      this.opOnChange()?.();
+    });
+    this.opEnable.subscribe((isEnabled) => {
+      if (!isEnabled) this.visible(false);
+    });
+  }
+
+  show(): void {
+    if (!this.loaded()) this.load();
+    this.inputFocus(true);
+    this.visible(true);
+  }
+
+  hide(): void {
+    this.inputFocus(true);
+    this.visible(false);
+  }
+
+  onInputClick(): void {
+    if (!this.opEnable()) return;
+    if (this.visible()) this.hide();
+    else this.show();
+  }
+
+  onRemoveClick({ item }: ComboboxItem): void {
+    if (this.opEnable()) this.opOnRemove()?.(item);
+  }
+
+  /** Tells whether the key may do what it does in every input. */
+  onKeyPress(_data: unknown, event: KeyboardEvent): boolean {
+    const isOver = !this.opEnable() || (this.visible() ? this.onKeyInList(event) : this.onKeyInInput(event));
+    if (!isOver) event.stopPropagation();
+    return isOver;
+  }
+
+  getLabel(record: unknown): string {
+    const label = this.opLabel();
+    if (typeof label === 'function') return toText(label(record));
+    return toText(label ? (record as Record<string, unknown>)[label] : record);
+  }
+
+  private onKeyInInput({ keyCode }: KeyboardEvent): boolean {
+    if (keyCode === ESCAPE) return false;
+    // Tab leaves the input: a list that opened behind it would cover the next ones.
+    if (![ENTER, UP, DOWN, TAB].includes(keyCode)) this.show();
+    return true;
+  }
+
+  private onKeyInList({ keyCode }: KeyboardEvent): boolean {
+    const records = this.data().map(({ item }) => item);
+    const active = records.indexOf(this.activeValue());
+    switch (keyCode) {
+      case ENTER:
+        if (active >= 0) this.selectedValue(records[active]);
+        this.activeValue(null);
+        this.hide();
+        return active < 0;
+      case ESCAPE:
+        this.activeValue(null);
+        this.hide();
+        return false;
+      case UP:
+        this.activeValue(records[active > 0 ? active - 1 : records.length - 1] ?? null);
+        return false;
+      case DOWN:
+        this.activeValue(records[active + 1] ?? records[0] ?? null);
+        return false;
+      case TAB:
+        this.visible(false);
+    }
+    return true;
+  }
+
+  /** Puts the list together for the first time; that can take long. */
+  private load(): void {
+    // Typing goes on right after it, so no key may be blocked any longer.
+    const busy = new BusyItem(BusyItemType.SYNC, true, undefined, 0);
+    try {
+      this.data();
+    } finally {
+      busy.remove();
+    }
+    this.loaded(true);
+  }
+
+  private getShownRecords(): unknown[] {
+    const records = this.opData() ?? [];
+    const text = this.filterText().toLowerCase();
+    const isFiltered =
+      this.opFilter() &&
+      records.length >= this.opFilterMinDataLength() &&
+      text !== '' &&
+      text.length >= this.opFilterMinValueLength();
+    const found = isFiltered
+      ? records.filter((record) => this.getLabel(record).toLowerCase().includes(text))
+      : records;
+    return this.opMaxCount() > 0 ? found.slice(0, this.opMaxCount()) : found;
+  }
+
+  private getText(): string {
+    return toText(this.value());
+  }
+
+  private showSelected(): void {
+    const selected = this.selectedValue();
+    if (selected != null && this.getLabel(selected) !== this.getText()) this.value(this.getLabel(selected));
+  }
+
+  private findValue(): ComboboxModel['value'] {
+    if (this.opCheckedTextInput()) {
+      return this.keep(
+        () => unwrap(this.opCheckedTextInput()?.data),
+        (text) => write(this.opCheckedTextInput()?.data, text),
+      );
+    }
+    return 'value' in this.getOptions() ? this.opValue : observable<unknown>('');
+  }
+
+  /** An option as the binding has it at the moment. */
+  private option<T>(name: string, initial: T): WritableComputed<T> {
+    return this.keep(
+      () => {
+        this.optionsReplaced();
+        const options = this.getOptions();
+        return (name in options ? unwrap(options[name]) : initial) as T;
+      },
+      (value) => {
+        const options = this.getOptions();
+        if (write(options[name], value)) return;
+        options[name] = value;
+        this.optionsReplaced(this.optionsReplaced.peek() + 1);
+      },
+    );
+  }
+
+  private keep<T>(read: () => T, write: (value: T) => void): WritableComputed<T> {
+    return computed({ read, write, disposeWhenNodeIsRemoved: this.element });
+  }
+}

@@ -1,0 +1,3 @@
+import { ENTER, keyBinding, TAB } from './handlers';
+
+export const enter = keyBinding(ENTER, TAB);

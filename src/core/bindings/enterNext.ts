@@ -1,0 +1,16 @@
+import type { BindingHandler } from 'knockout';
+import { ENTER, onKeys, TAB } from './handlers';
+import { moveFocus } from './moveFocus';
+
+/** Enter and Tab lead to the next form control. */
+export const enterNext: BindingHandler = {
+  init(element: HTMLElement) {
+    onKeys(element, [ENTER, TAB], (event) => {
+      const controls = document.querySelectorAll<HTMLElement>('input, textarea, select, button');
+      const next = Array.from(controls).find(
+        (control) => element.compareDocumentPosition(control) & Node.DOCUMENT_POSITION_FOLLOWING,
+      );
+      moveFocus(event, next ? [next] : []);
+    });
+  },
+};

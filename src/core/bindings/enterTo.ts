@@ -1,0 +1,15 @@
+import { type BindingHandler, unwrap } from 'knockout';
+import { ENTER, onKeys, TAB } from './handlers';
+import { moveFocus } from './moveFocus';
+
+/** Enter and Tab lead to the elements of a class. */
+export const enterTo: BindingHandler = {
+  init(element: HTMLElement, valueAccessor) {
+    onKeys(element, [ENTER, TAB], (event) => {
+      const targets = document.getElementsByClassName(
+        unwrap(valueAccessor()),
+      ) as HTMLCollectionOf<HTMLElement>;
+      moveFocus(event, Array.from(targets));
+    });
+  },
+};

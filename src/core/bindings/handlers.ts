@@ -1,0 +1,28 @@
+import type { BindingContext, BindingHandler } from 'knockout';
+import { callOnOwner } from './markupExtensions';
+
+export const ENTER = 13;
+export const TAB = 9;
+
+export function onKeys(
+  element: HTMLElement,
+  keyCodes: readonly number[],
+  listener: (event: KeyboardEvent) => void,
+): void {
+  element.addEventListener('keydown', (event) => {
+    if (keyCodes.includes(event.keyCode)) listener(event);
+  });
+}
+
+type Handler = (data: unknown, event: Event) => unknown;
+
+export const callHandler = (handler: Handler, { $data }: BindingContext, event: Event): unknown =>
+  handler.call($data, $data, event);
+
+/** A binding that calls its handler when one of the keys is pressed. */
+export const keyBinding = (...keyCodes: number[]): BindingHandler<Handler> => ({
+  preprocess: callOnOwner,
+  init(element, valueAccessor, _allBindings, _viewModel, context) {
+    onKeys(element, keyCodes, (event) => callHandler(valueAccessor(), context, event));
+  },
+});

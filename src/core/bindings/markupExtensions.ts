@@ -1,0 +1,62 @@
+/** What the markup of a page may say beyond the framework's own binding language. */
+import ko, { type BindingContext, type BindingHandler, bindingHandlers } from 'knockout';
+
+const PATH = /^(?!(?:true|false|null|undefined)$)[$_a-z][$\w]*(?:\s*\.\s*[$_a-z][$\w]*|\s*\[[^\]]*\])*$/i;
+
+/** Lets `click: $root.next` call `next` as a method of `$root`. */
+export const callOnOwner = (expression?: string): string | undefined =>
+  expression && PATH.test(expression) ? `function () { return (${expression})(...arguments); }` : expression;
+
+type Namespace = (name: string) => BindingHandler;
+
+/** `event.pageactive: …` and `attr.title: …` bind one event and one attribute. */
+const namespaces: Record<string, Namespace> = {
+  event: (name) => ({
+    preprocess: callOnOwner,
+    init: (element, valueAccessor, ...others) =>
+      bindingHandlers.event.init(element, () => ({ [name]: valueAccessor() }), ...others),
+  }),
+  attr: (name) => ({
+    update: (element, valueAccessor) =>
+      bindingHandlers.attr.update(element, () => ({ [name]: valueAccessor() })),
+  }),
+};
+
+export function installNamespaces(): void {
+  const getBindingHandler = ko.getBindingHandler;
+  ko.getBindingHandler = (key) => {
+    const [, namespace, name] = /^(event|attr)\.(.+)$/.exec(key) ?? [];
+    if (name) bindingHandlers[key] ??= namespaces[namespace](name);
+    return getBindingHandler(key);
+  };
+}
+
+const UNTRUSTED = '$hasUntrustedAttributes';
+
+/**
+ * The context for markup that is put together from texts, such as messages: what looks like an expression in an
+ * attribute may have been typed by somebody.
+ */
+export const keepAttributesAsText = (context: BindingContext): BindingContext =>
+  context.extend({ [UNTRUSTED]: true });
+
+/** Turns `title="{{ name }}"` into a binding: into that of the attribute's name if there is one. */
+export function bindAttributeExpressions(element: Element, context: BindingContext): void {
+  if (context[UNTRUSTED]) return;
+  for (const { name, value } of Array.from(element.attributes)) {
+    if (name.startsWith('data-bind') || !value.includes('{{')) continue;
+    // Every second part is an expression.
+    const parts = value.split(/\{\{([\s\S]*?)\}\}/);
+    if (parts.length === 1) continue;
+    const isWhole = parts.length === 3 && !parts[0].trim() && !parts[2].trim();
+    const text = parts.map((part, index) =>
+      index % 2 ? `$context.ko.unwrap(${part})` : JSON.stringify(part),
+    );
+    // The binding `style` takes an object.
+    const hasBinding = ko.getBindingHandler(name) && (isWhole || name !== 'style');
+    const binding = `'${hasBinding ? name : `attr.${name}`}': ${isWhole ? parts[1] : `[${text}].join('')`}`;
+    const others = element.getAttribute('data-bind');
+    element.setAttribute('data-bind', others ? `${binding}, ${others}` : binding);
+    element.removeAttribute(name);
+  }
+}

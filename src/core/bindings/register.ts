@@ -1,0 +1,78 @@
+import { type BindingHandler, bindingHandlers } from 'knockout';
+import { allowNext } from './allowNext';
+import { arrowDown } from './arrowDown';
+import { arrowUp } from './arrowUp';
+import { autofocus } from './autofocus';
+import { barcode } from './barcode';
+import { bindCamera } from './bindCamera';
+import { canvasPaint } from './canvasPaint';
+import { canvasReadOnly } from './canvasReadOnly';
+import { changeCheckboxColor } from './changeCheckboxColor';
+import { checkedTextInput } from './checkedTextInput';
+import { clickedIn } from './clickedIn';
+import { color } from './color';
+import { combobox } from './combobox';
+import { computed } from './computed';
+import { datalist } from './datalist';
+import { dynhtml } from './dynhtml';
+import { enable } from './enable';
+import { enter } from './enter';
+import { enterNext } from './enterNext';
+import { enterTo } from './enterTo';
+import { execute } from './execute';
+import { focus } from './focus';
+import { i18n } from './i18n';
+import { imageZoom } from './imageZoom';
+import { callOnOwner, installNamespaces } from './markupExtensions';
+import { numericValue } from './numericValue';
+import { qrcode } from './qrcode';
+import { scrollIntoView } from './scrollIntoView';
+import { scrollTo } from './scrollTo';
+import { selectOnFocus } from './selectOnFocus';
+import { spinbox } from './spinbox';
+import { stepClick } from './stepClick';
+import { nameBindingsInUpdateErrors } from './updateErrors';
+import { visible } from './visible';
+
+/** By the names that templates and settings use; `enable` and `visible` replace those of the framework. */
+const handlers: Record<string, BindingHandler> = {
+  i18n,
+  color,
+  focus,
+  enter,
+  enterTo,
+  enterNext,
+  arrowUp,
+  arrowDown,
+  canvasPaint,
+  canvasReadOnly,
+  imageZoom,
+  computed,
+  allowNext,
+  checkedTextInput,
+  scrollTo,
+  execute,
+  changeCheckboxColor,
+  bindCamera,
+  autofocus,
+  selectOnFocus,
+  spinbox,
+  stepClick,
+  numericValue,
+  dynhtml,
+  qrcode,
+  barcode,
+  datalist,
+  enable,
+  combobox,
+  __cb__clickedIn: clickedIn,
+  scrollIntoView,
+  visible,
+};
+
+export function registerBindings(): void {
+  Object.assign(bindingHandlers, handlers);
+  for (const name of ['click', 'submit']) Object.assign(bindingHandlers[name], { preprocess: callOnOwner });
+  installNamespaces();
+  nameBindingsInUpdateErrors();
+}

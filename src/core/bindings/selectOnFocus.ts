@@ -1,0 +1,18 @@
+import type { BindingHandler } from 'knockout';
+
+/** For this long the click that brought the focus may still be going on. */
+const CLICK_TIME = 500;
+
+/** Selects the whole text when the input gets the focus. */
+export const selectOnFocus: BindingHandler = {
+  init(input: HTMLInputElement) {
+    let focused = Number.NEGATIVE_INFINITY;
+    input.addEventListener('focus', () => {
+      focused = performance.now();
+      input.select();
+    });
+    input.addEventListener('mouseup', (event) => {
+      if (performance.now() - focused < CLICK_TIME) event.preventDefault();
+    });
+  },
+};

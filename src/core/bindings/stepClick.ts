@@ -1,0 +1,16 @@
+import type { BindingHandler } from 'knockout';
+import { callOnOwner } from './markupExtensions';
+
+/** Leaves it to the workflow to run the handler: the click ends the view step, a later step calls `func`. */
+export const stepClick: BindingHandler = {
+  preprocess: callOnOwner,
+  init(element: HTMLElement, valueAccessor, _allBindings, _viewModel, context) {
+    element.addEventListener('click', (event) => {
+      event.preventDefault();
+      event.stopPropagation();
+      const { $root, $data } = context;
+      const handler = valueAccessor();
+      $root.step('stepClick', { func: () => handler.call($data, $data, event) });
+    });
+  },
+};

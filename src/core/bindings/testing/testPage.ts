@@ -1,0 +1,81 @@
+/** Pages for tests of bindings, in Node and in a browser. */
+import { applyBindings, observable, removeNode, tasks } from 'knockout';
+import { InputProcessor } from '../../../contracts/inputProcessor';
+import { Interactor } from '../../../contracts/interactor';
+import { LanguageModule } from '../../../contracts/languageModule';
+import { Container } from '../../dependencyInjection';
+import { localize } from '../../localize';
+import { escapeText } from '../../markup';
+import { startViewBinding } from '../../viewBinding';
+import { ViewStepData } from '../../viewStepData';
+
+startViewBinding();
+
+export const texts: Record<string, string> = {};
+
+function translate(key: string, values: Record<string, unknown> = {}): string {
+  const text = texts[key] ?? key;
+  return text.replace(/__(\w+?)__/g, (_, name) => escapeText(String(values[name])));
+}
+
+Container.provide<LanguageModule>(LanguageModule, () => ({
+  addListener: () => undefined,
+  removeListener: () => undefined,
+  translateDOMElement: (elements) => localize(elements, translate),
+}));
+
+Container.provide<Interactor>(Interactor, () => ({ interact: (callback) => callback() }));
+
+/** "plate": two to eight capital letters and digits; "km": 100 to 999 999. */
+const patterns: Record<string, RegExp> = { plate: /^[A-Z\d]{2,8}$/, km: /^[1-9]\d{2,5}$/ };
+
+export const checks: string[] = [];
+
+Container.provide<InputProcessor>(InputProcessor, () => ({
+  checkKeyboardInput(text, definition = '', _params, filter) {
+    checks.push(text);
+    const filtered = filter ? text.toUpperCase().replace(/-/g, '') : text;
+    return { filtered, valid: patterns[definition].test(filtered) };
+  },
+  checkScannerInput: (text, definition) => ({ filtered: text, valid: patterns[definition].test(text) }),
+  getKeyboardSelector: (definition) => `${definition}Keys`,
+  getInputMode: (definition) => (definition === 'km' ? 'numeric' : undefined),
+}));
+
+let shown: HTMLElement | undefined;
+
+/** Takes the last page away and binds a new one to a view model with these members. */
+export function showPage<Members extends object>(markup: string, members?: Members) {
+  if (shown) removeNode(shown);
+  const page = document.createElement('div');
+  shown = page;
+  page.className = 'mox-page';
+  page.innerHTML = markup;
+  document.body.appendChild(page);
+  const stepData = new ViewStepData();
+  const results: unknown[][] = [];
+  const viewmodel = {
+    settings: observable<object>({}),
+    getViewStepData: () => stepData,
+    step: (...result: unknown[]) => results.push(result),
+    ...(members as Members),
+  };
+  applyBindings(viewmodel, page);
+  const find = <T extends Element = HTMLElement>(selector: string) => page.querySelector(selector) as T;
+  return { page, stepData, results, viewmodel, find };
+}
+
+/** Lets the page follow the view model, which it otherwise does at the end of the script task. */
+export const update = (): void => tasks.runEarly();
+
+export function press(element: Element, keyCode: number): KeyboardEvent {
+  const event = new KeyboardEvent('keydown', { keyCode, bubbles: true, cancelable: true });
+  element.dispatchEvent(event);
+  return event;
+}
+
+export function type(input: HTMLInputElement, text: string): void {
+  input.value = text;
+  input.dispatchEvent(new Event('input', { bubbles: true }));
+  update();
+}

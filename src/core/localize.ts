@@ -1,0 +1,41 @@
+import { ignoreError } from './ignoreError';
+import { sanitizeMarkup } from './sanitizeMarkup';
+
+/** Gives the text of a key with the values of the options escaped; a text that is no key comes back as it is. */
+export type Translate = (key: string, options?: Record<string, unknown>) => string;
+
+const HINT = '[placeholder]';
+
+function readOptions(element: Element): Record<string, unknown> | undefined {
+  try {
+    return JSON.parse(element.getAttribute('data-i18n-options') ?? '{}');
+  } catch (error) {
+    ignoreError(error);
+    return undefined;
+  }
+}
+
+function localizeElement(element: Element, translate: Translate): void {
+  const named = element.getAttribute('data-i18n') ?? '';
+  const isHint = named.startsWith(HINT) && 'placeholder' in element;
+  const text = translate(isHint ? named.slice(HINT.length) : named, readOptions(element));
+  const isPlain = !/[<&]/.test(text);
+  if (isHint) element.setAttribute('placeholder', isPlain ? text : (sanitizeMarkup(text).textContent ?? ''));
+  else if (isPlain) element.textContent = text;
+  else {
+    element.textContent = '';
+    element.appendChild(sanitizeMarkup(text));
+  }
+}
+
+/**
+ * Shows the texts that elements, and those in them, name in "data-i18n", with the values of "data-i18n-options".
+ * "[placeholder]" before the key fills the hint of an input instead of its content.
+ */
+export function localize(elements: Element | ArrayLike<Element>, translate: Translate): void {
+  for (const root of elements instanceof Element ? [elements] : Array.from(elements)) {
+    const named = Array.from(root.querySelectorAll('[data-i18n]'));
+    for (const element of root.hasAttribute('data-i18n') ? [root, ...named] : named)
+      localizeElement(element, translate);
+  }
+}

@@ -1,0 +1,40 @@
+import createPurifier, { type DOMPurify } from 'dompurify';
+
+/** What a translated text may hold: paragraphs, lists, bold words, and the direction of its script. */
+const ALLOWED_TAGS = ['div', 'strong', 'br', 'ul', 'ol', 'li', 'p'];
+const ALLOWED_STYLES: Record<string, RegExp> = {
+  'text-align': /^(?:left|right|center|justify|start|end)$/,
+  direction: /^(?:ltr|rtl)$/,
+};
+
+function keepAllowedStyles(element: Element): void {
+  const { style } = element as HTMLElement;
+  if (!element.hasAttribute('style')) return;
+  const kept = Object.keys(ALLOWED_STYLES)
+    .filter((name) => ALLOWED_STYLES[name].test(style.getPropertyValue(name)))
+    .map((name) => `${name}: ${style.getPropertyValue(name)}`);
+  if (kept.length > 0) element.setAttribute('style', kept.join('; '));
+  else element.removeAttribute('style');
+}
+
+let purifier: DOMPurify | undefined;
+
+function getPurifier(): DOMPurify {
+  if (!purifier) {
+    purifier = createPurifier(window);
+    purifier.addHook('afterSanitizeAttributes', keepAllowedStyles);
+  }
+  return purifier;
+}
+
+/** The harmless part of a text with markup. Whatever is shown as markup and is not the app's own passes through here. */
+export function sanitizeMarkup(markup: string): DocumentFragment {
+  const fragment = getPurifier().sanitize(markup, {
+    ALLOWED_TAGS,
+    ALLOWED_ATTR: ['style'],
+    ALLOW_DATA_ATTR: false,
+    ALLOW_ARIA_ATTR: false,
+    RETURN_DOM_FRAGMENT: true,
+  });
+  return fragment ?? document.createDocumentFragment();
+}
