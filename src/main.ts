@@ -6,6 +6,7 @@ import { getBaseConfig, mox } from './contracts/mox';
 import { Container } from './core/dependencyInjection';
 import { ObjectFactory } from './core/objectFactory';
 import { RepositoryMapper } from './core/objectMapper';
+import { startViewBinding } from './core/viewBinding';
 import { Device } from './device/device';
 import { startDeviceServices } from './device/deviceServices';
 import { Mdm } from './device/mdm';
@@ -45,6 +46,7 @@ async function startSettings(): Promise<void> {
 }
 
 async function start(): Promise<void> {
+  startViewBinding();
   const { env } = getBaseConfig();
   const { platform } = mox;
   mox.reportToConsole = env.debug;

@@ -23,6 +23,15 @@ export class TestVm implements BaseVm {
     Object.assign(this, members);
   }
 
+  getViewStepData(element: Element): Partial<ViewStepData> {
+    const stepId = element.closest('[data-mox-step]')?.getAttribute('data-mox-step');
+    return this.stepData[stepId ?? ''] ?? {};
+  }
+
+  step(result: unknown, addInfo?: unknown): void {
+    this.module.step(result, addInfo);
+  }
+
   onModuleTopStateChanged(isTop: boolean): void {
     this.events.push(isTop ? 'top' : 'covered');
   }
