@@ -436,8 +436,14 @@ export interface NavigationPlugin
 
 // --- Reading codes, pictures and cards ---
 
-export interface ScannerPlugin
-  extends EventSource<{ scan: { type: string; data: string }; providerReady: unknown }> {
+/** A code that was read. */
+export interface Scan {
+  /** The symbology. */
+  type: string;
+  data: string;
+}
+
+export interface ScannerPlugin extends EventSource<{ scan: Scan; providerReady: unknown }> {
   getLibVersion(): Promise<string>;
   isSupported(): Promise<boolean>;
   isReady(): Promise<boolean>;

@@ -20,6 +20,7 @@ import type { LogValue } from './logRecord';
 import { Mdm } from './mdm';
 import { defineOperations, listenTo } from './plugin';
 import { Reporting, ReportingLevel } from './reporting';
+import { Scanner } from './scanner';
 import { evaluateOrientation, RequestedScreenOrientation } from './screenOrientation';
 
 export { RequestedScreenOrientation };
@@ -180,6 +181,16 @@ export class Device {
           LastUpdateTime: null,
         },
       }),
+    };
+  }
+
+  /** The versions of the libraries that the plugins bring, as the back-end knows them. */
+  getAdditionalAppInformations() {
+    return {
+      DeviceTypeIdentifierLib: this.libraryVersion,
+      // The scanner needs this service: it cannot be injected.
+      BarcodeScannerLib: Container.get(Scanner).getLibraryVersion(),
+      ReportingLib: this.reporting.getLibraryVersion(),
     };
   }
 

@@ -4,8 +4,10 @@ import { ignoreError } from '../core/ignoreError';
 import { Battery } from './battery';
 import { Device } from './device';
 import { File } from './file';
+import { Location } from './location';
 import { Mdm } from './mdm';
 import { Network } from './network';
+import { Scanner } from './scanner';
 import { WiFi } from './wifi';
 
 /** Hands the plugins to their services. Completes when those have read what the rest of the start needs. */
@@ -18,6 +20,8 @@ export async function startDeviceServices(platform: Platform): Promise<void> {
   await Promise.all([
     Container.get(File).initialize(platform.file),
     Container.get(WiFi).initialize(platform.network),
+    Container.get(Scanner).initialize(platform.scanner),
+    Container.get(Location).initialize(platform.location),
     Container.get(Battery).initialize(platform.battery),
   ]);
 }
