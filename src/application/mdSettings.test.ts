@@ -20,6 +20,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
+  vi.unstubAllGlobals();
 });
 
 const pathOf = (uri: string) => uri.replace('file://', '');
@@ -223,4 +224,13 @@ test('master data comes with the settings, also in groups and as a text with com
   expect(settings.getMasterData('trainingData/tours', 'json')).toEqual([1]);
   expect(settings.getMasterData('branding', 'text')).toBeNull();
   expect(settings.getMasterData('status', 'json')).toBeNull();
+});
+
+test('a page of the development back-end has its address as the default, which a configuration replaces', async () => {
+  vi.stubGlobal('baseConfig', { env: {}, backendUrl: 'http://localhost:8080/DataServices/' });
+  const path = 'core.backendCommunication.backendUrl';
+  const { settings } = await start();
+  expect(settings.getSettings(path)).toBe('http://localhost:8080/DataServices/');
+  settings.setTemporarySettings({ core: { backendCommunication: { backendUrl: 'https://host/' } } });
+  expect(settings.getSettings(path)).toBe('https://host/');
 });

@@ -29,6 +29,15 @@ type DefaultAt<Tree, Path extends string> = Path extends `${infer Name}.${infer 
     ? Tree[Path]
     : unknown;
 
+/** A page that a development back-end serves names that as the default. */
+function getDefaults(): SettingsTree {
+  const backendUrl = getBaseConfig()?.backendUrl;
+  return mergeSettings(
+    defaultSettings,
+    backendUrl ? { core: { backendCommunication: { backendUrl } } } : null,
+  );
+}
+
 /** The settings of the whole app, one tree: the defaults with the configuration in effect merged over them. */
 @Service()
 export class MdSettings {
@@ -39,7 +48,7 @@ export class MdSettings {
   readonly mergeSettings = mergeSettings;
 
   private readonly changed = new Signal();
-  private effective: SettingsTree = defaultSettings;
+  private effective = getDefaults();
   private configuration: SettingsTree = {};
   /** Lie over every configuration, stored or temporary. */
   private overrides?: SettingsTree;
@@ -177,7 +186,7 @@ export class MdSettings {
 
   private putInEffect(config?: SettingsTree): void {
     const configuration = this.overrides ? mergeSettings(config, this.overrides) : config;
-    this.effective = this.withDeviceHardware(mergeSettings(defaultSettings, configuration));
+    this.effective = this.withDeviceHardware(mergeSettings(getDefaults(), configuration));
     this.configuration = configuration ?? {};
     this.changed.dispatch();
   }
