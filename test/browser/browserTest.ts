@@ -16,6 +16,31 @@ export const pictureFile = (name: string): string =>
 
 const browser = await chromium.connect(inject('browserEndpoint'));
 
+/** @param withPlatform gives the page the plugins of the browser, too */
+export async function loadModuleInto<Module>(
+  page: Page,
+  path: string,
+  withPlatform = false,
+): Promise<JSHandle<Module>> {
+  const code = bundleModule(path, 'loadedModule');
+  const address = '**/empty';
+  await page.route(address, (route) =>
+    route.fulfill({
+      contentType: 'text/html',
+      body: '<!DOCTYPE html><link rel="icon" href="data:,"><link rel="stylesheet" href="styles/app.css">',
+    }),
+  );
+  await page.goto('/empty');
+  await page.unroute(address);
+  if (withPlatform) {
+    await page.addScriptTag({ url: 'library.js' });
+    await page.addScriptTag({ url: 'browser.js', type: 'module' });
+    await page.addScriptTag({ url: 'platform.js' });
+  }
+  await page.addScriptTag({ content: await code });
+  return page.evaluateHandle('loadedModule') as Promise<JSHandle<Module>>;
+}
+
 export const test = plainTest
   // biome-ignore lint/correctness/noEmptyPattern: the test runner wants to see which fixtures are used
   .extend('backend', async ({}, { onCleanup }) => {
@@ -69,17 +94,9 @@ export const test = plainTest
    *     const canvas = await loadModule<typeof import('../../src/core/canvas')>('src/core/canvas.ts');
    *     await canvas.evaluate(({ draw }, width) => draw(width), 300);
    */
-  .extend('loadModule', ({ page }) => async <Module>(path: string): Promise<JSHandle<Module>> => {
-    const code = bundleModule(path, 'loadedModule');
-    const address = '**/empty';
-    await page.route(address, (route) =>
-      route.fulfill({
-        contentType: 'text/html',
-        body: '<!DOCTYPE html><link rel="icon" href="data:,"><link rel="stylesheet" href="styles/app.css">',
-      }),
-    );
-    await page.goto('/empty');
-    await page.unroute(address);
-    await page.addScriptTag({ content: await code });
-    return page.evaluateHandle('loadedModule') as Promise<JSHandle<Module>>;
-  });
+  .extend(
+    'loadModule',
+    ({ page }) =>
+      <Module>(path: string) =>
+        loadModuleInto<Module>(page, path),
+  );

@@ -104,6 +104,23 @@ describe('a database of an older version', () => {
       'status_uni.zel3_ref_id_label VARCHAR(200)',
       'message.recipient_deviceid TEXT',
     ]);
+    // What nothing reads any more.
+    const left = migrated.filter((part) => !created.includes(part) && !/vehicle_check|zel3/.test(part));
+    expect(left.sort()).toEqual([
+      'message.invisible INTEGER',
+      'message.recipient_deviceid INTEGER',
+      'message.send_tries INTEGER',
+      'processing.send_tries INTEGER',
+      'processing.unique_request_id VARCHAR(200)',
+      'registration.user_mode TEXT',
+      'status_tra.position_no_current INTEGER',
+      'task_job.not_registered INTEGER',
+      'task_pro.not_registered INTEGER',
+      'task_pro.unique_identifier VARCHAR(200)',
+      'task_tra.not_registered INTEGER',
+      'task_tra.unread INTEGER',
+      'task_uni.not_registered INTEGER',
+    ]);
   });
 
   test('stays as it was when a step fails, and the app does not start on it', async () => {

@@ -1,0 +1,57 @@
+/** Runs in the page: enters things one after the other, as a driver does, and tells what is stored of them. */
+import { mox } from '../../src/contracts/mox';
+import { Container } from '../../src/core/dependencyInjection';
+import { ObjectFactory } from '../../src/core/objectFactory';
+import { RepositoryMapper } from '../../src/core/objectMapper';
+import { initialize } from '../../src/device/sqlite';
+import { data } from '../../src/model/data/data';
+import { GeoPosition } from '../../src/model/data/geoPosition';
+import { Registration } from '../../src/model/data/registration';
+import { mappings } from '../../src/model/repository/mapping';
+import { Repository } from '../../src/model/repository/repository';
+
+async function openRepository(): Promise<Repository> {
+  Container.get(ObjectFactory).initialize([data]);
+  Container.get(RepositoryMapper).initialize([mappings]);
+  initialize(mox.platform.sqlite);
+  const repository = Container.get(Repository);
+  await repository.initialize();
+  return repository;
+}
+
+/** Never ends. Each entry has the number after the one before. */
+export async function enter(first: number, onSaved: (entry: number) => Promise<void>): Promise<void> {
+  const repository = await openRepository();
+  for (let entry = first; ; entry++) {
+    const registration = Object.assign(new Registration(), { tourNo: String(entry) });
+    await repository.saveRegistration(registration);
+    const point = new GeoPosition();
+    point.coord.latitude = entry;
+    await Promise.all([
+      repository.saveGeoTrackPosition(registration.dbId, point),
+      repository.saveWebserviceTask('test', entry),
+      repository.saveOnlineTask(entry, 1),
+      repository.savePersistantData('lastEntry', String(entry)),
+    ]);
+    await onSaved(entry);
+  }
+}
+
+export async function loadEntries() {
+  const repository = await openRepository();
+  const tasks = await repository.loadNextWebserviceTasks(Number.MAX_SAFE_INTEGER);
+  const tracks = await repository.loadGeoTrackByRegistration();
+  return {
+    /** Of each kind, the numbers in which it is stored. */
+    lists: {
+      tasks: tasks.map(({ parameters }) => parameters as number),
+      onlineTasks: (await repository.loadOnlineTasks()).map(({ category }) => category),
+      tracks: tracks.map(({ track: [point] }) => point!.coord.latitude),
+      tours: tracks.map(({ registration }) => Number(registration.tourNo)),
+    },
+    last: {
+      tour: Number((await repository.loadRegistration()).tourNo),
+      value: Number(await repository.loadPersistantData('lastEntry')),
+    },
+  };
+}
