@@ -410,19 +410,30 @@ export interface ControlChannelServer {
   networkName?: string;
 }
 
+export interface ControlChannelMessage {
+  /** Says what the record is about, such as "ORDER". */
+  RecType?: string;
+  /** A record, or the JSON text of one. */
+  RecData?: unknown;
+}
+
+export interface ControlChannelConfiguration {
+  servers: ControlChannelServer[];
+  /** The key that the device proves itself with. */
+  jwk: JsonWebKey | undefined;
+  uniqueDeviceNo: string;
+  deviceNo: string;
+  /** Titles and messages of notifications, by their kind. */
+  translations: object;
+}
+
 interface ControlChannelEvents {
   state: ControlChannelState;
-  message: { RecType?: string; RecData?: unknown };
+  message: ControlChannelMessage;
 }
 
 export interface ControlChannelPlugin extends EventSource<ControlChannelEvents> {
-  configure(params: {
-    servers: ControlChannelServer[];
-    jwk: JsonWebKey | undefined;
-    uniqueDeviceNo: string;
-    deviceNo: string;
-    translations: object;
-  }): Promise<void>;
+  configure(configuration: ControlChannelConfiguration): Promise<void>;
   getState(): Promise<ControlChannelState>;
 }
 

@@ -37,6 +37,7 @@ async function startSettings(): Promise<void> {
   const device = Container.get(Device);
   const model: Model = {
     ...localMasterData,
+    getWebserviceJWK: () => undefined,
     requestSettingsActivated: async () => undefined,
     requestCheckSettingsServerData: async () => null,
     requestSettingsServerData: async () => null,

@@ -75,6 +75,7 @@ async function start(options: Options = {}) {
 
   const model = {
     ...createMasterDataTable(rows),
+    getWebserviceJWK: () => undefined,
     requestSettingsActivated: vi.fn(async () => {}),
     requestCheckSettingsServerData: vi.fn(async () => options.serverSettings ?? null),
     requestSettingsServerData: vi.fn(async () => options.serverSettings ?? null),

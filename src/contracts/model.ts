@@ -52,7 +52,12 @@ export interface SettingsRecord {
   plannedActivationDate?: DateTime | null;
 }
 
+/** The central model. */
+export abstract class Model {}
+
 export interface Model extends MasterDataTable {
+  /** The device's signing key, once it is loaded or made. */
+  getWebserviceJWK(): JsonWebKey | undefined;
   requestSettingsActivated(
     activationTime: DateTime,
     softwareVersion: string,

@@ -2,6 +2,7 @@ import type { Platform } from '../../platform/plugins';
 import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { Battery } from './battery';
+import { ControlChannel } from './controlChannel';
 import { Device } from './device';
 import { File } from './file';
 import { Location } from './location';
@@ -17,6 +18,7 @@ export async function startDeviceServices(platform: Platform): Promise<void> {
   await Container.get(Mdm).initialize(platform._mdm);
   await device.waitForDeviceIds();
   Container.get(Network).initialize(platform.network).catch(ignoreError);
+  Container.get(ControlChannel).initialize(platform.controlChannel);
   await Promise.all([
     Container.get(File).initialize(platform.file),
     Container.get(WiFi).initialize(platform.network),

@@ -1,0 +1,135 @@
+import type { ControlChannelMessage, ControlChannelServer } from '../../platform/plugins';
+import { LanguageModule } from '../contracts/languageModule';
+import { Model } from '../contracts/model';
+import { Registration } from '../contracts/registration';
+import { Container, Inject, Service } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import { Signal } from '../core/signal';
+import { getTextGroup } from '../core/textGroup';
+import { ControlChannel } from '../device/controlChannel';
+import { Device } from '../device/device';
+import { Reporting } from '../device/reporting';
+import { SentConfiguration } from '../device/sentConfiguration';
+import type { NetworkConnection } from '../settings/core/backendCommunication';
+import { MdSettings } from './mdSettings';
+import { pushes } from './pushes';
+
+/** The address of the channel at a back-end; empty where there is no back-end. */
+function toWebSocketUrl(backendUrl: string, deviceType: string): string {
+  if (!backendUrl) return '';
+  const folder = backendUrl.endsWith('/') ? backendUrl : `${backendUrl}/`;
+  return `${folder}${deviceType}/ws/controlChannel`.replace(/^http(s?):/, 'ws$1:');
+}
+
+function parseRecord(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return text;
+  }
+}
+
+/** Keeps the device reachable for the back-end, and says by name what it pushes. */
+@Service()
+export class Channel {
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Reporting) private readonly reporting!: Reporting;
+  @Inject(() => Device) private readonly device!: Device;
+  @Inject(() => ControlChannel) private readonly controlChannel!: ControlChannel;
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => LanguageModule) private readonly languageModule!: LanguageModule;
+  @Inject(() => Model) private readonly model!: Model;
+
+  /** The name of what was pushed, and its record. */
+  readonly event = new Signal<[name: string, record: unknown]>();
+  private readonly connect = new Signal<[isConnected: boolean]>();
+  readonly addConnectListener = this.connect.add;
+  readonly removeConnectListener = this.connect.remove;
+
+  private deviceType = 'QorE';
+  private readonly sentConfiguration = new SentConfiguration();
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  initialize(deviceType: string): void {
+    this.deviceType = deviceType;
+    this.configure();
+    this.controlChannel.onStateChanged(() => this.connect.dispatch(this.isConnected()));
+    this.controlChannel.onMessageReceived((message) => this.onMessageReceived(message));
+    this.mdSettings.addListener(this.configure, this);
+    this.registration.registrationChangedEvent.add(this.configure, this);
+    this.languageModule.addListener(this.configure, this);
+  }
+
+  start(): void {
+    this.controlChannel.start();
+  }
+
+  isAvailable(): boolean {
+    return this.controlChannel.isAvailable();
+  }
+
+  isConnected(): boolean {
+    return this.controlChannel.getState() === 'connected';
+  }
+
+  getServerIpAddress(): string {
+    return this.controlChannel.getHostAddress();
+  }
+
+  /** The connection or the server is another one. */
+  get onStateChanged(): ControlChannel['onStateChanged'] {
+    return this.controlChannel.onStateChanged;
+  }
+
+  private configure(): void {
+    if (!this.isAvailable()) return;
+    const configuration = {
+      servers: this.getServers(),
+      jwk: this.model.getWebserviceJWK(),
+      uniqueDeviceNo: this.device.getUniqueDeviceId(),
+      deviceNo: this.registration.getDeviceId(),
+      translations: getTextGroup('controlChannel.notifications'),
+    };
+    this.sentConfiguration
+      .sendChange(configuration, (changed) => this.controlChannel.configure(changed))
+      ?.catch(ignoreError);
+  }
+
+  /** The back-end, then those that are there on Wi-Fi alone. */
+  private getServers(): ControlChannelServer[] {
+    const { backendUrl, wifi } = this.mdSettings.getSettings('core.backendCommunication');
+    const toServer = (url: string): ControlChannelServer => ({
+      mode: 'webSocket',
+      webSocketUrl: toWebSocketUrl(url, this.deviceType),
+    });
+    const servers = [toServer(backendUrl)];
+    if (wifi.backendUrl) servers.push({ networkType: 'wifi', ...toServer(wifi.backendUrl) });
+    for (const network of Object.values(wifi) as Partial<NetworkConnection | undefined>[]) {
+      if (network?.ssid && network.backendUrl)
+        servers.push({ networkType: 'wifi', networkName: network.ssid, ...toServer(network.backendUrl) });
+    }
+    return servers;
+  }
+
+  private onMessageReceived(message?: ControlChannelMessage): void {
+    if (!message?.RecType) return;
+    const { RecType, RecData } = message;
+    const { LEVEL_NORMAL } = this.reporting;
+    const module = 'application/controlChannelLogic';
+    this.reporting.report(
+      LEVEL_NORMAL,
+      'communication',
+      module,
+      '_onServerMessageReceived',
+      'received server message on control channel',
+      ['rectype', RecType],
+    );
+    const push = pushes.get(RecType);
+    if (!push) return;
+    this.reporting.report(LEVEL_NORMAL, push.tags, module, 'onServerMessageReceived', push.text);
+    this.event.dispatch(push.event, typeof RecData === 'string' ? parseRecord(RecData) : RecData);
+  }
+}

@@ -1,0 +1,13 @@
+import type { Signal } from '../core/signal';
+
+/** Who drives what with this device. */
+export abstract class Registration {
+  /** The number that the back-end knows the device by; empty while none is registered. */
+  abstract getDeviceId(): string;
+  abstract getVehicleNo(): string;
+  /** Dispatched with the names of the changed members and the new record. */
+  abstract readonly registrationChangedEvent: Pick<
+    Signal<[changed: unknown, registration: unknown]>,
+    'add' | 'remove'
+  >;
+}

@@ -1,0 +1,24 @@
+import { expect, test, vi } from 'vitest';
+import { PromiseHolder } from '../core/promiseHolder';
+import { SentConfiguration } from './sentConfiguration';
+
+test('only changes are sent, and what failed is sent again', async () => {
+  const sent = new SentConfiguration();
+  const send = vi.fn(async (_: object) => {});
+  await sent.sendChange({ quality: 70 }, send);
+  expect(sent.sendChange({ quality: 70 }, send)).toBeUndefined();
+  send.mockRejectedValueOnce('busy');
+  await expect(sent.sendChange({ quality: 80 }, send)).rejects.toBe('busy');
+  await sent.sendChange({ quality: 80 }, send);
+  expect(send.mock.calls).toEqual([[{ quality: 70 }], [{ quality: 80 }], [{ quality: 80 }]]);
+});
+
+test('a late failure does not touch what was sent after it', async () => {
+  const sent = new SentConfiguration();
+  const first = new PromiseHolder();
+  const failing = sent.sendChange('old', () => first.promise);
+  await sent.sendChange('new', async () => {});
+  first.reject('busy');
+  await expect(failing).rejects.toBe('busy');
+  expect(sent.sendChange('new', async () => {})).toBeUndefined();
+});
