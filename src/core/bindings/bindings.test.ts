@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
 import { observable, observableArray } from 'knockout';
 import { expect, test, vi } from 'vitest';
+import { Camera } from '../../contracts/camera';
+import { Container } from '../dependencyInjection';
 import { press, showPage, update } from './testing/testPage';
 
 const ENTER = 13;
@@ -124,6 +126,22 @@ test('a suggestion list gives the value that belongs to the text, and no other',
   expect(choose('North')).toEqual([1, 'North']);
   expect(choose('West')).toEqual(['West', '']);
   expect(choose('West')).toEqual(['West', '']);
+});
+
+test('the camera shows its preview whenever the page comes back, and none on a page that is gone', () => {
+  vi.useFakeTimers();
+  const bind = vi.fn(() => true);
+  Container.provide<Camera>(Camera, () => ({ bind }));
+  const options = { config: {} };
+  showPage('<p data-bind="bindCamera: options"></p>', { options });
+  const { page, find } = showPage('<p data-bind="bindCamera: options"></p>', { options });
+  vi.runAllTimers();
+  page.dispatchEvent(new Event('pageactive'));
+  vi.useRealTimers();
+  expect(bind.mock.calls).toEqual([
+    [find('p'), options],
+    [find('p'), options],
+  ]);
 });
 
 test('small helpers of a page', () => {

@@ -1,19 +1,21 @@
 import { toDataURL } from 'qrcode';
 
-/** Replaces what an element holds by an image that fills it. */
-export function fillWithImage(element: Element): HTMLImageElement {
+/** Replaces what an element holds by an image that fills it. There is no code of an empty text, so no image either. */
+export function showCode(
+  element: Element,
+  text: string | null | undefined,
+  draw: (image: HTMLImageElement, text: string) => void,
+): void {
+  element.textContent = '';
+  if (!text) return;
   const image = new Image();
   image.style.width = '100%';
   image.style.height = '100%';
-  element.textContent = '';
   element.appendChild(image);
-  return image;
+  draw(image, text);
 }
 
-export function showQrCode(element: Element, text: string | null | undefined): void {
-  const image = fillWithImage(element);
-  // There is no code of an empty text.
-  if (!text) return;
+export function drawQrCode(image: HTMLImageElement, text: string): void {
   toDataURL(text, { margin: 1 }, (error, uri) => {
     if (error) throw error;
     image.src = uri;

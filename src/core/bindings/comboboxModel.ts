@@ -175,11 +175,12 @@ export class ComboboxModel {
         this.hide();
         return false;
       case UP:
-        this.activeValue(records[active > 0 ? active - 1 : records.length - 1] ?? null);
-        return false;
-      case DOWN:
-        this.activeValue(records[active + 1] ?? records[0] ?? null);
-        return false;
+      case DOWN: {
+        const count = records.length;
+        const next = keyCode === DOWN ? active + 1 : Math.max(active, 0) + count - 1;
+        if (count > 0) this.activeValue(records[next % count]);
+        return count === 0;
+      }
       case TAB:
         this.visible(false);
     }

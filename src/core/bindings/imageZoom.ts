@@ -7,6 +7,11 @@ type Gesture = { start: Point; x: number; y: number } | { distance: number; fact
 
 const getDistance = ([a, b]: readonly Point[]): number => Math.max(1, Math.hypot(a.x - b.x, a.y - b.y));
 
+/** Once the page scrolls, the event is over for everybody else. */
+function claim(event: Event): void {
+  if (event.cancelable) event.preventDefault();
+}
+
 /** Shows a picture as wide as the element; fingers, mouse and wheel enlarge and move it. */
 export const imageZoom: BindingHandler = {
   init(element: HTMLElement, valueAccessor) {
@@ -49,6 +54,7 @@ export const imageZoom: BindingHandler = {
 
     follow(element, () => {
       const source = unwrap(valueAccessor());
+      image.hidden = !source;
       if (source) image.src = source;
       else image.removeAttribute('src');
     });
@@ -67,9 +73,9 @@ export const imageZoom: BindingHandler = {
         const { start, x, y } = gesture;
         view.moveTo(x + (start.x - points[0].x) / view.scale, y + (start.y - points[0].y) / view.scale);
         // A picture in its first size lets the finger scroll the page.
-        if (Math.abs(view.scale - 1) > 0.01) event.preventDefault();
+        if (Math.abs(view.scale - 1) > 0.01) claim(event);
       } else {
-        event.preventDefault();
+        claim(event);
         if (points.length < 2) return;
         const [a, b] = points;
         const factor = getDistance(points) / gesture.distance;
@@ -80,7 +86,7 @@ export const imageZoom: BindingHandler = {
     };
 
     const end = (event: Event): void => {
-      if (gesture && event.cancelable) event.preventDefault();
+      if (gesture) claim(event);
       gesture = undefined;
     };
 

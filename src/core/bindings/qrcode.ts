@@ -1,7 +1,7 @@
 import { type BindingHandler, unwrap } from 'knockout';
-import { showQrCode } from './codeImages';
+import { drawQrCode, showCode } from './codeImages';
 
 /** Shows a text as QR code. */
 export const qrcode: BindingHandler = {
-  update: (element: Element, valueAccessor) => showQrCode(element, unwrap(valueAccessor())),
+  update: (element: Element, valueAccessor) => showCode(element, unwrap(valueAccessor()), drawQrCode),
 };

@@ -9,6 +9,8 @@ import { escapeText } from '../../markup';
 import { startViewBinding } from '../../viewBinding';
 import { ViewStepData } from '../../viewStepData';
 
+export { observable };
+
 startViewBinding();
 
 export const texts: Record<string, string> = {};
