@@ -1,0 +1,22 @@
+import type { BaseConfig } from '../../contracts/mox';
+
+type Page = Pick<Location, 'protocol' | 'host' | 'pathname'>;
+
+const cutLastSegment = (path: string): string =>
+  path.includes('/') ? path.slice(0, path.lastIndexOf('/')) : path;
+
+/** How many folders lie between the services and the folder of the page, without that of the version. */
+function countFolders(type: BaseConfig['env']['type'], path: string): number {
+  if (type === 'SMART') return 1;
+  return path.toLowerCase().includes('/dataservices/liveconfig/') ? 5 : 2;
+}
+
+/** Some editions are served by the back-end that they talk to: its address follows from that of the page. */
+export function deriveBackendUrl(type: BaseConfig['env']['type'], page?: Page): string | undefined {
+  if (!/^https?:$/.test(page?.protocol ?? '') || !['SMART', 'LIVECONFIG'].includes(type)) return undefined;
+  const { protocol, host, pathname } = page!;
+  let path = cutLastSegment(pathname);
+  if (/[\d.][^/]*$/.test(path)) path = cutLastSegment(path);
+  for (let folders = countFolders(type, path); folders > 0; folders--) path = cutLastSegment(path);
+  return `${protocol}//${host}${path}/DataServices/`;
+}

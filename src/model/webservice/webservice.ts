@@ -1,0 +1,74 @@
+import { MdSettings } from '../../application/mdSettings';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { WebServiceMapper } from '../../core/objectMapper';
+import { Device } from '../../device/device';
+import { Network } from '../../device/network';
+import { Reporting } from '../../device/reporting';
+import { WiFi } from '../../device/wifi';
+import { Application } from '../application';
+import { WebServiceClient } from './client';
+import { connection } from './operations/connection';
+
+/**
+ * What the app asks of the back-end: each file holds the operations of one concern. The builders of their requests are
+ * plain functions in `requests/`; those that others call by name are joined here too.
+ */
+const operations = {
+  ...connection,
+};
+type Operations = typeof operations;
+
+export interface WebService extends Operations {}
+
+/** Through it the app asks the back-end, without knowing requests and answers. */
+@Service()
+export class WebService {
+  @Inject(() => Device) readonly device!: Device;
+  @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
+  @Inject(() => WebServiceMapper) readonly objectMapper!: WebServiceMapper;
+  @Inject(() => Reporting) readonly reporting!: Reporting;
+  @Inject(() => WiFi) readonly wifi!: WiFi;
+  @Inject(() => Application) readonly app!: Application;
+  @Inject(() => WebServiceClient) readonly client!: WebServiceClient;
+  @Inject(() => Network) readonly network!: Network;
+
+  readonly onAuthenticationStateChanged: WebServiceClient['onAuthenticationStateChanged'];
+  readonly onBackendUrlChanged: WebServiceClient['onBackendUrlChanged'];
+  /** Tells when the device has locked itself, not when it was locked. */
+  readonly onLockedChanged: WebServiceClient['onLockedChanged'];
+
+  deviceType = 'QORE';
+  /** Reads are answered from samples. */
+  _trainingMode = false;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+    this.onAuthenticationStateChanged = this.client.onAuthenticationStateChanged;
+    this.onBackendUrlChanged = this.client.onBackendUrlChanged;
+    this.onLockedChanged = this.client.onLockedChanged;
+  }
+
+  initialize(deviceType: string, prefix: string, uniqueDeviceId?: string): void {
+    this.deviceType = deviceType;
+    this.client.initialize(deviceType, prefix);
+    this.setUniqueDeviceId(uniqueDeviceId);
+    this.client.setNetwork(this.network.getConnectionType());
+    this._initSettings();
+    this.mdSettings.addListener(this._initSettings, this);
+    this.wifi.onConnectionChanged(() => this._initSettings());
+    this.network.addListener(() => {
+      this.client.setNetwork(this.network.getConnectionType());
+      this._initSettings();
+    });
+  }
+
+  getDeviceType(): string {
+    return this.deviceType;
+  }
+
+  setTrainingMode(on: boolean): void {
+    this._trainingMode = on;
+  }
+}
+
+Object.defineProperties(WebService.prototype, Object.getOwnPropertyDescriptors(operations));
