@@ -5,27 +5,34 @@
 import { mox } from '../../src/contracts/mox';
 import type { PluginFactory } from '../bridge';
 import { app } from './app';
+import { battery } from './battery';
 import { callDatabaseWorker } from './databaseWorker';
 import { device } from './device';
 import { createFilePlugin, toPath } from './file';
 import { keyStore } from './keyStore';
+import { location } from './location';
 import { privateFiles } from './privateFiles';
 import { createReportingPlugin } from './reporting';
+import { scanner } from './scanner';
 import { createSQLitePlugin, type WriteFile } from './sqlite';
 
 const writeFile: WriteFile = (uri, content) => privateFiles.write(toPath(privateFiles, uri), content);
 
-const plugins: Record<string, PluginFactory> = {
+/** Some have no value in browsers that lack the means. */
+const plugins: Record<string, PluginFactory | undefined> = {
   App: app,
+  Battery: battery,
   Device: device,
   File: createFilePlugin(privateFiles),
+  Location: location,
   Reporting: createReportingPlugin(callDatabaseWorker, writeFile),
+  Scanner: scanner,
   SQLite: createSQLitePlugin(callDatabaseWorker, writeFile),
 };
 
 for (const [name, factory] of Object.entries(plugins)) {
   // A test may have brought its own.
-  if (!mox.bridge.isPluginAvailable(name)) mox.bridge.registerPlugin(name, factory);
+  if (factory && !mox.bridge.isPluginAvailable(name)) mox.bridge.registerPlugin(name, factory);
 }
 mox.keyStore ??= keyStore;
 

@@ -1,0 +1,113 @@
+import type { Scan } from '../plugins';
+
+export interface CodeReaderOptions {
+  /** Offers to switch the light on, where the camera has one. */
+  torchButton?: boolean;
+  torchEnabled?: boolean;
+}
+
+interface BarcodeDetector {
+  detect(source: HTMLVideoElement): Promise<{ format: string; rawValue: string }[]>;
+}
+
+interface BarcodeDetectorClass {
+  new (): BarcodeDetector;
+  getSupportedFormats(): Promise<string[]>;
+}
+
+/** Between two looks at the picture. */
+const PAUSE = 100;
+
+const STYLES = `
+  .code-reader { box-sizing: border-box; width: 100%; max-width: 40rem; max-height: 100%; margin: 0 auto auto; padding: 1rem; border: 0; }
+  .code-reader::backdrop { background: rgb(0 0 0 / 80%); }
+  .code-reader video { width: 100%; max-height: 65vh; margin-bottom: 1rem; object-fit: cover; background: #000; }
+  .code-reader form { display: flex; gap: 0.5rem; }
+  .code-reader input, .code-reader button { box-sizing: border-box; min-width: 4rem; height: 4rem; font-size: 1.5rem; }
+  .code-reader input { flex: 1; padding: 0 1rem; }
+`;
+
+const MARKUP = `
+  <style>${STYLES}</style>
+  <video muted playsinline hidden></video>
+  <form method="dialog">
+    <input aria-label="Code" placeholder="Code" autocomplete="off" autocapitalize="off" spellcheck="false">
+    <button value="typed" aria-label="OK">✓</button>
+    <button value="" type="button" name="torch" aria-label="Light" hidden>☀</button>
+    <button value="" name="close" aria-label="Close">✕</button>
+  </form>
+`;
+
+async function createDetector(): Promise<BarcodeDetector | undefined> {
+  const { BarcodeDetector } = window as { BarcodeDetector?: BarcodeDetectorClass };
+  const formats = await BarcodeDetector?.getSupportedFormats().catch(() => []);
+  return BarcodeDetector && formats?.length ? new BarcodeDetector() : undefined;
+}
+
+const openCamera = (): Promise<MediaStream | undefined> =>
+  Promise.resolve(navigator.mediaDevices?.getUserMedia({ video: { facingMode: 'environment' } })).catch(
+    () => undefined,
+  );
+
+function offerLight(button: HTMLButtonElement, track: MediaStreamTrack, options: CodeReaderOptions): void {
+  if (!('torch' in (track.getCapabilities?.() ?? {}))) return;
+  let torch = !!options.torchEnabled;
+  const apply = () => track.applyConstraints({ advanced: [{ torch } as MediaTrackConstraintSet] });
+  const toggle = () => {
+    torch = !torch;
+    apply().catch(() => undefined);
+  };
+  button.addEventListener('click', toggle);
+  button.hidden = !options.torchButton;
+  if (torch) apply().catch(() => undefined);
+}
+
+async function findCode(detector: BarcodeDetector, video: HTMLVideoElement): Promise<Scan | undefined> {
+  while (video.isConnected) {
+    // It fails while there is no picture yet.
+    const [code] = await detector.detect(video).catch(() => []);
+    if (code) return { type: code.format, data: code.rawValue };
+    await new Promise((resolve) => setTimeout(resolve, PAUSE));
+  }
+  return undefined;
+}
+
+/**
+ * Shows the camera until it sees a code. The code can be typed as well: not every browser reads codes, and not every
+ * code can be read.
+ */
+export async function openCodeReader(
+  options: CodeReaderOptions,
+  onScan: (scan: Scan) => void,
+): Promise<void> {
+  const detector = await createDetector();
+  const stream = detector && (await openCamera());
+
+  const dialog = document.createElement('dialog');
+  dialog.className = 'code-reader';
+  dialog.innerHTML = MARKUP;
+  const find = <E extends Element>(selector: string) => dialog.querySelector(selector) as E;
+  const input = find<HTMLInputElement>('input');
+  dialog.addEventListener('close', () => {
+    for (const track of stream?.getTracks() ?? []) track.stop();
+    dialog.remove();
+    const data = input.value.trim();
+    if (dialog.returnValue === 'typed' && data) onScan({ type: 'typed', data });
+  });
+  // On a phone the keyboard would cover the picture.
+  find<HTMLElement>(stream ? '[name=close]' : 'input').autofocus = true;
+  document.body.append(dialog);
+  dialog.showModal();
+  if (!detector || !stream) return;
+
+  const video = find<HTMLVideoElement>('video');
+  video.hidden = false;
+  video.srcObject = stream;
+  video.play().catch(() => undefined);
+  offerLight(find('[name=torch]'), stream.getVideoTracks()[0], options);
+  findCode(detector, video).then((scan) => {
+    if (!scan || !dialog.open) return;
+    dialog.close();
+    onScan(scan);
+  });
+}
