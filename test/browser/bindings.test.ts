@@ -116,6 +116,31 @@ describe('signature', () => {
     });
   });
 
+  test('a hand that rests beside the canvas draws nothing', async ({ pages }) => {
+    const signature = await showCanvas(pages);
+    const ink = await signature.evaluate(({ canvas, hasInk }) => {
+      const hand = new Touch({ identifier: 1, target: document.body, clientX: 200, clientY: 140 });
+      for (const [type, x] of [
+        ['touchstart', 65],
+        ['touchmove', 165],
+        ['touchend', 165],
+      ] as const) {
+        const finger = new Touch({ identifier: 2, target: canvas, clientX: x, clientY: 65 });
+        const touches = [hand, finger];
+        canvas.dispatchEvent(
+          new TouchEvent(type, {
+            touches,
+            targetTouches: [finger],
+            changedTouches: [finger],
+            cancelable: true,
+          }),
+        );
+      }
+      return [hasInk(200, 100), hasInk(370, 250)];
+    });
+    expect(ink).toEqual([true, false]);
+  });
+
   test('a stored signature is shown and valid; only the last one that came counts', async ({ pages }) => {
     const signature = await showCanvas(pages);
     await signature.evaluate(({ picture }) => {

@@ -88,10 +88,12 @@ test.each([
   expect(shown).toEqual([optional, required]);
 });
 
-test('an optional number can begin with 0', () => {
+test('an optional number can begin with 0 and be emptied', () => {
   const { data, input } = showInput('optional: true', {}, 'number');
   type(input, '0');
   expect([input.value, data()]).toEqual(['0', 0]);
+  type(input, '');
+  expect(data()).toBe('');
 });
 
 test('a changed option counts at once', () => {

@@ -41,6 +41,13 @@ test('an entry holds a whole set of bindings; empty texts leave theirs out', () 
   expect(button.textContent).toBe('from the page');
 });
 
+test('bindings whose names and texts join to the same text are kept apart', () => {
+  const settings = observable({ first: { 'attr.a': '12' }, second: { 'attr.a1': '2' } });
+  const { page } = showPage('<i data-bind-class="first"></i><b data-bind-class="second"></b>', { settings });
+  expect(page.querySelector('i')?.getAttribute('a')).toBe('12');
+  expect(page.querySelector('b')?.getAttribute('a1')).toBe('2');
+});
+
 test('a page follows changed settings', () => {
   const { button, viewmodel } = showButton('text: caption', { caption: "'old'" });
   viewmodel.settings({ caption: "'new'" });

@@ -48,6 +48,8 @@ function showCombobox(options = '', members: object = {}) {
 }
 
 test('typing opens the list and narrows it when the driver pauses', () => {
+  const blocked: unknown[] = [];
+  Container.get(BusyStack).addListener((isBusy, { blockerTime }) => blocked.push([isBusy, blockerTime]));
   const { input, isOpen, names, key, enter } = showCombobox();
   expect(isOpen()).toBe(false);
   expect(key(KEY_A)).toBe(true);
@@ -61,7 +63,11 @@ test('typing opens the list and narrows it when the driver pauses', () => {
   expect(names()).toEqual(['Ulm', 'Neu-Ulm']);
   enter('');
   expect(names()).toHaveLength(4);
-  expect(Container.get(BusyStack).items).toEqual([]);
+  // The next key of a fast typist counts.
+  expect(blocked).toEqual([
+    [true, 0],
+    [false, 0],
+  ]);
 });
 
 test.each([
