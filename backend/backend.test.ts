@@ -13,6 +13,7 @@ async function start() {
   backend = await startBackend({
     appFolder: import.meta.dirname,
     log: (line) => lines.push(line),
+    open: true,
     operations: {
       [OPERATION]: ({ parameters }) => {
         if (parameters.plate === '') throw new Refusal('InvalidData', 'No plate');

@@ -18,6 +18,8 @@ export interface BackendOptions {
   log?: (line: string) => void;
   /** Besides the regular ones, or in their place. */
   operations?: Record<string, Operation>;
+  /** Answers everybody. Otherwise a device has to prove itself with its key. */
+  open?: boolean;
 }
 
 export interface Backend extends Pick<Services, 'requests' | 'prepare'> {
@@ -32,7 +34,7 @@ const SERVICES = /^\/DataServices\/MorvellApp\/(\w+\/\w+\/\w+)$/;
 
 export async function startBackend(options: BackendOptions): Promise<Backend> {
   const log = options.log ?? console.log;
-  const services = new Services({ ...operations, ...options.operations }, log);
+  const services = new Services({ ...operations, ...options.operations }, log, options.open ?? false);
   const files = new PageFiles(options.appFolder, options.liveReload ?? false);
 
   const server = createServer(async (request, response) => {

@@ -1,4 +1,5 @@
 /** What the back-end can do. Each operation is named by service path and method, as in its address. */
+import type { Devices } from './devices';
 
 export interface ServiceRequest {
   /** Such as "VehicleCheck/json/SetVehicleCheckResultList". */
@@ -8,8 +9,13 @@ export interface ServiceRequest {
   authorization?: string;
 }
 
+/** What the back-end remembers as long as it runs. */
+export interface BackendState {
+  readonly devices: Devices;
+}
+
 /** Gives what stands beside the envelope of the answer, mostly a `Result`. */
-export type Operation = (request: ServiceRequest) => object | Promise<object>;
+export type Operation = (request: ServiceRequest, state: BackendState) => object | Promise<object>;
 
 /** Thrown by an operation that does not do what it was asked for. */
 export class Refusal extends Error {
@@ -23,4 +29,21 @@ export class Refusal extends Error {
   }
 }
 
-export const operations: Record<string, Operation> = {};
+export const operations: Record<string, Operation> = {
+  'Auth/json/Heartbeat': () => ({}),
+  'Auth/json/ImportPublicKey': ({ parameters }, { devices }) => {
+    devices.importPublicKey(parameters.Reqdata.Jwk);
+    return {};
+  },
+  'Registration/json/RegisterToDevice': ({ parameters }, { devices }) => ({
+    Result: devices.register(parameters.Reqdata),
+  }),
+  'Registration/json/UnRegisterToDevice': ({ parameters }, { devices }) => {
+    devices.unregister(parameters.Reqdata);
+    return {};
+  },
+  'Registration/json/SetDeviceLocked': () => ({}),
+};
+
+/** Devices whose key is not known yet may call these. */
+export const openOperations = new Set(['Auth/json/ImportPublicKey']);

@@ -2,7 +2,8 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { buffer } from 'node:stream/consumers';
 import { promisify } from 'node:util';
 import { gunzip } from 'node:zlib';
-import { type Operation, Refusal, type ServiceRequest } from './operations';
+import { Devices } from './devices';
+import { type Operation, openOperations, Refusal, type ServiceRequest } from './operations';
 
 /** What a test can have answered in place of what the operation gives. */
 export interface PreparedAnswer {
@@ -42,9 +43,13 @@ export class Services {
   /** What was carried out, by the id that a request keeps when it comes again. */
   private readonly known = new Map<string, Promise<object>>();
 
+  private readonly state = { devices: new Devices() };
+
+  /** @param isOpen answers everybody, not only devices that have proved themselves */
   constructor(
     private readonly operations: Record<string, Operation>,
     private readonly log: (line: string) => void,
+    private readonly isOpen: boolean,
   ) {}
 
   /** The next requests of an operation get this answer. What was prepared earlier is used up first. */
@@ -93,6 +98,8 @@ export class Services {
     if (prepared.statusName) return envelope(prepared.statusName, prepared.message, prepared.details);
     if (prepared.answer) return { ...envelope('OK'), ...prepared.answer };
     try {
+      if (!this.isOpen && !openOperations.has(request.operation))
+        this.state.devices.check(request.authorization);
       return { ...envelope('OK'), ...(await this.carryOutOnce(request)) };
     } catch (error) {
       if (error instanceof Refusal) return envelope(error.statusName, error.message, error.details);
@@ -113,7 +120,7 @@ export class Services {
 
   private async carryOut(request: ServiceRequest): Promise<object> {
     const run = this.operations[request.operation];
-    if (run) return run(request);
+    if (run) return run(request, this.state);
     this.log(`${request.operation}: refused, since this back-end does not know it`);
     throw new Refusal('UnknownOperation', `The development back-end does not know ${request.operation}`);
   }

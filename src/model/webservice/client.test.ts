@@ -12,7 +12,7 @@ beforeEach(() => {
 });
 
 test('a request says which device sends it, and gives the whole answer', async () => {
-  const backend = await startTestBackend({ [CHECK]: () => ({ Result: 'saved' }) }, client);
+  const backend = await startTestBackend({ [CHECK]: () => ({ Result: 'saved' }) }, { client });
   client.setDeviceNo('4711');
   client.setUniqueDeviceNo('U1');
   const params = { Reqdata: { Text: 'ä'.repeat(500) }, RequestBasisData: { UniqueRequestId: 'R1' } };

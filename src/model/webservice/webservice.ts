@@ -7,6 +7,7 @@ import { Reporting } from '../../device/reporting';
 import { WiFi } from '../../device/wifi';
 import { Application } from '../application';
 import { WebServiceClient } from './client';
+import { authentication } from './operations/authentication';
 import { connection } from './operations/connection';
 
 /**
@@ -15,6 +16,7 @@ import { connection } from './operations/connection';
  */
 const operations = {
   ...connection,
+  ...authentication,
 };
 type Operations = typeof operations;
 

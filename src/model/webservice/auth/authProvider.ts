@@ -1,3 +1,4 @@
+import { WebServiceError } from '../../../core/errors';
 import { type TypedEvent, TypedEventEmitter } from '../../../core/events';
 import type { RequestOptions } from '../client';
 import type { HttpRequest } from '../transport';
@@ -72,4 +73,11 @@ export abstract class BaseAuthProvider<Params, Result> implements AuthProvider<P
     clone.init(this.params);
     return clone;
   }
+}
+
+/** Whatever the back-end has against an authentication, it is refused. */
+export function toAuthenticationError(error: unknown): unknown {
+  if (!(error instanceof WebServiceError && error.isServiceError())) return error;
+  const { request, params, info } = error;
+  return WebServiceError.createAuthenticationError(request, params, { ...info, type: 'Unknown' });
 }

@@ -1,0 +1,89 @@
+import { createHash, createPublicKey, type KeyObject, verify } from 'node:crypto';
+import { Refusal } from './operations';
+
+interface PublicJwk {
+  kty: string;
+  crv: string;
+  x: string;
+  y: string;
+  kid: string;
+}
+
+interface DeviceRequest {
+  Device: { No: string; UniqueNo: string };
+  DateTime?: string;
+  /** What is registered with the device, or taken from it. */
+  [name: string]: unknown;
+}
+
+interface TokenParts {
+  header: { alg?: string; kid?: string };
+  payload: { iss?: string; iat?: number; exp?: number };
+  content: string;
+  signature: Buffer;
+}
+
+/** How far the clock of a device may be ahead. */
+const TOLERANCE = 5 * 60;
+
+const refuse = (kind: string) =>
+  new Refusal('AuthentificationError', `Not authenticated: ${kind}`, { AuthenticationError: kind });
+
+const decode = (text: string) => JSON.parse(Buffer.from(text, 'base64url').toString());
+
+function readToken(authorization: string): TokenParts {
+  const [header, payload, signature] = authorization.replace(/^Bearer /, '').split('.');
+  try {
+    return {
+      header: decode(header),
+      payload: decode(payload),
+      content: `${header}.${payload}`,
+      signature: Buffer.from(signature, 'base64url'),
+    };
+  } catch {
+    throw refuse('Unknown');
+  }
+}
+
+/** The vehicle, the driver and so on that belong to a device. */
+type Registration = Record<string, unknown>;
+
+/** The devices that the back-end knows. */
+export class Devices {
+  private readonly keys = new Map<string, KeyObject>();
+  private readonly registrations = new Map<string, Registration>();
+
+  /** From now on the device is known by this key. */
+  importPublicKey({ kty, crv, x, y, kid }: PublicJwk): void {
+    const thumbprint = createHash('sha256').update(JSON.stringify({ crv, kty, x, y })).digest('base64url');
+    if (kid !== thumbprint) throw new Refusal('InvalidData', 'The id is not that of the key');
+    this.keys.set(kid, createPublicKey({ key: { kty, crv, x, y }, format: 'jwk' }));
+  }
+
+  /** Throws a refusal unless the token was signed by a known device and is valid now. */
+  check(authorization = ''): void {
+    const { header, payload, content, signature } = readToken(authorization);
+    const key = this.keys.get(header.kid ?? '');
+    if (!key) throw refuse('PublicKeyNotFound');
+    const isGenuine =
+      header.alg === 'ES256' &&
+      verify('sha256', Buffer.from(content), { key, dsaEncoding: 'ieee-p1363' }, signature);
+    if (!isGenuine) throw refuse('Unknown');
+    const now = Date.now() / 1000;
+    const { iat = Number.POSITIVE_INFINITY, exp = 0 } = payload;
+    if (exp < now || iat > now + TOLERANCE) throw refuse('TokenExpired');
+  }
+
+  /** Gives all that the device is registered with now. */
+  register({ Device, DateTime: _time, ...added }: DeviceRequest): Registration {
+    const registration = { ...this.registrations.get(Device.UniqueNo), ...added };
+    this.registrations.set(Device.UniqueNo, registration);
+    return registration;
+  }
+
+  unregister({ Device, DateTime: _time, ...removed }: DeviceRequest): void {
+    const registration = { ...this.registrations.get(Device.UniqueNo) };
+    for (const name of Object.keys(removed)) delete registration[name];
+    this.registrations.set(Device.UniqueNo, registration);
+  }
+}

@@ -1,0 +1,71 @@
+import { api } from '../api';
+import type { AuthenticationState } from '../auth/authProvider';
+import { ECDSA, type PrivateJwk } from '../auth/crypto';
+import { DeviceAuthProvider } from '../auth/deviceAuthProvider';
+import { SmartAuthProvider, type SmartLogin } from '../auth/smartAuthProvider';
+import type { SmartLoginResult } from '../auth/smartLoginResult';
+import { UserAuthProvider } from '../auth/userAuthProvider';
+import type { WebServiceClient } from '../client';
+import type { WebService } from '../webservice';
+
+const installDeviceKey = (client: WebServiceClient, key: CryptoKey) =>
+  client.authenticate(DeviceAuthProvider, { key }, false);
+
+const smartLogin = (client: WebServiceClient, login: SmartLogin): Promise<SmartLoginResult> =>
+  client.authenticate(SmartAuthProvider, login, true);
+
+/** Who asks: the device, by its key, or a person who logs in. */
+export const authentication = {
+  getAuthenticationState(): AuthenticationState {
+    return this.client.getAuthenticationState();
+  },
+
+  /** From now on the device proves itself with this key. Nothing is sent before the first request. */
+  async setDeviceAuthentication(jwk: PrivateJwk): Promise<void> {
+    await installDeviceKey(this.client, await ECDSA.fromPrivateJWK(jwk));
+  },
+
+  /** Makes the key of a device that has none. The caller keeps what it gives. */
+  async generateDeviceAuthentication(): Promise<PrivateJwk> {
+    const key = await ECDSA.generateKey(ECDSA.Algorithm.ES256);
+    await installDeviceKey(this.client, key);
+    return ECDSA.toPrivateJWK(key);
+  },
+
+  setStagingToken(token: string): void {
+    this.client.getAuthProvider(DeviceAuthProvider)?.setStagingToken(token);
+  },
+
+  authenticate(): Promise<void> {
+    return this.client.authenticate();
+  },
+
+  async heartbeat(): Promise<void> {
+    await this.client.request(api.Auth.Heartbeat);
+  },
+
+  /** Only a login that succeeds changes who asks. */
+  async userLogin(username: string, password: string): Promise<void> {
+    await this.client.authenticate(UserAuthProvider, { username, password }, true);
+  },
+
+  async logout(): Promise<void> {
+    await this.client.unauthenticate(UserAuthProvider);
+  },
+
+  smartLoginWithUser(username: string, password: string): Promise<SmartLoginResult> {
+    return smartLogin(this.client, { mode: 'user', username, password });
+  },
+
+  smartLoginWithVehicleRegNo(vehicleRegNo: string, pin: string): Promise<SmartLoginResult> {
+    return smartLogin(this.client, { mode: 'pin', vehicleRegNo, pin });
+  },
+
+  smartLoginWithMobilePhoneNo(mobilePhoneNo: string, pin: string): Promise<SmartLoginResult> {
+    return smartLogin(this.client, { mode: 'pin', mobilePhoneNo, pin });
+  },
+
+  smartLoginWithToken(token: string): Promise<SmartLoginResult> {
+    return smartLogin(this.client, { mode: 'sms-token', token });
+  },
+} satisfies ThisType<WebService>;
