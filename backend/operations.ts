@@ -1,4 +1,5 @@
 /** What the back-end can do. Each operation is named by service path and method, as in its address. */
+import type { IncomingHttpHeaders } from 'node:http';
 import type { Devices } from './devices';
 
 export interface ServiceRequest {
@@ -6,7 +7,7 @@ export interface ServiceRequest {
   operation: string;
   // biome-ignore lint/suspicious/noExplicitAny: each operation has parameters of its own
   parameters: any;
-  authorization?: string;
+  headers: IncomingHttpHeaders;
 }
 
 /** What the back-end remembers as long as it runs. */

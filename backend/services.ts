@@ -66,7 +66,7 @@ export class Services {
       response.writeHead(400).end();
       return;
     }
-    const received = { operation, parameters, authorization: request.headers.authorization };
+    const received = { operation, parameters, headers: request.headers };
     this.requests.push(received);
 
     const prepared = this.takePrepared(operation) ?? {};
@@ -99,7 +99,7 @@ export class Services {
     if (prepared.answer) return { ...envelope('OK'), ...prepared.answer };
     try {
       if (!this.isOpen && !openOperations.has(request.operation))
-        this.state.devices.check(request.authorization);
+        this.state.devices.check(request.headers.authorization);
       return { ...envelope('OK'), ...(await this.carryOutOnce(request)) };
     } catch (error) {
       if (error instanceof Refusal) return envelope(error.statusName, error.message, error.details);

@@ -1,0 +1,153 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Backend } from '../../../../backend/backend';
+import { createMemoryKeyStore } from '../../../../platform/testing/keyStore';
+import { mox } from '../../../contracts/mox';
+import { Container } from '../../../core/dependencyInjection';
+import { WebServiceError } from '../../../core/errors';
+import { Mdm } from '../../../device/mdm';
+import { api } from '../api';
+import { WebServiceClient } from '../client';
+import { startTestBackend } from '../testing/startTestBackend';
+import { WebService } from '../webservice';
+
+const HEARTBEAT = 'Auth/json/Heartbeat';
+const IMPORT = 'Auth/json/ImportPublicKey';
+const HOUR = 60 * 60 * 1000;
+
+const webService = Container.get(WebService);
+const states: string[] = [];
+webService.onAuthenticationStateChanged((state) => states.push(state));
+let backend: Backend;
+
+const refused = (AuthenticationError: string, serverTime = Date.now()) => ({
+  statusName: 'AuthentificationError',
+  details: { AuthenticationError, ServerData: { DateTime: new Date(serverTime).toISOString() } },
+});
+const read = () =>
+  webService.client.request({ httpMethod: 'POST', serviceName: 'Test/json', methodName: 'Read' });
+const getRequests = () => backend.requests.map(({ operation }) => operation.split('/')[2]);
+const getLastToken = () => {
+  const [header, payload] = (backend.requests.at(-1)?.headers.authorization ?? '')
+    .replace('Bearer ', '')
+    .split('.');
+  const decode = (text: string) => Buffer.from(text, 'base64url').toString();
+  return { header: decode(header), payload: JSON.parse(decode(payload)) };
+};
+
+beforeEach(async () => {
+  backend = await startTestBackend({ 'Test/json/Read': () => ({}) }, { authenticated: true });
+  webService.setDeviceId('4711');
+  await webService.generateDeviceAuthentication();
+  states.length = 0;
+});
+afterEach(() => vi.useRealTimers());
+
+test('a new device makes itself known with its first request; many requests at once wait for that', async () => {
+  await Promise.all([read(), read(), read()]);
+  expect(getRequests()).toEqual(['Heartbeat', 'ImportPublicKey', 'Heartbeat', 'Read', 'Read', 'Read']);
+  expect(states).toEqual(['authenticated']);
+  const { header, payload } = getLastToken();
+  expect(header).toMatch(/^{"typ":"JWT","alg":"ES256","kid":"[\w-]{43}"}$/);
+  expect(payload).toEqual({ iss: '4711', iat: expect.any(Number), exp: payload.iat + 3600 });
+  expect(Math.abs(payload.iat - Date.now() / 1000)).toBeLessThan(10);
+});
+
+test('requests that are refused together authenticate once more, not once each', async () => {
+  await webService.authenticate();
+  backend.requests.length = 0;
+  backend.prepare('Test/json/Read', refused('TokenExpired'), 3);
+  await Promise.all([read(), read(), read()]);
+  expect(getRequests().filter((name) => name === 'Heartbeat')).toHaveLength(1);
+  expect(getRequests().filter((name) => name === 'Read')).toHaveLength(6);
+});
+
+test('a device whose clock is wrong takes the time of the back-end', async () => {
+  const serverTime = Date.now() + 5 * HOUR;
+  backend.prepare(HEARTBEAT, refused('TokenExpired', serverTime));
+  backend.prepare(HEARTBEAT, { answer: {} });
+  await webService.authenticate();
+  expect(Math.abs(getLastToken().payload.iat * 1000 - serverTime)).toBeLessThan(10_000);
+});
+
+test('a token that has run out is replaced without asking', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  await webService.authenticate();
+  const first = getLastToken().payload;
+  vi.setSystemTime(Date.now() + HOUR + 1000);
+  backend.requests.length = 0;
+  await webService.heartbeat();
+  expect(getRequests()).toEqual(['Heartbeat']);
+  expect(getLastToken().payload.iat).toBeGreaterThan(first.exp);
+});
+
+test.each([
+  ['Blocked', [], 'blocked'],
+  ['PublicKeyExpired', [], 'expired'],
+  ['PublicKeyNotFound', ['ImportPublicKey', 'Heartbeat'], 'unauthenticated'],
+  ['TokenExpired', ['Heartbeat'], 'unauthenticated'],
+])('a device that stays refused with %s gives up', async (kind, furtherRequests, state) => {
+  backend.prepare(HEARTBEAT, refused(kind), 9);
+  const error = await webService.authenticate().catch((error) => error);
+  expect(error).toMatchObject({ info: { type: kind } });
+  expect(getRequests()).toEqual(['Heartbeat', ...furtherRequests]);
+  expect(webService.getAuthenticationState()).toBe(state);
+});
+
+test('a back-end that fails leaves the device unauthenticated', async () => {
+  backend.prepare(HEARTBEAT, { statusName: 'InternalError', message: 'Database is down' });
+  const error = await webService.authenticate().catch((error) => error);
+  expect(error).toBeInstanceOf(WebServiceError);
+  expect(error.isAuthenticationError()).toBe(true);
+  expect(error.info).toMatchObject({ type: 'Unknown', statusMessage: 'Database is down' });
+  expect(webService.getAuthenticationState()).toBe('unauthenticated');
+});
+
+test('a blocked device is let in by a staging token, which is kept until it has served', async () => {
+  mox.keyStore = createMemoryKeyStore();
+  await mox.keyStore.save('start.stagingToken', 'T1');
+  webService.setStagingToken('T1');
+  backend.prepare(HEARTBEAT, refused('Blocked'));
+  backend.prepare(IMPORT, { httpStatus: 503 });
+  await expect(webService.authenticate()).rejects.toThrow();
+  expect(webService.getAuthenticationState()).toBe('blocked');
+  expect(await mox.keyStore.load('start.stagingToken')).toBe('T1');
+
+  backend.prepare(HEARTBEAT, refused('Blocked'));
+  await webService.authenticate();
+  expect(backend.requests.find(({ operation }) => operation === IMPORT)?.parameters.Reqdata).toMatchObject({
+    StagingToken: 'T1',
+    Jwk: { kty: 'EC', crv: 'P-256' },
+  });
+  expect(webService.getAuthenticationState()).toBe('authenticated');
+  await vi.waitFor(async () => expect(await mox.keyStore?.load('start.stagingToken')).toBeUndefined());
+});
+
+test('a staging token that the back-end does not want does not keep the key out', async () => {
+  vi.spyOn(Mdm.prototype, 'createStagingToken').mockResolvedValueOnce('from the agent');
+  backend.prepare(IMPORT, { statusName: 'InvalidToken' });
+  await webService.authenticate();
+  const imports = backend.requests.filter(({ operation }) => operation === IMPORT);
+  expect(imports.map(({ parameters }) => parameters.Reqdata.StagingToken)).toEqual([
+    'from the agent',
+    undefined,
+  ]);
+});
+
+test('a device without a number cannot make its key known', async () => {
+  webService.setDeviceId();
+  await expect(webService.authenticate()).rejects.toMatchObject({ info: { type: 'PublicKeyNotFound' } });
+  expect(getRequests()).toEqual(['Heartbeat']);
+});
+
+test('for another back-end the device authenticates there, and stays authenticated here', async () => {
+  await webService.authenticate();
+  const here = backend;
+  const url = webService.getBackendUrl();
+  backend = await startTestBackend({}, { authenticated: true });
+  const other = webService.getBackendUrl();
+  webService.client.setBackendUrl(url);
+  await Container.get(WebServiceClient).request(api.Auth.Heartbeat, {}, { backendUrl: other });
+  expect(getRequests()).toEqual(['Heartbeat', 'ImportPublicKey', 'Heartbeat', 'Heartbeat']);
+  expect(here.requests).toHaveLength(3);
+  expect(states).toEqual(['authenticated']);
+});
