@@ -6,6 +6,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { type Operation, operations } from './operations';
 import { PageFiles } from './pageFiles';
+import { Pushes } from './pushes';
 import { Services } from './services';
 
 export interface BackendOptions {
@@ -26,6 +27,7 @@ export interface Backend extends Pick<Services, 'requests' | 'prepare'> {
   /** Without a slash at the end. */
   url: string;
   port: number;
+  pushes: Pushes;
   reloadPages(): void;
   close(): Promise<void>;
 }
@@ -36,12 +38,14 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
   const log = options.log ?? console.log;
   const services = new Services({ ...operations, ...options.operations }, log, options.open ?? false);
   const files = new PageFiles(options.appFolder, options.liveReload ?? false);
+  const pushes = new Pushes(log);
 
   const server = createServer(async (request, response) => {
     try {
       const url = new URL(request.url ?? '/', 'http://localhost');
       const operation = SERVICES.exec(url.pathname)?.[1];
       if (operation) await services.respond(operation, url, request, response);
+      else if (request.method === 'POST' && url.pathname === '/push') await pushes.respond(request, response);
       else if (!(await files.respond(url.pathname, request, response))) {
         log(`${request.method} ${url.pathname}: there is no such thing here`);
         response.writeHead(404).end();
@@ -51,6 +55,7 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
       response.destroy();
     }
   });
+  server.on('upgrade', pushes.accept.bind(pushes));
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(options.port ?? 0, 'localhost', resolve);
   });
@@ -58,6 +63,7 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
   return {
     url: `http://localhost:${port}`,
     port,
+    pushes,
     requests: services.requests,
     prepare: services.prepare.bind(services),
     reloadPages: () => files.reloadPages(),
@@ -65,6 +71,7 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
       new Promise((resolve) => {
         server.close(() => resolve());
         server.closeAllConnections();
+        pushes.disconnect();
       }),
   };
 }

@@ -1,0 +1,94 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { Duplex } from 'node:stream';
+import { json } from 'node:stream/consumers';
+import { type WebSocket, WebSocketServer } from 'ws';
+
+/** The first message of a device, its proof of who it is. */
+export interface Greeting {
+  /** A JSON Web Token signed by the device. */
+  Token: string;
+  Device: { No: string; UniqueNo: string };
+}
+
+export interface PushedRecord {
+  /** Such as "ORDER". */
+  RecType: string;
+  RecData?: unknown;
+}
+
+const ADDRESS = /^\/DataServices\/\w+\/ws\/controlChannel$/;
+const LONGEST_WAIT = 5000;
+/** Why a connection ends, as the protocol numbers it. */
+const POLICY_VIOLATION = 1008;
+
+const decode = (part: string) => JSON.parse(Buffer.from(part, 'base64url').toString());
+
+/** Throws where a message is no greeting. The signature is not checked: this back-end does not know the keys. */
+function readGreeting(text: string): Greeting {
+  const greeting: Greeting = JSON.parse(text);
+  const [header, payload, signature] = greeting.Token.split('.');
+  const { alg, kid } = decode(header);
+  const { iss, exp } = decode(payload);
+  if (!alg || !kid || !signature) throw new Error('The token is not signed');
+  if (iss !== greeting.Device.No) throw new Error('The token is that of another device');
+  if (!(exp * 1000 > Date.now())) throw new Error('The token has expired');
+  if (!greeting.Device.UniqueNo) throw new Error('The device does not say which one it is');
+  return greeting;
+}
+
+/** Pushes records to the devices that are connected. */
+export class Pushes {
+  private readonly sockets = new WebSocketServer({ noServer: true });
+  private readonly greetings = new Map<WebSocket, Greeting>();
+
+  constructor(private readonly log: (line: string) => void) {}
+
+  /** What the connected devices have proved. */
+  get devices(): Greeting[] {
+    return [...this.greetings.values()];
+  }
+
+  /** To every connected device. */
+  push(record: PushedRecord): void {
+    for (const socket of this.greetings.keys()) socket.send(JSON.stringify(record));
+  }
+
+  /** Pushes the record of a request. Other pages cannot send JSON here without being allowed to. */
+  async respond(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const isJson = request.headers['content-type'] === 'application/json';
+    if (isJson) this.push((await json(request)) as PushedRecord);
+    response.writeHead(isJson ? 204 : 415).end();
+  }
+
+  /** A request to change the protocol. */
+  accept(request: IncomingMessage, connection: Duplex, head: Buffer): void {
+    if (!ADDRESS.test(request.url ?? '')) connection.destroy();
+    else this.sockets.handleUpgrade(request, connection, head, (socket) => this.greet(socket));
+  }
+
+  /** As if the network were gone; devices may come back. */
+  disconnect(): void {
+    for (const socket of this.sockets.clients) socket.terminate();
+  }
+
+  private greet(socket: WebSocket): void {
+    const refuse = (reason: string) => {
+      this.log(`A device was refused: ${reason}`);
+      socket.close(POLICY_VIOLATION);
+    };
+    const waiting = setTimeout(refuse, LONGEST_WAIT, 'It says nothing');
+    socket.on('close', () => {
+      clearTimeout(waiting);
+      this.greetings.delete(socket);
+    });
+    socket.once('message', (text) => {
+      clearTimeout(waiting);
+      try {
+        this.greetings.set(socket, readGreeting(String(text)));
+        socket.send(JSON.stringify({ Accepted: true }));
+      } catch (error) {
+        refuse((error as Error).message);
+      }
+    });
+  }
+}

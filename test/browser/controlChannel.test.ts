@@ -1,0 +1,102 @@
+import type { JSHandle } from 'playwright-core';
+import type { ControlChannelServer } from '../../platform/plugins';
+import { expect, test } from './browserTest';
+
+type Module = typeof import('../../platform/browser/controlChannel');
+
+// An empty page comes from the test, not from this machine, as far as the browser knows.
+test.override('contextOptions', { permissions: ['local-network-access'] });
+
+const PATH = '/DataServices/QORE/ws/controlChannel';
+
+/** Runs the plugin in the page with tokens as the signing makes them, and collects its events. */
+async function start(module: JSHandle<Module>, servers: ControlChannelServer[], issuer = '4711') {
+  const plugin = await module.evaluateHandle(
+    async ({ createControlChannelPlugin }, { servers, issuer }) => {
+      const toPart = (value: object) => btoa(JSON.stringify(value)).replace(/=/g, '');
+      const exp = Date.now() / 1000 + 3600;
+      const token = `${toPart({ alg: 'ES256', kid: 'key' })}.${toPart({ iss: issuer, exp })}.signature`;
+      const events: [string, unknown][] = [];
+      const operations = createControlChannelPlugin(async () => token)((name, record) =>
+        events.push([name, record]),
+      );
+      await operations.configure({
+        servers,
+        jwk: {},
+        uniqueDeviceNo: 'WEB1',
+        deviceNo: '4711',
+        translations: {},
+      });
+      return { events, getState: operations.getState };
+    },
+    { servers, issuer },
+  );
+  return {
+    readState: () => plugin.evaluate(({ getState }) => (getState({}) as { state: string }).state),
+    readStates: () =>
+      plugin.evaluate(({ events }) => events.map(([, record]) => (record as { state?: string })?.state)),
+    readMessages: () =>
+      plugin.evaluate(({ events }) =>
+        events.flatMap(([name, record]) => (name === 'message' ? [record] : [])),
+      ),
+  };
+}
+
+test('what the back-end pushes arrives, also after the connection was lost', async ({
+  backend,
+  loadModule,
+}) => {
+  const url = backend.url.replace('http', 'ws') + PATH;
+  const module = await loadModule<Module>('platform/browser/controlChannel.ts');
+  const { readState, readMessages } = await start(module, [
+    { mode: 'webSocket', webSocketUrl: '' },
+    { mode: 'webSocket', webSocketUrl: url },
+  ]);
+  await expect.poll(readState).toBe('connected');
+  expect(backend.pushes.devices).toMatchObject([{ Device: { No: '4711', UniqueNo: 'WEB1' } }]);
+  backend.pushes.push({ RecType: 'ORDER', RecData: '{}' });
+  await expect.poll(readMessages).toEqual([{ RecType: 'ORDER', RecData: '{}' }]);
+
+  backend.pushes.disconnect();
+  await expect.poll(readState).not.toBe('connected');
+  await expect.poll(readState).toBe('connected');
+  const pushing = await fetch(`${backend.url}/push`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: '{"RecType":"MESSAGE"}',
+  });
+  expect(pushing.status).toBe(204);
+  await expect.poll(readMessages).toHaveLength(2);
+});
+
+test('a device that cannot prove who it is never shows as connected', async ({
+  backend,
+  loadModule,
+  page,
+}) => {
+  await page.clock.install();
+  const url = backend.url.replace('http', 'ws') + PATH;
+  const module = await loadModule<Module>('platform/browser/controlChannel.ts');
+  const { readStates } = await start(module, [{ mode: 'webSocket', webSocketUrl: url }], '4712');
+  const tries = ['disconnected', 'connecting', 'disconnected'];
+  await expect.poll(readStates).toEqual(tries);
+  await page.clock.runFor(2000);
+  await expect.poll(readStates).toEqual([...tries, ...tries]);
+  await page.clock.runFor(1999);
+  expect(await readStates()).toEqual([...tries, ...tries]);
+  expect(backend.pushes.devices).toEqual([]);
+});
+
+test('on Wi-Fi the device talks to the back-end there', async ({ backend, loadModule, page }) => {
+  await page.addInitScript(() => {
+    const connection = Object.assign(new EventTarget(), { type: 'wifi' });
+    Object.defineProperty(navigator, 'connection', { value: connection });
+  });
+  const module = await loadModule<Module>('platform/browser/controlChannel.ts');
+  const { readState } = await start(module, [
+    { mode: 'webSocket', webSocketUrl: 'ws://localhost:1/' },
+    { mode: 'webSocket', networkType: 'wifi', networkName: 'Hall 1', webSocketUrl: 'ws://localhost:2/' },
+    { mode: 'webSocket', networkType: 'wifi', webSocketUrl: backend.url.replace('http', 'ws') + PATH },
+  ]);
+  await expect.poll(readState).toBe('connected');
+});
