@@ -441,7 +441,7 @@ export interface NavigationPlugin
   extends EventSource<{ license: { navigationDeviceId: string }; destinationReached: unknown }> {
   configure(config: PassedOn): Promise<void>;
   getPackageInfo(): Promise<{ packageName: string; versionName: string }>;
-  startNavigation(request: { target?: PassedOn; simulate: boolean }): Promise<void>;
+  startNavigation(request: { target?: object; simulate: boolean }): Promise<void>;
   stopNavigation(): Promise<void>;
 }
 
@@ -485,7 +485,14 @@ export interface CameraPlugin extends EventSource<{ takePicture: unknown }> {
   toggleFlashlight(): Promise<void>;
 }
 
-export interface NfcPlugin extends EventSource<{ read: { type: string; id: string; data: unknown } }> {
+/** A card or tag that was read. */
+export interface NfcReading {
+  type: string;
+  id: string;
+  data: unknown;
+}
+
+export interface NfcPlugin extends EventSource<{ read: NfcReading }> {
   enableReader(options: PassedOn & { type: string }): Promise<void>;
   disableReader(): Promise<void>;
   enableHCE(options: { type: string; data: unknown }): Promise<void>;
@@ -563,8 +570,17 @@ export interface OverlayPlugin {
 
 // --- Connected devices and apps ---
 
+/** What changed of the adapter: its power from 0 "off" to 3 "on", or who can see it. */
+export interface BluetoothAdapterState {
+  previous?: number;
+  current?: number;
+  /** The adapter's own. */
+  address?: string;
+  previousScanMode?: number;
+  currentScanMode?: number;
+}
+
 type BluetoothEvent =
-  | 'adapterState'
   | 'searchStarted'
   | 'foundDevice'
   | 'searchCancelled'
@@ -584,7 +600,11 @@ type BluetoothEvent =
   | 'headsetConnectionLost'
   | 'headsetConnectionState';
 
-export interface BluetoothPlugin extends EventSource<Record<BluetoothEvent, PassedOn>> {
+interface BluetoothEvents extends Record<BluetoothEvent, PassedOn> {
+  adapterState: BluetoothAdapterState;
+}
+
+export interface BluetoothPlugin extends EventSource<BluetoothEvents> {
   setAdapterEnabled(enabled: boolean): Promise<void>;
   getDeviceAddress(): Promise<string>;
   getDeviceName(): Promise<string>;

@@ -1,6 +1,16 @@
 export interface CameraOptions {
-  /** Takes the place of the camera settings while the preview is shown. */
-  config?: object;
+  /** The preview fills its place, whatever that cuts off. */
+  fill?: boolean;
+  /** Takes the place of the camera settings; what is 0, false or missing does not. */
+  config?: {
+    maxWidth?: number;
+    maxHeight?: number;
+    /** In percent. */
+    quality?: number;
+    docScanner?: boolean;
+    /** Uses the thermal camera. */
+    flir?: boolean;
+  };
   events?: {
     /** The trigger of the camera itself was pressed. */
     takePicture?: () => unknown;

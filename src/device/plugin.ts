@@ -51,7 +51,7 @@ export function passOn<Name extends string, Service extends Record<Name, Operati
 
 /**
  * The log of a service for how its calls end: "enableReader successful" or "enableReader failed" with the error. What
- * the call gives or fails with is passed on.
+ * the call gives or fails with is passed on. An end without a text is not logged.
  *
  *     const logOutcome = createOutcomeLog('device/nfc');
  *     await logOutcome('enableReader', requirePlugin(this.plugin).then(…), [['type', type]]);
@@ -62,12 +62,15 @@ export const createOutcomeLog =
     functionName: string,
     call: Promise<T>,
     values: readonly LogValue[] = [],
-    texts = [`${functionName} successful`, `${functionName} failed`],
+    texts: readonly (string | undefined)[] = [`${functionName} successful`, `${functionName} failed`],
+    describeResult: (result: T) => readonly LogValue[] = () => [],
   ): Promise<T> => {
     const reporting = Container.get(Reporting);
     return call.then(
       (result) => {
-        reporting.report(ReportingLevel.NORMAL, tags, module, functionName, texts[0], values);
+        const [text] = texts;
+        const details = [...describeResult(result), ...values];
+        if (text) reporting.report(ReportingLevel.NORMAL, tags, module, functionName, text, details);
         return result;
       },
       (error) => {

@@ -68,7 +68,10 @@ export const core = {
     flir: { targetX: 50, targetY: 75, targetSize: 35 }, // percent of the picture
   },
   dataTransmission: { triggerPeriod: 10 }, // minutes, 0: off
-  bt: { blacklistedApplications: [] as string[] },
+  bt: {
+    pairingPin: '0000', // of the devices in the vehicle; empty: connects without pairing
+    blacklistedApplications: [] as string[],
+  },
   radio: { intervalForAlertPopUp: 15 }, // minutes, 0: off
   transponder: { onDisable: '' }, // "home" brings the app to the front
   scale: {

@@ -24,6 +24,10 @@ export class TestLanguage extends LanguageModule {
   private readonly changed = new Signal<[language: string]>();
   private language = 'en';
 
+  readonly get = () => this.language;
+  readonly getUserLang = () => this.language;
+  readonly addUserListener = this.changed.add;
+
   addListener(listener: (language: string) => unknown, context?: unknown): void {
     this.changed.add(listener, context);
   }

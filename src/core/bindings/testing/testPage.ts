@@ -21,8 +21,11 @@ function translate(key: string, values: Record<string, unknown> = {}): string {
 }
 
 Container.provide<LanguageModule>(LanguageModule, () => ({
+  get: () => 'en',
+  getUserLang: () => 'en',
   addListener: () => undefined,
   removeListener: () => undefined,
+  addUserListener: () => undefined,
   translateDOMElement: (elements) => localize(elements, translate),
 }));
 

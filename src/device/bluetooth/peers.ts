@@ -1,0 +1,89 @@
+/** The devices that the app wants to stay connected with, and how far it has come. */
+
+export enum PowerState {
+  Unknown = -1,
+  Off = 0,
+  TurningOff = 1,
+  TurningOn = 2,
+  On = 3,
+}
+
+export enum ConnectState {
+  NeverStarted = -1,
+  Searching = 0,
+  Found = 1,
+  Pairing = 10,
+  Bonded = 20,
+  Ready = 30,
+  Connecting = 40,
+  Connected = 50,
+}
+
+/** What a device is recognised and paired by. It stays when the access ends. */
+interface PeerParameters {
+  /** The name begins with this. */
+  deviceName: string;
+  deviceAddress: string;
+  pairingPin: string;
+}
+
+export interface Peer {
+  param: PeerParameters;
+  isActivated: boolean;
+  connectState: ConnectState;
+  /** The device that a search or the list of bonded devices brought. */
+  deviceName: string;
+  deviceAddress: string;
+}
+
+/** The telematics box of the vehicle. */
+export interface Box extends Peer {
+  param: PeerParameters & { modes: number; eisChannelRate: number };
+  /** -1: not told yet, like the channels. */
+  hardwareId: number;
+  softwareVersion: string;
+  /** A bit mask. */
+  availableChannels: number;
+  isEisDataCurrent: boolean;
+  /** Epoch milliseconds; -1: there were none. */
+  lastEisDataTime: number;
+}
+
+export interface Headset extends Peer {
+  /** The headset in use, as the platform reports it. */
+  active: {
+    deviceName: string;
+    deviceAddress: string;
+    connectionState: number;
+    audioConnectionState: number;
+  };
+}
+
+/** The audio of a headset is connected. */
+export const AUDIO_CONNECTED = 2;
+
+const createPeer = (): Peer => ({
+  param: { deviceName: '', deviceAddress: '', pairingPin: '' },
+  isActivated: false,
+  connectState: ConnectState.NeverStarted,
+  deviceName: '',
+  deviceAddress: '',
+});
+
+export const createPeers = () => {
+  const box = createPeer();
+  const dravik: Box = {
+    ...box,
+    param: { ...box.param, modes: 0, eisChannelRate: 0 },
+    hardwareId: -1,
+    softwareVersion: '',
+    availableChannels: -1,
+    isEisDataCurrent: false,
+    lastEisDataTime: -1,
+  };
+  const headset: Headset = {
+    ...createPeer(),
+    active: { deviceName: '', deviceAddress: '', connectionState: -1, audioConnectionState: -1 },
+  };
+  return { dravik, pelluxCarbox: createPeer(), headset };
+};

@@ -1,0 +1,178 @@
+import { utils } from 'knockout';
+import type { CameraPlugin } from '../../platform/plugins';
+import { MdSettings } from '../application/mdSettings';
+import type { Camera as CameraContract, CameraOptions } from '../contracts/camera';
+import { getContentBox } from '../core/bindings/contentBox';
+import { deepEquals } from '../core/deepEquals';
+import { Container, Inject, Service } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import { getTextGroup } from '../core/textGroup';
+import { requirePlugin, wrapPlugin } from './error';
+import { createOutcomeLog, listenTo } from './plugin';
+import { SentConfiguration } from './sentConfiguration';
+
+const CHECK_INTERVAL = 100;
+
+const logOutcome = createOutcomeLog('device/camera');
+const logConfiguration = createOutcomeLog('camera');
+const endingsOf = (request: string) => [`${request} successful`, `${request} unsuccessful`];
+
+type SimpleRequest = 'zoomIn' | 'zoomOut' | 'toggleFlashlight' | 'hidePreview' | 'showPreview';
+
+/** Keeps the preview where an element of the page is. */
+interface Watcher {
+  element: Element;
+  options: CameraOptions;
+  isHidden: boolean;
+  /** Where the preview was last shown, in pixels of the window. */
+  place?: { x: number; y: number; width: number; height: number };
+  end(): void;
+}
+
+/**
+ * The camera. Its preview is no part of the page: the platform draws it over the page, so it has to follow the
+ * element that leaves the room for it.
+ */
+@Service()
+export class Camera implements CameraContract {
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+
+  private plugin?: CameraPlugin;
+  private readonly sentConfiguration = new SentConfiguration();
+  private configOverride: CameraOptions['config'];
+  private watcher?: Watcher;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  initialize(entry?: CameraPlugin): void {
+    this.plugin = wrapPlugin(entry);
+    if (!this.plugin) return;
+    // An earlier page may have left one.
+    this.plugin.stopPreview().catch(ignoreError);
+    listenTo(this.plugin, { takePicture: () => this.watcher?.options.events?.takePicture?.() });
+    this.mdSettings.addListener(this.configure, this);
+  }
+
+  /** Tells the camera what has changed. */
+  configure(): void {
+    const { plugin } = this;
+    if (!plugin) return;
+    this.sentConfiguration
+      .sendChange(this.getConfiguration(), (changed) =>
+        logConfiguration('configure', plugin.configure(changed), [], endingsOf('configuration')),
+      )
+      ?.catch(ignoreError);
+  }
+
+  bind(element: Element, options: CameraOptions = {}): boolean {
+    if (this.watcher?.element === element) {
+      this.watcher.options = options;
+      this.update();
+    } else {
+      this.unbind();
+      if (this.plugin) this.watch(element, options);
+    }
+    return true;
+  }
+
+  /** Ends the preview. */
+  unbind(): boolean {
+    if (!this.plugin) return false;
+    this.plugin.stopPreview().catch(ignoreError);
+    this.watcher?.end();
+    this.watcher = undefined;
+    return true;
+  }
+
+  /** The picture as the data URI of a JPEG; empty when the driver took none. */
+  takePicture(): Promise<{ image: string }> {
+    const taking = requirePlugin(this.plugin).then((plugin) => plugin.takePicture());
+    return logOutcome('takePicture', taking, [], endingsOf('takePicture'), (picture) => [
+      ['imageData length', picture?.image?.length],
+    ]);
+  }
+
+  zoomIn(): void {
+    this.ask('zoomIn');
+  }
+
+  zoomOut(): void {
+    this.ask('zoomOut');
+  }
+
+  toggleFlashlight(): void {
+    this.ask('toggleFlashlight');
+  }
+
+  /** How it ends is only logged. */
+  private ask(request: SimpleRequest, functionName: string = request): void {
+    if (!this.plugin) return;
+    logOutcome(functionName, this.plugin[request](), [], endingsOf(request)).catch(ignoreError);
+  }
+
+  private getConfiguration() {
+    const settings = this.mdSettings.getSettings('core.camera');
+    const { docScanner, flir } = settings;
+    const override = this.configOverride ?? {};
+    return {
+      api: settings.api,
+      camera: this.mdSettings.getSettings('core.camera.camera'),
+      flashMode: settings.flashMode,
+      maxWidth: override.maxWidth || settings.maxWidth,
+      maxHeight: override.maxHeight || settings.maxHeight,
+      quality: override.quality || settings.quality,
+      docScannerType: docScanner.type,
+      docScannerAutoSnapping: docScanner.autoSnapping,
+      docScannerTranslations: getTextGroup('camera.docScanner'),
+      flirTargetX: flir.targetX / 100,
+      flirTargetY: flir.targetY / 100,
+      flirTargetSize: flir.targetSize / 100,
+      useDocScanner: !!override.docScanner,
+      useFLIR: !!override.flir,
+    };
+  }
+
+  private watch(element: Element, options: CameraOptions): void {
+    const update = () => this.update();
+    const unbind = () => this.unbind();
+    const timer = setInterval(update, CHECK_INTERVAL);
+    window.addEventListener('resize', update);
+    utils.domNodeDisposal.addDisposeCallback(element, unbind);
+    const end = () => {
+      clearInterval(timer);
+      window.removeEventListener('resize', update);
+      utils.domNodeDisposal.removeDisposeCallback(element, unbind);
+    };
+    this.watcher = { element, options, isHidden: false, end };
+    this.update();
+  }
+
+  private update(): void {
+    const { watcher, plugin } = this;
+    if (!watcher || !plugin) return;
+    const { element, options } = watcher;
+    if (!document.body.contains(element)) {
+      this.unbind();
+      return;
+    }
+    const isHidden = element.getClientRects().length === 0;
+    if (isHidden !== watcher.isHidden) {
+      watcher.isHidden = isHidden;
+      this.ask(isHidden ? 'hidePreview' : 'showPreview', 'watcherUpdate');
+    }
+    if (isHidden) return;
+    const { left: x, top: y } = element.getBoundingClientRect();
+    const { width, height } = getContentBox(element);
+    const place = { x, y, width, height };
+    if (deepEquals(place, watcher.place)) return;
+    watcher.place = place;
+    this.configOverride = options.config;
+    this.configure();
+    const starting = plugin.startPreview({ ...place, fill: !!options.fill });
+    logOutcome('watcherUpdate', starting, Object.entries(place), endingsOf('startPreview')).catch(
+      ignoreError,
+    );
+  }
+}

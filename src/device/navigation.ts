@@ -1,0 +1,129 @@
+import type { NavigationPlugin } from '../../platform/plugins';
+import { MdSettings } from '../application/mdSettings';
+import { LanguageModule } from '../contracts/languageModule';
+import { MdVehicle } from '../contracts/mdVehicle';
+import { Registration } from '../contracts/registration';
+import { Container, Inject, Service } from '../core/dependencyInjection';
+import { TypedEventEmitter } from '../core/events';
+import { ignoreError } from '../core/ignoreError';
+import { requirePlugin, wrapPlugin } from './error';
+import type { LogValue } from './logRecord';
+import { type NavigationTarget, type TargetAddress, toNavigationTarget } from './navigationTarget';
+import { createOutcomeLog, listenTo } from './plugin';
+import { Reporting, ReportingLevel } from './reporting';
+import { SentConfiguration } from './sentConfiguration';
+
+const logOutcome = createOutcomeLog('device/navigation', 'navigation');
+
+/** The navigation app: another app, which knows the vehicle and is told where to guide the driver. */
+@Service()
+export class Navigation {
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Reporting) private readonly reporting!: Reporting;
+  @Inject(() => LanguageModule) private readonly languageModule!: LanguageModule;
+  @Inject(() => MdVehicle) private readonly mdVehicle!: MdVehicle;
+
+  private readonly onLicenseChangedEmitter = new TypedEventEmitter<string>();
+  readonly onLicenseChanged = this.onLicenseChangedEmitter.event;
+  private readonly onDestinationReachedEmitter = new TypedEventEmitter();
+  readonly onDestinationReached = this.onDestinationReachedEmitter.event;
+
+  private plugin?: NavigationPlugin;
+  private readonly sentConfiguration = new SentConfiguration();
+  private packageInfo?: { packageName: string; versionName: string };
+  private navigationDeviceId: string | null = null;
+
+  /** The navigation app; nothing before it was configured. */
+  readonly getPackageInfo = () => this.packageInfo;
+  /** Its licence is bound to this id; null while it has told none. */
+  readonly getNavigationDeviceId = () => this.navigationDeviceId;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  initialize(entry?: NavigationPlugin): void {
+    this.plugin = wrapPlugin(entry);
+    if (this.plugin)
+      listenTo(this.plugin, {
+        license: ({ navigationDeviceId }) => {
+          if (navigationDeviceId === this.navigationDeviceId) return;
+          this.navigationDeviceId = navigationDeviceId;
+          this.onLicenseChangedEmitter.emit(navigationDeviceId);
+        },
+        destinationReached: () => this.onDestinationReachedEmitter.emit(),
+      });
+    this.mdSettings.addListener(this.configure, this);
+    this.registration.registrationChangedEvent.add(this.configure, this);
+    this.languageModule.addUserListener(this.configure, this);
+    this.mdVehicle.changedEvent.add(this.configure, this);
+  }
+
+  /** Tells the navigation app what has changed. */
+  configure(): void {
+    const { plugin } = this;
+    if (!plugin) return;
+    const { api, packageName, iosApplication } = this.mdSettings.getSettings('core.navigation');
+    const vehicleNo = this.registration.getVehicleNo();
+    const configuration = {
+      api,
+      packageName,
+      iosApplication,
+      deviceNo: this.registration.getDeviceId(),
+      language: this.languageModule.getUserLang(),
+      vehicleData: this.mdVehicle.filterByKeyValue('No', vehicleNo, true)[0],
+    };
+    const { deviceNo, language } = configuration;
+    const values = Object.entries({ api, packageName, deviceNo, language, vehicleNo });
+    this.sentConfiguration
+      .sendChange(configuration, (changed) => {
+        this.packageInfo = { packageName: packageName || '', versionName: '' };
+        this.report('configure', 'initializing navigation', values);
+        return logOutcome('configure', plugin.configure(changed), values);
+      })
+      ?.catch(ignoreError)
+      .then(() => plugin.getPackageInfo())
+      .then((packageInfo) => {
+        this.packageInfo = packageInfo;
+      })
+      .catch(ignoreError);
+  }
+
+  /**
+   * Guides the driver to the address; without one the navigation app only opens.
+   *
+   * @param simulate drives there without moving
+   */
+  startNavigation(address?: TargetAddress, simulate = false): Promise<void> {
+    const target = address && this.normalizeAddress(address);
+    return logOutcome(
+      'startNavigation',
+      requirePlugin(this.plugin).then((plugin) => plugin.startNavigation({ target, simulate })),
+      Object.entries(target ?? {}),
+    );
+  }
+
+  stopNavigation(): Promise<void> {
+    return logOutcome(
+      'stopNavigation',
+      requirePlugin(this.plugin).then((plugin) => plugin.stopNavigation()),
+    );
+  }
+
+  normalizeAddress(address: TargetAddress): NavigationTarget {
+    const { defaultCountryCode, useAddressOnly } = this.mdSettings.getSettings('core.navigation');
+    return toNavigationTarget(address, defaultCountryCode || '', useAddressOnly);
+  }
+
+  private report(functionName: string, text: string, values: LogValue[]): void {
+    this.reporting.report(
+      ReportingLevel.NORMAL,
+      'navigation',
+      'device/navigation',
+      functionName,
+      text,
+      values,
+    );
+  }
+}

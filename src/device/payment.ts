@@ -1,0 +1,25 @@
+import type { PassedOn, PaymentPlugin } from '../../platform/plugins';
+import { Service } from '../core/dependencyInjection';
+import { TypedEventEmitter } from '../core/events';
+import { wrapPlugin } from './error';
+import { listenTo, passOn } from './plugin';
+
+export interface Payment extends Pick<PaymentPlugin, 'sendRequest'> {}
+
+/** The payment terminal. What it has to say to a request comes as an event, maybe before the request has ended. */
+@Service()
+export class Payment {
+  private readonly onResponseEmitter = new TypedEventEmitter<PassedOn>();
+  readonly onResponse = this.onResponseEmitter.event;
+
+  private plugin?: PaymentPlugin;
+
+  static {
+    passOn(Payment.prototype, ['sendRequest'], (payment) => payment.plugin);
+  }
+
+  initialize(entry?: PaymentPlugin): void {
+    this.plugin = wrapPlugin(entry);
+    if (this.plugin) listenTo(this.plugin, { response: (response) => this.onResponseEmitter.emit(response) });
+  }
+}
