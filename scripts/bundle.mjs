@@ -18,6 +18,18 @@ const CLASSIC_SCRIPTS = {
 };
 
 /**
+ * The text library has one regular expression that the oldest web view cannot read; this is the same in older words.
+ * @type {import('vite').Plugin}
+ */
+const olderRegExp = {
+  name: 'older-regular-expression',
+  transform: {
+    filter: { id: /i18next/ },
+    handler: (code) => ({ code: code.replace('/{.*}/s', '/{[^]*}/'), map: null }),
+  },
+};
+
+/**
  * @param {import('vite').BuildEnvironmentOptions} options
  * @returns {import('vite').InlineConfig}
  */
@@ -29,6 +41,7 @@ const config = (options) => ({
   logLevel: 'warn',
   // Only this form of its language files reaches the copy of the date library that the bundle holds.
   resolve: { alias: { 'moment/locale': 'moment/dist/locale' } },
+  plugins: [olderRegExp],
   build: {
     target: OLDEST_WEB_VIEW,
     emptyOutDir: false,
