@@ -16,13 +16,9 @@ import { Application } from './model/application';
 import { data } from './model/data/data';
 import { mappings } from './model/repository/mapping';
 import { Repository } from './model/repository/repository';
+import { startDemo } from './packages/demo/demo';
 
 const element = (id: string) => document.getElementById(id)!;
-
-function showReady(): void {
-  element('mox-app-load-state').textContent = 'ready';
-  element('mox-app-load-success').classList.add('mox-loaded');
-}
 
 function showError(error: unknown): void {
   const message = document.createElement('p');
@@ -68,4 +64,4 @@ async function start(): Promise<void> {
   ]);
 }
 
-start().then(showReady, showError);
+start().then(startDemo).catch(showError);

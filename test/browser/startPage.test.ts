@@ -19,7 +19,7 @@ const getStyle = (page: Page, selector: string, name: 'backgroundColor' | 'backg
 test('what the app wrote into its log is found again after a reload', async ({ openApp }) => {
   const page = await openApp();
   await page.getByText('ready').waitFor();
-  await expect.poll(async () => (await readLog(page)).pop()).toMatchObject({ text: 'app started' });
+  await expect.poll(async () => (await readLog(page)).map(({ text }) => text)).toContain('app started');
   const written = await readLog(page);
 
   await page.reload();

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { observable, observableArray } from 'knockout';
+import { observable, observableArray, removeNode } from 'knockout';
 import { expect, test, vi } from 'vitest';
 import { Camera } from '../../contracts/camera';
 import { Container } from '../dependencyInjection';
@@ -49,11 +49,14 @@ test('links can be disabled', () => {
   expect(find<HTMLInputElement>('input').disabled).toBe(true);
 });
 
-test('"next" is allowed as long as the expression holds', () => {
+test('"next" is allowed as long as the expression of the page holds', () => {
   const isReady = observable(false);
-  const { stepData } = showPage('<p data-bind="allowNext: isReady"></p>', { isReady });
+  const { stepData, find } = showPage('<p data-bind="allowNext: isReady"></p>', { isReady });
   expect(stepData.allowNext()).toBe(false);
   isReady(true);
+  expect(stepData.allowNext()).toBe(true);
+  isReady(false);
+  removeNode(find('p'));
   expect(stepData.allowNext()).toBe(true);
 });
 

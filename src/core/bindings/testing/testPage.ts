@@ -55,6 +55,8 @@ export function showPage<Members extends object>(markup: string, members?: Membe
   const page = document.createElement('div');
   shown = page;
   page.className = 'mox-page';
+  // The styles show only active pages, and lay these out with a header and a footer.
+  page.style.display = 'block';
   page.innerHTML = markup;
   document.body.appendChild(page);
   const stepData = new ViewStepData();

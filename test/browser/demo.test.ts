@@ -1,0 +1,36 @@
+import type { Page } from 'playwright-core';
+import { expect, pictureFile, test } from './browserTest';
+
+/** Taps what the page on top offers. */
+async function tap(page: Page, ...texts: string[]): Promise<void> {
+  const top = page.locator('.mox-active-page');
+  for (const text of texts) await top.getByText(text, { exact: true }).click();
+}
+
+test('the demo leads from page to page and back, and keeps what was entered', async ({ openApp }) => {
+  const page = await openApp();
+  const state = page.getByText('The app is ready.');
+  await state.waitFor();
+  await page.screenshot({ path: pictureFile('demo menu') });
+
+  await tap(page, 'Finish the check');
+  await page.getByText('The lights are not checked yet.').waitFor();
+  await page.screenshot({ path: pictureFile('demo message') });
+  await tap(page, 'Go on', 'Check the lights', 'Yes', 'Yes');
+  await page.getByText('Do the indicators work?').waitFor();
+  await tap(page, 'Back');
+  await page.getByText('Do the brake lights work?').waitFor();
+  await page.screenshot({ path: pictureFile('demo question') });
+  await tap(page, 'Yes', 'No');
+  expect(await state.innerText()).toBe('The app is ready. Lights: defect, remark: none');
+
+  await tap(page, 'Note a remark');
+  await page.getByRole('textbox').fill('mirror bent');
+  await page.screenshot({ path: pictureFile('demo remark') });
+  await tap(page, 'OK');
+  expect(await state.innerText()).toBe('The app is ready. Lights: defect, remark: mirror bent');
+  await tap(page, 'Note a remark');
+  await page.goBack();
+  await tap(page, 'Finish the check');
+  await page.getByText('The check is finished.').waitFor();
+});
