@@ -6,6 +6,7 @@ import { getBaseConfig, mox } from './contracts/mox';
 import { Container } from './core/dependencyInjection';
 import { ObjectFactory } from './core/objectFactory';
 import { RepositoryMapper } from './core/objectMapper';
+import { registerModule, registerRoutes, registerTemplate, registerTsxTemplate } from './core/userPackage';
 import { startViewBinding } from './core/viewBinding';
 import { Device } from './device/device';
 import { startDeviceServices } from './device/deviceServices';
@@ -16,7 +17,7 @@ import { Application } from './model/application';
 import { data } from './model/data/data';
 import { mappings } from './model/repository/mapping';
 import { Repository } from './model/repository/repository';
-import { startDemo } from './packages/demo/demo';
+import { registerDemo, startDemo } from './packages/demo/demo';
 
 const element = (id: string) => document.getElementById(id)!;
 
@@ -64,4 +65,7 @@ async function start(): Promise<void> {
   ]);
 }
 
+// A package can also be a script of its own, after this one.
+Object.assign(window, { registerModule, registerRoutes, registerTemplate, registerTsxTemplate });
+registerDemo();
 start().then(startDemo).catch(showError);

@@ -34,3 +34,22 @@ test('the demo leads from page to page and back, and keeps what was entered', as
   await tap(page, 'Finish the check');
   await page.getByText('The check is finished.').waitFor();
 });
+
+test('a script of its own can bring another package', async ({ openApp, page }) => {
+  const ownPackage = `
+    registerTemplate('own', '<p data-bind="text: greeting"></p>');
+    registerModule('ownWf', () => ({
+      extendViewmodel: () => ({ greeting: 'Hello driver' }),
+      defineWorkflow: () => ({
+        steps: [{ id: 'a', type: 'viewStep', params: { template: "'own'" } }],
+        flow: [{ steps: 'start', results: 'every', followStep: 'a' }],
+      }),
+    }));
+    registerRoutes(['startup', 'Own', 'ownWf', 'own']);`;
+  await page.route('**/app.js', async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, body: `${await response.text()}\n${ownPackage}` });
+  });
+  await openApp();
+  await page.getByText('Hello driver').waitFor();
+});

@@ -23,15 +23,17 @@ const language: LanguageModule = {
 
 /**
  * A small check of a lorry that uses every kind of workflow step and template. The app shows it until it has a
- * package of its own, and tests drive it.
+ * package of its own.
  */
+export function registerDemo(): void {
+  registerDemoTemplates();
+  registerDemoWorkflows();
+}
+
 export function startDemo(): void {
   Container.provide(ViewModels, () => ({ create: (module, callParams) => new DemoVm(module, callParams) }));
   Container.provide(LanguageModule, () => language);
   Container.provide(Templates, () => Container.get(MdTemplates));
-  registerDemoTemplates();
-  registerDemoWorkflows();
-
   Container.get(MdTemplates).initialize();
   Container.get(Mediator).initialize();
   const router = Container.get(Router);
