@@ -3,6 +3,7 @@ import { compileModule } from './compileModule';
 import { Container, Inject, Service } from './dependencyInjection';
 import { ErrorHandler } from './errorHandler';
 import type { ModuleParams } from './route';
+import type { TemplateFactory } from './templateEngine/templateEngine';
 import type { ModuleDefinition, WorkflowDefinition } from './workflowDefinition';
 
 export type RouteTuple = [
@@ -14,10 +15,9 @@ export type RouteTuple = [
   moduleParams?: ModuleParams,
 ];
 
-/** A template written as code: the factory builds it with the element factory that it is given. */
+/** A template written as code. */
 export interface TemplateModule {
-  // biome-ignore lint/suspicious/noExplicitAny: the template engine types both
-  default?: (createElement: any) => any;
+  default?: TemplateFactory;
 }
 
 export interface PackageInfo {

@@ -11,7 +11,8 @@ import type { Module } from './module';
 import { Router } from './router';
 import { StepResult } from './stepResult';
 import { ViewStep } from './steps/viewStep';
-import { language, templates } from './testing/testPages';
+import { language } from './testing/testLanguage';
+import { templates } from './testing/testTemplates';
 import { addTestRoute, vmOf } from './testing/testVm';
 import { registerTemplate } from './userPackage';
 import { View } from './view';
@@ -136,6 +137,16 @@ test('a page gives its frame what it defines, and includes what its step names',
   );
   expect(html).toContain('<!--Template-Include Start: parts/a--><p>');
   expect(faults()).toEqual(['Template not found, skipping. filename,frame/missing']);
+});
+
+test('the live preview finds out which template of the settings an element comes from', () => {
+  vi.stubGlobal('baseConfig', { env: { type: 'LIVECONFIG' } });
+  templates.set('part', '<p>1</p><p>2</p>');
+  registerTemplate('pages/preview', '<div><i data-mox-include="masterData/templates/part"/></div>');
+  open('a', { page: { template: 'pages/preview' } });
+  const named = document.querySelectorAll('[data-mox-template-name="masterData/templates/part"]');
+  expect([...named].map(({ textContent }) => textContent)).toEqual(['1', '2']);
+  vi.unstubAllGlobals();
 });
 
 test('a template that includes itself ends there', () => {

@@ -1,4 +1,5 @@
 import type { BaseVm, CallParams } from '../contracts/baseVm';
+import type { TemplateFactory } from './templateEngine/templateEngine';
 
 /** The kinds of steps that a workflow can name. */
 export type StepKind = 'functionStep' | 'setStateStep' | 'moduleStep' | 'viewStep' | 'workflowStep';
@@ -57,7 +58,7 @@ export type ViewModelExtension = (viewmodel: Anything, callParams: CallParams) =
 export interface ViewPart {
   caption: unknown;
   icon: string;
-  template: unknown;
+  template: TemplateFactory;
 }
 
 /** What templates and settings can trigger. */

@@ -18,6 +18,13 @@ export function stringifyDataBind(bindings: Values): string {
     .join(', ');
 }
 
+/** Lays bindings over others; one with an empty expression changes nothing. */
+export function mergeBindings(bindings: Values | undefined, own: Values): Values {
+  const merged = { ...bindings };
+  for (const [name, value] of Object.entries(own)) if (value !== '') merged[name] = value;
+  return merged;
+}
+
 function setStyle({ style }: HTMLElement, properties: Values): void {
   for (const [name, value] of Object.entries(properties)) {
     const property = name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);

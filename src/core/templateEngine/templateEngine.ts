@@ -65,7 +65,7 @@ export class TemplateEngine {
     const add = (slotName: string, nodes: TemplateNode[]) => {
       slots[slotName] = [...(slots[slotName] ?? []), ...nodes];
     };
-    for (const child of children) {
+    for (const child of ([] as unknown[]).concat(...children)) {
       if (typeof child === 'string')
         add('default', [this.createJSON('mox-text', { text: toLiteral(child) })]);
       if (typeof child !== 'object' || child === null) continue;

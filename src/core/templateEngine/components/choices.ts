@@ -1,6 +1,7 @@
 import {
   components,
   isWriteableObservable,
+  type MaybeSubscribable,
   type Observable,
   observable,
   pureComputed,
@@ -11,7 +12,9 @@ import { createElement } from '../jsx';
 import { quote, toColorClass } from '../literals';
 import { Component, type ComponentDescription } from './component';
 
-type Params = Record<'value' | 'caption' | 'content' | 'color' | 'textColor' | 'enable', unknown>;
+/** Values or observables. */
+type Params = Record<'value' | 'caption' | 'content' | 'enable', unknown> &
+  Record<'color' | 'textColor', MaybeSubscribable<string>>;
 
 /** What shows that a box is ticked or an option is chosen, and changes it. */
 function registerMark(
@@ -21,20 +24,22 @@ function registerMark(
 ): void {
   components.register(name, {
     synchronous: true,
-    viewModel({ value, caption, content, color, textColor, enable }: Params) {
-      const stored = isWriteableObservable(value) ? value : observable(unwrap(value));
-      const { isOn, toggle } = createValue(stored as Observable, unwrap(content));
-      const isEnabled = unwrap(enable);
-      return {
-        caption: unwrap(caption),
-        color: toColorClass(unwrap(color) as string),
-        textColor: toColorClass(unwrap(textColor) as string),
-        icon: pureComputed(() => (isOn() ? icons.on : icons.off)),
-        opacity: isEnabled ? 1 : 0.5,
-        toggle: () => {
-          if (isEnabled) toggle();
-        },
-      };
+    viewModel: {
+      createViewModel({ value, caption, content, color, textColor, enable }: Params) {
+        const stored = isWriteableObservable(value) ? value : observable(unwrap(value));
+        const { isOn, toggle } = createValue(stored as Observable, unwrap(content));
+        const isEnabled = () => !!unwrap(enable);
+        return {
+          caption,
+          color: pureComputed(() => toColorClass(unwrap(color))),
+          textColor: pureComputed(() => toColorClass(unwrap(textColor))),
+          icon: pureComputed(() => (isOn() ? icons.on : icons.off)),
+          opacity: pureComputed(() => (isEnabled() ? 1 : 0.5)),
+          toggle: () => {
+            if (isEnabled()) toggle();
+          },
+        };
+      },
     },
     template: `
       <div>

@@ -1,4 +1,5 @@
 import { type AttributeDescriptions, attribute, expression, getDefaults } from '../attributes';
+import { mergeBindings } from '../jsx';
 import type { SlotDescription, SlotHandler } from '../slotHandler';
 import type { Attributes, Point, TemplateNode } from '../template';
 import type { TemplateEngine } from '../templateEngine';
@@ -80,7 +81,7 @@ export abstract class Component {
   /** What the attribute "data-bind" is to hold: the bindings of the template, and over them those of the kind. */
   protected getBindings(own: Attributes = {}): Attributes {
     const attributes = this.getAttributes();
-    return { ...attributes['data-bind'], class: attributes.class, ...own };
+    return mergeBindings(attributes['data-bind'], { class: attributes.class, ...own });
   }
 
   /** Changes the template. */
@@ -103,7 +104,7 @@ export abstract class Component {
 
 /** A component with places for others. They are made with it and do not follow later changes of the template. */
 export abstract class ContainerComponent extends Component {
-  private readonly slots: Record<string, Component[]> = {};
+  readonly slots: Record<string, Component[]> = {};
 
   constructor(...values: ConstructorParameters<ComponentClass>) {
     super(...values);

@@ -1,5 +1,5 @@
 import { type AttributeDescriptions, attribute, expression, select } from '../attributes';
-import { createElement } from '../jsx';
+import { createElement, mergeBindings } from '../jsx';
 import { quote } from '../literals';
 import type { Attributes } from '../template';
 import { Component, type ComponentDescription } from './component';
@@ -19,12 +19,20 @@ const translatePlaceholder = (hint: string): string => (hint ? `'[placeholder]' 
 
 const whenSet = (isSet: unknown): string => (isSet ? 'true' : '');
 
-/** The options of the binding that checks the text, if there is something to check. */
-function getCheckOptions(attributes: Attributes): Attributes | undefined {
+/** The options of the binding that checks what is typed. */
+function getCheckOptions(attributes: Attributes): Attributes {
   const { dataDefinition, validate, optional, value, 'data-bind': bindings } = attributes;
-  const checked = dataDefinition && { dataDefinition: quote(dataDefinition), validate, optional };
-  if (!checked && !bindings.checkedTextInput) return undefined;
-  return { ...bindings.checkedTextInput, ...checked, ...(value && { data: value }) };
+  const definition = dataDefinition && quote(dataDefinition);
+  const own = { dataDefinition: definition, validate, optional, data: value };
+  return mergeBindings(bindings.checkedTextInput, own);
+}
+
+/** Binds the text of a field that is checked only when the template says how. */
+function bindText(attributes: Attributes): Attributes {
+  const { dataDefinition, value, 'data-bind': bindings } = attributes;
+  if (dataDefinition) return { checkedTextInput: getCheckOptions(attributes) };
+  if (!bindings.checkedTextInput) return { value };
+  return { checkedTextInput: mergeBindings(bindings.checkedTextInput, { data: value }) };
 }
 
 export class InputComponent extends Component {
@@ -46,7 +54,7 @@ export class InputComponent extends Component {
 
   protected override renderElement(): HTMLElement {
     const attributes = this.getAttributes();
-    const { value, type, dataDefinition, validate, optional, scannable, style } = attributes;
+    const { value, type, scannable, style } = attributes;
     const scanner = {
       in: `function() { $root.enableScanner({ setResult: ${value || false} }); }`,
       out: 'function() { $root.disableScanner(); }',
@@ -58,13 +66,7 @@ export class InputComponent extends Component {
       'data-bind': this.getBindings({
         valueUpdate: "'input'",
         enable: attributes.enable,
-        checkedTextInput: {
-          ...attributes['data-bind'].checkedTextInput,
-          dataDefinition: dataDefinition ? quote(dataDefinition) : undefined,
-          validate,
-          optional,
-          data: value,
-        },
+        checkedTextInput: getCheckOptions(attributes),
         i18n: translatePlaceholder(attributes.placeholder),
         autofocus: whenSet(attributes.autofocus),
         ...(scannable && { focus: scanner }),
@@ -91,7 +93,6 @@ export class TextareaComponent extends Component {
 
   protected override renderElement(): HTMLElement {
     const attributes = this.getAttributes();
-    const checkedTextInput = getCheckOptions(attributes);
     return createElement('textarea', {
       rows: attributes.rows,
       class: 'mox-edit',
@@ -100,7 +101,7 @@ export class TextareaComponent extends Component {
         valueUpdate: "'input'",
         enable: attributes.enable,
         i18n: translatePlaceholder(attributes.placeholder),
-        ...(checkedTextInput ? { checkedTextInput } : { value: attributes.value }),
+        ...bindText(attributes),
         autofocus: whenSet(attributes.autofocus),
       }),
     });
@@ -160,23 +161,21 @@ export class ComboboxComponent extends Component {
 
   protected override renderElement(): HTMLElement {
     const attributes = this.getAttributes();
-    const checkedTextInput = getCheckOptions(attributes);
+    const combobox = {
+      placeholder: attributes.placeholder,
+      selectedValue: attributes.selectedValue,
+      data: attributes.data,
+      inputType: quote(attributes.type),
+      enable: attributes.enable,
+      ...bindText(attributes),
+      autofocus: whenSet(attributes.autofocus),
+    };
+    // It is the input within that is checked.
+    const { checkedTextInput: _, ...bindings } = this.getBindings({ combobox });
     return createElement('div', {
       class: 'combobox',
       style: { width: '100%', ...attributes.style },
-      'data-bind': this.getBindings({
-        combobox: {
-          placeholder: attributes.placeholder,
-          selectedValue: attributes.selectedValue,
-          data: attributes.data,
-          inputType: quote(attributes.type),
-          enable: attributes.enable,
-          ...(checkedTextInput ? { checkedTextInput } : { value: attributes.value }),
-          autofocus: whenSet(attributes.autofocus),
-        },
-        // It is the input within that is checked.
-        checkedTextInput: '',
-      }),
+      'data-bind': bindings,
     });
   }
 }
