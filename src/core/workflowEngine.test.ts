@@ -143,10 +143,13 @@ test('a workflow that finds no way throws from start, and ends with an error onc
   expect(visits).toHaveLength(5);
 });
 
-test('a workflow that steps back for ever without waiting is stopped', () => {
-  const engine = makeEngine({}, ['start', 'every', 'prev-3']);
-  expect(() => start(engine)).toThrow('Workflow was restarted too many times!');
-});
+test.each(['prev-3', 'first', 'self'])(
+  'a workflow that leads from its start to %j is stopped',
+  (followStep) => {
+    const engine = makeEngine({}, ['start', 'every', followStep]);
+    expect(() => start(engine)).toThrow('Workflow was restarted too many times!');
+  },
+);
 
 test('a destroyed engine runs no further step, whether it waited or a step destroyed it', async () => {
   const saving = new PromiseHolder<unknown>();

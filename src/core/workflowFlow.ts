@@ -9,8 +9,8 @@ const START = 'start';
 /** So many restarts after configuration errors within this time stop the workflow. */
 const MOST_RESTARTS = 5;
 const RESTART_PERIOD = 10_000;
-/** No workflow that finds its way does this in one go. */
-const MOST_RESTARTS_IN_ONE_RUN = 100;
+/** No workflow that finds its way comes back to its start so often in one go. */
+const MOST_STARTS_IN_ONE_RUN = 100;
 
 export interface StepFlags {
   final: boolean;
@@ -55,7 +55,7 @@ export class WorkflowFlow {
   private readonly everyConnections: Connection[] = [];
   private copies = 0;
   private restartTimes: number[] = [];
-  private restartsInRun = 0;
+  private startsInRun = 0;
 
   constructor(private readonly logFault: (fault: string) => void) {
     Object.assign(this.makeEntry(START), { stepType: START, step: new StartStep() });
@@ -93,7 +93,7 @@ export class WorkflowFlow {
 
   /** A run is what happens without waiting. */
   beginRun(): void {
-    this.restartsInRun = 0;
+    this.startsInRun = 0;
   }
 
   chooseNextStep(from: StepEntry, result: StepResult): NextStep {
@@ -113,6 +113,7 @@ export class WorkflowFlow {
       logFault(`Further step "${stepId}" not found`);
       return this.restart();
     }
+    if (stepId === START && ++this.startsInRun > MOST_STARTS_IN_ONE_RUN) this.giveUp();
     return {
       entry: entry.cloneWithInitialResult ? this.copy(entry, result) : entry,
       params: connection.params,
@@ -147,7 +148,6 @@ export class WorkflowFlow {
       const depth = Number(back[1] ?? 1) + own;
       if (depth > 0 && depth <= callStack.length) return callStack.splice(-depth)[0];
       logFault(`Not enough previous steps (${depth} / ${callStack.length}) on call stack`);
-      if (++this.restartsInRun > MOST_RESTARTS_IN_ONE_RUN) this.giveUp();
       callStack.length = 0;
       return START;
     }

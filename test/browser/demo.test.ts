@@ -53,3 +53,25 @@ test('a script of its own can bring another package', async ({ openApp, page }) 
   await openApp();
   await page.getByText('Hello driver').waitFor();
 });
+
+test('an open page takes on the template that a configuration brings', async ({ loadModule, page }) => {
+  const demo = await loadModule<typeof import('../../src/packages/demo/testing/demoPage')>(
+    'src/packages/demo/testing/demoPage.ts',
+  );
+  const configure = (message: string) =>
+    demo.evaluate((module, text) => module.configure({ demo: { message: text } }), message);
+  await demo.evaluate(({ start }) => start());
+  await tap(page, 'Finish the check');
+  await page.getByText('Go on').waitFor();
+
+  const text = { type: 'mox-text', attributes: { text: `getViewStepData($element).stepParams.text` } };
+  const slots = { default: [text] };
+  await configure(JSON.stringify({ type: 'mox-page', attributes: { caption: "'Configured'" }, slots }));
+  await page.getByText('Configured').waitFor();
+  expect(await page.getByText('The lights are not checked yet.').count()).toBe(1);
+  expect(await page.getByText('Go on').count()).toBe(0);
+
+  await configure('<a data-bind="click: $root.next">Back to the menu</a>');
+  await tap(page, 'Back to the menu');
+  await page.getByText('The app is ready.').waitFor();
+});
