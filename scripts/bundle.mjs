@@ -106,7 +106,8 @@ async function buildPage(/** @type {string} */ outDir) {
   const source = join(root, 'src/startPage');
   await mkdir(outDir, { recursive: true });
   await cp(join(source, 'index.html'), join(outDir, 'index.html'));
-  await cp(join(source, 'images'), join(outDir, 'images'), { recursive: true });
+  for (const folder of ['images', 'media'])
+    await cp(join(source, folder), join(outDir, folder), { recursive: true });
   await build(
     config({
       outDir,

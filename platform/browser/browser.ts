@@ -5,15 +5,19 @@
 import { mox } from '../../src/contracts/mox';
 import type { PluginFactory } from '../bridge';
 import { app } from './app';
+import { audio } from './audio';
 import { battery } from './battery';
+import { camera } from './camera';
 import { callDatabaseWorker } from './databaseWorker';
 import { device } from './device';
 import { createFilePlugin, toPath } from './file';
 import { keyStore } from './keyStore';
 import { location } from './location';
+import { notification } from './notification';
 import { privateFiles } from './privateFiles';
 import { createReportingPlugin } from './reporting';
 import { scanner } from './scanner';
+import { speechToText } from './speechToText';
 import { createSQLitePlugin, type WriteFile } from './sqlite';
 
 const writeFile: WriteFile = (uri, content) => privateFiles.write(toPath(privateFiles, uri), content);
@@ -21,12 +25,16 @@ const writeFile: WriteFile = (uri, content) => privateFiles.write(toPath(private
 /** Some have no value in browsers that lack the means. */
 const plugins: Record<string, PluginFactory | undefined> = {
   App: app,
+  Audio: audio,
   Battery: battery,
+  Camera: camera,
   Device: device,
   File: createFilePlugin(privateFiles),
   Location: location,
+  Notification: notification,
   Reporting: createReportingPlugin(callDatabaseWorker, writeFile),
   Scanner: scanner,
+  SpeechToText: speechToText,
   SQLite: createSQLitePlugin(callDatabaseWorker, writeFile),
 };
 

@@ -1,4 +1,5 @@
 import type { Scan } from '../plugins';
+import { findTorch } from './torch';
 
 export interface CodeReaderOptions {
   /** Offers to switch the light on, where the camera has one. */
@@ -50,16 +51,16 @@ const openCamera = (): Promise<MediaStream | undefined> =>
   );
 
 function offerLight(button: HTMLButtonElement, track: MediaStreamTrack, options: CodeReaderOptions): void {
-  if (!('torch' in (track.getCapabilities?.() ?? {}))) return;
-  let torch = !!options.torchEnabled;
-  const apply = () => track.applyConstraints({ advanced: [{ torch } as MediaTrackConstraintSet] });
+  const switchTorch = findTorch(track);
+  if (!switchTorch) return;
+  let isOn = !!options.torchEnabled;
   const toggle = () => {
-    torch = !torch;
-    apply().catch(() => undefined);
+    isOn = !isOn;
+    switchTorch(isOn).catch(() => undefined);
   };
   button.addEventListener('click', toggle);
   button.hidden = !options.torchButton;
-  if (torch) apply().catch(() => undefined);
+  if (isOn) switchTorch(true).catch(() => undefined);
 }
 
 async function findCode(detector: BarcodeDetector, video: HTMLVideoElement): Promise<Scan | undefined> {

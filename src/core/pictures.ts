@@ -36,11 +36,13 @@ async function loadPicture(uri: string): Promise<HTMLImageElement> {
   return image;
 }
 
-function encode(canvas: HTMLCanvasElement): Promise<Blob> {
+/** @param quality in percent; the browser's own when missing */
+function encode(canvas: HTMLCanvasElement, quality?: number): Promise<Blob> {
   return new Promise((resolve, reject) => {
     canvas.toBlob(
       (jpeg) => (jpeg ? resolve(jpeg) : reject(new Error('Failed to encode image'))),
       'image/jpeg',
+      quality && quality / 100,
     );
   });
 }
@@ -56,7 +58,7 @@ function toDataUri(blob: Blob): Promise<string> {
 
 type Draw = (context: CanvasRenderingContext2D) => void;
 
-function drawJpeg(width: number, height: number, draw: Draw): Promise<Blob> {
+function drawJpeg(width: number, height: number, draw: Draw, quality?: number): Promise<Blob> {
   const canvas = document.createElement('canvas');
   canvas.width = width;
   canvas.height = height;
@@ -66,7 +68,7 @@ function drawJpeg(width: number, height: number, draw: Draw): Promise<Blob> {
   context.fillStyle = 'white';
   context.fillRect(0, 0, width, height);
   draw(context);
-  return encode(canvas);
+  return encode(canvas, quality);
 }
 
 /**
@@ -78,8 +80,9 @@ export async function redrawPicture(
   width: number,
   height: number,
   draw: Draw,
+  quality?: number,
 ): Promise<string> {
-  const jpeg = await drawJpeg(width, height, draw);
+  const jpeg = await drawJpeg(width, height, draw, quality);
   const exif = await readExifForRedrawn(source);
   return toDataUri(exif ? insertExif(jpeg, exif) : jpeg);
 }
@@ -117,10 +120,16 @@ export function fitSize(
 }
 
 /** Scales a picture down until it fits the box. */
-export async function fitPicture(uri: string, maxWidth?: number, maxHeight?: number): Promise<string> {
+export async function fitPicture(
+  uri: string,
+  maxWidth?: number,
+  maxHeight?: number,
+  quality?: number,
+): Promise<string> {
   const image = await loadPicture(uri);
   const [width, height] = fitSize(image.width, image.height, maxWidth, maxHeight);
-  return redrawPicture(uri, width, height, (context) => context.drawImage(image, 0, 0, width, height));
+  const draw: Draw = (context) => context.drawImage(image, 0, 0, width, height);
+  return redrawPicture(uri, width, height, draw, quality);
 }
 
 /** Turns a picture clockwise by a multiple of 90 degrees, then mirrors it left to right when asked. */

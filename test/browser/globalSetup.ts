@@ -35,7 +35,11 @@ export default async function setUp(project: TestProject): Promise<() => Promise
   // A folder of its own: the app may be running from the usual one.
   const appFolder = await mkdtemp(join(tmpdir(), 'app-under-test-'));
   const [browser] = await Promise.all([
-    chromium.launchServer({ executablePath, args: [`--disable-features=${UNUSED_FEATURES}`] }),
+    chromium.launchServer({
+      executablePath,
+      // The camera shows moving shapes.
+      args: [`--disable-features=${UNUSED_FEATURES}`, '--use-fake-device-for-media-stream'],
+    }),
     buildApp(appFolder),
   ]);
   project.provide('appFolder', appFolder);

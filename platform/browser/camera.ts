@@ -1,0 +1,66 @@
+import { fitPicture } from '../../src/core/pictures';
+import type { PluginFactory } from '../bridge';
+import { CameraPreview, type PictureLimits, type PreviewPlace } from './cameraPreview';
+
+const chooser = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' });
+
+/** Gives nothing when the driver chooses none. */
+function chooseFile(): Promise<File | undefined> {
+  if (navigator.userActivation?.isActive === false)
+    throw new Error('The browser offers files only after a touch');
+  return new Promise((resolve) => {
+    chooser.value = '';
+    chooser.onchange = () => resolve(chooser.files?.[0]);
+    chooser.oncancel = () => resolve(undefined);
+    chooser.click();
+  });
+}
+
+async function choosePicture({ maxWidth, maxHeight, quality }: PictureLimits): Promise<string> {
+  const file = await chooseFile();
+  if (!file) return '';
+  const uri = URL.createObjectURL(file);
+  return fitPicture(uri, maxWidth, maxHeight, quality).finally(() => URL.revokeObjectURL(uri));
+}
+
+/** The camera of the browser. Without one the driver takes pictures from files. */
+export const camera: PluginFactory = () => {
+  let limits: PictureLimits = { maxWidth: 1024, maxHeight: 768, quality: 70 };
+  let preview: CameraPreview | undefined;
+
+  const stopPreview = () => {
+    preview?.close();
+    preview = undefined;
+  };
+
+  return {
+    configure(configuration: PictureLimits) {
+      limits = configuration;
+    },
+    async startPreview(place: PreviewPlace) {
+      preview ??= new CameraPreview();
+      const started = preview;
+      started.moveTo(place);
+      try {
+        await started.waitForPicture();
+      } catch (error) {
+        if (preview === started) stopPreview();
+        throw error;
+      }
+    },
+    stopPreview,
+    showPreview: () => preview?.setVisible(true),
+    hidePreview: () => preview?.setVisible(false),
+    zoomIn: () => preview?.zoomBy(1),
+    zoomOut: () => preview?.zoomBy(-1),
+    toggleFlashlight: () => preview?.toggleLight(),
+    async takePicture() {
+      const seen = preview;
+      const hasPicture = await seen?.waitForPicture().then(
+        () => true,
+        () => false,
+      );
+      return { image: seen && hasPicture ? seen.takePicture(limits) : await choosePicture(limits) };
+    },
+  };
+};

@@ -1,0 +1,5 @@
+/** Switches the light of a camera on or off; nothing where the camera has none. */
+export function findTorch(track: MediaStreamTrack): ((on: boolean) => Promise<void>) | undefined {
+  if (!('torch' in (track.getCapabilities?.() ?? {}))) return undefined;
+  return (torch) => track.applyConstraints({ advanced: [{ torch } as MediaTrackConstraintSet] });
+}

@@ -1,0 +1,134 @@
+import { test as browserTest, expect, pictureFile } from './browserTest';
+
+type CameraPage = typeof import('./cameraPage');
+
+const test = browserTest
+  .override('contextOptions', { permissions: ['camera'] })
+  .extend('camera', ({ loadModule }) => loadModule<CameraPage>('test/browser/cameraPage.ts'));
+
+/** Long enough for several looks at the element. */
+const SOME_TIME = 350;
+
+test('the preview is where its element is, and is told only of moves', async ({ camera, page }) => {
+  await camera.evaluate(({ start }) => start());
+  /** Changes the page, and tells what came of it. */
+  const change = async (run: () => void) => {
+    await page.evaluate(run);
+    await page.waitForTimeout(SOME_TIME);
+    return camera.evaluate(({ describePreview, takeCalls }) => [
+      describePreview(),
+      ...takeCalls().map(({ operation }) => operation),
+    ]);
+  };
+  expect(await change(() => undefined)).toEqual(['over the element']);
+  expect(await change(() => scrollTo(0, 60))).toEqual(['over the element', 'startPreview']);
+  await page.screenshot({ path: pictureFile('camera preview') });
+  expect(
+    await change(() => {
+      document.getElementById('page')!.style.display = 'none';
+    }),
+  ).toEqual(['hidden', 'hidePreview']);
+  expect(
+    await change(() => {
+      document.getElementById('head')!.style.height = '50px';
+      document.getElementById('page')!.style.display = '';
+    }),
+  ).toEqual(['over the element', 'showPreview', 'startPreview']);
+  expect(await change(() => document.getElementById('view')!.remove())).toEqual(['none', 'stopPreview']);
+});
+
+test('the camera is configured by the settings and by the screen, until it has heard it', async ({
+  camera,
+}) => {
+  const takeConfigurations = () =>
+    camera.evaluate(async ({ takeCalls }) => {
+      await new Promise((resolve) => setTimeout(resolve));
+      return takeCalls().flatMap(({ operation, args }) => (operation === 'configure' ? args : []));
+    });
+  await camera.evaluate(({ start, failOnce, bind }) => {
+    start();
+    failOnce();
+    document.getElementById('head')!.style.height = '50px';
+    bind({ config: { maxWidth: 800, maxHeight: 0, flir: true } });
+  });
+  const configuration = {
+    api: 'auto',
+    flashMode: 'auto',
+    maxWidth: 800,
+    maxHeight: 768,
+    quality: 70,
+    docScannerType: 'mox',
+    docScannerAutoSnapping: true,
+    docScannerTranslations: {},
+    flirTargetX: 0.5,
+    flirTargetY: 0.75,
+    flirTargetSize: 0.35,
+    useDocScanner: false,
+    useFLIR: true,
+  };
+  expect(await takeConfigurations()).toEqual([configuration]);
+  await camera.evaluate(({ changeSettings }) => changeSettings({}));
+  expect(await takeConfigurations()).toEqual([configuration]);
+  await camera.evaluate(({ changeSettings }) => changeSettings({}));
+  expect(await takeConfigurations()).toEqual([]);
+  await camera.evaluate(({ changeSettings }) => changeSettings({ quality: 50 }));
+  expect(await takeConfigurations()).toEqual([{ ...configuration, quality: 50 }]);
+});
+
+test('a picture has the size and the quality that was asked for', async ({ camera }) => {
+  const pictures = await camera.evaluate(
+    async ({ start, takePicture, changeSettings, zoomIn, pressTrigger }) => {
+      const measure = async () => {
+        const uri = await takePicture();
+        const image = new Image();
+        image.src = uri;
+        await image.decode();
+        return { type: uri.slice(0, 23), size: [image.width, image.height], length: uri.length };
+      };
+      let pressed = 0;
+      start({ config: { maxWidth: 640, maxHeight: 640 }, events: { takePicture: () => pressed++ } });
+      pressTrigger();
+      const first = await measure();
+      zoomIn();
+      const zoomed = await measure();
+      changeSettings({ quality: 10 });
+      return { pressed, first, zoomed, coarse: await measure() };
+    },
+  );
+  expect(pictures.pressed).toBe(1);
+  expect(pictures.first).toMatchObject({ type: 'data:image/jpeg;base64,', size: [640, 360] });
+  expect(pictures.zoomed.size).toEqual([640, 360]);
+  expect(pictures.coarse.length).toBeLessThan(pictures.zoomed.length * 0.8);
+});
+
+test('without a camera the driver chooses a picture, or none', async ({ openApp, page }) => {
+  await page.addInitScript(() => {
+    navigator.mediaDevices.getUserMedia = () =>
+      Promise.reject(new DOMException('No camera', 'NotFoundError'));
+  });
+  await openApp();
+  const started = await page.evaluate(async () => {
+    const { camera } = window.mox.platform;
+    await camera!.stopPreview();
+    await camera!.configure({ maxWidth: 64, maxHeight: 64, quality: 70 });
+    document.addEventListener('click', async () => {
+      const { image } = await camera!.takePicture();
+      const picture = Object.assign(new Image(), { src: image });
+      document.title = image && (await picture.decode().then(() => `${picture.width} x ${picture.height}`));
+    });
+    const place = { x: 0, y: 0, width: 100, height: 100, fill: false };
+    return camera!.startPreview(place).then(() => 'shown', String);
+  });
+  expect(started).toContain('No camera');
+  expect(await page.locator('video').count()).toBe(0);
+
+  const picture = { name: 'picture.png', mimeType: 'image/png', buffer: await page.screenshot() };
+  const choose = async (files: (typeof picture)[]) => {
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.mouse.click(5, 5)]);
+    await chooser.setFiles(files);
+  };
+  await choose([picture]);
+  await expect.poll(() => page.title()).toMatch(/^\d+ x 64$/);
+  await choose([]);
+  await expect.poll(() => page.title()).toBe('');
+});

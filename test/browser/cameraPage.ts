@@ -1,0 +1,56 @@
+/** Runs in the page: the camera service with the camera of the browser. */
+import { createBridge } from '../../platform/bridge';
+import { camera } from '../../platform/browser/camera';
+import { createPlatform } from '../../platform/createPlatform';
+import { registerTestPlugin } from '../../platform/testing/plugins';
+import { MdSettings } from '../../src/application/mdSettings';
+import type { CameraOptions } from '../../src/contracts/camera';
+import { Container } from '../../src/core/dependencyInjection';
+import { Camera } from '../../src/device/camera';
+
+const bridge = createBridge();
+const plugin = registerTestPlugin(bridge, 'Camera', camera);
+const service = Container.get(Camera);
+const getView = () => document.getElementById('view')!;
+
+/** Shows an element for the preview on a page that can scroll. */
+export function start(options?: CameraOptions): void {
+  document.body.innerHTML = `
+    <div id="page" style="padding: 20px; height: 2000px">
+      <div id="head" style="height: 100px"></div>
+      <div id="view" style="width: 200px; height: 150px"></div>
+    </div>`;
+  service.initialize(createPlatform(bridge).camera);
+  service.bind(getView(), options);
+  plugin.calls.length = 0;
+}
+
+export const bind = (options: CameraOptions) => service.bind(getView(), options);
+export const takePicture = async () => (await service.takePicture()).image;
+export const zoomIn = () => service.zoomIn();
+export const pressTrigger = () => plugin.emit('takePicture');
+export const changeSettings = (settings: object) =>
+  Container.get(MdSettings).setTemporarySettings({ core: { camera: settings } });
+
+/** What the plugin was told since the last look. */
+export const takeCalls = () => plugin.calls.splice(0);
+
+/** The next configuration does not reach the camera. */
+export function failOnce(): void {
+  const { configure } = plugin.answers;
+  plugin.answers.configure = () => {
+    plugin.answers.configure = configure;
+    throw new Error('busy');
+  };
+}
+
+export function describePreview(): string {
+  const frame = document.querySelector('video')?.parentElement;
+  if (!frame) return 'none';
+  if (getComputedStyle(frame).visibility === 'hidden') return 'hidden';
+  const [wanted, shown] = [getView(), frame].map((element) => {
+    const { x, y, width, height } = element.getBoundingClientRect();
+    return [x, y, width, height].join();
+  });
+  return shown === wanted ? 'over the element' : `at ${shown}, not at ${wanted}`;
+}
