@@ -2,9 +2,9 @@ import { test as browserTest, expect, pictureFile } from './browserTest';
 
 type CameraPage = typeof import('./cameraPage');
 
-const test = browserTest
-  .override('contextOptions', { permissions: ['camera'] })
-  .extend('camera', ({ loadModule }) => loadModule<CameraPage>('test/browser/cameraPage.ts'));
+const test = browserTest.extend('camera', ({ loadModule }) =>
+  loadModule<CameraPage>('test/browser/cameraPage.ts'),
+);
 
 /** Long enough for several looks at the element. */
 const SOME_TIME = 350;
@@ -91,17 +91,22 @@ test('a picture has the size and the quality that was asked for', async ({ camer
       const first = await measure();
       zoomIn();
       const zoomed = await measure();
+      changeSettings({ quality: 100 });
+      const fine = await measure();
       changeSettings({ quality: 10 });
-      return { pressed, first, zoomed, coarse: await measure() };
+      const coarse = await measure();
+      return { pressed, first, zoomed, ratio: fine.length / coarse.length };
     },
   );
   expect(pictures.pressed).toBe(1);
   expect(pictures.first).toMatchObject({ type: 'data:image/jpeg;base64,', size: [640, 360] });
   expect(pictures.zoomed.size).toEqual([640, 360]);
-  expect(pictures.coarse.length).toBeLessThan(pictures.zoomed.length * 0.8);
+  expect(pictures.ratio).toBeGreaterThan(1.5);
 });
 
 test('without a camera the driver chooses a picture, or none', async ({ openApp, page }) => {
+  let files: { name: string; mimeType: string; buffer: Buffer }[] = [];
+  page.on('filechooser', (chooser) => chooser.setFiles(files));
   await page.addInitScript(() => {
     navigator.mediaDevices.getUserMedia = () =>
       Promise.reject(new DOMException('No camera', 'NotFoundError'));
@@ -111,24 +116,22 @@ test('without a camera the driver chooses a picture, or none', async ({ openApp,
     const { camera } = window.mox.platform;
     await camera!.stopPreview();
     await camera!.configure({ maxWidth: 64, maxHeight: 64, quality: 70 });
-    document.addEventListener('click', async () => {
+    const takePicture = async () => {
       const { image } = await camera!.takePicture();
       const picture = Object.assign(new Image(), { src: image });
       document.title = image && (await picture.decode().then(() => `${picture.width} x ${picture.height}`));
-    });
+    };
+    window.addEventListener('click', takePicture, true);
     const place = { x: 0, y: 0, width: 100, height: 100, fill: false };
     return camera!.startPreview(place).then(() => 'shown', String);
   });
   expect(started).toContain('No camera');
   expect(await page.locator('video').count()).toBe(0);
 
-  const picture = { name: 'picture.png', mimeType: 'image/png', buffer: await page.screenshot() };
-  const choose = async (files: (typeof picture)[]) => {
-    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.mouse.click(5, 5)]);
-    await chooser.setFiles(files);
-  };
-  await choose([picture]);
+  files = [{ name: 'picture.png', mimeType: 'image/png', buffer: await page.screenshot() }];
+  await page.mouse.click(5, 5);
   await expect.poll(() => page.title()).toMatch(/^\d+ x 64$/);
-  await choose([]);
+  files = [];
+  await page.mouse.click(5, 5);
   await expect.poll(() => page.title()).toBe('');
 });

@@ -1,11 +1,11 @@
 import type { JSHandle } from 'playwright-core';
 import type { ControlChannelServer } from '../../platform/plugins';
-import { expect, test } from './browserTest';
+import { test as browserTest, expect } from './browserTest';
 
 type Module = typeof import('../../platform/browser/controlChannel');
 
 // An empty page comes from the test, not from this machine, as far as the browser knows.
-test.override('contextOptions', { permissions: ['local-network-access'] });
+const test = browserTest.extend('contextOptions', { permissions: ['local-network-access'] });
 
 const PATH = '/DataServices/QORE/ws/controlChannel';
 

@@ -37,8 +37,12 @@ export default async function setUp(project: TestProject): Promise<() => Promise
   const [browser] = await Promise.all([
     chromium.launchServer({
       executablePath,
-      // The camera shows moving shapes.
-      args: [`--disable-features=${UNUSED_FEATURES}`, '--use-fake-device-for-media-stream'],
+      args: [
+        `--disable-features=${UNUSED_FEATURES}`,
+        // A camera that shows moving shapes, for everybody who asks.
+        '--use-fake-device-for-media-stream',
+        '--use-fake-ui-for-media-stream',
+      ],
     }),
     buildApp(appFolder),
   ]);

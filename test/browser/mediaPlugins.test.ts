@@ -28,7 +28,7 @@ test('every sound of the settings is there and can be heard', async ({ openApp }
   expect(played).toEqual([...files]);
 });
 
-test('a sound that was played is there again without a network', async ({ openApp, context }) => {
+test('a sound that was played is there again without a network', async ({ openApp }) => {
   const page = await openApp();
   await page.mouse.click(5, 5);
   const play = () =>
@@ -39,7 +39,7 @@ test('a sound that was played is there again without a network', async ({ openAp
       return sound.play().then(() => 'played', String);
     });
   expect(await play()).toContain('The sound is closed');
-  await context.setOffline(true);
+  await page.route('**/*.mp3', (route) => route.abort());
   await play();
 });
 
