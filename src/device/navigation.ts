@@ -7,10 +7,9 @@ import { Container, Inject, Service } from '../core/dependencyInjection';
 import { TypedEventEmitter } from '../core/events';
 import { ignoreError } from '../core/ignoreError';
 import { requirePlugin, wrapPlugin } from './error';
-import type { LogValue } from './logRecord';
 import { type NavigationTarget, type TargetAddress, toNavigationTarget } from './navigationTarget';
 import { createOutcomeLog, listenTo } from './plugin';
-import { Reporting, ReportingLevel } from './reporting';
+import { Reporting } from './reporting';
 import { SentConfiguration } from './sentConfiguration';
 
 const logOutcome = createOutcomeLog('device/navigation', 'navigation');
@@ -79,7 +78,9 @@ export class Navigation {
     this.sentConfiguration
       .sendChange(configuration, (changed) => {
         this.packageInfo = { packageName: packageName || '', versionName: '' };
-        this.report('configure', 'initializing navigation', values);
+        const { LEVEL_NORMAL } = this.reporting;
+        const source = ['navigation', 'device/navigation', 'configure'] as const;
+        this.reporting.report(LEVEL_NORMAL, ...source, 'initializing navigation', values);
         return logOutcome('configure', plugin.configure(changed), values);
       })
       ?.catch(ignoreError)
@@ -114,16 +115,5 @@ export class Navigation {
   normalizeAddress(address: TargetAddress): NavigationTarget {
     const { defaultCountryCode, useAddressOnly } = this.mdSettings.getSettings('core.navigation');
     return toNavigationTarget(address, defaultCountryCode || '', useAddressOnly);
-  }
-
-  private report(functionName: string, text: string, values: LogValue[]): void {
-    this.reporting.report(
-      ReportingLevel.NORMAL,
-      'navigation',
-      'device/navigation',
-      functionName,
-      text,
-      values,
-    );
   }
 }
