@@ -17,6 +17,7 @@ let deviceNo = '4711';
 Container.provide(Registration, () => ({
   getDeviceId: () => deviceNo,
   getVehicleNo: () => '',
+  getRegistrationId: () => 0,
   registrationChangedEvent,
 }));
 Container.provide(LanguageModule, () => ({ addListener: languageChanged.add }) as unknown as LanguageModule);

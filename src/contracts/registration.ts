@@ -5,6 +5,8 @@ export abstract class Registration {
   /** The number that the back-end knows the device by; empty while none is registered. */
   abstract getDeviceId(): string;
   abstract getVehicleNo(): string;
+  /** Row of the stored registration; 0 while there is none. */
+  abstract getRegistrationId(): number;
   /** Dispatched with the names of the changed members and the new record. */
   abstract readonly registrationChangedEvent: Pick<
     Signal<[changed: unknown, registration: unknown]>,

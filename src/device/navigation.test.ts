@@ -14,6 +14,7 @@ let deviceNo = '';
 Container.provide(Registration, () => ({
   getDeviceId: () => deviceNo,
   getVehicleNo: () => '7',
+  getRegistrationId: () => 0,
   registrationChangedEvent,
 }));
 Container.provide(MdVehicle, () => ({ changedEvent: new Signal(), filterByKeyValue }));

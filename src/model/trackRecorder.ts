@@ -1,0 +1,168 @@
+import { MdSettings } from '../application/mdSettings';
+import { Registration } from '../contracts/registration';
+import type { DateTime } from '../core/date';
+import { deepEquals } from '../core/deepEquals';
+import { Container, Inject } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import { Signal } from '../core/signal';
+import type { LogValue } from '../device/logRecord';
+import { Reporting, ReportingLevel } from '../device/reporting';
+import type { GeoPosition } from './data/geoPosition';
+import { defaultTrackerParams, GeoTracker, type TrackerParameters, TrackPointReason } from './geoTracker';
+import type { Repository } from './repository/repository';
+
+/** What positions need of the central model. */
+export interface GeoModel {
+  getRepository(): Pick<Repository, 'saveGeoTrackPosition'>;
+  loadPersistantData(name: string): Promise<string | undefined>;
+  savePersistantData(name: string, text: string): Promise<void>;
+  /** Sends the stored points. */
+  transmitGeoTrack?(): Promise<unknown>;
+}
+
+export const DRIVING_STOPPED = 0;
+export const DRIVING_STARTED = 1;
+
+/** Texts and states of the points at which the vehicle starts or stops. */
+const drivingChanges: { [Reason in TrackPointReason]?: { state: number; text: string } } = {
+  [TrackPointReason.Stopped]: { state: DRIVING_STOPPED, text: 'car/truck has stopped driving' },
+  [TrackPointReason.Started]: { state: DRIVING_STARTED, text: 'car/truck has started driving' },
+};
+
+/** Both grow with the drive; screens set them to what they count. */
+type DistanceCounter = 'geoPositionDistance' | 'gpsTrackDistance';
+
+/** Keeps the points that describe the route: logs them, counts the distance, stores them and has them sent. */
+export class TrackRecorder {
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Reporting) private readonly reporting!: Reporting;
+
+  readonly newTrackPointEvent = new Signal<[time: DateTime, point: GeoPosition]>();
+  readonly drivingStateChangedEvent = new Signal<[time: DateTime, point: GeoPosition, state: number]>();
+
+  private model?: GeoModel;
+  private parameters: TrackerParameters = { ...defaultTrackerParams };
+  private tracker = this.createTracker();
+  private generatesTrack = false;
+  private countsDistance = false;
+  private transmitInterval?: number;
+  private transmitTimer?: ReturnType<typeof setInterval>;
+  private lastPoint?: GeoPosition;
+  /** Device time of the last point, or of the last try to force one. */
+  private lastCheckTime = 0;
+  private readonly distances: Record<DistanceCounter, number> = {
+    geoPositionDistance: 0,
+    gpsTrackDistance: 0,
+  };
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  async initialize(model: GeoModel): Promise<void> {
+    this.model = model;
+    this.readSettings();
+    for (const counter of Object.keys(this.distances) as DistanceCounter[])
+      this.distances[counter] += Number(await model.loadPersistantData(counter)) || 0;
+  }
+
+  readSettings(): void {
+    const settings = this.mdSettings.getSettings('core.geo');
+    // On unless it is missing or the number 0.
+    const { generateTrack } = settings as { generateTrack?: unknown };
+    this.generatesTrack = generateTrack != null && generateTrack !== 0;
+    this.countsDistance = !!settings.storeTrackDistance;
+
+    const parameters = { ...defaultTrackerParams, ...settings.trackParameters };
+    if (!deepEquals(parameters, this.parameters)) {
+      this.parameters = parameters;
+      this.tracker = this.createTracker();
+    }
+
+    const interval = this.generatesTrack ? settings.transmitTrackInterval || 0 : undefined;
+    if (interval === this.transmitInterval) return;
+    this.transmitInterval = interval;
+    clearInterval(this.transmitTimer);
+    if (interval) this.transmitTimer = setInterval(() => this.transmit().catch(ignoreError), interval * 1000);
+  }
+
+  takePosition(now: number, position: GeoPosition): void {
+    this.tracker.takeNewPosition(now, position);
+  }
+
+  forcePoint(now: number): void {
+    this.tracker.forceTrackPoint(now, TrackPointReason.Forced);
+  }
+
+  /** A vehicle that has made no point for long gets one where it is. */
+  checkIdle(now: number, hasPosition: boolean): void {
+    const longest = this.parameters.paramIdleForceTrackPointTime * 60_000;
+    if (!this.lastPoint || !hasPosition || now - this.lastCheckTime < longest) return;
+    this.lastCheckTime = now;
+    this.forcePoint(now);
+  }
+
+  async transmit(): Promise<void> {
+    await this.model?.transmitGeoTrack?.();
+  }
+
+  /** In metres; 0 while distances are not counted. */
+  getDistance(counter: DistanceCounter): number {
+    return this.countsDistance ? this.distances[counter] : 0;
+  }
+
+  async saveDistance(counter: DistanceCounter, metres: number): Promise<void> {
+    if (!this.countsDistance) return;
+    this.distances[counter] = metres;
+    await this.model?.savePersistantData(counter, String(metres));
+  }
+
+  private createTracker(): GeoTracker {
+    return new GeoTracker(this.parameters, this.onPoint, this);
+  }
+
+  private onPoint(now: number, reason: TrackPointReason, valid: boolean, point: GeoPosition): void {
+    if (!valid) return;
+    if (this.lastPoint) this.countDistance(this.lastPoint, point);
+    this.lastPoint = point;
+    this.lastCheckTime = now;
+
+    const { coord, quality } = point;
+    const time = coord.datetime;
+    const values: LogValue[] = [
+      ['time', time.format('L LTS')],
+      ['rsn', reason],
+      ['fix', quality.typeOfFix],
+      ['accuracy', quality.accuracyInMeters],
+      ['hdop', quality.hdop],
+      ['sats', quality.nrOfSatellites],
+      ['lat', coord.latitude],
+      ['long', coord.longitude],
+      ['alt', coord.altitude],
+      ['speed', coord.speed],
+    ];
+    const log = (level: ReportingLevel, text: string) =>
+      this.reporting.report(level, 'geo', 'model/geoModule', '_onNewTrackPosition', text, values);
+    const change = drivingChanges[reason];
+    if (change) {
+      log(ReportingLevel.NORMAL, change.text);
+      this.drivingStateChangedEvent.dispatch(time, point, change.state);
+    }
+    if (!this.generatesTrack) return;
+    this.newTrackPointEvent.dispatch(time, point);
+    log(ReportingLevel.VERBOSE, 'new track point');
+    this.storePoint(point).catch(ignoreError);
+  }
+
+  private countDistance(from: GeoPosition, to: GeoPosition): void {
+    const metres = to.coord.distanceTo(from.coord.latitude, from.coord.longitude);
+    for (const counter of Object.keys(this.distances) as DistanceCounter[])
+      this.saveDistance(counter, this.distances[counter] + metres).catch(ignoreError);
+  }
+
+  private async storePoint(point: GeoPosition): Promise<void> {
+    const registrationId = Container.get(Registration).getRegistrationId();
+    await this.model?.getRepository().saveGeoTrackPosition(registrationId, point);
+    if (this.transmitInterval === 0) await this.transmit();
+  }
+}
