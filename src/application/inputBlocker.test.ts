@@ -1,0 +1,67 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Container } from '../core/dependencyInjection';
+import { BlockerEntry, InputBlocker } from './inputBlocker';
+import { parseQuery } from './locationManager';
+
+const blocker = Container.get(InputBlocker);
+const [overlay, clickBlocker] = document.body.children as unknown as HTMLElement[];
+const isShown = (element: Element) => (element as HTMLElement).style.display !== 'none';
+const button = document.body.appendChild(document.createElement('button'));
+const onClick = vi.fn();
+button.addEventListener('click', onClick);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  onClick.mockClear();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test('input is swallowed while any work holds an entry, and the loader spins only where it is wanted', () => {
+  const work = new BlockerEntry();
+  const quiet = new BlockerEntry(false);
+  work.block();
+  work.block();
+  quiet.block();
+  button.click();
+  expect([isShown(overlay), isShown(overlay.children[0])]).toEqual([true, true]);
+  work.release();
+  button.click();
+  expect([isShown(overlay), isShown(overlay.children[0])]).toEqual([true, false]);
+  expect(onClick).not.toHaveBeenCalled();
+  quiet.release();
+  button.click();
+  expect(isShown(overlay)).toBe(false);
+  expect(onClick).toHaveBeenCalledTimes(1);
+});
+
+test('an entry that ends with the next input lets that input through', () => {
+  new BlockerEntry(true, true).block();
+  button.click();
+  expect(onClick).toHaveBeenCalledTimes(1);
+  expect(blocker.isInputBlocked()).toBe(false);
+});
+
+test('a short block of clicks ends with the latest end that was asked for', () => {
+  blocker.blockInput(100);
+  vi.advanceTimersByTime(50);
+  blocker.blockInput(20);
+  vi.advanceTimersByTime(49);
+  expect(isShown(clickBlocker)).toBe(true);
+  blocker.blockInput(200);
+  vi.advanceTimersByTime(199);
+  expect(isShown(clickBlocker)).toBe(true);
+  vi.advanceTimersByTime(1);
+  expect(isShown(clickBlocker)).toBe(false);
+});
+
+test('the parameters of the address', () => {
+  expect(parseQuery('?a=1&a=x+y%26z=&flag&pin=100%&=')).toEqual({
+    a: 'x y&z=',
+    flag: '',
+    pin: '100%',
+    '': '',
+  });
+});

@@ -1,0 +1,137 @@
+import type { InputBlocker as Contract } from '../contracts/inputBlocker';
+import { Container, Inject, Service } from '../core/dependencyInjection';
+import { Device } from '../device/device';
+import { Reporting, ReportingLevel } from '../device/reporting';
+
+/** Touches and keys, and what a swipe and a scroll begin with. */
+const INPUT_EVENTS = ['touchmove', 'wheel', 'click', 'keydown'];
+
+function createElement(className: string, parent: HTMLElement): HTMLElement {
+  const element = document.createElement('div');
+  element.className = className;
+  parent.appendChild(element);
+  return element;
+}
+
+/** A reason to keep the driver's hands off the screen. */
+export class BlockerEntry {
+  @Inject(() => InputBlocker) private readonly inputBlocker!: InputBlocker;
+
+  /**
+   * @param spinner shows that something is being done
+   * @param autoRelease ends with the next input, or when the app comes back to the foreground
+   */
+  constructor(
+    readonly spinner = true,
+    readonly autoRelease = false,
+  ) {
+    Container.fillInjectionsOf(this);
+  }
+
+  block(): void {
+    this.inputBlocker.add(this);
+  }
+
+  release(): void {
+    this.inputBlocker.remove(this);
+  }
+}
+
+/** Swallows all input while work that must not be disturbed is running. */
+@Service()
+export class InputBlocker implements Contract {
+  @Inject(() => Device) private readonly device!: Device;
+  @Inject(() => Reporting) private readonly reporting!: Reporting;
+
+  private entries: BlockerEntry[] = [];
+  private readonly overlay = createElement('mox-loader-background', document.body);
+  private readonly spinner = createElement('mox-loader', this.overlay);
+  private readonly clickBlocker = createElement('', document.body);
+  private clickBlockerEnd = 0;
+  private clickBlockerTimer?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+    const cursor = createElement('mox-loader-cursor', this.spinner);
+    for (let n = 1; n <= 12; n++) createElement(`mox-loader-cursor${n} mox-loader-cursor-child`, cursor);
+    this.overlay.style.display = 'none';
+    Object.assign(this.clickBlocker.style, {
+      display: 'none',
+      position: 'fixed',
+      top: '0',
+      left: '0',
+      width: '100%',
+      height: '100%',
+      zIndex: '9999999',
+    });
+    for (const type of INPUT_EVENTS)
+      document.body.addEventListener(type, (event) => this.onCapturingEvent(event), {
+        capture: true,
+        passive: false,
+      });
+    this.device.addOnResumeListener(this.onInputEvent, this);
+  }
+
+  add(entry: BlockerEntry): void {
+    if (this.entries.includes(entry)) return;
+    this.entries.push(entry);
+    this.refreshResource(true);
+  }
+
+  remove(entry: BlockerEntry): void {
+    if (!this.entries.includes(entry)) return;
+    this.entries = this.entries.filter((held) => held !== entry);
+    this.refreshResource(false);
+  }
+
+  isInputBlocked(): boolean {
+    return this.entries.length > 0;
+  }
+
+  onInputEvent(): void {
+    const held = this.entries.filter((entry) => !entry.autoRelease);
+    if (held.length === this.entries.length) return;
+    this.entries = held;
+    this.refreshResource(false);
+  }
+
+  refreshResource(isAdded: boolean): void {
+    const isBlocked = this.isInputBlocked();
+    this.overlay.style.display = isBlocked ? '' : 'none';
+    if (!isBlocked) this.device.releaseInputExclusive(this.onInputEvent, this);
+    else {
+      this.spinner.style.display = this.entries.some((entry) => entry.spinner) ? '' : 'none';
+      if (isAdded && this.entries.length === 1) this.device.requestInputExclusive(this.onInputEvent, this);
+    }
+  }
+
+  /** Ignores clicks for some milliseconds; a call that would end earlier than the running one changes nothing. */
+  blockInput(duration: number): void {
+    const end = Date.now() + duration;
+    if (this.clickBlockerTimer !== undefined && end <= this.clickBlockerEnd) return;
+    clearTimeout(this.clickBlockerTimer);
+    this.clickBlockerEnd = end;
+    this.clickBlocker.style.display = '';
+    this.clickBlockerTimer = setTimeout(() => {
+      this.clickBlocker.style.display = 'none';
+      this.clickBlockerTimer = undefined;
+    }, duration);
+  }
+
+  private onCapturingEvent(event: Event): void {
+    if (!this.isInputBlocked()) return;
+    this.onInputEvent();
+    if (!this.isInputBlocked()) return;
+    event.stopPropagation();
+    // A key would type into the field below, a click follow its link.
+    if (event.cancelable) event.preventDefault();
+    this.reporting.report(
+      ReportingLevel.VERBOSE,
+      'application',
+      'application/inputBlocker',
+      'onCapturingEvent',
+      'Stopping propagation of event',
+      [['type', event.type]],
+    );
+  }
+}

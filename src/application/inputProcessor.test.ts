@@ -1,0 +1,95 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { Container } from '../core/dependencyInjection';
+import { ErrorHandler } from '../core/errorHandler';
+import { InputProcessor } from './inputProcessor';
+import { checkDigitUPC, checkModulo10, evaluateDataTypeString } from './inputRules';
+import { MdSettings } from './mdSettings';
+
+const processor = new InputProcessor();
+
+beforeAll(() => processor.initialize());
+
+test('what a driver types for the vehicle is cleaned and judged by the rules of the edition', () => {
+  const type = (text: string, reference: string) => {
+    const { filtered, valid } = processor.checkKeyboardInput(text, reference, undefined, true);
+    return [filtered, valid];
+  };
+  expect(type('AB-CD 1/2;3?', 'regNo')).toEqual(['AB-CD 123', true]);
+  expect(type('120.000 km', 'milage')).toEqual(['120.000', false]);
+  expect(type('120000', 'milage')).toEqual(['120000', true]);
+  expect(processor.checkScannerInput('00340123450000000018', 'unit')).toMatchObject({
+    dataType: 'unit',
+    valid: true,
+    output: { id: '00340123450000000018' },
+  });
+  // Nobody defined this one: typed input passes, a scan does not.
+  expect(processor.checkKeyboardInput('x', 'nothing').valid).toBe(true);
+  expect(processor.checkScannerInput('x', 'nothing')).toMatchObject({ valid: false, dataType: '' });
+});
+
+test('rules are tried in order, with what is different for scans, bounds, formats and allowed kinds', () => {
+  const own = new InputProcessor();
+  own.setData([
+    {
+      type: ['hours'],
+      inputFilter: {
+        replace: [
+          { pattern: ',', substitude: '.' },
+          { pattern: '[a-z]+', stringFunction: 'toUpperCase' },
+          { pattern: 'X', stringFunction: 'constructor' },
+        ],
+        maxLength: 6,
+        numeric: { max: { param: 'limit' } },
+      },
+      validateRules: [{ check: { numeric: { min: 0, max: { param: 'limit' } } } }],
+    },
+    {
+      type: ['code'],
+      validateRules: [
+        { type: 'long', check: { match: '^(\\d)(\\d+)$', output: { id: '%2$05s-%1$s', no: '%3$s' } } },
+        { type: 'short', check: { match: '^a$' }, scan: { match: '^b$' } },
+      ],
+    },
+  ]);
+  expect(own.checkKeyboardInput('25', 'hours', { limit: '10' })).toMatchObject({
+    filtered: '25',
+    valid: false,
+  });
+  expect(own.checkKeyboardInput('25', 'hours', { limit: '10' }, true)).toMatchObject({
+    filtered: '10',
+    valid: true,
+  });
+  expect(own.checkKeyboardInput('1,5 ab Xx', 'hours', {}, true).filtered).toBe('1.5 AB');
+  expect(own.checkKeyboardInput(12, 'code').output).toEqual({ id: '00002-1', no: '' });
+  expect(own.checkKeyboardInput(12, 'code:[short]').valid).toBe(false);
+  expect(own.checkScannerInput('a', 'code').valid).toBe(false);
+  expect(own.checkScannerInput('b', 'code', ['short']).ruleType).toBe('short');
+  // Checks of one call are not kept.
+  expect(own.checkScannerInput('z', 'code', [], [{ match: 'z' }]).valid).toBe(true);
+  expect(own.checkScannerInput('z', 'code').valid).toBe(false);
+});
+
+test('a definition that names no data type costs no other its rules', () => {
+  const notifyError = vi.spyOn(Container.get(ErrorHandler), 'notifyError').mockImplementation(() => {});
+  const settings = Container.get(MdSettings);
+  settings.setTemporarySettings({ masterData: { dataDefinition: '[{}, {"type": ["a"]}] // short' } });
+  expect(processor.getAllDataTypes()).toEqual(['a']);
+  settings.setTemporarySettings({ masterData: { dataDefinition: '[{' } });
+  expect(processor.getAllDataTypes()).toEqual(['a']);
+  expect(notifyError).toHaveBeenCalledTimes(2);
+  settings.revertTemporarySettings();
+  notifyError.mockRestore();
+});
+
+test('data type texts and check digits', () => {
+  expect(evaluateDataTypeString(' unit : [dud, default] ; more')).toEqual({
+    type: 'unit',
+    validateTypes: ['dud', 'default'],
+  });
+  expect([checkModulo10('79927398713'), checkModulo10('79927398710'), checkModulo10('7a')]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+  expect([checkDigitUPC('036000291452'), checkDigitUPC('036000291453')]).toEqual([true, false]);
+});

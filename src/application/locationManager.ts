@@ -1,0 +1,57 @@
+import { Container, Inject, Service } from '../core/dependencyInjection';
+import { ControlChannel } from '../device/controlChannel';
+
+export type UrlParameters = Record<string, string>;
+
+const decode = (text: string): string => {
+  const blanks = text.replace(/\+/g, ' ');
+  try {
+    return decodeURIComponent(blanks);
+  } catch {
+    // A lone "%" is meant as it stands.
+    return blanks;
+  }
+};
+
+export function parseQuery(query: string): UrlParameters {
+  const parameters: UrlParameters = {};
+  for (const piece of query.replace(/^\?/, '').split('&').filter(Boolean)) {
+    const [name, ...value] = piece.split('=');
+    if (decode(name) !== '__proto__') parameters[decode(name)] = decode(value.join('='));
+  }
+  return parameters;
+}
+
+/** The address of the page: its parameters at start, and the way to start anew. */
+@Service()
+export class LocationManager {
+  @Inject(() => ControlChannel) private readonly controlChannel!: ControlChannel;
+
+  private parameters: UrlParameters = {};
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  initialize(): void {
+    this.parameters = parseQuery(window.location.search);
+  }
+
+  getUrlParameters(): UrlParameters {
+    return this.parameters;
+  }
+
+  /** Ends the running app. */
+  reloadWebApp(parameters?: UrlParameters): void {
+    this.controlChannel.stop();
+    // Lets the page go without asking.
+    (window as { leaveWebsite?: boolean }).leaveWebsite = true;
+    const query = Object.entries(parameters ?? {})
+      .map((pair) => pair.map(encodeURIComponent).join('='))
+      .join('&');
+    const { href } = window.location;
+    const address = href.replace(/[?#].*$/, '') + (query && `?${query}`);
+    if (address === href) window.location.reload();
+    else window.location.assign(address);
+  }
+}

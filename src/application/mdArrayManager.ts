@@ -1,0 +1,58 @@
+import type {
+  MasterDataAnswer,
+  MasterDataParameters,
+  MasterDataRequests,
+} from '../contracts/masterDataRequests';
+import { getObjectValue } from '../core/objectPath';
+import { MdContentManager } from './mdContentManager';
+
+/** An entry as the back-end delivers it. */
+export type MasterDataEntry = Record<string, unknown>;
+
+/** How a manager asks for its data, and by what its list is sorted unless the caller says otherwise. */
+export interface ListSource {
+  request(model: MasterDataRequests, parameters?: MasterDataParameters): Promise<MasterDataAnswer | null>;
+  sortedBy?: string;
+}
+
+function compareValues(a: unknown, b: unknown): number {
+  if (a == null || b == null) return Number(a == null) - Number(b == null);
+  if (a === b) return 0;
+  return (a as string) < (b as string) ? -1 : 1;
+}
+
+/** A number equals the text that reads as it, null equals unset. */
+function looselyEqual(a: unknown, b: unknown): boolean {
+  if (a == null || b == null) return a == null && b == null;
+  const isMixed = typeof a !== typeof b && (typeof a === 'number' || typeof b === 'number');
+  return isMixed ? Number(a) === Number(b) : a === b;
+}
+
+/** Master data that is a list. */
+export abstract class MdArrayManager<T extends object = MasterDataEntry> extends MdContentManager<T[]> {
+  protected override data: T[] = [];
+
+  constructor(
+    elementType: string,
+    private readonly source: ListSource,
+  ) {
+    super(elementType);
+  }
+
+  /** A new list; entries without a value come last. */
+  sorted(keyPath = this.source.sortedBy ?? ''): T[] {
+    const keyed = this.data.map((entry) => ({ entry, value: getObjectValue(entry, keyPath) }));
+    return keyed.sort((a, b) => compareValues(a.value, b.value)).map(({ entry }) => entry);
+  }
+
+  filterByKeyValue(key: string, value: unknown, loose = false): T[] {
+    return this.data.filter((entry) => {
+      const own = (entry as MasterDataEntry)[key];
+      return loose ? looselyEqual(own, value) : own === value;
+    });
+  }
+
+  protected requestUpdate(parameters?: MasterDataParameters): Promise<MasterDataAnswer | null> {
+    return this.source.request(this.model, parameters);
+  }
+}

@@ -1,0 +1,68 @@
+import { beforeAll, expect, test } from 'vitest';
+import { AddInfo, type Status, type StatusObject } from './checkCatalogue';
+import { MdStatusForChecklist } from './mdStatusForChecklist';
+import { MdStatusVehicleCheck } from './mdStatusVehicleCheck';
+
+const catalogue = new MdStatusVehicleCheck();
+
+beforeAll(() => catalogue.initialize());
+
+const find = (node: { entries: unknown }, name: string): Status =>
+  (node.entries as Status[]).find((entry) => entry.name === name)!;
+
+test('the check of a truck and its trailer is a tree of lists, areas and items', () => {
+  const [status, addInfos] = catalogue.getData(['truck', 'trailer']) as StatusObject[];
+  expect(status.entries.map((list) => list.name)).toEqual(['truck', 'trailer']);
+  expect(addInfos.entries).toHaveLength(8);
+  const truck = find(status, 'truck');
+  const tyres = find(truck, 'tyres');
+  expect([truck, tyres, find(tyres, 'airPressure')].map((node) => node.meta?.extended())).toEqual([
+    true,
+    false,
+    false,
+  ]);
+  expect(find(tyres, 'airPressure').entries).toMatchObject({ '.flags': { remark: expect.any(String) } });
+  // The results that the signer can choose stay as they are stored.
+  expect(find(truck, 'resultStatus').entries).toMatchObject({
+    '.status': [{ value: 'OK' }, expect.anything()],
+  });
+});
+
+test('an item leads to the positions that qualify its defect, each time with a fresh display state', () => {
+  const [status] = catalogue.getData() as StatusObject[];
+  const areas = find(status, 'truck').entries as Status[];
+  const items = areas.flatMap((area) => (Array.isArray(area.entries) ? area.entries : []));
+  const headlight = items.find((item) => item.name === 'dimmedHeadlight')!;
+  const positions = catalogue.getAddInfos(headlight) as Status;
+  expect(positions).toMatchObject({
+    name: 'positionFrontLight',
+    '.typeCode': 'PFL',
+    '.restriction': 'multiple',
+    entries: [
+      { name: 'frontLeft', '.codeElement': 'FL' },
+      { name: 'frontRight', '.codeElement': 'FR' },
+    ],
+  });
+  (positions.entries as Status[])[0].meta!.switchChecked();
+  const again = catalogue.getAddInfos(headlight) as Status;
+  expect((again.entries as Status[])[0].meta!.checked()).toBe(false);
+
+  const without = items.find((item) => !(item.entries as { '.addInfos': string[] })['.addInfos']?.length)!;
+  expect(catalogue.getAddInfos(without)).toEqual(new AddInfo());
+});
+
+test('a list has the same JSON text at every start: stored checks are recognised by it', () => {
+  const text = JSON.stringify(catalogue.getData());
+  expect(JSON.stringify(new (class extends MdStatusVehicleCheck {})().getData())).toBe('[]');
+  const [status] = catalogue.getData() as StatusObject[];
+  find(status, 'truck').meta!.switchExtended();
+  expect(JSON.stringify(catalogue.getData())).toBe(text);
+});
+
+test('without a catalogue there is no list, and no failure', async () => {
+  const lists = new MdStatusForChecklist();
+  await lists.initialize();
+  expect(lists.getData()).toEqual([]);
+  expect([lists.checkListAvailable('truck'), catalogue.checkListAvailable('car')]).toEqual([false, false]);
+  expect(catalogue.checkListAvailable('trailer')).toBe(true);
+});

@@ -1,0 +1,152 @@
+import {
+  AddInfo,
+  type CatalogueNode,
+  type CatalogueProperties,
+  Meta,
+  Status,
+  StatusObject,
+} from './checkCatalogue';
+import { MdSettingsManager } from './mdSettingsManager';
+
+/** How much an item asks for a remark or a photo. */
+export const FLAG = { NO: 'no', OPTIONAL: 'optional', CALL: 'call', MANDATORY: 'mandatory' } as const;
+
+const isObject = (value: unknown): value is CatalogueNode => typeof value === 'object' && value !== null;
+
+const copiedProperties = ['.last', '.restriction', '.typeCode', '.info', '.status'] as const;
+
+function copyProperties(
+  names: readonly (keyof CatalogueProperties)[],
+  from: CatalogueProperties,
+  to: Status,
+): void {
+  for (const name of names) if (from[name] !== undefined) Object.assign(to, { [name]: from[name] });
+}
+
+/** A node holds items of its own when it has both a status and an information flag, or neither, and is no code. */
+const holdsItems = (node: CatalogueNode): boolean =>
+  !('.codeElement' in node) && '.status' in node === '.info' in node;
+
+/** A catalogue of checks as the tree of nodes that screens show. */
+export abstract class MdCheckStatus extends MdSettingsManager {
+  private catalogue: unknown[] = [];
+  private tree: unknown[] = [];
+
+  /** @param statusType the name of the catalogue in the master data */
+  constructor(private readonly statusType: string) {
+    super();
+  }
+
+  /**
+   * Builds the tree anew, with a display state of its own.
+   *
+   * @param listTypes leaves out other lists; positions and dates are always complete
+   */
+  getData(listTypes?: string[]): unknown[] {
+    const tree: unknown[] = [];
+    for (const element of this.catalogue.filter(isObject))
+      for (const [name, value] of Object.entries(element))
+        tree.push(isObject(value) ? this.buildGroup(name, value, listTypes) : value);
+    this.tree = tree;
+    return tree;
+  }
+
+  checkListAvailable(listType: string): boolean {
+    const [first] = this.catalogue;
+    const lists = isObject(first) && first.status;
+    return isObject(lists) && Object.keys(lists).includes(listType) && !!lists[listType];
+  }
+
+  /** The positions or dates that qualify a defect of an item. */
+  getAddInfos(item: Status): Status | AddInfo {
+    const groups = this.tree[1];
+    const isNameList = item.name === '.addInfos';
+    const stored = item.entries as CatalogueNode;
+    const names = isNameList ? stored : stored['.addInfos'];
+    const name = isObject(names) ? (names as CatalogueNode)[0] : names;
+    const group = groups instanceof StatusObject && groups.entries.find((entry) => entry.name === name);
+    if (!group) return new AddInfo();
+
+    const result = new Status();
+    if (!isNameList) result.name = group.name;
+    copyProperties(['.restriction', '.typeCode'], group, result);
+    result.entries = (group.entries as Status[]).map((entry) => {
+      const option = new Status();
+      option.name = entry.name;
+      copyProperties(['.addInfos', '.codeElement'], entry.entries as CatalogueNode, option);
+      option.meta = this.addMeta();
+      return option;
+    });
+    return result;
+  }
+
+  /** A node for each member that is an object. */
+  transformObject(object: object, withMeta: boolean): Status[] {
+    const children = Object.entries(object).filter(([name, value]) => isObject(value) && name !== 'meta');
+    return children.map(([name, value]) => {
+      const node = new Status();
+      node.name = name;
+      const copy = JSON.parse(JSON.stringify(value));
+      node.entries = Array.isArray(copy) ? { ...copy } : copy;
+      if (withMeta) {
+        node.meta = this.addMeta();
+        // Lists start open, what they hold starts folded.
+        node.meta.switchExtended();
+      }
+      return node;
+    });
+  }
+
+  addMeta(): Meta {
+    return new Meta(this.mdSettings.getSettings('vehicleCheck.extendedView') ?? true);
+  }
+
+  /** Gives a display state to the nodes below that lack one. */
+  addNewMeta(node?: object): boolean {
+    if (!node) return false;
+    for (const entry of Object.values((node as Partial<Status>).entries ?? {}).filter(isObject)) {
+      if ('meta' in entry || '.addInfo' in entry) continue;
+      this.addNewMeta(entry);
+      entry.meta = this.addMeta();
+    }
+    return true;
+  }
+
+  getEmptyStatusObject(): StatusObject {
+    return new StatusObject(this.addMeta().extended());
+  }
+
+  getEmptyStatus(): Status {
+    return new Status();
+  }
+
+  getEmptyAddInfos(): AddInfo {
+    return new AddInfo();
+  }
+
+  protected update(): void {
+    const catalogue = this.mdSettings.getMasterData(this.statusType, 'json');
+    this.catalogue = Array.isArray(catalogue) ? catalogue : [];
+  }
+
+  private buildGroup(groupName: string, group: CatalogueNode, listTypes?: string[]): StatusObject {
+    const isStatus = groupName !== 'addInfos';
+    const result = this.getEmptyStatusObject();
+    result.name = groupName;
+    for (const [name, list] of Object.entries(group)) {
+      if (!isObject(list) || (isStatus && listTypes && !listTypes.includes(name))) continue;
+      const node = new Status();
+      node.name = name;
+      const children = this.transformObject(list, isStatus);
+      for (const child of children) {
+        const stored = child.entries as CatalogueNode;
+        if (holdsItems(stored)) child.entries = this.transformObject(stored, isStatus);
+      }
+      node.entries = children;
+      if (isStatus) node.meta = this.addMeta();
+      copyProperties(copiedProperties, list, node);
+      result.entries.push(node);
+    }
+    return result;
+  }
+}

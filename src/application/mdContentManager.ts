@@ -1,0 +1,59 @@
+import type {
+  MasterDataAnswer,
+  MasterDataParameters,
+  MasterDataRequests,
+} from '../contracts/masterDataRequests';
+import { type DateTime, moment } from '../core/date';
+import { Container, Inject } from '../core/dependencyInjection';
+import type { MdElement } from './mdElement';
+import { MdStorage } from './mdStorage';
+
+/** Holds one kind of master data and renews it from the back-end. */
+export abstract class MdContentManager<T> {
+  @Inject(() => MdStorage) readonly mdStorage!: MdStorage;
+
+  protected readonly element: MdElement<T>;
+  protected model!: MasterDataRequests;
+  protected data!: T;
+
+  constructor(elementType: string) {
+    Container.fillInjectionsOf(this);
+    this.element = this.mdStorage.getElement(elementType);
+  }
+
+  async initialize(model: MasterDataRequests): Promise<void> {
+    this.model = model;
+    this.element.updateEvent.add(this.setData, this);
+    await this.element.initialize();
+  }
+
+  getData(): T {
+    return this.data;
+  }
+
+  setData(data: T): void {
+    this.data = data;
+  }
+
+  /** Asks for what has changed since the last answer, or for everything. */
+  async checkForUpdate(parameters?: MasterDataParameters, full = false): Promise<void> {
+    const lastRequestTime = full ? null : this.getLastRequestTime();
+    const request = lastRequestTime ? { ...parameters, lastRequestTime } : parameters;
+    await this.processUpdate(await this.requestUpdate(request));
+  }
+
+  /** An answer replaces all that was there; an empty one changes nothing. */
+  async processUpdate(answer?: MasterDataAnswer | null): Promise<void> {
+    const content = answer?.content;
+    if (!answer || !content || (Array.isArray(content) && content.length === 0)) return;
+    await this.element.save(null, answer.requestTime.toISOString(), null, content as T);
+  }
+
+  getLastRequestTime(): DateTime | null {
+    const version = this.element.getVersion();
+    const time = version && version !== '0' ? moment(version, moment.ISO_8601) : null;
+    return time?.isValid() ? time : null;
+  }
+
+  protected abstract requestUpdate(parameters?: MasterDataParameters): Promise<MasterDataAnswer | null>;
+}

@@ -1,0 +1,82 @@
+import { type Observable, observable } from 'knockout';
+import { Service } from '../core/dependencyInjection';
+import { toggle } from '../model/data/listMeta';
+import { MdArrayManager } from './mdArrayManager';
+
+/** Whether a packing is selected on the screen. */
+export class Meta {
+  readonly checked: Observable<boolean> = observable(false);
+
+  switchChecked(): void {
+    toggle(this.checked);
+  }
+}
+
+/** A kind of packing. Two entries of the list are none: they carry reason codes and statuses. */
+export interface PackingEntry {
+  id?: string;
+  text?: string;
+  icon?: string;
+  flags?: { useAsUnitType?: boolean } & Record<string, unknown>;
+  /** The branches that use it. */
+  filter?: { branch?: string }[];
+  differenceReasonCodes?: unknown[];
+  statusList?: unknown[];
+  meta?: Meta;
+}
+
+@Service()
+export class MdPacking extends MdArrayManager<PackingEntry> {
+  constructor() {
+    super('packing', {
+      request: (model, parameters) =>
+        model.requestPackingMasterData(
+          parameters?.lastRequestTime && { lastRequestTime: parameters.lastRequestTime },
+        ),
+    });
+  }
+
+  override setData(data: PackingEntry[]): void {
+    super.setData(data);
+    this.addMeta();
+  }
+
+  addNewMeta(): Meta {
+    return new Meta();
+  }
+
+  addMeta(): void {
+    for (const entry of this.data) entry.meta = this.addNewMeta();
+  }
+
+  getPacking(): PackingEntry[] {
+    return this.data.filter((entry) => 'id' in entry);
+  }
+
+  getUnitPacking(): PackingEntry[] {
+    return this.data.filter((entry) => entry.flags?.useAsUnitType === true);
+  }
+
+  /** What is used in a branch, or everywhere. */
+  getPackingByBranch(branch: string): PackingEntry[] {
+    return this.getPacking().filter((entry) =>
+      entry.filter?.some((filter) => !filter.branch || filter.branch === branch),
+    );
+  }
+
+  getIds(): (string | undefined)[] {
+    return this.data.map((entry) => entry.id);
+  }
+
+  getPackingIconById(id: string): string | undefined {
+    return this.data.find((entry) => entry.id === id)?.icon;
+  }
+
+  getDifferenceReasonCodes(): unknown[] {
+    return this.data.find((entry) => entry.differenceReasonCodes)?.differenceReasonCodes ?? [];
+  }
+
+  getPackingStatusList(): unknown[] {
+    return this.data.find((entry) => entry.statusList)?.statusList ?? [];
+  }
+}

@@ -1,0 +1,57 @@
+import type { MasterDataAnswer } from '../contracts/masterDataRequests';
+import { Service } from '../core/dependencyInjection';
+import { quote } from '../core/templateEngine/literals';
+import { MdContentManager } from './mdContentManager';
+
+type HostComObject = { Label?: string } & Record<string, unknown>;
+
+interface StockLocation {
+  ComObject?: HostComObject;
+  RelatedComObjects?: HostComObject[];
+}
+
+/** Where goods of this device can be stored. */
+@Service()
+export class MdStockLocation extends MdContentManager<StockLocation> {
+  protected override data: StockLocation = {};
+
+  constructor() {
+    super('stockLocation');
+  }
+
+  /** A menu of the related places, or false when there are none. Each entry ends the step with its place. */
+  getRelatedComObjectsAsButtons() {
+    const related = this.data.RelatedComObjects;
+    if (!related) return false;
+    const entries = related.map(({ Label: label = '' }) => {
+      const resultAddInfo = { text: label, code: 'COMID', jobEditView: 'scanDialog' };
+      const parameters = JSON.stringify({ result: 'saveStockLocation', resultAddInfo });
+      return {
+        enable: '',
+        subCaption: '',
+        icon: '',
+        visible: '',
+        click: '$root.step',
+        caption: quote(label),
+        entryStyle: "'oneColumn'",
+        attr: `{'data-mox-params': ${quote(parameters)}}`,
+      };
+    });
+    return { caption: 'stockLocation.relatedComObjects', entries };
+  }
+
+  getTitle(isScan?: boolean): string {
+    return isScan ? 'stockLocation.scanTitle' : 'stockLocation.relatedComObjects';
+  }
+
+  /** @param includeOwn the own place alone, when it has the value */
+  getRelatedComObjByKeyValue(key: string, value: unknown, includeOwn = false): HostComObject[] {
+    const { ComObject: own, RelatedComObjects: related = [] } = this.data;
+    if (includeOwn && own && own[key] === value) return [own];
+    return related.filter((comObject) => comObject[key] === value);
+  }
+
+  protected requestUpdate(): Promise<MasterDataAnswer | null> {
+    return this.model.requestStockLocationMasterData();
+  }
+}

@@ -1,0 +1,41 @@
+import type { DateTime } from '../core/date';
+
+/** What the back-end answers to a request for master data. */
+export interface MasterDataAnswer<T = unknown> {
+  content?: T | null;
+  /** The back-end's time: the next request asks for what changed since then. */
+  requestTime: DateTime;
+}
+
+export interface MasterDataParameters extends Record<string, unknown> {
+  lastRequestTime?: DateTime;
+}
+
+type Request = (parameters?: MasterDataParameters) => Promise<MasterDataAnswer | null>;
+/** @param blocking a screen waits for the answer */
+type RequestWithFlag = (
+  blocking: boolean,
+  parameters?: MasterDataParameters,
+) => Promise<MasterDataAnswer | null>;
+
+/** The requests of the model by which master data is renewed. */
+export interface MasterDataRequests {
+  requestVehicleMasterData: Request;
+  requestVehicleTypeMasterData: Request;
+  requestPackingMasterData: Request;
+  requestStockLocationMasterData: Request;
+  requestBranchesMasterData: Request;
+  requestContactsMasterData: Request;
+  requestDriverMasterData: RequestWithFlag;
+  requestUserMasterData: RequestWithFlag;
+  requestSubcontractorMasterData: RequestWithFlag;
+  requestRepOrdersMasterData: Request;
+  requestReducedRepOrdersMasterData: Request;
+  requestDddDriverEventMasterData: RequestWithFlag;
+  /** The vehicles near the current position whose positions are at most `maxAge` minutes old. */
+  requestVehicleIdsInProximity(
+    radius: number,
+    maxAge: number,
+    group: string,
+  ): Promise<{ VehicleNo: string }[]>;
+}
