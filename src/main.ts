@@ -1,7 +1,7 @@
 import { localMasterData } from './application/localMasterData';
 import { MdSettings } from './application/mdSettings';
 import { MdStorage } from './application/mdStorage';
-import type { Model } from './contracts/model';
+import type { MasterDataTable, SettingsRequests } from './contracts/model';
 import { getBaseConfig, mox } from './contracts/mox';
 import { Container } from './core/dependencyInjection';
 import { ObjectFactory } from './core/objectFactory';
@@ -32,9 +32,8 @@ function showError(error: unknown): void {
 /** Configurations come from files alone: nobody asks the back-end for one yet. */
 async function startSettings(): Promise<void> {
   const device = Container.get(Device);
-  const model: Model = {
+  const model: MasterDataTable & SettingsRequests = {
     ...localMasterData,
-    getWebserviceJWK: () => undefined,
     requestSettingsActivated: async () => undefined,
     requestCheckSettingsServerData: async () => null,
     requestSettingsServerData: async () => null,

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Device } from '../contracts/device';
-import type { MasterDataVersion, Model } from '../contracts/model';
+import type { MasterDataVersion } from '../contracts/model';
 import { moment } from '../core/date';
 import { MdStorage } from './mdStorage';
 import { createMasterDataTable } from './testing/memoryMasterData';
@@ -27,7 +27,7 @@ async function start(appVersion = APP_VERSION) {
       changeClock = listener;
     },
   };
-  await storage.initialize(createMasterDataTable(rows) as Model, device);
+  await storage.initialize(createMasterDataTable(rows), device);
   const element = storage.getElement<string>('vehicle');
   const signals: string[] = [];
   element.updateEvent.add((content) => signals.push(`update ${content}`));

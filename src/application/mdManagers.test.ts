@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Device } from '../contracts/device';
 import type { MasterDataAnswer, MasterDataRequests } from '../contracts/masterDataRequests';
-import type { Model } from '../contracts/model';
 import { evaluateExpression } from '../core/codeBinder';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
@@ -19,7 +18,7 @@ const model = new Proxy({}, { get: () => request }) as MasterDataRequests;
 
 beforeEach(async () => {
   request.mockClear();
-  await Container.get(MdStorage).initialize(createMasterDataTable() as Model, device);
+  await Container.get(MdStorage).initialize(createMasterDataTable(), device);
 });
 
 test('vehicles are renewed by what changed since the last answer, and an empty answer takes none away', async () => {

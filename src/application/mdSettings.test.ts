@@ -1,7 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestPlatform } from '../../platform/testing/plugins';
 import type { Device } from '../contracts/device';
-import type { MasterDataVersion, Model, SettingsRecord } from '../contracts/model';
+import type {
+  MasterDataTable,
+  MasterDataVersion,
+  SettingsRecord,
+  SettingsRequests,
+} from '../contracts/model';
 import { moment } from '../core/date';
 import { createMasterDataTable } from './testing/memoryMasterData';
 
@@ -75,11 +80,10 @@ async function start(options: Options = {}) {
 
   const model = {
     ...createMasterDataTable(rows),
-    getWebserviceJWK: () => undefined,
     requestSettingsActivated: vi.fn(async () => {}),
     requestCheckSettingsServerData: vi.fn(async () => options.serverSettings ?? null),
     requestSettingsServerData: vi.fn(async () => options.serverSettings ?? null),
-  } satisfies Model;
+  } satisfies MasterDataTable & SettingsRequests;
   const device: Device = {
     getDeviceDescription: () => options.deviceDescription ?? '',
     addSystemClockChangedListener() {},

@@ -1,6 +1,6 @@
 import type { Device } from '../contracts/device';
 import type { Mdm } from '../contracts/mdm';
-import type { Model, SettingsRecord } from '../contracts/model';
+import type { SettingsRecord, SettingsRequests } from '../contracts/model';
 import { getBaseConfig } from '../contracts/mox';
 import { moment } from '../core/date';
 import { deepFreeze } from '../core/deepFreeze';
@@ -53,7 +53,7 @@ export class MdSettings {
   /** Lie over every configuration, stored or temporary. */
   private overrides?: SettingsTree;
   private readonly files: SettingsFiles;
-  private model!: Model;
+  private model!: SettingsRequests;
   private device?: Device;
   private mdm?: Mdm;
 
@@ -70,7 +70,7 @@ export class MdSettings {
   }
 
   /** Puts the stored configuration in effect, or that of a new settings file, or that of the store app. */
-  async initialize(model: Model, device: Device, mdm: Mdm): Promise<void> {
+  async initialize(model: SettingsRequests, device: Device, mdm: Mdm): Promise<void> {
     Object.assign(this, { model, device, mdm });
     this.element.updateEvent.add(this.putInEffect, this);
     this.element.activationEvent.add(this.passOnActivated, this);

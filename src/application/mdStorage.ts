@@ -1,5 +1,5 @@
 import type { Device } from '../contracts/device';
-import type { MasterDataFilter, MasterDataTable, MasterDataVersion, Model } from '../contracts/model';
+import type { MasterDataFilter, MasterDataTable, MasterDataVersion } from '../contracts/model';
 import type { DateTime } from '../core/date';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
@@ -26,7 +26,7 @@ export class MdStorage {
     Container.fillInjectionsOf(this);
   }
 
-  async initialize(model: Model, device: Device): Promise<void> {
+  async initialize(model: MasterDataTable, device: Device): Promise<void> {
     this.table = this.app.type === 'SMART' ? localMasterData : model;
     device.addSystemClockChangedListener(() => {
       for (const element of this.elements.values()) element.planActivation().catch(ignoreError);

@@ -52,12 +52,8 @@ export interface SettingsRecord {
   plannedActivationDate?: DateTime | null;
 }
 
-/** The central model. */
-export abstract class Model {}
-
-export interface Model extends MasterDataTable {
-  /** The device's signing key, once it is loaded or made. */
-  getWebserviceJWK(): JsonWebKey | undefined;
+/** Where versions of the configuration come from, and who hears of their activation. */
+export interface SettingsRequests {
   requestSettingsActivated(
     activationTime: DateTime,
     softwareVersion: string,
@@ -69,4 +65,15 @@ export interface Model extends MasterDataTable {
     versionLabel: string,
   ): Promise<SettingsRecord | null>;
   requestSettingsServerData(softwareVersion: string): Promise<SettingsRecord | null>;
+}
+
+/** The central model. */
+export abstract class Model {}
+
+export interface Model extends MasterDataTable, SettingsRequests {
+  /** Small texts that last; undefined while there is none. */
+  loadPersistantData(name: string): Promise<string | undefined>;
+  savePersistantData(name: string, text: string): Promise<void>;
+  /** The device's signing key, once it is loaded or made. */
+  getWebserviceJWK(): JsonWebKey | undefined;
 }

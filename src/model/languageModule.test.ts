@@ -1,0 +1,114 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { MdSettings } from '../application/mdSettings';
+import { MdStorage } from '../application/mdStorage';
+import { createMasterDataTable } from '../application/testing/memoryMasterData';
+import type { Device } from '../contracts/device';
+import { moment } from '../core/date';
+import { Container } from '../core/dependencyInjection';
+import { type FetchedTranslation, LanguageModule } from './languageModule';
+
+const device = { getDeviceDescription: () => '', addSystemClockChangedListener: () => {} } as Device;
+const webView = vi.spyOn(navigator, 'language', 'get');
+
+beforeEach(async () => {
+  webView.mockReturnValue('fr-FR');
+  await Container.get(MdStorage).initialize(createMasterDataTable(), device);
+});
+afterEach(() => {
+  Container.get(MdSettings).revertTemporarySettings();
+});
+
+async function start(stored: Record<string, string> = {}) {
+  const model = {
+    loadPersistantData: async (name: string) => stored[name],
+    savePersistantData: async (name: string, text: string) => {
+      stored[name] = text;
+    },
+    requestTranslations: vi.fn(async (): Promise<FetchedTranslation[]> => []),
+  };
+  const language = new LanguageModule();
+  await language.initialize(model);
+  const shown: string[] = [];
+  language.addListener((code) => shown.push(code));
+  const next = (code: string) => vi.waitFor(() => expect(shown.at(-1)).toBe(code));
+  return { language, model, stored, next };
+}
+
+test('the language is the chosen one, else that of the settings, else that of the web view', async () => {
+  const languages = async (stored?: Record<string, string>) => {
+    const { language } = await start(stored);
+    return [language.get(), language.getUserLang(), language.getCustomerLang()];
+  };
+  expect(await languages()).toEqual(['en', 'en', 'en']);
+  webView.mockReturnValue('de-AT');
+  expect(await languages()).toEqual(['de', 'de', 'de']);
+  Container.get(MdSettings).setTemporarySettings({ core: { language: { defaultCustomerLanguage: 'cs' } } });
+  expect(await languages({ langUser: 'pl' })).toEqual(['pl', 'pl', 'cs']);
+});
+
+test('the driver switches the language while a screen is open, and dates follow', async () => {
+  const { language, next, stored } = await start();
+  const page = document.createElement('div');
+  page.innerHTML = '<p data-i18n="menu.language"></p>';
+  const date = () => moment('2027-03-04T15:30:00').format('dddd L LT');
+  language.translateDOMElement(page);
+  const english = page.textContent;
+  expect(date()).toMatch(/^Thursday/);
+  language.setUserLang('de');
+  await next('de');
+  language.translateDOMElement(page);
+  expect(page.textContent).not.toBe(english);
+  expect(date()).toMatch(/^Donnerstag 04.03.2027/);
+  expect(stored).toEqual({ langUser: 'de' });
+
+  language.setCustomerLang('en');
+  expect(language.get()).toBe('de');
+  language.switchToCustomerLang();
+  await next('en');
+  language.setUserLang('pl');
+  expect([language.get(), language.getLocale()]).toEqual(['en', 'en-GB']);
+  language.switchToUserLang();
+  await next('pl');
+  // No table yet: English texts.
+  expect(language.translate('menu.language')).toBe(english);
+});
+
+test('what somebody typed is shown as typed, and can put no markup into a text', async () => {
+  const { language } = await start();
+  for (const typed of [
+    'Dr. Smith: ready',
+    '$t(menu.language)',
+    'remark',
+    '__plate__',
+    '[onclick]alert(1)',
+    '',
+  ])
+    expect(language.translate(typed)).toBe(typed);
+  await language.setTranslation('en', '1', { hello: 'Hello <strong>__name__</strong>' });
+  const page = document.createElement('div');
+  page.dataset.i18n = 'hello';
+  page.dataset.i18nOptions = JSON.stringify({ name: '<img src=x onerror=alert(1)> $t(menu.language)' });
+  language.translateDOMElement(page);
+  expect(page.textContent).toBe('Hello <img src=x onerror=alert(1)> $t(menu.language)');
+});
+
+test('translations of the back-end lie over the shipped texts, and only newer ones are asked for', async () => {
+  const { language, model } = await start();
+  const requestTime = moment.utc('2027-01-01T00:00:00.000Z');
+  const english = language.translate('menu.theme');
+  model.requestTranslations.mockResolvedValueOnce([
+    { code: 'en', requestTime, content: { menu: { language: 'Tongue' } } },
+  ]);
+  await language.reloadLanguagesSync();
+  expect([language.translate('menu.language'), language.translate('menu.theme')]).toEqual([
+    'Tongue',
+    english,
+  ]);
+  const [stored, builtIn] = await language.getLanguageVersions();
+  expect([stored.code, stored.lastRequestTime?.toISOString(), builtIn]).toEqual([
+    'en',
+    '2027-01-01T00:00:00.000Z',
+    { code: 'de' },
+  ]);
+});

@@ -1,0 +1,309 @@
+import i18next, { type i18n } from 'i18next';
+import { MdSettings } from '../application/mdSettings';
+import { MdStorage } from '../application/mdStorage';
+import type { LanguageModule as Contract } from '../contracts/languageModule';
+import { type DateTime, moment, setDateLanguage } from '../core/date';
+import { Container, Inject, Service } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import { localize } from '../core/localize';
+import { escapeAttribute } from '../core/markup';
+import { Signal } from '../core/signal';
+import { Reporting, ReportingLevel } from '../device/reporting';
+import { mergeSettings } from '../settings/forms/merge';
+import {
+  defaultTranslations,
+  furtherTranslations,
+  type Translation,
+} from '../translations/defaultTranslations';
+
+/** Names what the device has of a language. */
+export interface LanguageVersion {
+  code: string;
+  lastRequestTime?: DateTime;
+}
+
+export interface FetchedTranslation {
+  code: string;
+  requestTime: DateTime;
+  content: Translation;
+}
+
+/** What the language service needs of the central model. */
+export interface LanguageModel {
+  loadPersistantData(name: string): Promise<string | undefined>;
+  savePersistantData(name: string, text: string): Promise<void>;
+  /** Gives the translations that are newer than the versions. */
+  requestTranslations(
+    versions: LanguageVersion[],
+    includeUnspecified?: boolean,
+  ): Promise<FetchedTranslation[]>;
+}
+
+const FALLBACK = 'en';
+const ELEMENT_PREFIX = 'translation.';
+
+/** Where the locale is not plain English. */
+const locales: Record<string, string> = {
+  cs: 'cs-CZ',
+  de: 'de-DE',
+  es: 'es-ES',
+  fr: 'fr-FR',
+  it: 'it-IT',
+  nl: 'nl-NL',
+  pl: 'pl-PL',
+};
+
+const merge = (base?: Translation, overlay?: Translation): Translation | undefined =>
+  base && overlay ? (mergeSettings(base, overlay) as Translation) : (base ?? overlay);
+
+/** The time that a version names, if it is one. */
+function toRequestTime(version?: string): DateTime | undefined {
+  const time = version && version !== '0' ? moment(version, moment.ISO_8601) : undefined;
+  return time?.isValid() ? time : undefined;
+}
+
+/** Decides in which language the screens speak, and gives their texts. */
+@Service()
+export class LanguageModule implements Contract {
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => MdStorage) private readonly mdStorage!: MdStorage;
+  @Inject(() => Reporting) private readonly reporting!: Reporting;
+
+  private readonly languageChanged = new Signal<[language: string]>();
+  readonly addListener = this.languageChanged.add;
+  readonly removeListener = this.languageChanged.remove;
+  private readonly userLanguageChanged = new Signal<[language: string]>();
+  readonly addUserListener = this.userLanguageChanged.add;
+  readonly removeUserListener = this.userLanguageChanged.remove;
+  private readonly customerLanguageChanged = new Signal<[language: string]>();
+  readonly addCustomerListener = this.customerLanguageChanged.add;
+  readonly removeCustomerListener = this.customerLanguageChanged.remove;
+
+  private model!: LanguageModel;
+  private library?: i18n;
+  private browserLanguage = '';
+  private language = '';
+  private userLanguage = '';
+  private customerLanguage = '';
+  private isCustomerMode = false;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  async initialize(model: LanguageModel): Promise<void> {
+    this.model = model;
+    this.mdSettings.addListener(() => {
+      this.chooseLanguages().catch(ignoreError);
+    });
+    await this.chooseLanguages();
+    await this.startLibrary();
+  }
+
+  /** The language that the screens speak. */
+  get(): string {
+    return this.language;
+  }
+
+  set(language: string): void {
+    if (language === this.language) return;
+    this.language = language;
+    this.switchLibrary();
+  }
+
+  getUserLang(): string {
+    return this.userLanguage;
+  }
+
+  getCustomerLang(): string {
+    return this.customerLanguage;
+  }
+
+  setUserLang(language: string, noSave = false): void {
+    if (!language) return;
+    if (language !== this.userLanguage) {
+      this.userLanguage = language;
+      if (!noSave) this.model.savePersistantData('langUser', language).catch(ignoreError);
+      this.userLanguageChanged.dispatch(language);
+    }
+    if (!this.isCustomerMode) this.set(language);
+  }
+
+  setCustomerLang(language: string, noSave = false): void {
+    if (!language) return;
+    if (language !== this.customerLanguage) {
+      this.customerLanguage = language;
+      if (!noSave) this.model.savePersistantData('langCustomer', language).catch(ignoreError);
+      this.customerLanguageChanged.dispatch(language);
+    }
+    if (this.isCustomerMode) this.set(language);
+  }
+
+  switchToUserLang(): void {
+    this.isCustomerMode = false;
+    this.set(this.userLanguage);
+  }
+
+  switchToCustomerLang(): void {
+    this.isCustomerMode = true;
+    this.set(this.customerLanguage);
+  }
+
+  /** "de" or "en". */
+  getBrowserLanguage(): string {
+    return this.browserLanguage;
+  }
+
+  getLocale(): string {
+    return locales[this.language] ?? 'en-GB';
+  }
+
+  /**
+   * The text of a key, with the values of the options escaped. What names no text comes back as it is: many screens
+   * pass on what somebody typed.
+   */
+  translate(key: string, options: Record<string, unknown> = {}): string {
+    const text: unknown = this.library?.t(key, { ...options, returnObjects: true, nest: false });
+    return typeof text === 'string' ? text : key;
+  }
+
+  translateDOMElement(elements: Element | ArrayLike<Element>): void {
+    localize(elements, (key, options) => this.translate(key, options));
+  }
+
+  /** What the device has of each language; a language without a time is only built in. */
+  async getLanguageVersions(): Promise<LanguageVersion[]> {
+    const versions: LanguageVersion[] = [];
+    for (const { mdType, version } of await this.mdStorage.listFromDB(`${ELEMENT_PREFIX}%`)) {
+      const [, code, ...rest] = mdType.split('.');
+      if (!code || rest.length > 0) continue;
+      const lastRequestTime = toRequestTime(version);
+      versions.push(lastRequestTime ? { code, lastRequestTime } : { code });
+    }
+    const stored = versions.map(({ code }) => code);
+    const builtIn = Object.keys(defaultTranslations).filter((code) => !stored.includes(code));
+    return [...versions, ...builtIn.map((code) => ({ code }))];
+  }
+
+  /** Stores a translation and shows it. */
+  async setTranslation(code: string, version: string, content: Translation): Promise<void> {
+    await this.getElement(code).save(null, version, null, content);
+    await this.reloadLibrary([code]);
+  }
+
+  /** Loads from the back-end what is newer there. */
+  async reloadLanguagesSync(noReload = false): Promise<void> {
+    const fetched = await this.model.requestTranslations(await this.getLanguageVersions(), true);
+    if (fetched.length === 0) return;
+    await Promise.all(fetched.map((translation) => this.store(translation)));
+    if (!noReload) await this.reloadLibrary();
+  }
+
+  async reloadLanguageFromServer(code: string): Promise<void> {
+    const element = this.getElement(code);
+    await element.initialize(true);
+    const lastRequestTime = element.getContent() && toRequestTime(element.getVersion());
+    const version = lastRequestTime ? { code, lastRequestTime } : { code };
+    const [fetched] = await this.model.requestTranslations([version]);
+    if (!fetched) return;
+    await this.store(fetched);
+    await this.reloadLibrary([code]);
+  }
+
+  /** What the driver chose wins over the settings, and these over the language of the web view. */
+  private async chooseLanguages(): Promise<void> {
+    const browserLanguage = navigator.language.slice(0, 2).toLowerCase();
+    this.browserLanguage = browserLanguage === 'de' ? 'de' : 'en';
+    const { defaultUserLanguage, defaultCustomerLanguage } = this.mdSettings.getSettings('core.language');
+    const storedUser = await this.model.loadPersistantData('langUser');
+    this.setUserLang(storedUser || defaultUserLanguage || this.browserLanguage, true);
+    const storedCustomer = await this.model.loadPersistantData('langCustomer');
+    this.setCustomerLang(storedCustomer || defaultCustomerLanguage || this.userLanguage, true);
+  }
+
+  private async startLibrary(): Promise<void> {
+    const library = i18next.createInstance();
+    library.use({
+      type: 'backend' as const,
+      read: (code: string, namespace: string, callback: (error: unknown, table?: Translation) => void) => {
+        this.loadLanguage(code, namespace).then((table) => callback(null, table), callback);
+      },
+    });
+    await library.init({
+      lng: this.language,
+      fallbackLng: FALLBACK,
+      load: 'currentOnly',
+      preload: [this.mdSettings.getSettings('core.language.defaultHostLanguage')].filter(Boolean),
+      // Typed texts are no keys, whatever stands in them.
+      nsSeparator: false,
+      keySeparator: '.',
+      interpolation: { prefix: '__', suffix: '__', escape: (value) => escapeAttribute(String(value)) },
+    });
+    this.library = library;
+    moment.defaultFormat = 'L LT';
+    this.showLanguage();
+  }
+
+  /** The texts of a language: the shipped ones, with those that were delivered over them. */
+  private async loadLanguage(code: string, namespace: string): Promise<Translation> {
+    const builtIn = merge(defaultTranslations[code], furtherTranslations[code]);
+    const stored = await this.loadStoredTranslation(code).catch(() => undefined);
+    if (!stored) {
+      if (!builtIn) throw new Error(`Error loading language ${code}, namespace ${namespace}`);
+      this.reporting.report(
+        ReportingLevel.CRITICAL,
+        'application',
+        'model/languageModule',
+        '_initi18n',
+        'Failed to load language',
+        [
+          ['language', code],
+          ['namespace', namespace],
+        ],
+      );
+    }
+    return merge(builtIn, stored)!;
+  }
+
+  private async loadStoredTranslation(code: string): Promise<Translation | undefined> {
+    const element = this.getElement(code);
+    await element.initialize(true);
+    const content = element.getContent();
+    if (content) return content;
+    const [fetched] = await this.model.requestTranslations([{ code }]);
+    if (fetched) await this.store(fetched);
+    return fetched?.content;
+  }
+
+  private getElement(code: string) {
+    return this.mdStorage.getElement<Translation>(ELEMENT_PREFIX + code);
+  }
+
+  private store({ code, requestTime, content }: FetchedTranslation): Promise<void> {
+    return this.getElement(code).save(null, requestTime.toISOString(), null, content);
+  }
+
+  private async reloadLibrary(languages?: string[]): Promise<void> {
+    if (!this.library) return;
+    await this.library.reloadResources(languages);
+    await this.library.changeLanguage(this.language);
+    this.showLanguage();
+  }
+
+  private switchLibrary(): void {
+    const { language } = this;
+    this.library
+      ?.changeLanguage(language)
+      .then(() => {
+        // The driver may have chosen again while the texts were loading.
+        if (language === this.language) this.showLanguage();
+      })
+      .catch(ignoreError);
+  }
+
+  private showLanguage(): void {
+    const formats = this.library?.t('dateTime', { returnObjects: true }) as unknown;
+    if (typeof formats === 'object' && formats) setDateLanguage(this.language, formats);
+    this.languageChanged.dispatch(this.language);
+  }
+}

@@ -1,0 +1,52 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest';
+import { createTestPlatform } from '../../platform/testing/plugins';
+import { MdSettings } from '../application/mdSettings';
+import { Model } from '../contracts/model';
+import { Container } from '../core/dependencyInjection';
+import { Device } from '../device/device';
+import { ThemeModule } from './themeModule';
+
+async function start(stored: Record<string, string> = {}) {
+  const { platform, plugins } = createTestPlatform({ App: {}, Device: {} });
+  await Container.get(Device).initialize(platform.app, platform.device);
+  const model = {
+    loadPersistantData: async (name: string) => stored[name],
+    savePersistantData: async (name: string, text: string) => void Object.assign(stored, { [name]: text }),
+  };
+  Container.provide(Model, () => model as unknown as Model);
+  const theme = new ThemeModule();
+  await theme.initialize();
+  const brightness = async () => {
+    await new Promise((resolve) => setTimeout(resolve));
+    return plugins.Device.calls.filter((call) => call.operation === 'setScreenBrightnessLevel').at(-1)?.args;
+  };
+  return { theme, stored, brightness };
+}
+
+test('what the driver chose is on the page at once, after a restart, and whatever the settings say', async () => {
+  document.body.className = 'other mox-theme-a mox-theme-x';
+  const { theme, stored, brightness } = await start();
+  const listener = vi.fn();
+  theme.addListener(listener);
+  theme.setTheme('mox-theme-b');
+  theme.setSize(120);
+  theme.setSize(120);
+  theme.setBrightnessMode(false);
+  theme.setBrightnessLevel(300);
+  expect(document.body.className).toBe('other mox-theme-b');
+  expect(document.documentElement.style.fontSize).toBe('120%');
+  expect(await brightness()).toEqual({ level: 300 });
+  expect(listener.mock.calls).toHaveLength(4);
+
+  const next = await start(stored);
+  const settings = Container.get(MdSettings);
+  settings.setTemporarySettings({ core: { theme: { defaultTheme: 'mox-theme-a', defaultSize: 80 } } });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect([next.theme.getTheme(), next.theme.getSize(), next.theme.getBrightnessLevel()]).toEqual([
+    'mox-theme-b',
+    120,
+    300,
+  ]);
+  settings.revertTemporarySettings();
+});
