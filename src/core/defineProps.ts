@@ -96,6 +96,12 @@ export function getProperties(type: Class): PropertyEntry[] {
   return [...inherited, ...(declared.get(type) ?? [])];
 }
 
+/** What was written to a typed property; null where the property only reads as its default. */
+export const writtenValue = <T extends object, Name extends keyof T & string>(
+  record: T,
+  name: Name,
+): T[Name] | null => (record as Record<string, T[Name]>)[`_${name}`] ?? null;
+
 export function defineOnPrototype(type: Class, entries: PropertyEntry[]): void {
   for (const entry of entries) {
     const backing = `_${entry.name}`;

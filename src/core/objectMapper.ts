@@ -1,6 +1,7 @@
 import { Container, Inject, Service } from './dependencyInjection';
 import { ObjectFactory } from './objectFactory';
 import { getObjectValue, setObjectValue } from './objectPath';
+import { listOf, type OneOrMore } from './oneOrMore';
 
 /** A row of the database or a record of the back-end. */
 export type Source = Record<string, unknown>;
@@ -14,12 +15,11 @@ export type FinalStep = (
   // biome-ignore lint/suspicious/noExplicitAny: every rule knows the class of its target
   target: any,
   context: MappingContext,
-  source: Source,
+  // biome-ignore lint/suspicious/noExplicitAny: and what its source may hold
+  source: any,
   factory: ObjectFactory,
   mapper: ObjectMapper,
 ) => void;
-
-type OneOrMore<T> = T | readonly T[];
 
 export interface SubMapping {
   /** Where in the source it reads; all of it when missing. */
@@ -54,8 +54,16 @@ export interface MappingRule {
 
 export type MappingTable = Record<string, MappingRule>;
 
-const listOf = <T>(entries: OneOrMore<T> = []): readonly T[] =>
-  Array.isArray(entries) ? entries : [entries as T];
+/**
+ * For `setValues`: the field of the filled record by the member of the source that it takes over.
+ *
+ * @param prefix stands before the names in the source
+ */
+export function toRecord(fields: Record<string, string>, prefix = ''): Record<string, string> {
+  const places: Record<string, string> = {};
+  for (const [member, field] of Object.entries(fields)) places[prefix + member] = `root.${field}`;
+  return places;
+}
 
 /** The members whose names begin with the prefix, without it. */
 function filterByPrefix(source: Source, prefix = ''): Source {

@@ -9,13 +9,6 @@ import type { BoundValue } from './sql';
  */
 export type ColumnFields = Record<string, string>;
 
-/** For the `setValues` of a mapping rule. */
-export function toRecord(fields: ColumnFields, prefix = ''): Record<string, string> {
-  const places: Record<string, string> = {};
-  for (const [column, field] of Object.entries(fields)) places[prefix + column] = `root.${field}`;
-  return places;
-}
-
 /** Rows that an earlier version wrote have nothing in the columns of today, where records hold an empty text. */
 export const fillTexts =
   (fields: ColumnFields): FinalStep =>

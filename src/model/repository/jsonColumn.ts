@@ -1,17 +1,4 @@
-/** When a field is written into a JSON column. Empty lists and records count as set. */
-export const isSet = (value: unknown): boolean => Boolean(value);
-/** Also empty texts, 0 and false. */
-export const isPresent = (value: unknown): boolean => value != null;
-export const isNotEmpty = (value: unknown): boolean => Array.isArray(value) && value.length > 0;
-export const hasEntries = (value: unknown): boolean => value != null && Object.keys(value).length > 0;
-
-/** The fields whose values meet the condition. */
-export function keep<T extends object>(condition: (value: unknown) => boolean, fields: T): Partial<T> {
-  const kept: Partial<T> = {};
-  for (const name of Object.keys(fields) as (keyof T)[])
-    if (condition(fields[name])) kept[name] = fields[name];
-  return kept;
-}
+import { hasEntries } from '../../core/fields';
 
 /** The text of a JSON column; it stays NULL when there is nothing to write. */
 export const toJsonColumn = (fields: object): string | null =>

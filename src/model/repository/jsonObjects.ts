@@ -1,6 +1,7 @@
+import { isSet, keep } from '../../core/fields';
 import type { Driver } from '../data/driver';
 import type { Vehicle } from '../data/vehicle';
-import { isSet, keep, toJsonColumn } from './jsonColumn';
+import { toJsonColumn } from './jsonColumn';
 import { archiveLists } from './mapping/registration';
 import type { Repository } from './repository';
 

@@ -1,8 +1,9 @@
 import { type DateTime, parseDateTime } from '../../core/date';
+import { isSet, keep } from '../../core/fields';
 import { AddressData } from '../data/addressData';
 import { Customer } from '../data/customer';
 import { toColumns } from './columnFields';
-import { isSet, keep, toJsonColumn } from './jsonColumn';
+import { toJsonColumn } from './jsonColumn';
 import { addressDataFields, customerFields } from './mapping/masterData';
 import type { Repository } from './repository';
 import { isOneOf, rawSql, type Sql, sql, where } from './sql';

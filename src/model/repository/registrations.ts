@@ -1,11 +1,11 @@
 import { moment } from '../../core/date';
+import { isSet, keep } from '../../core/fields';
 import type { ComObject } from '../data/comObject';
 import type { Driver } from '../data/driver';
 import { Registration } from '../data/registration';
 import type { Vehicle } from '../data/vehicle';
 import { RegistrationType } from '../utils/appConstants';
 import { toColumns } from './columnFields';
-import { isSet, keep } from './jsonColumn';
 import { jsonObjects } from './jsonObjects';
 import { savePersistant } from './keyValueData';
 import { driverFields, registrationFields, vehicleFields } from './mapping/registration';

@@ -1,5 +1,5 @@
+import { isSet, keep } from '../../core/fields';
 import type { Fleet, Vehicle } from '../data/vehicle';
-import { isSet, keep } from './jsonColumn';
 import { vehicleFields } from './mapping/registration';
 import type { ColumnValues } from './queryBuilder';
 import type { Repository } from './repository';

@@ -1,5 +1,5 @@
-import type { MappingTable } from '../../../core/objectMapper';
-import { type ColumnFields, toRecord } from '../columnFields';
+import { type MappingTable, toRecord } from '../../../core/objectMapper';
+import type { ColumnFields } from '../columnFields';
 import { asGeoFence, readJsonColumns, readJsonObject } from './storedJson';
 
 const postalFields: ColumnFields = {

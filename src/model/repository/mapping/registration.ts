@@ -1,9 +1,9 @@
-import type { FinalStep, MappingTable } from '../../../core/objectMapper';
+import { type FinalStep, type MappingTable, toRecord } from '../../../core/objectMapper';
 import type { Driver } from '../../data/driver';
 import type { Registration } from '../../data/registration';
 import { TachoArchiveLog } from '../../data/tachoArchiveLog';
 import type { Vehicle } from '../../data/vehicle';
-import { type ColumnFields, fillTexts, toRecord } from '../columnFields';
+import { type ColumnFields, fillTexts } from '../columnFields';
 import {
   asDateTime,
   asRecord,

@@ -1,9 +1,9 @@
 import { parseDateTime } from '../../../core/date';
+import { isSet } from '../../../core/fields';
 import { fromJSONObject } from '../../../core/json';
 import type { ObjectFactory } from '../../../core/objectFactory';
 import type { FinalStep } from '../../../core/objectMapper';
 import { setObjectValue } from '../../../core/objectPath';
-import { isSet } from '../jsonColumn';
 
 /** Makes of a stored value what the record holds. */
 // biome-ignore lint/suspicious/noExplicitAny: JSON text holds anything
