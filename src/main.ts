@@ -5,7 +5,8 @@ import type { MasterDataTable, SettingsRequests } from './contracts/model';
 import { getBaseConfig, mox } from './contracts/mox';
 import { Container } from './core/dependencyInjection';
 import { ObjectFactory } from './core/objectFactory';
-import { RepositoryMapper } from './core/objectMapper';
+import { RepositoryMapper, WebServiceMapper } from './core/objectMapper';
+import { ObjectSerializer } from './core/objectSerializer';
 import { registerModule, registerRoutes, registerTemplate, registerTsxTemplate } from './core/userPackage';
 import { startViewBinding } from './core/viewBinding';
 import { Device } from './device/device';
@@ -17,6 +18,8 @@ import { Application } from './model/application';
 import { data } from './model/data/data';
 import { mappings } from './model/repository/mapping';
 import { Repository } from './model/repository/repository';
+import { mappings as webServiceMappings } from './model/webservice/mapping';
+import { webserviceSerializerData } from './model/webservice/serializer';
 import { registerDemo, startDemo } from './packages/demo/demo';
 
 const element = (id: string) => document.getElementById(id)!;
@@ -56,6 +59,8 @@ async function start(): Promise<void> {
   sqlite.initialize(platform.sqlite);
   Container.get(ObjectFactory).initialize([data]);
   Container.get(RepositoryMapper).initialize([mappings]);
+  Container.get(WebServiceMapper).initialize([webServiceMappings]);
+  Container.get(ObjectSerializer).initialize([webserviceSerializerData]);
   await Container.get(Repository).initialize();
   await startSettings();
   reporting.report(reporting.LEVEL_NORMAL, 'application', 'main', 'start', 'app started', [

@@ -14,7 +14,7 @@ export class AddressData extends PostalAddress {
   @defineProperty('Bool') enablePackingAccount!: boolean;
   @defineProperty('Str') branch!: string;
   @defineProperty('Str') remark1!: string;
-  addressGroups: { id: string; name: string; label: string }[] = [];
+  addressGroups: { id: string | null; name: string; label: string }[] = [];
 
   clone(): this {
     return copyOf(this, { addressGroups: deepCopied, geoFence: cloned });

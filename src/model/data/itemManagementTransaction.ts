@@ -5,11 +5,10 @@ import { cloned, copyOf, kept } from './copy';
 import { Image } from './image';
 import { TypedRecord } from './typedRecord';
 
-/** Entries built from the back-end name the driver by `driverId`. */
+/** Who has the item. What comes from the back-end names the driver by `driverId`. */
 export interface ItemHolder {
   branch?: { no: string };
-  driver?: { no: string };
-  driverId?: string;
+  driver?: { no: string } | { driverId: string };
 }
 
 /** The hand-over of an item. */

@@ -11,7 +11,7 @@ export class MiscItem extends TrackedObject {
   branch = '';
   active = true;
   state = 0;
-  addressGroups: { id: string; name: string; label: string }[] = [];
+  addressGroups: { id: string | null; name: string; label: string }[] = [];
   sortId: unknown = null;
   flags: unknown = null;
 

@@ -14,7 +14,7 @@ interface CustomReference {
 interface HostSigner {
   name: string;
   type: string;
-  signature: { data: string; type: string };
+  signature?: { data: string; type: string };
 }
 
 /** The account by its kind: a branch, or the address of a supplier, customer or principal. */

@@ -1,0 +1,21 @@
+import type { MappingTable } from '../../core/objectMapper';
+import { addressMappings } from './mapping/address';
+import { goodsMappings } from './mapping/goods';
+import { itemMappings } from './mapping/items';
+import { masterDataMappings } from './mapping/masterData';
+import { messageMappings } from './mapping/message';
+import { registrationMappings } from './mapping/registration';
+import { taskDetailMappings } from './mapping/taskDetails';
+import { transactionMappings } from './mapping/transactions';
+
+/** How the back-end's records become records of the app; `WebServiceMapper` gets it at start-up. */
+export const mappings: MappingTable = {
+  ...addressMappings,
+  ...registrationMappings,
+  ...taskDetailMappings,
+  ...goodsMappings,
+  ...masterDataMappings,
+  ...messageMappings,
+  ...transactionMappings,
+  ...itemMappings,
+};

@@ -1,0 +1,40 @@
+import { isPresent } from '../../../core/fields';
+import { lcFirst } from '../../../core/text';
+import { Image } from '../../data/image';
+import type { KeyValuePairs } from '../../data/keyValuePairs';
+
+interface HostImage {
+  ImageId: string;
+  SeriesId: string;
+  DateTime: string;
+  ContentType: string;
+  FileType: string;
+  Content: string;
+}
+
+/** Beside the key stands the value, in a member that is named after its type. */
+interface HostKeyValuePair {
+  Key: string;
+  ImageList?: HostImage[];
+  [type: string]: unknown;
+}
+
+const readImage = (image: HostImage): Image =>
+  Object.assign(new Image(), {
+    id: image.ImageId,
+    seriesId: image.SeriesId,
+    datetime: image.DateTime,
+    contentType: image.ContentType,
+    content: `data:image/${image.FileType === 'PNG' ? 'png' : 'jpeg'};base64,${image.Content}`,
+  });
+
+export function mapKeyValuePairs(list?: HostKeyValuePair[] | null): KeyValuePairs {
+  const pairs: KeyValuePairs = {};
+  for (const { Key, ...values } of Array.isArray(list) ? list : [])
+    for (const [name, value] of Object.entries(values).filter(([, value]) => isPresent(value)))
+      pairs[Key] = {
+        type: lcFirst(name),
+        value: name === 'ImageList' ? (Array.isArray(value) ? value : []).map(readImage) : value,
+      };
+  return pairs;
+}

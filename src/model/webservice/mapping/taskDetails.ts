@@ -1,0 +1,63 @@
+import { moment } from '../../../core/date';
+import { type MappingTable, toRecord } from '../../../core/objectMapper';
+import type { AdditionalText } from '../../data/additionalText';
+import type { OpeningHours } from '../../data/openingHours';
+import type { ReasonCode } from '../../data/reasonCode';
+import type { ReceiverRouting } from '../../data/receiverRouting';
+import type { TrackingStatus } from '../../data/trackingStatus';
+import { type HostFields, namedAlike } from '../hostFields';
+
+export const receiverRoutingFields: HostFields<ReceiverRouting> = namedAlike<ReceiverRouting>(
+  'productId',
+  'productText',
+  'postcode',
+  'country',
+);
+
+const hours = namedAlike<OpeningHours>('from1', 'to1', 'from2', 'to2');
+
+const summary = ['sumUnitWeightDone', 'sumUnitWeightTotal', 'unitCountDone', 'unitCountTotal'];
+
+/** What the tasks of a tour carry with them, apart from goods. */
+export const taskDetailMappings: MappingTable = {
+  reasonCode: { setValues: toRecord(namedAlike<ReasonCode>('recType', 'code', 'remark', 'text')) },
+  additionalText: {
+    setValues: toRecord({
+      ...namedAlike<AdditionalText>('text', 'no', 'recType', 'additionalCode', 'priority', 'viewType'),
+      ...namedAlike<AdditionalText>('alert', 'alertSound', 'alertDateTime', 'alertOffset'),
+      ...namedAlike<AdditionalText>('alert2', 'alertSound2', 'alertDateTime2', 'alertOffset2'),
+      ...namedAlike<AdditionalText>('alert3', 'alertSound3', 'alertDateTime3', 'alertOffset3'),
+    }),
+  },
+  freightTerms: { setValues: toRecord({ No: 'no', Text: 'text' }) },
+  receiverRouting: {
+    setValues: toRecord(receiverRoutingFields),
+    subMapping: {
+      source: 'RelationList',
+      dest: 'root.relationList',
+      map: 'relationElement',
+      objectName: 'Object',
+    },
+  },
+  relationElement: { setValues: toRecord({ RecType: 'recType', Value: 'value' }) },
+  openingHours: {
+    final(target: OpeningHours, _context, source: Record<string, string | null>) {
+      for (const [name, member] of Object.entries(hours))
+        if (source[name]) Object.assign(target, { [member]: moment.duration(source[name]) });
+    },
+  },
+  trackingStatus: {
+    setValues: toRecord(namedAlike<TrackingStatus>('dateTime', 'value', 'text')),
+    subMapping: [
+      { source: 'ReasonCodeList', dest: 'root.reasonCode', map: 'reasonCode', objectName: 'ReasonCode' },
+      { source: 'CurrentComObject', dest: 'root.currentComObj', map: 'comObject' },
+      { source: 'PreviousComObject', dest: 'root.previousComObj', map: 'comObject' },
+    ],
+  },
+  taskSummary: { setValues: toRecord(namedAlike<Record<string, unknown>>(...summary)) },
+  checkpointSummary: {
+    setValues: toRecord(
+      namedAlike<Record<string, unknown>>('checkpoint', 'ordersCountDone', 'ordersCountTotal', ...summary),
+    ),
+  },
+};
