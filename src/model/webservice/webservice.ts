@@ -1,14 +1,17 @@
 import { MdSettings } from '../../application/mdSettings';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { WebServiceMapper } from '../../core/objectMapper';
+import { ObjectSerializer } from '../../core/objectSerializer';
 import { Device } from '../../device/device';
 import { Network } from '../../device/network';
 import { Reporting } from '../../device/reporting';
 import { WiFi } from '../../device/wifi';
 import { Application } from '../application';
+import { LanguageModule } from '../languageModule';
 import { WebServiceClient } from './client';
 import { authentication } from './operations/authentication';
 import { connection } from './operations/connection';
+import { requests } from './operations/requests';
 
 /**
  * What the app asks of the back-end: each file holds the operations of one concern. The builders of their requests are
@@ -17,6 +20,7 @@ import { connection } from './operations/connection';
 const operations = {
   ...connection,
   ...authentication,
+  ...requests,
 };
 type Operations = typeof operations;
 
@@ -28,6 +32,8 @@ export class WebService {
   @Inject(() => Device) readonly device!: Device;
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
   @Inject(() => WebServiceMapper) readonly objectMapper!: WebServiceMapper;
+  @Inject(() => ObjectSerializer) readonly serializer!: ObjectSerializer;
+  @Inject(() => LanguageModule) readonly languageModule!: LanguageModule;
   @Inject(() => Reporting) readonly reporting!: Reporting;
   @Inject(() => WiFi) readonly wifi!: WiFi;
   @Inject(() => Application) readonly app!: Application;

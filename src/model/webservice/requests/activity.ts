@@ -1,0 +1,103 @@
+import { type DateTime, type Duration, moment } from '../../../core/date';
+import { isNotEmpty, isPresent, isSet, keep } from '../../../core/fields';
+import type { HostRecord } from '../../../core/objectSerializer';
+import type { Address } from '../../data/address';
+import type { GeoPosition } from '../../data/geoPosition';
+import type { KeyValuePairs } from '../../data/keyValuePairs';
+import type { Registration } from '../../data/registration';
+import { hostAnonymous } from './anonymous';
+import { hostDeviceMovement } from './deviceMovement';
+import { hostGeoposition } from './geoposition';
+import { hostKeyValuePairs } from './keyValuePairs';
+import { hostOrigin } from './origin';
+import type { RequestContext } from './requestContext';
+import { hostVehicleMovement } from './vehicleMovement';
+
+interface TaskIds {
+  taskRefId: string;
+  refId: string;
+}
+
+/** What the driver does from a point in time on. Settings may replace it before it is sent. */
+export interface Activity {
+  value: string;
+  text: string;
+  /** ISO 8601. */
+  timestamp: string;
+  registration: Registration;
+  remark?: string;
+  mileage?: number | null;
+  fuelConsumption?: number | null;
+  gasConsumption?: number | null;
+  geoPos?: GeoPosition | null;
+  gpsTrackDistance?: number | null;
+  stopAddress?: Address | null;
+  tourContextNo?: unknown;
+  processIds?: readonly TaskIds[] | null;
+  transactionIds?: readonly TaskIds[] | null;
+  anonymous?: Record<string, unknown> | null;
+  /** In the form of the back-end. */
+  referenceElementList?: unknown;
+  verificationCode?: string;
+  durationList?: readonly { recType: string; duration: Duration }[];
+  keyValuePairs?: KeyValuePairs | null;
+  speedAboveThresholdList?: readonly {
+    startTime: DateTime;
+    startMileage: number;
+    endTime: DateTime;
+    endMileage: number;
+  }[];
+}
+
+/** `_TaskRefId` stays on the device: with it the ids are looked up again before sending. */
+const hostTasks = (tasks?: readonly TaskIds[] | null): HostRecord[] | undefined =>
+  tasks?.map(({ refId, taskRefId }) => ({ RefId: refId, TaskId: taskRefId, _TaskRefId: taskRefId }));
+
+function hostDurations(durations: Activity['durationList']): HostRecord[] | null {
+  if (!durations?.length) return null;
+  return durations
+    .filter(({ duration }) => moment.isDuration(duration) && duration.isValid())
+    .map(({ recType, duration }) => ({ RecType: recType, Value: duration.toISOString() }));
+}
+
+const hostActivityInfo = (activity: Activity, context: RequestContext): HostRecord => ({
+  Origin: hostOrigin(activity.registration, context),
+  ...keep(isSet, {
+    Geoposition: activity.geoPos && hostGeoposition(activity.geoPos),
+    Vehicle: hostVehicleMovement(activity, activity.registration.vehicle),
+    Device: hostDeviceMovement(activity, activity.registration, context),
+    Remark: activity.remark,
+    StopAddress: context.serializer.serialize(activity.stopAddress, 'Address'),
+    ContextNo: activity.tourContextNo,
+    Anonymous: hostAnonymous(activity.anonymous, 'AnonymousStatus', context),
+    VerificationCode: activity.verificationCode,
+  }),
+  ...keep(isPresent, {
+    TransactionElementList: hostTasks(activity.transactionIds),
+    ProcessElementList: hostTasks(activity.processIds),
+    ReferenceElementList: activity.referenceElementList,
+    DurationList: hostDurations(activity.durationList),
+  }),
+  ...keep(isNotEmpty, {
+    SpeedAboveThresholdList: activity.speedAboveThresholdList?.map((period) => ({
+      FromTime: period.startTime.toISOString(),
+      FromMileage: period.startMileage,
+      ToTime: period.endTime.toISOString(),
+      ToMileage: period.endMileage,
+    })),
+    KeyValuePairs: hostKeyValuePairs(activity.keyValuePairs),
+  }),
+});
+
+export const activityRequest = (activity: Activity, context: RequestContext): { Reqdata: HostRecord } => ({
+  Reqdata: {
+    Activities: [
+      {
+        Value: activity.value,
+        Text: activity.text,
+        DateTime: activity.timestamp,
+        AddInfo: hostActivityInfo(activity, context),
+      },
+    ],
+  },
+});

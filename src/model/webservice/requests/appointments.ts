@@ -1,0 +1,42 @@
+import type { DateTime } from '../../../core/date';
+import { isSet, keep } from '../../../core/fields';
+import type { HostRecord } from '../../../core/objectSerializer';
+
+/** A time, or one of several periods, that was agreed for a consignment. */
+export interface Appointment {
+  category?: string | null;
+  checkpoint: string;
+  dateTime?: DateTime | null;
+  recType?: string | null;
+  text?: string | null;
+  period?: { dateTime1?: DateTime; dateTime2?: DateTime; text?: string | null }[];
+}
+
+/** Tells the back-end which form an item has. It has to be the first member. */
+const itemType = (name: string) => ({
+  $type: `MOX.ZEL3.Server.EnhancedXmlInterface.Schema.${name}, MOX.ZEL3.Server.EnhancedXmlInterface`,
+});
+
+function hostItem({ dateTime, recType, text, period }: Appointment): HostRecord | null {
+  if (dateTime)
+    return {
+      ...itemType('AppointmentSimpleType'),
+      ...keep(isSet, { RecType: recType }),
+      DateTime: dateTime.toISOString(),
+      ...keep(isSet, { Text: text }),
+    };
+  if (!period?.length) return null;
+  return {
+    ...itemType('AppointmentPeriodListType'),
+    AppointmentPeriodElement: period.map(({ dateTime1, dateTime2, text }) =>
+      keep(isSet, { DateTime1: dateTime1?.toISOString(), DateTime2: dateTime2?.toISOString(), Text: text }),
+    ),
+  };
+}
+
+export const hostAppointments = (appointments?: readonly Appointment[] | null): HostRecord[] =>
+  (appointments ?? []).map((appointment) => ({
+    Category: appointment.category,
+    Checkpoint: appointment.checkpoint,
+    ...keep(isSet, { Item: hostItem(appointment) }),
+  }));

@@ -1,0 +1,27 @@
+import { isPresent, isSet, keep } from '../../../core/fields';
+import type { HostRecord } from '../../../core/objectSerializer';
+import type { BillPosition, Fueling, FuelingItem } from '../../data/fueling';
+
+const hostBillPosition = (position: BillPosition): HostRecord => ({
+  ...keep(isSet, { TypeOfFuel: position.typeOfFuel }),
+  Costs: { Value: position.costValue, Currency: position.costCurrency },
+  Quantity: position.quantity,
+  ...keep(isPresent, { FullRefueling: position.fullRefueling }),
+});
+
+const hostItem = ({ name, quantity, costs }: FuelingItem): HostRecord => ({
+  ...keep(isSet, { Name: name, Quantity: quantity }),
+  Costs: { Value: costs.value, Currency: costs.currency },
+});
+
+/** The number of the payment card stays on the device. */
+export const hostFueling = (fueling: Fueling): HostRecord => ({
+  ReceiptNo: fueling.receiptNo,
+  PaymentCardNo: '',
+  FillingStation: fueling.fillingStation,
+  FuelDataList: fueling.billPosition.map(hostBillPosition),
+  ...keep(isPresent, { OwnFillingStation: fueling.ownFillingStation }),
+  ...(fueling.itemList?.length && {
+    ItemList: fueling.itemList.filter(({ costs }) => costs?.value).map(hostItem),
+  }),
+});

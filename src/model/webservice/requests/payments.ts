@@ -1,0 +1,15 @@
+import { writtenValue } from '../../../core/defineProps';
+import { isSet, keep } from '../../../core/fields';
+import type { HostRecord } from '../../../core/objectSerializer';
+import type { Payment } from '../../data/payment';
+
+/** Times that are not known are sent as null. */
+export const hostPayments = (payments?: readonly Payment[] | null): HostRecord[] =>
+  (payments ?? []).map((payment) => ({
+    RecType: payment.recType,
+    Value: payment.value,
+    Currency: payment.currency,
+    ...keep(isSet, { ReceiptNo: payment.receiptNo, InvoiceNo: payment.invoiceNo, Method: payment.method }),
+    InvoiceDate: payment.invoiceDate?.toISOString(),
+    DateTime: writtenValue(payment, 'datetime')?.toISOString() ?? null,
+  }));

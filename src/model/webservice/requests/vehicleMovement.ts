@@ -1,0 +1,30 @@
+import type { Duration } from '../../../core/date';
+import { hasEntries, isSet, keep } from '../../../core/fields';
+import type { HostRecord } from '../../../core/objectSerializer';
+import type { Vehicle } from '../../data/vehicle';
+
+/** What a vehicle has used and driven by now. */
+export interface MovementValues {
+  mileage?: number | null;
+  fuelConsumption?: number | null;
+  gasConsumption?: number | null;
+  operatingHours?: Duration | null;
+}
+
+/** Gives nothing for a vehicle without a number, and for a truck of which nothing is known. */
+export function hostVehicleMovement(
+  values: MovementValues,
+  vehicle?: Pick<Vehicle, 'vehicleNo' | 'vehicleRegNo'> | null,
+  isTrailer = false,
+): HostRecord | null {
+  if (!vehicle?.vehicleNo) return null;
+  const movement = keep(isSet, {
+    Group: isTrailer && 'TRAILER',
+    Mileage: values.mileage,
+    TotalFuelUsed: values.fuelConsumption,
+    TotalGasUsed: values.gasConsumption,
+    OperatingHours: values.operatingHours?.toISOString(),
+  });
+  if (!hasEntries(movement)) return null;
+  return { No: vehicle.vehicleNo, ...keep(isSet, { RegistrationNo: vehicle.vehicleRegNo }), ...movement };
+}
