@@ -13,6 +13,8 @@ export interface ServiceRequest {
 /** What the back-end remembers as long as it runs. */
 export interface BackendState {
   readonly devices: Devices;
+  /** The results of vehicle checks, each once. */
+  readonly vehicleChecks: object[];
 }
 
 /** Gives what stands beside the envelope of the answer, mostly a `Result`. */
@@ -44,6 +46,10 @@ export const operations: Record<string, Operation> = {
     return {};
   },
   'Registration/json/SetDeviceLocked': () => ({}),
+  'VehicleCheck/json/SetVehicleCheckResultList': ({ parameters }, { vehicleChecks }) => {
+    vehicleChecks.push(...parameters.Reqdata.VehicleCheckList.VehicleCheckResultElement);
+    return {};
+  },
 };
 
 /** Devices whose key is not known yet may call these. */

@@ -3,7 +3,13 @@ import { buffer } from 'node:stream/consumers';
 import { promisify } from 'node:util';
 import { gunzip } from 'node:zlib';
 import { Devices } from './devices';
-import { type Operation, openOperations, Refusal, type ServiceRequest } from './operations';
+import {
+  type BackendState,
+  type Operation,
+  openOperations,
+  Refusal,
+  type ServiceRequest,
+} from './operations';
 
 /** What a test can have answered in place of what the operation gives. */
 export interface PreparedAnswer {
@@ -43,7 +49,7 @@ export class Services {
   /** What was carried out, by the id that a request keeps when it comes again. */
   private readonly known = new Map<string, Promise<object>>();
 
-  private readonly state = { devices: new Devices() };
+  private readonly state: BackendState = { devices: new Devices(), vehicleChecks: [] };
 
   /** @param isOpen answers everybody, not only devices that have proved themselves */
   constructor(

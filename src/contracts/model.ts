@@ -1,4 +1,5 @@
 import type { DateTime } from '../core/date';
+import type { Repository } from '../model/repository/repository';
 
 /** One version of a kind of master data. */
 export interface MasterDataVersion<T = unknown> {
@@ -71,6 +72,9 @@ export interface SettingsRequests {
 export abstract class Model {}
 
 export interface Model extends MasterDataTable, SettingsRequests {
+  getRepository(): Repository;
+  /** Whether the back-end could be reached, as far as the device knows. */
+  readonly lastOnlineState: boolean;
   /** Small texts that last; undefined while there is none. */
   loadPersistantData(name: string): Promise<string | undefined>;
   savePersistantData(name: string, text: string): Promise<void>;

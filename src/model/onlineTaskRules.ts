@@ -1,0 +1,54 @@
+import { MdSettings } from '../application/mdSettings';
+import { Container } from '../core/dependencyInjection';
+import { LanguageModule } from './languageModule';
+
+/** Requests that are repeated until they succeed. The numbers are stored: they never change. */
+export enum OnlineTaskCategory {
+  CATEGORY_MESSAGES = 3,
+  CATEGORY_GROUPAGE = 4,
+  CATEGORY_GEOTRACK = 5,
+  CATEGORY_DEVICEINFO = 9,
+  CATEGORY_SAVEFILE = 10,
+  CATEGORY_REPORTS = 11,
+  CATEGORY_FAILEDWEBSERVICE = 12,
+  CATEGORY_SETTINGSREQ = 13,
+  CATEGORY_CONFIGACTIVATED = 14,
+  CATEGORY_TRANSLATIONUPD = 15,
+  CATEGORY_DEVICESTATS = 16,
+  CATEGORY_DATALOCK = 17,
+  CATEGORY_LOCKED_VERSIONS = 18,
+  CATEGORY_DRIVER_LICENSE = 19,
+  CATEGORY_DEPOT_GEOFENCE = 20,
+  CATEGORY_VEHICLE_GEOFENCE = 21,
+  CATEGORY_ADDRESSES = 22,
+  CATEGORY_CUSTOMERS = 23,
+  CATEGORY_ANONYMOUS = 24,
+  CATEGORY_TACHO_ARCHIVE_LOG = 25,
+  CATEGORY_TACHO_ARCHIVE_COMMENT = 26,
+  CATEGORY_TACHO_ARCHIVE_ITEM_COMMENT = 27,
+  CATEGORY_ETA_UPDATE = 28,
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: every category has parameters of its own
+type Parameters = any;
+
+export interface OnlineTaskRule {
+  attempt(parameters: Parameters): Promise<unknown>;
+  /** The request has lost its purpose: it is dropped without being sent. */
+  isObsolete?(parameters: Parameters): boolean;
+  /** Success ends this request alone; otherwise all of its category, since the latest answer covers them. */
+  isSingle?: boolean;
+  /** How often an attempt may fail in a way that counts before the request is given up. */
+  limit?: { tries: number; counts(error: unknown): boolean; onGivenUp(parameters: Parameters): void };
+}
+
+/** What is done for each category. The operation that records a category brings its entry. */
+export const onlineTaskRules: { [Category in OnlineTaskCategory]?: OnlineTaskRule } = {
+  [OnlineTaskCategory.CATEGORY_SETTINGSREQ]: {
+    attempt: ({ softwareVersion }) => Container.get(MdSettings).requestSettings(softwareVersion),
+    isSingle: true,
+  },
+  [OnlineTaskCategory.CATEGORY_TRANSLATIONUPD]: {
+    attempt: () => Container.get(LanguageModule).reloadLanguagesSync(),
+  },
+};

@@ -1,0 +1,110 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { createSqlitePlugin } from '../../platform/testing/sqlite';
+import { Model } from '../contracts/model';
+import { Container } from '../core/dependencyInjection';
+import { PlatformError } from '../core/errors';
+import type { SQLitePlugin } from '../device/sqlite/plugin';
+import { OnlineTaskCategory, type OnlineTaskRule } from './onlineTaskRules';
+import { OnlineTaskPriority, OnlineTasks } from './onlineTasks';
+import { startRepository } from './repository/testing/startRepository';
+
+const { CATEGORY_SAVEFILE, CATEGORY_REPORTS, CATEGORY_DATALOCK, CATEGORY_TRANSLATIONUPD } =
+  OnlineTaskCategory;
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+async function start(plugin?: SQLitePlugin) {
+  const repository = await startRepository(plugin);
+  const model = { lastOnlineState: true, getRepository: () => repository };
+  Container.provide(Model, () => model as unknown as Model);
+  const attempts: unknown[] = [];
+  const givenUp: unknown[] = [];
+  let failure: Error | undefined;
+  const attempt = async (parameters: unknown) => {
+    attempts.push(parameters);
+    if (failure) throw failure;
+  };
+  const rules: { [category: number]: OnlineTaskRule } = {
+    [CATEGORY_SAVEFILE]: {
+      attempt,
+      isSingle: true,
+      limit: {
+        tries: 5,
+        counts: (error) => error instanceof PlatformError,
+        onGivenUp: (parameters) => givenUp.push(parameters),
+      },
+    },
+    [CATEGORY_REPORTS]: { attempt, isSingle: true },
+    [CATEGORY_TRANSLATIONUPD]: { attempt },
+    [CATEGORY_DATALOCK]: { attempt, isObsolete: () => true },
+  };
+  const tasks = new OnlineTasks(rules);
+  await tasks.initialize();
+  const stored = async () => (await repository.loadOnlineTasks()).map(({ parameters }) => parameters);
+  const failWith = (error?: Error) => {
+    failure = error;
+  };
+  return { tasks, model, attempts, givenUp, failWith, stored };
+}
+
+test('what is urgent goes first, what has lost its purpose is dropped, and all of it survives a restart', async () => {
+  const plugin = createSqlitePlugin();
+  const first = await start(plugin);
+  await first.tasks.set(CATEGORY_REPORTS, false, { no: 1 });
+  await first.tasks.set(CATEGORY_REPORTS, false, { no: 2 });
+  await first.tasks.set(CATEGORY_REPORTS, false, { no: 2 });
+  await first.tasks.set(CATEGORY_TRANSLATIONUPD, true, { no: 3 });
+  await first.tasks.set(CATEGORY_TRANSLATIONUPD, true, { no: 4 });
+  await first.tasks.set(CATEGORY_DATALOCK, true, { no: 5 }, OnlineTaskPriority.PRIORITY_IMPORTANT);
+  await first.tasks.set(CATEGORY_SAVEFILE, false, { no: 6 }, OnlineTaskPriority.PRIORITY_IMPORTANT);
+
+  const { tasks, attempts, stored, model } = await start(plugin);
+  model.lastOnlineState = false;
+  await tasks.run();
+  expect(attempts).toEqual([]);
+  model.lastOnlineState = true;
+  await Promise.all([tasks.run(), tasks.run()]);
+  expect(attempts).toEqual([{ no: 6 }, { no: 1 }, { no: 2 }, { no: 4 }]);
+  expect(await stored()).toEqual([]);
+});
+
+test('a failed request stays, and is tried again after a while', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const { tasks, attempts, failWith, stored } = await start();
+  await tasks.set(CATEGORY_REPORTS, false, { no: 1 });
+  failWith(new Error('no network'));
+  await expect(tasks.run()).rejects.toThrow('no network');
+  expect(await stored()).toHaveLength(1);
+  failWith();
+  vi.advanceTimersByTime(150_000);
+  await vi.waitFor(async () => expect(await stored()).toEqual([]));
+  expect(attempts).toHaveLength(2);
+});
+
+test('a run waits for an attempt that somebody else makes, and makes no second one', async () => {
+  const { tasks, attempts } = await start();
+  const entry = await tasks.set(CATEGORY_REPORTS, false, { no: 1 });
+  let end = () => {};
+  entry.promise = new Promise<void>((resolve) => {
+    end = resolve;
+  }).then(() => tasks.remove(entry.dbId));
+  const run = tasks.run();
+  end();
+  await run;
+  expect(attempts).toEqual([]);
+});
+
+test('a file that cannot be uploaded is given up after the sixth failure, and the next request follows', async () => {
+  const { tasks, attempts, failWith, givenUp, stored } = await start();
+  await tasks.set(CATEGORY_SAVEFILE, false, { path: 'x' });
+  failWith(new Error('not counted'));
+  await expect(tasks.run()).rejects.toThrow();
+  failWith(new PlatformError('not found'));
+  for (let tries = 1; tries <= 5; tries++) await expect(tasks.run()).rejects.toThrow('not found');
+  await tasks.run();
+  expect(attempts).toHaveLength(7);
+  expect(givenUp).toEqual([{ path: 'x' }]);
+  expect(await stored()).toEqual([]);
+});

@@ -1,0 +1,202 @@
+import { Model } from '../contracts/model';
+import { BusyItem, BusyItemType } from '../core/busyItem';
+import { Container, Inject } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import { Reporting, ReportingLevel } from '../device/reporting';
+import { type OnlineTaskCategory, type OnlineTaskRule, onlineTaskRules } from './onlineTaskRules';
+import type { Repository } from './repository/repository';
+
+export enum OnlineTaskPriority {
+  PRIORITY_UNCRITICAL = 1,
+  PRIORITY_LOW = 2,
+  PRIORITY_BELOW_NORMAL = 3,
+  PRIORITY_NORMAL = 4,
+  PRIORITY_ABOVE_NORMAL = 5,
+  PRIORITY_IMPORTANT = 6,
+  PRIORITY_CRITICAL = 7,
+}
+
+const RETRY_TIME = 150_000;
+
+/** A request that waits for success. */
+export class OnlineTaskTableEntry {
+  tries = 0;
+  private attempt?: Promise<unknown>;
+
+  constructor(
+    readonly dbId: number,
+    readonly category: OnlineTaskCategory,
+    readonly priority: OnlineTaskPriority,
+    readonly parameters?: object,
+  ) {}
+
+  /**
+   * The attempt in flight: a run waits for it instead of making a second one. It covers the request and the removal of
+   * this entry; ending before that, it would be sent again.
+   */
+  get promise(): Promise<unknown> | undefined {
+    return this.attempt;
+  }
+
+  set promise(attempt: Promise<unknown> | undefined) {
+    this.attempt = attempt;
+    const clear = () => {
+      if (this.attempt === attempt) this.attempt = undefined;
+    };
+    attempt?.then(clear, clear);
+  }
+}
+
+const asText = (parameters?: object) => (parameters ? JSON.stringify(parameters) : '');
+
+/** Repeats requests, one at a time and the most urgent first, while the device is online. */
+export class OnlineTasks {
+  @Inject(() => Model) private readonly model!: Model;
+  @Inject(() => Reporting) private readonly reporting!: Reporting;
+
+  private entries: OnlineTaskTableEntry[] = [];
+  private activeRun?: Promise<void>;
+  private retryTimer?: ReturnType<typeof setTimeout>;
+
+  constructor(private readonly rules: { [category: number]: OnlineTaskRule | undefined } = onlineTaskRules) {
+    Container.fillInjectionsOf(this);
+  }
+
+  async initialize(): Promise<void> {
+    for (const { dbId, category, priority, parameters, tries } of await this.repository.loadOnlineTasks()) {
+      const entry = new OnlineTaskTableEntry(dbId, category, priority, parameters);
+      entry.tries = tries;
+      this.entries.push(entry);
+    }
+  }
+
+  /**
+   * Records a request before its first attempt, and gives its entry or the one that it equals.
+   *
+   * @param replace drops what its category holds
+   */
+  async set(
+    category: OnlineTaskCategory,
+    replace: boolean,
+    parameters?: object,
+    priority = OnlineTaskPriority.PRIORITY_NORMAL,
+  ): Promise<OnlineTaskTableEntry> {
+    if (this.model.lastOnlineState) this.restartTimer();
+    const isEqual = (entry: OnlineTaskTableEntry) =>
+      entry.category === category &&
+      entry.priority === priority &&
+      asText(entry.parameters) === asText(parameters);
+    const known = this.entries.find(isEqual);
+    if (known) {
+      this.log('set', `deduplicated; category=${category}`);
+      return known;
+    }
+    if (replace) {
+      for (const { dbId } of this.takeOut((entry) => entry.category === category))
+        this.repository.deleteOnlineTaskById(dbId).catch(ignoreError);
+    }
+    const dbId = await this.repository.saveOnlineTask(category, priority, parameters);
+    const entry = new OnlineTaskTableEntry(dbId, category, priority, parameters);
+    this.entries = [...this.entries, entry].sort((a, b) => b.priority - a.priority || a.dbId - b.dbId);
+    this.log('set', `category=${category}`);
+    return entry;
+  }
+
+  async remove(dbId: number): Promise<void> {
+    await this.repository.deleteOnlineTaskById(dbId);
+    for (const { category } of this.takeOut((entry) => entry.dbId === dbId))
+      this.log('remove', `category=${category}`);
+  }
+
+  async clear(category: OnlineTaskCategory): Promise<void> {
+    const taken = this.takeOut((entry) => entry.category === category);
+    if (this.entries.length === 0) this.stopTimer();
+    if (taken.length > 0) this.log('clear', `category=${category}`);
+    await this.repository.deleteOnlineTasks(category);
+  }
+
+  async clearAll(): Promise<void> {
+    this.entries = [];
+    await this.repository.deleteOnlineTasks();
+  }
+
+  async saveTries({ dbId, tries }: OnlineTaskTableEntry): Promise<void> {
+    await this.repository.setOnlineTaskTriesCount(dbId, tries);
+  }
+
+  /** Resolves when nothing is left or the device is offline. */
+  run(): Promise<void> {
+    if (!this.activeRun) {
+      const free = () => {
+        this.activeRun = undefined;
+      };
+      this.activeRun = this.runAll();
+      this.activeRun.then(free, free);
+    }
+    return this.activeRun;
+  }
+
+  private get repository(): Repository {
+    return this.model.getRepository();
+  }
+
+  private async runAll(): Promise<void> {
+    for (;;) {
+      const [entry] = this.entries;
+      if (!this.model.lastOnlineState) this.stopTimer();
+      if (!entry || !this.model.lastOnlineState) return;
+      if (entry.promise) await entry.promise;
+      else await this.runEntry(entry);
+    }
+  }
+
+  private async runEntry(entry: OnlineTaskTableEntry): Promise<void> {
+    const { category, dbId, parameters } = entry;
+    this.log('run', `category=${category}`);
+    this.restartTimer();
+    const rule = this.rules[category];
+    if (!rule) this.log('run', `category unknown: ${category}`);
+    if (!rule || rule.isObsolete?.(parameters)) return this.remove(dbId);
+
+    const busyItem = new BusyItem(BusyItemType.BACKGROUND, true);
+    try {
+      await rule.attempt(parameters);
+    } catch (error) {
+      if (!this.isGivenUp(entry, rule, error)) throw error;
+      return this.remove(dbId);
+    } finally {
+      busyItem.remove();
+    }
+    return rule.isSingle ? this.remove(dbId) : this.clear(category);
+  }
+
+  private isGivenUp(entry: OnlineTaskTableEntry, { limit }: OnlineTaskRule, error: unknown): boolean {
+    if (!limit?.counts(error)) return false;
+    entry.tries++;
+    this.saveTries(entry).catch(ignoreError);
+    if (entry.tries <= limit.tries) return false;
+    const text = 'A webservice call for transmitting a file failed too often. File is not uploaded!';
+    this.log('run', text, ReportingLevel.CRITICAL);
+    limit.onGivenUp(entry.parameters);
+    return true;
+  }
+
+  private takeOut(matches: (entry: OnlineTaskTableEntry) => boolean): OnlineTaskTableEntry[] {
+    const taken = this.entries.filter(matches);
+    this.entries = this.entries.filter((entry) => !taken.includes(entry));
+    return taken;
+  }
+
+  private restartTimer(): void {
+    this.stopTimer();
+    this.retryTimer = setTimeout(() => this.run().catch(() => undefined), RETRY_TIME);
+  }
+
+  private stopTimer(): void {
+    clearTimeout(this.retryTimer);
+  }
+
+  private log(functionName: string, text: string, level = ReportingLevel.NORMAL): void {
+    this.reporting.report(level, 'communication', 'model/OnlineTasks', functionName, text);
+  }
+}

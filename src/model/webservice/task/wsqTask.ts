@@ -1,0 +1,96 @@
+import { Container, Inject } from '../../../core/dependencyInjection';
+import type { RequestDescription } from '../../../core/errors';
+import { type ServerAnswer, WebServiceClient } from '../client';
+
+/** The kinds of writes to the back-end. Their texts are stored: they never change. */
+export enum TaskType {
+  OpenProcessing = 'openProcessing',
+  AddGroupageService = 'addGroupageService',
+  SetGroupageServiceStatus = 'setGroupageServiceStatus',
+  AddAndSetGroupageServiceStatus = 'addAndSetGroupageServiceStatus',
+  CancelGroupageServiceStatus = 'cancelGroupageServiceStatus',
+  IsFinalizeProcessingAllowed = 'isFinalizeProcessingAllowed',
+  FinalizeProcessing = 'finalizeProcessing',
+  IsSetGroupageServiceStatusAllowed = 'isSetGroupageServiceStatusAllowed',
+  CloseProcessing = 'closeProcessing',
+  DeleteGroupageData = 'deleteGroupageData',
+  DoPackingTransaction = 'doPackingTransaction',
+  DoItemTransaction = 'doItemTransaction',
+  RerouteProcess = 'rerouteProcess',
+  SetVehicleCheckResult = 'setVehicleCheckResult',
+  SetItemCheckResult = 'setItemCheckResult',
+  SendVehicleStatus = 'sendVehicleStatus',
+  SetCoupleState = 'setCoupleState',
+  SetLoadingUnitStatus = 'setLoadingUnitStatus',
+  SetMiscItemStatus = 'setMiscItemStatus',
+  SetActivityStatus = 'setActivityStatus',
+  RegisterToDevice = 'registerToDevice',
+  UnRegisterToDevice = 'unRegisterToDevice',
+  ActivateDataTransfer = 'activateDataTransfer',
+  ActivateDevice = 'activateDevice',
+  AddTextMessage = 'addTextMessage',
+  SetTextMessageStatusOrSynchronization = 'setTextMessageStatusOrSynchronization',
+  DeleteMessengerData = 'deleteMessengerData',
+  SetInstructionStatus = 'setInstructionStatus',
+  InsertDriverEvent = 'insertDriverEvent',
+  InsertComment = 'insertComment',
+  SetDeviceReassignmentStatus = 'setDeviceReassignmentStatus',
+}
+
+/** A request without what the client adds. */
+export interface StoredRequest {
+  // biome-ignore lint/suspicious/noExplicitAny: every operation has data of its own
+  Reqdata?: any;
+  RequestBasisData?: { UniqueRequestId?: string };
+}
+
+/**
+ * One write to the back-end, as the queue keeps it. The parameters are stored as JSON, and a later run of the app
+ * builds the task from them.
+ */
+export abstract class Task<Parameters extends object = object, Result = unknown> {
+  /** It is being sent while its caller waits for the result. */
+  isSync = false;
+  /** It was made in training mode and stays practice, whatever mode is on when it runs. */
+  isTraining = false;
+
+  /** @param uniqueRequestId empty until it is sent for the first time; then the same for every try */
+  constructor(
+    readonly type: TaskType,
+    readonly parameters: Parameters,
+    public uniqueRequestId = '',
+  ) {}
+
+  abstract execute(): Promise<Result>;
+
+  executeTrainingMode(): Promise<Result> {
+    return this.execute();
+  }
+
+  /** One task in the place of this one and the next, or nothing. Changes neither. */
+  merge(_next: Task): Task | undefined {
+    return undefined;
+  }
+}
+
+/** Tasks are built from what was stored; `create` of the class builds the parameters of a new one. */
+export type TaskClass = new (parameters: never, uniqueRequestId?: string) => Task;
+
+/** A task that is one call of the back-end. */
+export abstract class RequestTask<Result = void> extends Task<{ params: StoredRequest }, Result> {
+  @Inject(() => WebServiceClient) readonly client!: WebServiceClient;
+
+  constructor(type: TaskType, parameters: { params: StoredRequest }, uniqueRequestId?: string) {
+    super(type, parameters, uniqueRequestId);
+    Container.fillInjectionsOf(this);
+  }
+
+  /** Sends a copy: the stored request stays as it is for the next try. */
+  protected send(
+    operation: RequestDescription,
+    request: StoredRequest = this.parameters.params,
+  ): Promise<ServerAnswer> {
+    const basisData = { ...request.RequestBasisData, UniqueRequestId: this.uniqueRequestId };
+    return this.client.request(operation, { ...request, RequestBasisData: basisData });
+  }
+}

@@ -1,0 +1,203 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Backend } from '../../backend/backend';
+import { createSqlitePlugin } from '../../platform/testing/sqlite';
+import { WebServiceError } from '../core/errors';
+import type { SQLitePlugin } from '../device/sqlite/plugin';
+import type { Repository } from './repository/repository';
+import { startRepository } from './repository/testing/startRepository';
+import { taskClasses } from './webservice/task/taskClasses';
+import { type Task, TaskType } from './webservice/task/wsqTask';
+import { SetVehicleCheckResultTask } from './webservice/task/wsqTaskSetVehicleCheckResult';
+import { startTestBackend } from './webservice/testing/startTestBackend';
+import { WebserviceQueue } from './webserviceQueue';
+
+const CHECK = 'VehicleCheck/json/SetVehicleCheckResultList';
+
+/** The checks that the back-end has taken, in their order. */
+let taken: string[];
+let backend: Backend;
+let nextId = 0;
+
+beforeEach(async () => {
+  taken = [];
+  backend = await startTestBackend({
+    [CHECK]: ({ parameters }) => {
+      taken.push(parameters.Reqdata.Plate);
+      return {};
+    },
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const check = (Plate: string) => new SetVehicleCheckResultTask({ params: { Reqdata: { Plate } } });
+const sentIds = () => backend.requests.map(({ parameters }) => parameters.RequestBasisData.UniqueRequestId);
+
+async function startQueue(plugin?: SQLitePlugin) {
+  const repository: Repository = await startRepository(plugin);
+  const model = {
+    isTraining: false,
+    handedOver: [] as unknown[][],
+    getRepository: () => repository,
+    generateUniqueId: () => `R${++nextId}`,
+    isTrainingModeEnabled: () => model.isTraining,
+    saveFailedWebserviceCall: async (...call: unknown[]) => model.handedOver.push(call),
+  };
+  const queue = new WebserviceQueue();
+  queue.initialize(model, await repository.loadAllWebserviceData());
+  return { queue, model, repository, waiting: () => repository.loadNextWebserviceTasks(99) };
+}
+
+test('what is stored is sent in its order, and the store is empty afterwards', async () => {
+  const { queue, waiting } = await startQueue();
+  await Promise.all([queue.enqueue(check('A')), queue.enqueue(check('B')), queue.enqueue(check('C'))]);
+  await queue.run();
+  expect(taken).toEqual(['A', 'B', 'C']);
+  expect(await waiting()).toEqual([]);
+});
+
+test('wherever the app is killed, the check arrives once', async () => {
+  for (let callsToLive = 1; ; callsToLive++) {
+    const plugin = createSqlitePlugin();
+    const first = await startQueue(plugin);
+    taken = [];
+    let calls = 0;
+    const execute = plugin.execute.bind(plugin);
+    const kill = vi.spyOn(plugin, 'execute').mockImplementation((...call) => {
+      // The engine of a killed app hears nothing any more.
+      if (++calls <= callsToLive) execute(...call);
+    });
+    const sent = first.queue.enqueue(check('A')).then(() => first.queue.run());
+    const survived = await Promise.race([
+      sent.then(() => true),
+      vi.waitFor(() => expect(calls).toBeGreaterThan(callsToLive)).then(() => false),
+    ]);
+    kill.mockRestore();
+    // The first call stores the check. Before that the driver has not been told anything.
+    const next = await startQueue(plugin);
+    await next.queue.run();
+    expect([callsToLive, taken, await next.waiting()]).toEqual([callsToLive, ['A'], []]);
+    if (survived) break;
+  }
+});
+
+test('a lost answer costs neither a loss nor a double', async () => {
+  const { queue, repository, waiting } = await startQueue();
+  backend.prepare(CHECK, { lost: 'half' });
+  backend.prepare(CHECK, { httpStatus: 503 });
+  backend.prepare(CHECK, { statusName: 'UniqueRequestInProgress' });
+  await repository.saveWebserviceTask(TaskType.SetVehicleCheckResult, check('A').parameters);
+  for (let attempt = 1; attempt <= 3; attempt++) {
+    await expect(queue.run()).rejects.toBeInstanceOf(WebServiceError);
+    expect(await waiting()).toMatchObject([{ sendTries: 0 }]);
+  }
+  await queue.run();
+  expect(taken).toEqual(['A']);
+  expect(new Set(sentIds()).size).toBe(1);
+});
+
+test('a refusal is no success: the queue rests, and the fourth one hands the check over', async () => {
+  const plugin = createSqlitePlugin();
+  vi.useFakeTimers({ toFake: ['Date'] });
+  let { queue, model, waiting } = await startQueue(plugin);
+  backend.prepare(CHECK, { statusName: 'InvalidData' }, 4);
+  await queue.enqueue(check('A'));
+  for (let tries = 1; tries <= 3; tries++) {
+    await expect(queue.run()).rejects.toMatchObject({ info: { statusName: 'InvalidData' } });
+    // Resting, it fails without sending, and a synchronous send behind it waits for better times.
+    await expect(queue.run()).rejects.toBeInstanceOf(WebServiceError);
+    if (tries === 1)
+      await expect(queue.enqueue(check('B'), true, true)).rejects.toBeInstanceOf(WebServiceError);
+    expect(backend.requests).toHaveLength(tries);
+    expect(await waiting()).toMatchObject([{ sendTries: tries }, { uniqueRequestId: null }]);
+    // A restart forgets the pause, and so does time.
+    if (tries === 2) ({ queue, model, waiting } = await startQueue(plugin));
+    else vi.setSystemTime(Date.now() + 5 * 60_000);
+  }
+  await queue.run();
+  expect(model.handedOver).toMatchObject([
+    ['VehicleCheck/json', 'SetVehicleCheckResultList', { Reqdata: { Plate: 'A' } }],
+  ]);
+  expect(taken).toEqual(['B']);
+  expect(await waiting()).toEqual([]);
+});
+
+test('a refused check that cannot be handed over stays stored', async () => {
+  const { queue, model, repository, waiting } = await startQueue();
+  model.saveFailedWebserviceCall = () => Promise.reject(new Error('disk full'));
+  await repository.saveWebserviceTask(TaskType.SetVehicleCheckResult, check('A').parameters);
+  await repository.saveSendTriesToWebserviceTask(1, 3);
+  backend.prepare(CHECK, { statusName: 'InvalidData' });
+  await expect(queue.run()).rejects.toThrow('disk full');
+  expect(await waiting()).toHaveLength(1);
+});
+
+test('a synchronous send follows all that waits, and no two sends overlap', async () => {
+  const { queue } = await startQueue();
+  let running = 0;
+  const order: string[] = [];
+  const task = (name: string) =>
+    Object.assign(check(name), {
+      execute: async () => {
+        expect(++running).toBe(1);
+        await new Promise((resolve) => setTimeout(resolve, 5));
+        running--;
+        order.push(name);
+        return name;
+      },
+    }) as unknown as Task<object, string>;
+  const results = [queue.run(), queue.enqueue(task('A'), true), queue.run(), queue.enqueue(task('B'), true)];
+  await queue.enqueue(check('stored'));
+  expect(await Promise.all(results)).toEqual([undefined, 'A', undefined, 'B']);
+  expect(order).toEqual(['A', 'B']);
+  expect(taken).toEqual(['stored']);
+});
+
+test('practice stays practice, and real checks are sent although training mode is on', async () => {
+  const { queue, model, repository } = await startQueue();
+  await repository.saveWebserviceTask(TaskType.SetVehicleCheckResult, check('real').parameters);
+  model.isTraining = true;
+  await queue.enqueue(check('practice'));
+  model.isTraining = false;
+  await queue.run();
+  expect(taken).toEqual(['real']);
+});
+
+test('small writes of one kind and mode become one request until one of them was tried', async () => {
+  class ListTask extends SetVehicleCheckResultTask {
+    override merge(next: Task) {
+      const lists = [this, next as ListTask].map((task) => task.parameters.params.Reqdata.Plate);
+      const Plate = lists.join('');
+      return Plate.length > 4 ? undefined : new ListTask({ params: { Reqdata: { Plate } } });
+    }
+    override async executeTrainingMode() {
+      taken.push(`practice ${this.parameters.params.Reqdata.Plate}`);
+    }
+  }
+  const original = taskClasses[TaskType.SetVehicleCheckResult];
+  taskClasses[TaskType.SetVehicleCheckResult] = () => ListTask;
+  const { queue, repository } = await startQueue();
+  const store = (Plate: string, id?: string, _trainingMode?: boolean) =>
+    repository.saveWebserviceTask(
+      TaskType.SetVehicleCheckResult,
+      { params: { Reqdata: { Plate } }, _trainingMode },
+      id,
+    );
+  await store('tried', 'R0');
+  for (const text of ['a', 'b', 'cd', 'e']) await store(text);
+  for (const text of ['f', 'g']) await store(text, undefined, true);
+  await queue.run();
+  expect(taken).toEqual(['tried', 'abcd', 'e', 'practice fg']);
+  taskClasses[TaskType.SetVehicleCheckResult] = original;
+});
+
+test('what tasks keep for later ones survives a restart', async () => {
+  const plugin = createSqlitePlugin();
+  const { queue } = await startQueue(plugin);
+  await queue.setData({ 'refId.1': 'a', 'refId.2': { b: 1 }, 'refId.3': undefined });
+  await queue.removeData(['refId.1']);
+  const next = (await startQueue(plugin)).queue;
+  expect(next.getDataKeys()).toEqual(['refId.2', 'refId.3']);
+  expect(next.getData('refId.2')).toEqual({ b: 1 });
+});

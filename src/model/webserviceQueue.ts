@@ -1,0 +1,227 @@
+import { BusyItem, BusyItemType } from '../core/busyItem';
+import { Container, Inject, Service } from '../core/dependencyInjection';
+import { WebServiceError } from '../core/errors';
+import { ignoreError } from '../core/ignoreError';
+import type { LogValues } from '../device/logRecord';
+import { Reporting, ReportingLevel } from '../device/reporting';
+import type { Repository } from './repository/repository';
+import type { WebserviceTaskRow } from './repository/webserviceQueueData';
+import { taskClasses } from './webservice/task/taskClasses';
+import type { Task, TaskType } from './webservice/task/wsqTask';
+
+/** What the queue needs of the central model. */
+export interface QueueModel {
+  getRepository(): Repository;
+  generateUniqueId(): string;
+  isTrainingModeEnabled(): boolean;
+  /** Resolves as soon as the call is recorded on the device; its way to the back-end goes on from there. */
+  saveFailedWebserviceCall(serviceName: string, methodName: string, requestParams: unknown): Promise<unknown>;
+}
+
+/** Refusals by the back-end after which a call is handed to its store of failed calls. */
+const MOST_TRIES = 4;
+const MINUTE = 60_000;
+/** Stands in the stored parameters of tasks that were made in training mode. */
+const TRAINING_MARK = '_trainingMode';
+
+/** The back-end refused the call; while it still works on the same one, it has not. */
+const isRefusal = (error: unknown): error is WebServiceError =>
+  error instanceof WebServiceError &&
+  error.isServiceError() &&
+  error.info.statusName !== 'UniqueRequestInProgress';
+
+/**
+ * Brings every write to the back-end, in the order in which they were made. A task is stored before anything is sent,
+ * and leaves the store when the back-end has taken it.
+ */
+@Service()
+export class WebserviceQueue {
+  @Inject(() => Reporting) private readonly reporting!: Reporting;
+
+  private model!: QueueModel;
+  private readonly data = new Map<string, unknown>();
+  /** Runs and synchronous sends follow one another in this chain, which never fails: no two sends overlap. */
+  private lastWork: Promise<unknown> = Promise.resolve();
+  private waitingRun?: Promise<void>;
+  /** After a refusal the queue rests. A restart forgets that. */
+  private pause?: { error: WebServiceError; end: number };
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  /** @param data what the tasks of earlier runs have kept */
+  initialize(model: QueueModel, data: Record<string, unknown>): void {
+    this.model = model;
+    for (const [name, value] of Object.entries(data)) this.data.set(name, value);
+  }
+
+  /** Values that tasks keep for later ones, such as the back-end's ids of what was made on the device. */
+  getData(name: string): unknown {
+    return this.data.get(name);
+  }
+
+  getDataKeys(): string[] {
+    return [...this.data.keys()];
+  }
+
+  async setData(values: Record<string, unknown>): Promise<void> {
+    const entries = Object.entries(values);
+    if (entries.length === 0) return;
+    for (const [name, value] of entries) this.data.set(name, value);
+    await this.model.getRepository().saveWebserviceData(values);
+  }
+
+  async removeData(names: string[]): Promise<void> {
+    if (names.length === 0) return;
+    for (const name of names) this.data.delete(name);
+    await this.model.getRepository().deleteWebserviceData(names);
+  }
+
+  /** Resolves when the task is stored. It is sent as soon as possible, whoever waits for it. */
+  enqueue(task: Task): Promise<void>;
+  /**
+   * Sends the task after all that is stored, and gives its result.
+   *
+   * @param storeOnFailure keeps it, when it fails, for a later run
+   */
+  enqueue<Result>(task: Task<object, Result>, sync: true, storeOnFailure?: boolean): Promise<Result>;
+  async enqueue(task: Task, sync = false, storeOnFailure = false): Promise<unknown> {
+    task.isTraining = this.model.isTrainingModeEnabled();
+    if (sync) return this.inChain(() => this.sendNow(task, storeOnFailure));
+    await this.store(task);
+    this.run().catch(ignoreError);
+    return undefined;
+  }
+
+  /**
+   * Sends what is stored. Fails when something could not be sent, also while the queue rests after a refusal; all who
+   * ask while a run waits share it.
+   */
+  run(): Promise<void> {
+    if (!this.waitingRun) {
+      this.waitingRun = this.inChain(() => {
+        this.waitingRun = undefined;
+        return this.execute();
+      });
+    }
+    return this.waitingRun;
+  }
+
+  private inChain<T>(work: () => Promise<T>): Promise<T> {
+    const result = this.lastWork.then(work);
+    this.lastWork = result.catch(() => undefined);
+    return result;
+  }
+
+  private async sendNow(task: Task, storeOnFailure: boolean): Promise<unknown> {
+    try {
+      await this.execute();
+      task.uniqueRequestId = this.model.generateUniqueId();
+      task.isSync = true;
+      return await this.executeTask(task);
+    } catch (error) {
+      if (storeOnFailure) await this.store(task).catch(ignoreError);
+      throw error;
+    }
+  }
+
+  private async store(task: Task): Promise<void> {
+    await this.model
+      .getRepository()
+      .saveWebserviceTask(task.type, this.toStoredParameters(task), task.uniqueRequestId);
+  }
+
+  private async execute(): Promise<void> {
+    while (await this.executeNext()) {
+      // The next task follows.
+    }
+  }
+
+  /** Sends the oldest task, or merges it with the next one. Gives false when nothing is stored. */
+  private async executeNext(): Promise<boolean> {
+    const repository = this.model.getRepository();
+    const [row, nextRow] = await repository.loadNextWebserviceTasks(2);
+    if (!row) return false;
+    if (this.pause) {
+      if (Date.now() < this.pause.end) throw this.pause.error;
+      this.pause = undefined;
+    }
+
+    const task = this.createTask(row);
+    const merged = nextRow && this.merge(task, nextRow);
+    if (merged) {
+      const parameters = this.toStoredParameters(merged);
+      await repository.mergeWebserviceTasks([row.dbId, nextRow.dbId], merged.type, parameters);
+      return true;
+    }
+    if (!task.uniqueRequestId) {
+      // Stored before the send: after a kill the back-end recognises the repeated request by it.
+      task.uniqueRequestId = this.model.generateUniqueId();
+      await repository.saveUniqueRequestIdToWebserviceTask(row.dbId, task.uniqueRequestId);
+    }
+    const busyItem = new BusyItem(BusyItemType.BACKGROUND, true);
+    try {
+      await this.executeTask(task);
+    } catch (error) {
+      if (!isRefusal(error)) throw error;
+      await this.countRefusal(row, error);
+    } finally {
+      busyItem.remove();
+    }
+    await repository.deleteWebserviceTask(row.dbId);
+    return true;
+  }
+
+  /** Starts a pause and fails, or resolves when the call has found another way and the task can go. */
+  private async countRefusal(row: WebserviceTaskRow, error: WebServiceError): Promise<void> {
+    const sendTries = row.sendTries + 1;
+    if (sendTries < MOST_TRIES) {
+      const end = Date.now() + (1 + 4 * Math.random()) * MINUTE;
+      this.pause = { error, end };
+      this.log('execute', 'Pause after service error', [['end of pause', new Date(end).toISOString()]]);
+      await this.model.getRepository().saveSendTriesToWebserviceTask(row.dbId, sendTries);
+      throw error;
+    }
+    const text =
+      'A webservice call from the webserviceQueue failed too often. The failed request is saved on the server.';
+    this.log('execute', text, [], ReportingLevel.CRITICAL);
+    const { serviceName, methodName } = error.request;
+    await this.model.saveFailedWebserviceCall(serviceName, methodName, error.params);
+  }
+
+  private merge(task: Task, nextRow: WebserviceTaskRow): Task | undefined {
+    if (nextRow.taskType !== task.type || task.uniqueRequestId || nextRow.uniqueRequestId) return undefined;
+    const next = this.createTask(nextRow);
+    if (next.isTraining !== task.isTraining) return undefined;
+    const merged = task.merge(next);
+    if (merged) merged.isTraining = task.isTraining;
+    return merged;
+  }
+
+  private createTask({ taskType, parameters, uniqueRequestId }: WebserviceTaskRow): Task {
+    const type = taskClasses[taskType as TaskType]?.();
+    if (!type) throw new Error('Unknown task type');
+    const { [TRAINING_MARK]: isTraining, ...own } = parameters;
+    const task = new type(own as never, uniqueRequestId ?? '');
+    task.isTraining = !!isTraining;
+    return task;
+  }
+
+  private toStoredParameters({ parameters, isTraining }: Task): object {
+    return isTraining ? { ...parameters, [TRAINING_MARK]: true } : parameters;
+  }
+
+  private executeTask(task: Task): Promise<unknown> {
+    this.log('executeTask', 'Executing webservice queue task', [
+      ['trainingMode', task.isTraining],
+      ['uniqueRequestId', task.uniqueRequestId],
+      ['type', task.type],
+    ]);
+    return task.isTraining ? task.executeTrainingMode() : task.execute();
+  }
+
+  private log(functionName: string, text: string, values: LogValues, level = ReportingLevel.NORMAL): void {
+    this.reporting.report(level, 'communication', 'model/webserviceQueue', functionName, text, values);
+  }
+}
