@@ -23,6 +23,8 @@ type CheckedObject = VehicleType | CheckListElement;
 const checkedObjectsOf = (result: AnyCheckResult): readonly CheckedObject[] =>
   'vehicleTypeList' in result ? result.vehicleTypeList() : result.elementList();
 
+const isLoadingUnit = ({ name }: CheckedObject): boolean => name === 'loadingUnit';
+
 const hostResult = (result: AnyCheckResult, AddInfo: HostRecord): HostRecord => ({
   CheckType: result.checkType,
   Version: result.version,
@@ -94,8 +96,6 @@ function hostLoadingUnits(result: AnyCheckResult, hostStatuses: HostStatuses): H
       StatusList: hostStatuses(status()),
     }));
 }
-
-const isLoadingUnit = ({ name }: CheckedObject): boolean => name === 'loadingUnit';
 
 export interface VehicleCheckOptions {
   /** Who gets the report. */
