@@ -23,7 +23,7 @@ export interface BackendOptions {
   open?: boolean;
 }
 
-export interface Backend extends Pick<Services, 'requests' | 'prepare'> {
+export interface Backend extends Pick<Services, 'requests' | 'prepare' | 'state'> {
   /** Without a slash at the end. */
   url: string;
   port: number;
@@ -38,7 +38,7 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
   const log = options.log ?? console.log;
   const services = new Services({ ...operations, ...options.operations }, log, options.open ?? false);
   const files = new PageFiles(options.appFolder, options.liveReload ?? false);
-  const pushes = new Pushes(log);
+  const pushes = new Pushes(services.state.devices, log);
 
   const server = createServer(async (request, response) => {
     try {
@@ -65,6 +65,7 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
     port,
     pushes,
     requests: services.requests,
+    state: services.state,
     prepare: services.prepare.bind(services),
     reloadPages: () => files.reloadPages(),
     close: () =>

@@ -31,8 +31,8 @@ const refuse = (kind: string) =>
 
 const decode = (text: string) => JSON.parse(Buffer.from(text, 'base64url').toString());
 
-function readToken(authorization: string): TokenParts {
-  const [header, payload, signature] = authorization.replace(/^Bearer /, '').split('.');
+function readToken(token: string): TokenParts {
+  const [header, payload, signature] = token.split('.');
   try {
     return {
       header: decode(header),
@@ -60,9 +60,9 @@ export class Devices {
     this.keys.set(kid, createPublicKey({ key: { kty, crv, x, y }, format: 'jwk' }));
   }
 
-  /** Throws a refusal unless the token was signed by a known device and is valid now. */
-  check(authorization = ''): void {
-    const { header, payload, content, signature } = readToken(authorization);
+  /** Gives what the token says. Throws a refusal unless a known device has signed it and it is valid now. */
+  check(token = ''): TokenParts['payload'] {
+    const { header, payload, content, signature } = readToken(token);
     const key = this.keys.get(header.kid ?? '');
     if (!key) throw refuse('PublicKeyNotFound');
     const isGenuine =
@@ -72,6 +72,7 @@ export class Devices {
     const now = Date.now() / 1000;
     const { iat = Number.POSITIVE_INFINITY, exp = 0 } = payload;
     if (exp < now || iat > now + TOLERANCE) throw refuse('TokenExpired');
+    return payload;
   }
 
   /** Gives all that the device is registered with now. */

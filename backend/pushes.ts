@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { json } from 'node:stream/consumers';
 import { type WebSocket, WebSocketServer } from 'ws';
+import type { Devices } from './devices';
 
 /** The first message of a device, its proof of who it is. */
 export interface Greeting {
@@ -21,27 +22,15 @@ const LONGEST_WAIT = 5000;
 /** Why a connection ends, as the protocol numbers it. */
 const POLICY_VIOLATION = 1008;
 
-const decode = (part: string) => JSON.parse(Buffer.from(part, 'base64url').toString());
-
-/** Throws where a message is no greeting. The signature is not checked: this back-end does not know the keys. */
-function readGreeting(text: string): Greeting {
-  const greeting: Greeting = JSON.parse(text);
-  const [header, payload, signature] = greeting.Token.split('.');
-  const { alg, kid } = decode(header);
-  const { iss, exp } = decode(payload);
-  if (!alg || !kid || !signature) throw new Error('The token is not signed');
-  if (iss !== greeting.Device.No) throw new Error('The token is that of another device');
-  if (!(exp * 1000 > Date.now())) throw new Error('The token has expired');
-  if (!greeting.Device.UniqueNo) throw new Error('The device does not say which one it is');
-  return greeting;
-}
-
 /** Pushes records to the devices that are connected. */
 export class Pushes {
   private readonly sockets = new WebSocketServer({ noServer: true });
   private readonly greetings = new Map<WebSocket, Greeting>();
 
-  constructor(private readonly log: (line: string) => void) {}
+  constructor(
+    private readonly known: Devices,
+    private readonly log: (line: string) => void,
+  ) {}
 
   /** What the connected devices have proved. */
   get devices(): Greeting[] {
@@ -84,7 +73,10 @@ export class Pushes {
     socket.once('message', (text) => {
       clearTimeout(waiting);
       try {
-        this.greetings.set(socket, readGreeting(String(text)));
+        const greeting: Greeting = JSON.parse(String(text));
+        const { iss } = this.known.check(greeting.Token);
+        if (iss !== greeting.Device.No) throw new Error('The token is that of another device');
+        this.greetings.set(socket, greeting);
         socket.send(JSON.stringify({ Accepted: true }));
       } catch (error) {
         refuse((error as Error).message);

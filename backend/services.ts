@@ -49,7 +49,7 @@ export class Services {
   /** What was carried out, by the id that a request keeps when it comes again. */
   private readonly known = new Map<string, Promise<object>>();
 
-  private readonly state: BackendState = { devices: new Devices(), vehicleChecks: [] };
+  readonly state: BackendState = { devices: new Devices(), vehicleChecks: [] };
 
   /** @param isOpen answers everybody, not only devices that have proved themselves */
   constructor(
@@ -105,7 +105,7 @@ export class Services {
     if (prepared.answer) return { ...envelope('OK'), ...prepared.answer };
     try {
       if (!this.isOpen && !openOperations.has(request.operation))
-        this.state.devices.check(request.headers.authorization);
+        this.state.devices.check(request.headers.authorization?.replace(/^Bearer /, ''));
       return { ...envelope('OK'), ...(await this.carryOutOnce(request)) };
     } catch (error) {
       if (error instanceof Refusal) return envelope(error.statusName, error.message, error.details);

@@ -8,6 +8,7 @@ import { app } from './app';
 import { audio } from './audio';
 import { battery } from './battery';
 import { camera } from './camera';
+import { controlChannel } from './controlChannel';
 import { callDatabaseWorker } from './databaseWorker';
 import { device } from './device';
 import { createFilePlugin, toPath } from './file';
@@ -28,6 +29,7 @@ const plugins: Record<string, PluginFactory | undefined> = {
   Audio: audio,
   Battery: battery,
   Camera: camera,
+  ControlChannel: controlChannel,
   Device: device,
   File: createFilePlugin(privateFiles),
   Location: location,

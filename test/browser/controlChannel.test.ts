@@ -1,5 +1,6 @@
 import type { JSHandle } from 'playwright-core';
 import type { ControlChannelServer } from '../../platform/plugins';
+import { ECDSA } from '../../src/model/webservice/auth/crypto';
 import { test as browserTest, expect } from './browserTest';
 
 type Module = typeof import('../../platform/browser/controlChannel');
@@ -9,27 +10,20 @@ const test = browserTest.extend('contextOptions', { permissions: ['local-network
 
 const PATH = '/DataServices/QORE/ws/controlChannel';
 
-/** Runs the plugin in the page with tokens as the signing makes them, and collects its events. */
-async function start(module: JSHandle<Module>, servers: ControlChannelServer[], issuer = '4711') {
+const key = await ECDSA.generateKey(ECDSA.Algorithm.ES256);
+const jwk = await ECDSA.toPrivateJWK(key);
+const { d: _secret, ...publicJwk } = { ...jwk, kid: await ECDSA.calculateThumbprint(key) };
+
+/** Runs the plugin in the page, and collects its events. */
+async function start(module: JSHandle<Module>, servers: ControlChannelServer[]) {
   const plugin = await module.evaluateHandle(
-    async ({ createControlChannelPlugin }, { servers, issuer }) => {
-      const toPart = (value: object) => btoa(JSON.stringify(value)).replace(/=/g, '');
-      const exp = Date.now() / 1000 + 3600;
-      const token = `${toPart({ alg: 'ES256', kid: 'key' })}.${toPart({ iss: issuer, exp })}.signature`;
+    async ({ controlChannel }, configuration) => {
       const events: [string, unknown][] = [];
-      const operations = createControlChannelPlugin(async () => token)((name, record) =>
-        events.push([name, record]),
-      );
-      await operations.configure({
-        servers,
-        jwk: {},
-        uniqueDeviceNo: 'WEB1',
-        deviceNo: '4711',
-        translations: {},
-      });
+      const operations = controlChannel((name, record) => events.push([name, record]));
+      await operations.configure(configuration);
       return { events, getState: operations.getState };
     },
-    { servers, issuer },
+    { servers, jwk, uniqueDeviceNo: 'WEB1', deviceNo: '4711', translations: {} },
   );
   return {
     readState: () => plugin.evaluate(({ getState }) => (getState({}) as { state: string }).state),
@@ -48,6 +42,7 @@ test('what the back-end pushes arrives, also after the connection was lost', asy
 }) => {
   const url = backend.url.replace('http', 'ws') + PATH;
   const module = await loadModule<Module>('platform/browser/controlChannel.ts');
+  backend.state.devices.importPublicKey(publicJwk);
   const { readState, readMessages } = await start(module, [
     { mode: 'webSocket', webSocketUrl: '' },
     { mode: 'webSocket', webSocketUrl: url },
@@ -77,7 +72,7 @@ test('a device that cannot prove who it is never shows as connected', async ({
   await page.clock.install();
   const url = backend.url.replace('http', 'ws') + PATH;
   const module = await loadModule<Module>('platform/browser/controlChannel.ts');
-  const { readStates } = await start(module, [{ mode: 'webSocket', webSocketUrl: url }], '4712');
+  const { readStates } = await start(module, [{ mode: 'webSocket', webSocketUrl: url }]);
   const tries = ['disconnected', 'connecting', 'disconnected'];
   await expect.poll(readStates).toEqual(tries);
   await page.clock.runFor(2000);
@@ -93,6 +88,7 @@ test('on Wi-Fi the device talks to the back-end there', async ({ backend, loadMo
     Object.defineProperty(navigator, 'connection', { value: connection });
   });
   const module = await loadModule<Module>('platform/browser/controlChannel.ts');
+  backend.state.devices.importPublicKey(publicJwk);
   const { readState } = await start(module, [
     { mode: 'webSocket', webSocketUrl: 'ws://localhost:1/' },
     { mode: 'webSocket', networkType: 'wifi', networkName: 'Hall 1', webSocketUrl: 'ws://localhost:2/' },
