@@ -11,7 +11,9 @@ import { LanguageModule } from '../languageModule';
 import { WebServiceClient } from './client';
 import { authentication } from './operations/authentication';
 import { connection } from './operations/connection';
+import { deviceData } from './operations/deviceData';
 import { requests } from './operations/requests';
+import { RegistrationWs } from './registrationWs';
 
 /**
  * What the app asks of the back-end: each file holds the operations of one concern. The builders of their requests are
@@ -20,6 +22,7 @@ import { requests } from './operations/requests';
 const operations = {
   ...connection,
   ...authentication,
+  ...deviceData,
   ...requests,
 };
 type Operations = typeof operations;
@@ -39,6 +42,7 @@ export class WebService {
   @Inject(() => Application) readonly app!: Application;
   @Inject(() => WebServiceClient) readonly client!: WebServiceClient;
   @Inject(() => Network) readonly network!: Network;
+  @Inject(() => RegistrationWs) readonly registrationWs!: RegistrationWs;
 
   readonly onAuthenticationStateChanged: WebServiceClient['onAuthenticationStateChanged'];
   readonly onBackendUrlChanged: WebServiceClient['onBackendUrlChanged'];

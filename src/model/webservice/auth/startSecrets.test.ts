@@ -1,0 +1,49 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createMemoryKeyStore } from '../../../../platform/testing/keyStore';
+import { mox } from '../../../contracts/mox';
+import { DEVICE_KEY, startSecrets } from './startSecrets';
+
+const JWK = '{"kty":"EC"}';
+const ADDRESS = `https://app/index.html?deviceNo=4711&jwk=${encodeURIComponent(JWK)}&stagingToken=T1#x`;
+const page = { href: '' };
+
+beforeEach(() => {
+  page.href = ADDRESS;
+  vi.stubGlobal('location', page);
+  vi.stubGlobal('history', {
+    state: null,
+    replaceState: (_state: unknown, _title: string, url: string) => {
+      page.href = url;
+    },
+  });
+  mox.keyStore = createMemoryKeyStore();
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test('key and token leave the address and are kept until they have served', async () => {
+  await startSecrets.takeFromAddress();
+  expect(page.href).toBe('https://app/index.html?deviceNo=4711#x');
+  await startSecrets.takeFromAddress();
+  expect(await startSecrets.load('jwk')).toBe(JWK);
+  expect(await startSecrets.load('stagingToken')).toBe('T1');
+  await startSecrets.forget('stagingToken');
+  expect(await startSecrets.load('stagingToken')).toBeUndefined();
+});
+
+test('a device keeps the key that it has', async () => {
+  await mox.keyStore?.save(DEVICE_KEY, '{"kty":"EC","x":"own"}');
+  await startSecrets.takeFromAddress();
+  expect(page.href).not.toContain('jwk');
+  expect(await startSecrets.load('jwk')).toBeUndefined();
+});
+
+test.each([
+  ['fails', { ...createMemoryKeyStore(), save: () => Promise.reject(new Error('full')) }],
+  ['is missing', undefined],
+])('nothing is lost when the protected store %s', async (_, keyStore) => {
+  mox.keyStore = keyStore;
+  await startSecrets.takeFromAddress().catch(() => undefined);
+  expect(page.href).toBe(ADDRESS);
+  expect(await startSecrets.load('jwk')).toBe(JWK);
+  expect(await startSecrets.load('stagingToken')).toBe('T1');
+});
