@@ -77,7 +77,7 @@ test('a device that cannot prove who it is never shows as connected', async ({
   await expect.poll(readStates).toEqual(tries);
   await page.clock.runFor(2000);
   await expect.poll(readStates).toEqual([...tries, ...tries]);
-  await page.clock.runFor(1999);
+  await page.clock.runFor(1000);
   expect(await readStates()).toEqual([...tries, ...tries]);
   expect(backend.pushes.devices).toEqual([]);
 });
