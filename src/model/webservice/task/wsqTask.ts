@@ -77,10 +77,13 @@ export abstract class Task<Parameters extends object = object, Result = unknown>
 export type TaskClass = new (parameters: never, uniqueRequestId?: string) => Task;
 
 /** A task that is one call of the back-end. */
-export abstract class RequestTask<Result = void> extends Task<{ params: StoredRequest }, Result> {
+export abstract class RequestTask<
+  Result = void,
+  Parameters extends object = { params: StoredRequest },
+> extends Task<Parameters, Result> {
   @Inject(() => WebServiceClient) readonly client!: WebServiceClient;
 
-  constructor(type: TaskType, parameters: { params: StoredRequest }, uniqueRequestId?: string) {
+  constructor(type: TaskType, parameters: Parameters, uniqueRequestId?: string) {
     super(type, parameters, uniqueRequestId);
     Container.fillInjectionsOf(this);
   }
@@ -88,9 +91,23 @@ export abstract class RequestTask<Result = void> extends Task<{ params: StoredRe
   /** Sends a copy: the stored request stays as it is for the next try. */
   protected send(
     operation: RequestDescription,
-    request: StoredRequest = this.parameters.params,
+    request = (this.parameters as { params: StoredRequest }).params,
   ): Promise<ServerAnswer> {
     const basisData = { ...request.RequestBasisData, UniqueRequestId: this.uniqueRequestId };
     return this.client.request(operation, { ...request, RequestBasisData: basisData });
   }
 }
+
+/** The base of tasks that report something: nobody reads the answer, and nothing is sent in training mode. */
+export const reportTask = (type: TaskType, operation: RequestDescription) =>
+  class extends RequestTask {
+    constructor(parameters: { params: StoredRequest }, uniqueRequestId?: string) {
+      super(type, parameters, uniqueRequestId);
+    }
+
+    async execute(): Promise<void> {
+      await this.send(operation);
+    }
+
+    override async executeTrainingMode(): Promise<void> {}
+  };

@@ -1,15 +1,18 @@
+import { Container } from '../../../core/dependencyInjection';
 import { api } from '../api';
-import { RequestTask, type StoredRequest, TaskType } from './wsqTask';
+import { WebService } from '../webservice';
+import { reportTask, TaskType } from './wsqTask';
 
 /** The result of a vehicle check. */
-export class SetVehicleCheckResultTask extends RequestTask {
-  constructor(parameters: { params: StoredRequest }, uniqueRequestId?: string) {
-    super(TaskType.SetVehicleCheckResult, parameters, uniqueRequestId);
+export class SetVehicleCheckResultTask extends reportTask(
+  TaskType.SetVehicleCheckResult,
+  api.VehicleCheck.SetVehicleCheckResultList,
+) {
+  static create(
+    ...check: Parameters<WebService['_genSetVehicleCheckResultData']>
+  ): SetVehicleCheckResultTask {
+    return new SetVehicleCheckResultTask({
+      params: Container.get(WebService)._genSetVehicleCheckResultData(...check),
+    });
   }
-
-  async execute(): Promise<void> {
-    await this.send(api.VehicleCheck.SetVehicleCheckResultList);
-  }
-
-  override async executeTrainingMode(): Promise<void> {}
 }
