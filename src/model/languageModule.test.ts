@@ -6,6 +6,7 @@ import { createMasterDataTable } from '../application/testing/memoryMasterData';
 import type { Device } from '../contracts/device';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
+import { getTextGroup } from '../core/textGroup';
 import { type FetchedTranslation, LanguageModule } from './languageModule';
 
 const device = { getDeviceDescription: () => '', addSystemClockChangedListener: () => {} } as Device;
@@ -59,6 +60,7 @@ test('the driver switches the language while a screen is open, and dates follow'
   await next('de');
   language.translateDOMElement(page);
   expect(page.textContent).not.toBe(english);
+  expect(getTextGroup('menu').language).toBe(page.textContent);
   expect(date()).toMatch(/^Donnerstag 04.03.2027/);
   expect(stored).toEqual({ langUser: 'de' });
 

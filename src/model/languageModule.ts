@@ -222,7 +222,8 @@ export class LanguageModule implements Contract {
   }
 
   private async startLibrary(): Promise<void> {
-    const library = i18next.createInstance();
+    // Not an instance of its own: `getTextGroup` reads the same texts.
+    const library = i18next;
     library.use({
       type: 'backend' as const,
       read: (code: string, namespace: string, callback: (error: unknown, table?: Translation) => void) => {
