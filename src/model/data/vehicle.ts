@@ -2,12 +2,12 @@ import { Registered } from './registered';
 
 export interface Fleet {
   branchNo: string;
-  description: string;
   name: string;
-  no: string;
-  postCode: string;
-  street: string;
   type: string;
+  description?: string;
+  no?: string;
+  postCode?: string;
+  street?: string;
 }
 
 const FLEET_FIELDS = ['branchNo', 'description', 'name', 'no', 'postCode', 'street', 'type'] as const;

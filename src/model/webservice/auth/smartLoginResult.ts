@@ -1,9 +1,10 @@
 import { getObjectValue } from '../../../core/objectPath';
 import { ComObject } from '../../data/comObject';
-import { Driver } from '../../data/driver';
+import type { Driver } from '../../data/driver';
 import { RegistrationAddInfo } from '../../data/registrationAddInfo';
-import { Subcontractor } from '../../data/subcontractor';
-import { Vehicle } from '../../data/vehicle';
+import type { Subcontractor } from '../../data/subcontractor';
+import type { Vehicle } from '../../data/vehicle';
+import { fill, readDriver, readSubcontractor, readVehicle } from '../registered';
 
 export interface SmartLoginResult {
   device: { deviceNo: string; uniqueDeviceNo: string };
@@ -14,22 +15,6 @@ export interface SmartLoginResult {
   subcontractor: Subcontractor;
   addInfo: RegistrationAddInfo;
 }
-
-/** Fills texts of a record from paths in what the back-end sent; a missing one becomes empty. */
-function fill<T extends object>(record: T, source: unknown, paths: { [Name in keyof T]?: string }): T {
-  for (const name of Object.keys(paths) as (keyof T)[])
-    record[name] = (getObjectValue(source, paths[name]) ?? '') as T[keyof T];
-  return record;
-}
-
-const driverPaths = {
-  driverNo: 'No',
-  driverCardNo: 'CardNo',
-  driverName1: 'Address.Name1',
-  driverName2: 'Address.Name2',
-  driverName3: 'Address.Name3',
-  driverType: 'Type',
-};
 
 /** What the driver is registered with, from the answer to the login. */
 export function mapSmartLoginResult(registration: Record<string, unknown>): SmartLoginResult {
@@ -53,24 +38,10 @@ export function mapSmartLoginResult(registration: Record<string, unknown>): Smar
       uniqueDeviceNo: 'UniqueNo',
     }),
     comObj,
-    driver: fill(new Driver(), registration.Driver, driverPaths),
-    coDriver: fill(new Driver(), registration.CoDriver, driverPaths),
-    vehicle: fill(new Vehicle(), registration.Vehicle, {
-      vehicleNo: 'No',
-      vehicleRegNo: 'RegistrationNo',
-      vehicleIdentNo: 'IdentificationNo',
-      vehicleType: 'Type',
-    }),
-    subcontractor: fill(new Subcontractor(), registration.Subcontractor, {
-      subcontractorNo: 'Id',
-      name: 'Name',
-      address: 'Address',
-      phone: 'Phone',
-      email: 'Email',
-      web: 'Web',
-      postcode: 'Postcode',
-      city: 'City',
-    }),
+    driver: readDriver(registration.Driver),
+    coDriver: readDriver(registration.CoDriver),
+    vehicle: readVehicle(registration.Vehicle),
+    subcontractor: readSubcontractor(registration.Subcontractor),
     addInfo,
   };
 }

@@ -1,5 +1,9 @@
 import { type TaskClass, TaskType } from './wsqTask';
+import { ActivateDataTransferTask } from './wsqTaskActivateDataTransfer';
+import { ActivateDeviceTask } from './wsqTaskActivateDevice';
+import { RegisterToDeviceTask } from './wsqTaskRegisterToDevice';
 import { SetVehicleCheckResultTask } from './wsqTaskSetVehicleCheckResult';
+import { UnRegisterToDeviceTask } from './wsqTaskUnRegisterToDevice';
 
 /**
  * The class behind each stored kind of task. The queue knows it from here: a task of an earlier run must find its
@@ -7,4 +11,8 @@ import { SetVehicleCheckResultTask } from './wsqTaskSetVehicleCheckResult';
  */
 export const taskClasses: { [Type in TaskType]?: () => TaskClass } = {
   [TaskType.SetVehicleCheckResult]: () => SetVehicleCheckResultTask,
+  [TaskType.RegisterToDevice]: () => RegisterToDeviceTask,
+  [TaskType.UnRegisterToDevice]: () => UnRegisterToDeviceTask,
+  [TaskType.ActivateDataTransfer]: () => ActivateDataTransferTask,
+  [TaskType.ActivateDevice]: () => ActivateDeviceTask,
 };

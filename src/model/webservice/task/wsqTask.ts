@@ -41,6 +41,8 @@ export enum TaskType {
 export interface StoredRequest {
   // biome-ignore lint/suspicious/noExplicitAny: every operation has data of its own
   Reqdata?: any;
+  /** One operation has its data here instead. */
+  ActivateData?: object[];
   RequestBasisData?: { UniqueRequestId?: string };
 }
 

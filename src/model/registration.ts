@@ -1,0 +1,199 @@
+import { MdSettings } from '../application/mdSettings';
+import type { Registration as RegistrationContract } from '../contracts/registration';
+import { Container, Inject, Service } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import { fromJSON } from '../core/json';
+import { Signal } from '../core/signal';
+import { Bluetooth } from '../device/bluetooth';
+import { Device } from '../device/device';
+import { Reporting } from '../device/reporting';
+import { Store } from '../device/store';
+import { Application } from './application';
+import { CoupleState } from './data/coupleState';
+import { Registration as RegistrationRecord } from './data/registration';
+import { GeoModule } from './geoModule';
+import { answering } from './registration/answering';
+import { changing } from './registration/changing';
+import { DerivedValues } from './registration/derivedValues';
+import { drivers } from './registration/drivers';
+import { type Getters, getters } from './registration/getters';
+import { type ChangeMap, itemNames } from './registration/items';
+import { tachoArchive } from './registration/tachoArchive';
+import type { Entry } from './registration/takeOver';
+import { telling } from './registration/telling';
+import { COUPLE_STATE, type VehicleCoupleChange, vehicles } from './registration/vehicles';
+import type { Repository } from './repository/repository';
+import { VehicleLogon } from './utils/appConstants';
+import { WebService } from './webservice/webservice';
+import { WebserviceQueue } from './webserviceQueue';
+
+/** What the registration needs of the central model. */
+export interface RegistrationModel {
+  getRepository(): Repository;
+  setBluetoothDeviceData?(address: string, name: string, deviceType: string): Promise<unknown>;
+  updateDepotGeoFencing?(): Promise<unknown>;
+  updateVehicleGeoFencing?(): Promise<unknown>;
+  /** Plans the next reminder of the driving licence. */
+  getNextDueDateForDriverLicenseCheck?(): void;
+}
+
+const operations = {
+  ...changing,
+  ...telling,
+  ...answering,
+  ...vehicles,
+  ...drivers,
+  ...tachoArchive,
+};
+type Operations = typeof operations;
+
+export interface Registration extends Operations, Getters {}
+
+/** Who drives what with this device, for whom and on which tour. Each change is told to the back-end once. */
+@Service()
+export class Registration implements RegistrationContract {
+  @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
+  @Inject(() => Bluetooth) readonly bluetooth!: Bluetooth & { stopDravikAccess?(): void };
+  @Inject(() => Device) readonly device!: Device;
+  @Inject(() => Store) readonly store!: Store;
+  @Inject(() => Reporting) readonly reporting!: Reporting;
+  @Inject(() => Application) readonly app!: Application;
+  @Inject(() => GeoModule) readonly geoModule!: GeoModule;
+  @Inject(() => WebService) readonly webService!: WebService;
+  @Inject(() => WebserviceQueue) readonly queue!: WebserviceQueue;
+
+  readonly registrationChangedEvent = new Signal<[changes: ChangeMap, registration: RegistrationRecord]>();
+  readonly registrationStateChangedEvent = new Signal<[state: number]>();
+  readonly tachoArchiveLogChangedEvent = new Signal();
+  readonly driverLicenseCheckChangedEvent = new Signal();
+  readonly coupleStateChangedEvent = new Signal<[states: CoupleState[]]>();
+  readonly vehicleCoupleChangedEvent = new Signal<[change: VehicleCoupleChange]>();
+
+  /** Changed in place: other services keep it. */
+  record = new RegistrationRecord();
+  coupleState = new CoupleState();
+  /** A `VehicleLogon`. */
+  logonMode: unknown = VehicleLogon.BOTH_DRAVIK_DIALOG;
+  derived: DerivedValues;
+  model!: RegistrationModel;
+  private state = 0;
+  /** New registrations that are being stored. */
+  private saves = 0;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+    this.derived = new DerivedValues(this.record, this.mdSettings);
+  }
+
+  get repository(): Repository {
+    return this.model.getRepository();
+  }
+
+  async initialize(model: RegistrationModel): Promise<void> {
+    this.model = model;
+    const { repository } = this;
+    const [record, trailers, state, coupleState] = await Promise.all([
+      repository.loadRegistration(),
+      repository.loadTrailerData(),
+      repository.loadRegistrationState(),
+      repository.loadPersistantData(COUPLE_STATE),
+    ]);
+    this.record = record;
+    this.derived = new DerivedValues(record, this.mdSettings);
+    this.webService.setDeviceId(record.deviceId);
+    this.initializeTrailer(trailers);
+    if (state) this.takeState(Number.parseInt(state, 10));
+    if (coupleState) {
+      this.setCurrentCouple(fromJSON(coupleState, CoupleState), false);
+      this.coupleStateChangedEvent.dispatch([this.coupleState]);
+    }
+    this.mdSettings.addListener(this.onSettingsChanged, this);
+    this.onSettingsChanged();
+    this.webService.onAuthenticationStateChanged((state) => {
+      if (state === 'blocked') this.onBlocked();
+    });
+    this._signalRegistrationChange({});
+  }
+
+  /** The record itself, not a copy. */
+  getRegistration(): RegistrationRecord {
+    return this.record;
+  }
+
+  /** 1 while all who have to drive are registered, else 0. */
+  getRegistrationState(): number {
+    return this.state;
+  }
+
+  /** Without a state it follows from the drivers who are registered. */
+  async setRegistrationState(state?: number | null): Promise<void> {
+    const coDrivers = this.mdSettings.getSettings('core.registration.coDriver.enable');
+    const isComplete = this.getDriverId() && (coDrivers !== 'mandatory' || this.getCoDriverId());
+    this.takeState(state ?? (isComplete ? 1 : 0));
+    await this.repository.saveRegistrationState(String(this.state));
+  }
+
+  getLastTourNo(): Promise<string | undefined> {
+    return this.repository.loadPersistantData('lastTourNo');
+  }
+
+  getLastVehicleNo(): Promise<string | undefined> {
+    return this.repository.loadPersistantData('lastVehicleNoForPreset');
+  }
+
+  getLastDriverNo(): Promise<string | undefined> {
+    return this.repository.loadPersistantData('lastDriverNoForPreset');
+  }
+
+  _signalRegistrationChange(changes: ChangeMap): void {
+    this.registrationChangedEvent.dispatch(changes, this.record);
+  }
+
+  _signalTachoArchiveLogChange(): void {
+    this.tachoArchiveLogChangedEvent.dispatch();
+  }
+
+  _signalDriverLicenseCheckChange(): void {
+    this.driverLicenseCheckChangedEvent.dispatch();
+  }
+
+  /** From now on answers to earlier calls are out of date. */
+  async saveAsNew(): Promise<void> {
+    this.saves++;
+    try {
+      await this.repository.saveRegistration(this.record);
+    } finally {
+      this.saves--;
+    }
+  }
+
+  isReplaced(registrationId: number): boolean {
+    return this.saves > 0 || registrationId !== this.record.dbId;
+  }
+
+  private takeState(state: number): void {
+    this.state = state;
+    this.registrationStateChangedEvent.dispatch(state);
+  }
+
+  private onSettingsChanged(): void {
+    this.derived.compile();
+    this.logonMode = this.mdSettings.getSettings('core.registration.vehicle.logonMode');
+    this.reapply().catch(ignoreError);
+  }
+
+  private onBlocked(): void {
+    if (!this.mdSettings.getSettings('core.registration.unregisterOnAuthBlock')) return;
+    const items: Entry['items'] = {};
+    for (const name of itemNames) if (name !== 'deviceId') items[name] = null;
+    this.change({ items }, { blocking: true, discardOnFailure: true }).catch(ignoreError);
+  }
+}
+
+Object.defineProperties(Registration.prototype, Object.getOwnPropertyDescriptors(operations));
+for (const [name, read] of Object.entries(getters))
+  Object.defineProperty(Registration.prototype, name, {
+    value(this: Registration, record = this.record) {
+      return read(record);
+    },
+  });

@@ -1,0 +1,117 @@
+import { BusyItem, BusyItemType } from '../../core/busyItem';
+import { ignoreError } from '../../core/ignoreError';
+import type { Registration } from '../registration';
+import { RegistrationType, VehicleLogon } from '../utils/appConstants';
+import { isAnyChanged, trimmed } from './items';
+import { type Entry, isAnythingRemoved, type TakenOver, takeOver } from './takeOver';
+
+type Text = string | null;
+
+export interface Controls {
+  /** The driver waits for it. */
+  blocking?: boolean;
+  /** A call that fails is not sent again later. */
+  discardOnFailure?: boolean;
+}
+
+/** Every change of what is registered goes this way. */
+export const changing = {
+  /** Items that are empty or missing are registered no longer. For `force` see `Entry`. */
+  setRegistration(
+    deviceId: Text = null,
+    tourNo: Text = null,
+    vehicleNo: Text = null,
+    vehicleRegNo: Text = null,
+    driverNo: Text = null,
+    addInfoDriverName: Text = null,
+    addInfoDriverPhone: Text = null,
+    coDriverNo: Text = null,
+    branch: Text = null,
+    subcontractor: Text = null,
+    user: Text = null,
+    hubId: Text = null,
+    label: Text = null,
+    blocking?: boolean,
+    discardOnFailure?: boolean,
+    force?: unknown,
+  ): Promise<void> {
+    const vehicle = { vehicleNo, vehicleRegNo };
+    const driver = { driverNo, addInfoDriverName, addInfoDriverPhone, coDriverNo };
+    const others = { deviceId, tourNo, branch, subcontractor, user, hubId, label };
+    return this.change(
+      { items: { ...vehicle, ...driver, ...others }, force },
+      { blocking, discardOnFailure },
+    );
+  },
+
+  /** Ends what is flagged, which for the device itself does nothing. */
+  async unregisterAll(
+    deviceId?: boolean,
+    tourNo?: boolean,
+    driverNo?: boolean,
+    addInfoDriverName?: boolean,
+    addInfoDriverPhone?: boolean,
+    coDriverNo?: boolean,
+    vehicleNo?: boolean,
+    vehicleRegNo?: boolean,
+    branch?: boolean,
+    subcontractor?: boolean,
+    user?: boolean,
+    hubId?: boolean,
+    label?: boolean,
+    blocking?: boolean,
+    discardOnFailure?: boolean,
+  ): Promise<void> {
+    const drivers = { driverNo, addInfoDriverName, addInfoDriverPhone, coDriverNo };
+    const others = { vehicleNo, vehicleRegNo, branch, subcontractor, user, hubId, label };
+    const flagged = Object.entries({ deviceId, tourNo, ...drivers, ...others }).filter(([, flag]) => flag);
+    const items: Entry['items'] = {};
+    for (const [name] of flagged) items[name as keyof Entry['items']] = null;
+    if (flagged.length) await this.change({ items }, { blocking, discardOnFailure });
+  },
+
+  /**
+   * The record has the new values at once. Ends when they are stored, the back-end has answered and its answer is
+   * taken over; fails when one of that does.
+   */
+  async change(entry: Entry, { blocking, discardOnFailure = false }: Controls = {}): Promise<void> {
+    const { record } = this;
+    const deviceId = entry.items.deviceId === undefined ? record.deviceId : trimmed(entry.items.deviceId);
+    if (!deviceId || this.app.type === 'SMART') return;
+    // The store app says which device this is.
+    if (record.deviceId && deviceId !== record.deviceId && this.store.isAvailable()) return;
+
+    const taken = takeOver(record, entry, this.derived, this.logonMode);
+    const busy = new BusyItem(blocking ? BusyItemType.SYNC : BusyItemType.BACKGROUND, true);
+    const { deviceId: deviceStatus, branch: branchStatus } = taken.changes;
+    try {
+      if (deviceStatus) this.webService.setDeviceId(record.deviceId);
+      this.leaveBox();
+      await this.saveTakenOver(taken);
+      await this.tell(taken, entry, !discardOnFailure);
+    } finally {
+      busy.remove();
+      if (branchStatus && branchStatus !== 'unregistered')
+        this.model.updateDepotGeoFencing?.().catch(ignoreError);
+      if (isAnyChanged(taken.changes)) this._signalRegistrationChange(taken.changes);
+    }
+  },
+
+  /** Takes everything over again, since rules or details have changed. */
+  reapply(): Promise<void> {
+    return this.change({ items: {}, isRepeated: true });
+  },
+
+  /** A driver who chose his vehicle himself is done with the box of another one. */
+  leaveBox(): void {
+    const isChosen = this.record.vehicle.registrationType === RegistrationType.DRIVER;
+    if (!isChosen || this.logonMode !== VehicleLogon.HYBRID_DRAVIK) return;
+    this.bluetooth.stopDravikAccess?.();
+    this.model.setBluetoothDeviceData?.('', '', 'DRAVIK').catch(ignoreError);
+  },
+
+  async saveTakenOver(taken: TakenOver): Promise<void> {
+    if (taken.isRegistered || isAnythingRemoved(taken)) await this.saveAsNew();
+    else if (isAnyChanged(taken.changes)) await this.repository.updateSavedRegistration(this.record);
+  },
+} satisfies ThisType<Registration>;

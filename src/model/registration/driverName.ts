@@ -1,0 +1,12 @@
+import type { Driver } from '../data/driver';
+
+export const getFullName = ({ driverName1, driverName2, driverName3 }: Driver): string =>
+  [driverName1, driverName2, driverName3].filter(Boolean).join(' ');
+
+/** A signature carries the name by which the driver is known. Gives whether that is another one now. */
+export function nameSigner(driver: Driver): boolean {
+  const signerName = getFullName(driver);
+  if (!driver.signature.signatureData || driver.signature.signerName === signerName) return false;
+  driver.signature = { ...driver.signature, signerName };
+  return true;
+}

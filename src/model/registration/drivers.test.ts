@@ -1,0 +1,139 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { Backend } from '../../../backend/backend';
+import { MdSettings } from '../../application/mdSettings';
+import { moment } from '../../core/date';
+import { Container } from '../../core/dependencyInjection';
+import { Application } from '../application';
+import { ComObject } from '../data/comObject';
+import { TachoArchiveDriverEvent } from '../data/tachoArchiveDriverEvent';
+import { TachoArchiveInstruction } from '../data/tachoArchiveInstruction';
+import { mapSmartLoginResult } from '../webservice/auth/smartLoginResult';
+import { startTestBackend } from '../webservice/testing/startTestBackend';
+import { startRegistration } from './testing/startRegistration';
+
+const TRANSFER = 'Registration/json/ActivateDataTransfer';
+const LANGUAGE = 'MasterData/json/SetDriverLanguage';
+
+let backend: Backend;
+let app: Awaited<ReturnType<typeof startRegistration>>;
+let registration: (typeof app)['registration'];
+
+async function restart() {
+  app = await startRegistration(app?.plugin);
+  registration = app.registration;
+}
+
+beforeEach(async () => {
+  Container.get(MdSettings).revertTemporarySettings();
+  backend = await startTestBackend({ [TRANSFER]: () => ({}), [LANGUAGE]: () => ({}) });
+  await restart();
+  await registration.setRegistration('12', 'T1', 'V1', '', '7', '', '', '', 'B1');
+  app.takeChanges();
+  backend.requests.length = 0;
+});
+
+test('a user is logged off when he has not logged in again since', async () => {
+  await registration.checkUnregister('eva', moment());
+  await registration.setUser('eva');
+  const isLoggedOff = async (user: string, time: string) => {
+    await registration.checkUnregister(user, time);
+    // The logging off is not waited for.
+    await app.queue.run();
+    return registration.getUserName() === '';
+  };
+  expect(await isLoggedOff('eva', '2001-01-01T00:00:00Z')).toBe(false);
+  expect(await isLoggedOff('max', '2101-01-01T00:00:00Z')).toBe(false);
+  await registration.checkUnregister('eva', '2101-01-01T00:00:00Z');
+  await vi.waitFor(() => expect(registration.getUserName()).toBe(''));
+});
+
+test('events that the driver reports stay apart until the back-end gives them their hashes', async () => {
+  const event = (type: string, minute: number, hash = '') =>
+    Object.assign(new TachoArchiveDriverEvent(), { type, hash, timestamp: `2027-01-04T12:0${minute}:00Z` });
+  const save = async (...driverEventList: TachoArchiveDriverEvent[]) => {
+    await registration.saveTachoArchiveLogData({ driverEventList });
+    return registration.getTachoArchiveLogDriverEvents().map(({ type, hash }) => type + hash);
+  };
+  expect(await save(event('A', 1))).toEqual(['A']);
+  expect(await save(event('A', 2))).toEqual(['A', 'A']);
+  expect(await save(event('B', 2), event('A', 2))).toEqual(['A', 'A', 'B']);
+  expect(await save(event('A', 1, '1'), event('C', 1, '3'))).toEqual(['A1', 'A', 'B', 'C3']);
+  expect(await save(event('A', 1))).toEqual(['A1', 'A', 'B', 'C3', 'A']);
+
+  const instruction = (hash: string, status: string) =>
+    Object.assign(new TachoArchiveInstruction(), { hash, status });
+  const signalled = vi.fn();
+  registration.tachoArchiveLogChangedEvent.add(signalled);
+  await registration.saveTachoArchiveLogData({
+    instructionList: [instruction('1', ''), instruction('2', '')],
+  });
+  await registration.saveTachoArchiveLogData({ instructionList: [instruction('1', 'READ')] });
+  await registration.saveTachoArchiveLogData({
+    instructionList: registration.getTachoArchiveLogInstructions(),
+  });
+  expect(signalled).toHaveBeenCalledTimes(2);
+  await restart();
+  expect(registration.getTachoArchiveLogInstructions()).toMatchObject([{ status: 'READ' }, { status: '' }]);
+  await registration.saveTachoArchiveLogData();
+  expect(registration.getTachoArchiveLogDriverEvents()).toEqual([]);
+});
+
+test('what belongs to the driver is stored, and told when it is another one', async () => {
+  const signalled = vi.fn();
+  registration.driverLicenseCheckChangedEvent.add(signalled);
+  for (const severity of ['WARNING', 'WARNING', 'OK'])
+    await registration.saveDriverLicenseCheckData({ severity, appointment: moment('2027-02-01T00:00:00Z') });
+  expect(signalled).toHaveBeenCalledTimes(2);
+  await registration.saveDriverPreferredLanguage('pl');
+  await registration.saveDriverPreferredLanguage('pl');
+  expect(backend.requests.map(({ parameters }) => parameters.Reqdata)).toEqual([
+    { DriverNo: '7', Language: 'pl' },
+  ]);
+  await restart();
+  expect(registration.getDriverPreferredLanguage()).toBe('pl');
+  expect(registration.getDriverLicenseCheckSeverity()).toBe('OK');
+});
+
+test('the device can do without the data of its addressee', async () => {
+  await registration.activateComObj(true);
+  await registration.activateComObj(false);
+  expect(app.takeChanges()).toEqual([{ comObj: 'registered' }, { comObj: 'unregistered' }]);
+  await app.queue.run();
+  const sent = backend.requests.map(({ parameters }) => parameters.ActivateData[0]);
+  expect(sent).toMatchObject([{ DataType: 'COM_ID', Value: true }, { Value: false }]);
+});
+
+test('a device that is blocked works for nobody any more', async () => {
+  Container.get(MdSettings).setTemporarySettings({ core: { registration: { unregisterOnAuthBlock: true } } });
+  // biome-ignore lint/suspicious/noExplicitAny: only the client itself tells its state
+  (registration.webService.client as any).onAuthenticationStateChangedEmitter.emit('blocked');
+  expect([registration.getDeviceId(), registration.getDriverId(), registration.getVehicleNo()]).toEqual([
+    '12',
+    '',
+    '',
+  ]);
+});
+
+test('what a login brings replaces the registration; the back-end knows it', async () => {
+  const login = mapSmartLoginResult({
+    Device: { No: '99' },
+    ComObj: { ComId: 'BB2', Branch: 'B2' },
+    Driver: { No: '8' },
+  });
+  Container.get(Application).type = 'SMART';
+  onTestFinished(() => {
+    Container.get(Application).type = 'ENTERPRISE';
+  });
+  await registration.setSmartRegistration(login);
+  expect(Object.keys(app.takeChanges()[0])).toHaveLength(17);
+  await restart();
+  expect(registration.getRegistration()).toMatchObject({
+    deviceId: '99',
+    branch: 'B2',
+    tourNo: '',
+    driver: { driverNo: '8' },
+    vehicle: { vehicleNo: '' },
+    comObj: new ComObject({ branch: 'B2' }),
+  });
+  expect(backend.requests).toEqual([]);
+});

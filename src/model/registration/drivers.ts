@@ -1,0 +1,150 @@
+import { type DateTime, moment, parseDateTime } from '../../core/date';
+import { isSet, keep } from '../../core/fields';
+import { ignoreError } from '../../core/ignoreError';
+import type { LogValues } from '../../device/logRecord';
+import { ReportingLevel } from '../../device/reporting';
+import { ComObject } from '../data/comObject';
+import type { Driver, DriverLicenseCheck } from '../data/driver';
+import type { Registration } from '../registration';
+import { RegistrationType } from '../utils/appConstants';
+import { api } from '../webservice/api';
+import type { SmartLoginResult } from '../webservice/auth/smartLoginResult';
+import { ActivateDataTransferTask } from '../webservice/task/wsqTaskActivateDataTransfer';
+import { takeLicenseCheck } from './answering';
+import { addressees, type ChangeMap, itemNames } from './items';
+
+type Text = string | null;
+
+/** A signature as it is drawn. */
+interface Signature {
+  data: string;
+}
+
+/** When the user logged in; missing while there is none. */
+const USER_TIME = 'userRegistrationTimestamp';
+
+/** What is known of a driver who is registered: the box reads his card, others type his number. */
+function describeDriver(
+  driverNo?: Text,
+  driverCardNo?: Text,
+  registrationType?: string | null,
+  signature?: Signature | null,
+): Partial<Driver> {
+  const driver: Partial<Driver> = {};
+  const isFromBox =
+    registrationType === RegistrationType.DRAVIK || registrationType === RegistrationType.DRAVIK_GPS;
+  if (isFromBox && driverCardNo != null) Object.assign(driver, { driverCardNo, registrationType });
+  if (!registrationType && driverNo) driver.registrationType = RegistrationType.MANUALLY;
+  if (signature) driver.signature = { signerName: '', signerType: 'EMPLOYEE', signatureData: signature.data };
+  return driver;
+}
+
+/** Drivers, users and others for whom the device works. */
+export const drivers = {
+  /** Of a number that is missing the present driver stays, null and an empty one end his registration. */
+  setDriverId(
+    driverNo?: Text,
+    driverCardNo?: Text,
+    blocking?: boolean,
+    coDriverNo?: Text,
+    coDriverCardNo?: Text,
+    discardOnFailure?: boolean,
+    registrationType?: string | null,
+    signature?: Signature | null,
+    coSignature?: Signature | null,
+  ): Promise<void> {
+    const entry = {
+      items: { driverNo, coDriverNo },
+      driver: describeDriver(driverNo, driverCardNo, registrationType, signature),
+      coDriver: describeDriver(coDriverNo, coDriverCardNo, registrationType, coSignature),
+    };
+    return this.change(entry, { blocking, discardOnFailure });
+  },
+
+  setSubcontractor(subcontractor: Text, blocking?: boolean): Promise<void> {
+    return this.change({ items: { subcontractor } }, { blocking });
+  },
+
+  async setUser(user: Text, blocking?: boolean): Promise<void> {
+    if (user) await this.repository.savePersistantData(USER_TIME, moment().toISOString());
+    else await this.repository.deletePersistantData(USER_TIME);
+    await this.change({ items: { user } }, { blocking });
+  },
+
+  unregisterUser(): Promise<void> {
+    return this.setUser('');
+  },
+
+  /** The back-end asks to log a user off, unless he has logged in again since. */
+  async checkUnregister(userName: string, requestTime?: DateTime | string): Promise<void> {
+    const registeredTime = await this.repository.loadPersistantData(USER_TIME);
+    if (!registeredTime) return;
+    const report = (text: string, values?: LogValues) =>
+      this.reporting.report(
+        ReportingLevel.NORMAL,
+        'registration',
+        'model/registration',
+        'checkUnregister',
+        text,
+        values,
+      );
+    const user = this.getUserName();
+    if (!user) report('no user registered');
+    else if (user !== userName)
+      report('user differs', [
+        ['registered user', user],
+        ['unreg request user', userName],
+      ]);
+    else if (requestTime && parseDateTime(registeredTime).isBefore(requestTime))
+      this.unregisterUser().catch(ignoreError);
+    else
+      report('timestamp outdated', [
+        ['registered time', registeredTime],
+        ['unreg request time', requestTime],
+      ]);
+  },
+
+  /** The language in which the back-end writes to the driver. */
+  async saveDriverPreferredLanguage(language?: string | null): Promise<void> {
+    const { driver } = this.record;
+    if (!language || language === driver.preferredLanguage) return;
+    driver.preferredLanguage = language;
+    await this.repository.updateMdDriverData(driver);
+    this._signalRegistrationChange({});
+    const Reqdata = { DriverNo: driver.driverNo, Language: language };
+    await this.webService.client.request(api.MasterData.SetDriverLanguage, { Reqdata });
+  },
+
+  async saveDriverLicenseCheckData(answered?: Partial<DriverLicenseCheck> | null): Promise<void> {
+    const { driver } = this.record;
+    if (!takeLicenseCheck(driver, answered)) return;
+    await this.repository.updateMdDriverData(driver);
+    this._signalDriverLicenseCheckChange();
+  },
+
+  /** Whether the device receives data for its addressee. */
+  async activateComObj(isActive: boolean): Promise<void> {
+    const { comObj, deviceId } = this.record;
+    comObj.active = isActive;
+    const task = ActivateDataTransferTask.create(this.device.getUniqueDeviceId(), deviceId, comObj);
+    // Written one right after the other: the device and the back-end are to agree.
+    await Promise.all([this.repository.updateSavedRegistration(this.record), this.queue.enqueue(task)]);
+    this._signalRegistrationChange({ comObj: isActive ? 'registered' : 'unregistered' });
+  },
+
+  /** Takes over what came with a login: the back-end knows it already. */
+  async setSmartRegistration(result: SmartLoginResult): Promise<void> {
+    const { record } = this;
+    const { device, addInfo, subcontractor, vehicle, driver, coDriver } = result;
+    const { tourNo = '', branch = '', label = '' } = result.comObj;
+    // With parts that are empty it would be read as an invalid one at the next start.
+    const comObj = new ComObject(keep(isSet, result.comObj));
+    Object.assign(record, { deviceId: device.deviceNo, tourNo, branch, label, comObj });
+    Object.assign(record, { subcontractor, vehicle, driver, coDriver, registrationAddInfo: addInfo });
+    await this.saveAsNew();
+    this.webService.setDeviceId(record.deviceId);
+    const changes: ChangeMap = { vehicleSymbolicName: 'changed' };
+    for (const name of [...itemNames, ...addressees]) changes[name] = 'changed';
+    this._signalRegistrationChange(changes);
+  },
+} satisfies ThisType<Registration>;

@@ -1,0 +1,92 @@
+import { getObjectValue, setObjectValue } from '../../core/objectPath';
+import { Driver } from '../data/driver';
+import type { Registration as RegistrationRecord } from '../data/registration';
+import { Subcontractor } from '../data/subcontractor';
+
+/** An item had no value before, had another one, or has none any more. */
+export type ChangeStatus = 'registered' | 'changed' | 'unregistered';
+
+/** Where the record keeps the items that are registered by their number or name. */
+const paths = {
+  deviceId: 'deviceId',
+  tourNo: 'tourNo',
+  driverNo: 'driver.driverNo',
+  addInfoDriverName: 'registrationAddInfo.driver.name',
+  addInfoDriverPhone: 'registrationAddInfo.driver.phone',
+  coDriverNo: 'coDriver.driverNo',
+  branch: 'branch',
+  subcontractor: 'subcontractor.subcontractorNo',
+  user: 'user.userName',
+  label: 'label',
+  vehicleNo: 'vehicle.vehicleNo',
+  vehicleRegNo: 'vehicle.vehicleRegNo',
+  hubId: 'hubId',
+};
+export type ItemName = keyof typeof paths;
+export type Items = Record<ItemName, string>;
+export const itemNames = Object.keys(paths) as ItemName[];
+
+export const addressees = ['comObj', 'hubComObj', 'rerouteComObj'] as const;
+export type Addressee = (typeof addressees)[number];
+
+type ChangedName = ItemName | Addressee | 'vehicleSymbolicName' | 'trailerNo' | 'trailerRegNo';
+/** What happened to the items of a registration; those that stayed are missing. */
+export type ChangeMap = Partial<Record<ChangedName, ChangeStatus>>;
+
+export const isAnyChanged = (changes: ChangeMap): boolean => Object.keys(changes).length > 0;
+
+export const toText = (value: unknown): string => (value == null ? '' : String(value));
+export const trimmed = (value: unknown): string => toText(value).trim();
+
+/** What was known of the former one must not end up with the next. A card may be known before its driver's number. */
+const forget: { [Name in ItemName]?: (record: RegistrationRecord) => void } = {
+  driverNo: (record) => {
+    if (record.driver.driverNo) record.driver = new Driver();
+  },
+  coDriverNo: (record) => {
+    if (record.coDriver.driverNo) record.coDriver = new Driver();
+  },
+  subcontractor: (record) => {
+    record.subcontractor = new Subcontractor();
+  },
+  vehicleNo: ({ vehicle }) => {
+    const known = { vehicleIdentNo: '', vehicleExternalNo: 0, vehicleSymbolicName: '', vehicleSubType: '' };
+    Object.assign(vehicle, known, { fleets: [] });
+  },
+};
+
+export const readItem = (record: RegistrationRecord, name: ItemName): string =>
+  toText(getObjectValue(record, paths[name]));
+
+export function writeItem(record: RegistrationRecord, name: ItemName, value: string): void {
+  forget[name]?.(record);
+  const { registrationAddInfo } = record;
+  // Copies of the record share this entry.
+  if (name.startsWith('addInfo')) registrationAddInfo.driver = { ...registrationAddInfo.driver };
+  setObjectValue(record, paths[name], value);
+}
+
+export function statusOfChange(former: string, value: string): ChangeStatus {
+  if (!value) return 'unregistered';
+  return former ? 'changed' : 'registered';
+}
+
+/** The status of an item that the back-end's answer changes once more. */
+function statusOfAnswer(former: string, status?: ChangeStatus): ChangeStatus {
+  if (former) return status === 'registered' ? status : 'changed';
+  return status === 'unregistered' ? 'changed' : 'registered';
+}
+
+/** Takes an item over from an answer. Gives whether it is another one than before. */
+export function takeAnswered(
+  record: RegistrationRecord,
+  name: ItemName,
+  value: string,
+  changes: ChangeMap,
+): boolean {
+  const former = readItem(record, name);
+  if (value === former) return false;
+  changes[name] = statusOfAnswer(former, changes[name]);
+  writeItem(record, name, value);
+  return true;
+}

@@ -1,0 +1,141 @@
+import type { ComObject } from '../data/comObject';
+import type { Driver } from '../data/driver';
+import type { Registration as RegistrationRecord } from '../data/registration';
+import type { Vehicle } from '../data/vehicle';
+import { RegistrationType } from '../utils/appConstants';
+import type { DerivedValues } from './derivedValues';
+import { nameSigner } from './driverName';
+import {
+  type Addressee,
+  addressees,
+  type ChangeMap,
+  type ItemName,
+  type Items,
+  readItem,
+  statusOfChange,
+  toText,
+  trimmed,
+  writeItem,
+} from './items';
+import { getLogonRule } from './vehicleLogon';
+
+/** A new registration as it was entered. Items that are missing stay; null and an empty text end them. */
+export interface Entry {
+  items: { [Name in ItemName]?: string | null };
+  /** What else is known of the driver, the co-driver and the vehicle. */
+  driver?: Partial<Driver>;
+  coDriver?: Partial<Driver>;
+  vehicle?: Partial<Vehicle>;
+  /** The back-end is told even when nothing has changed; "vehicleRegNo": the plate too. */
+  force?: unknown;
+  /** Nothing was entered: rules or details have changed since. */
+  isRepeated?: boolean;
+}
+
+export interface TakenOver {
+  changes: ChangeMap;
+  /** The back-end has to learn what is registered now. */
+  isRegistered: boolean;
+  /** What was registered before and is no longer. */
+  removed: Partial<Items> & { comObj?: ComObject };
+}
+
+/** Without its number a plate is no vehicle that could be unregistered. */
+export const isAnythingRemoved = ({ removed }: TakenOver): boolean =>
+  Object.keys(removed).some((name) => name !== 'vehicleRegNo');
+
+/** Writes an entry to the record of the registration. */
+export function takeOver(
+  record: RegistrationRecord,
+  entry: Entry,
+  derived: DerivedValues,
+  logonMode: unknown,
+): TakenOver {
+  const changes: ChangeMap = {};
+  const removed: TakenOver['removed'] = {};
+  const { items, force } = entry;
+  let isRegistered = Boolean(force);
+
+  const given = (name: ItemName): string => {
+    const value = items[name];
+    return value === undefined ? readItem(record, name) : toText(value);
+  };
+  /** Of some items only the device keeps track. */
+  const keep = (name: ItemName, value: string): void => {
+    const former = readItem(record, name);
+    if (value === former) return;
+    changes[name] = statusOfChange(former, value);
+    writeItem(record, name, value);
+  };
+  /** Of the others the back-end has to learn. */
+  const register = (name: ItemName, value: string): void => {
+    const former = readItem(record, name);
+    keep(name, value);
+    if (!changes[name]) return;
+    if (value) isRegistered = true;
+    else removed[name] = former;
+  };
+  const registerDriver = (role: 'driver' | 'coDriver'): void => {
+    const name = `${role}No` as const;
+    register(name, trimmed(given(name)));
+    if (changes[name] !== 'unregistered') Object.assign(record[role], entry[role]);
+    nameSigner(record[role]);
+  };
+  const registerVehicle = (): void => {
+    const { vehicle } = record;
+    const rule = getLogonRule(logonMode, entry.vehicle?.registrationType ?? vehicle.registrationType);
+    const select = (name: 'vehicleNo' | 'vehicleRegNo'): string => {
+      if (rule[name] === 'kept') return readItem(record, name);
+      return rule[name] === 'given' ? given(name) : derived.derive(name, given(name));
+    };
+    const vehicleNo = select('vehicleNo');
+    const vehicleRegNo = select('vehicleRegNo');
+    register('vehicleNo', trimmed(vehicleNo));
+    Object.assign(vehicle, entry.vehicle);
+    // Once more: now the expression sees the new number.
+    const isDerived = rule.vehicleRegNo === 'derived';
+    register(
+      'vehicleRegNo',
+      trimmed(isDerived ? derived.derive('vehicleRegNo', vehicleRegNo) : vehicleRegNo),
+    );
+    // The plate of the former vehicle.
+    if (changes.vehicleNo && !changes.vehicleRegNo && force !== 'vehicleRegNo') keep('vehicleRegNo', '');
+  };
+  const address = (name: Addressee): void => {
+    const former = record[name];
+    const addressee = derived.deriveAddressee(name);
+    if (!addressee || addressee.isEqual(former)) return;
+    record[name] = addressee;
+    if (!addressee.valid) changes[name] = 'unregistered';
+    else changes[name] = former.valid ? 'changed' : 'registered';
+    if (name !== 'comObj') return;
+    if (addressee.valid) isRegistered = true;
+    else removed.comObj = former;
+  };
+
+  // The expressions of later items see what the earlier ones are now.
+  register('deviceId', trimmed(given('deviceId')));
+  keep('tourNo', trimmed(given('tourNo')));
+  record.lastTourNo = record.tourNo || record.lastTourNo;
+  registerDriver('driver');
+  register('addInfoDriverName', trimmed(given('addInfoDriverName')));
+  register('addInfoDriverPhone', trimmed(given('addInfoDriverPhone')));
+  registerDriver('coDriver');
+  keep('branch', trimmed(derived.derive('branch', given('branch'))));
+  register('subcontractor', trimmed(derived.derive('subcontractor', given('subcontractor'))));
+  register('user', trimmed(derived.derive('user', given('user'))));
+  keep('label', derived.derive('label', given('label')));
+  registerVehicle();
+  keep('hubId', derived.derive('hubId', given('hubId')));
+  addressees.forEach(address);
+
+  // The back-end forgets the name that the box gave the vehicle with a call that lacks it.
+  const { vehicleSymbolicName, registrationType } = record.vehicle;
+  if (vehicleSymbolicName && registrationType === RegistrationType.DRAVIK) {
+    isRegistered ||= !entry.isRepeated;
+    if (isRegistered) changes.vehicleSymbolicName = 'changed';
+  }
+  // Of these two nobody asks what they were before.
+  for (const name of ['deviceId', 'hubId'] as const) if (changes[name]) changes[name] = 'changed';
+  return { changes, isRegistered, removed };
+}

@@ -1,0 +1,94 @@
+import { moment } from '../../core/date';
+import { ignoreError } from '../../core/ignoreError';
+import type { GeoPosition } from '../data/geoPosition';
+import type { Registration } from '../registration';
+import { RegistrationType } from '../utils/appConstants';
+import { RegisterToDeviceTask } from '../webservice/task/wsqTaskRegisterToDevice';
+import { UnRegisterToDeviceTask } from '../webservice/task/wsqTaskUnRegisterToDevice';
+import { type Entry, isAnythingRemoved, type TakenOver } from './takeOver';
+
+/** What the back-end learns of the registration, and what it is asked about it. */
+export const telling = {
+  /** @param isKept calls that fail are sent again later */
+  async tell(taken: TakenOver, entry: Entry, isKept: boolean): Promise<void> {
+    // The removal goes first. What became of it is looked at in the end.
+    const unregistering = isAnythingRemoved(taken) ? this.unregister(taken.removed, isKept) : undefined;
+    unregistering?.catch(ignoreError);
+    if (taken.isRegistered) await this.register(taken, entry, isKept);
+    // One that is kept has gone out before the register call, at the latest.
+    if (!taken.isRegistered || !isKept) await unregistering;
+  },
+
+  async unregister(removed: TakenOver['removed'], isKept: boolean): Promise<void> {
+    const task = UnRegisterToDeviceTask.create(
+      moment(),
+      this.device.getUniqueDeviceId(),
+      this.getDeviceId(),
+      removed.vehicleNo,
+      removed.vehicleRegNo,
+      removed.driverNo,
+      removed.addInfoDriverName,
+      removed.addInfoDriverPhone,
+      removed.coDriverNo,
+      removed.subcontractor,
+      removed.user,
+      removed.comObj,
+      this.geoModule.currentPosition(),
+    );
+    await this.queue.enqueue(task, true, isKept);
+  },
+
+  async register(taken: TakenOver, entry: Entry, isKept: boolean): Promise<void> {
+    const { dbId } = this.record;
+    const { vehicleRegNo } = taken.changes;
+    const isPlateNew = vehicleRegNo === 'registered' || vehicleRegNo === 'changed';
+    const hasPlate = isPlateNew || entry.force === 'vehicleRegNo';
+    const task = this.createRegisterTask(hasPlate, this.geoModule.currentPosition());
+    const answer = await this.queue.enqueue(task, true, isKept);
+    if (this.isReplaced(dbId)) return;
+    const { changes } = taken;
+    // They are signalled with those that the answer brings.
+    taken.changes = {};
+    await this._saveRegistrationResult(dbId, answer, changes);
+  },
+
+  /** Tells the back-end once more what is registered, and takes over what it knows of that. */
+  async verifyRegistration(): Promise<void> {
+    await this.ask(this.createRegisterTask(false));
+  },
+
+  /** Takes over what the back-end has registered for this device. */
+  async requestCurrentRegistration(): Promise<void> {
+    const { dbId, deviceId } = this.record;
+    await this.ask(RegisterToDeviceTask.create(dbId, moment(), this.device.getUniqueDeviceId(), deviceId));
+  },
+
+  async ask(task: RegisterToDeviceTask): Promise<void> {
+    if (!this.getDeviceId() || this.app.type === 'SMART') return;
+    await this._saveRegistrationResult(task.parameters.dbId, await this.queue.enqueue(task, true));
+  },
+
+  createRegisterTask(hasPlate: boolean, position?: GeoPosition | null): RegisterToDeviceTask {
+    const { dbId, deviceId, vehicle, driver, coDriver, registrationAddInfo, ...others } = this.record;
+    // A call without the name that the box gave the vehicle makes the back-end forget it.
+    const isFromBox = vehicle.vehicleNo && vehicle.registrationType === RegistrationType.DRAVIK;
+    if (!isFromBox) vehicle.vehicleSymbolicName = '';
+    return RegisterToDeviceTask.create(
+      dbId,
+      moment(),
+      this.device.getUniqueDeviceId(),
+      deviceId,
+      vehicle.vehicleNo,
+      hasPlate ? vehicle.vehicleRegNo : null,
+      driver.driverNo,
+      registrationAddInfo.driver.name,
+      registrationAddInfo.driver.phone,
+      coDriver.driverNo,
+      others.subcontractor.subcontractorNo,
+      others.user.userName,
+      others.comObj,
+      vehicle.vehicleSymbolicName,
+      position,
+    );
+  },
+} satisfies ThisType<Registration>;

@@ -1,0 +1,59 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { Backend } from '../../../backend/backend';
+import { startTestBackend } from '../webservice/testing/startTestBackend';
+import { startRegistration } from './testing/startRegistration';
+
+const REGISTER = 'Registration/json/RegisterToDevice';
+
+let backend: Backend;
+let app: Awaited<ReturnType<typeof startRegistration>>;
+
+async function restart() {
+  app = await startRegistration(app.plugin);
+}
+
+beforeEach(async () => {
+  backend = await startTestBackend();
+  app = await startRegistration();
+  await app.registration.setDeviceId('12');
+  app.takeChanges();
+  backend.requests.length = 0;
+});
+
+test('the coupled trailer is known after a restart, with nothing of the one before, and none after uncoupling', async () => {
+  const couple = async (plate: string, number: string, subType?: string) => {
+    await app.registration.setTrailer(plate, number, 'm', subType);
+    const changes = app.takeChanges();
+    await restart();
+    const { vehicleRegNo, vehicleNo, vehicleSubType } = app.registration.getTrailer();
+    return [[vehicleRegNo, vehicleNo, vehicleSubType], changes.length];
+  };
+  expect(await couple(' ', '')).toEqual([['', '', ''], 0]);
+  expect(await couple('ab-1 ', 'T1', 'tank')).toEqual([['AB-1', 'T1', 'tank'], 1]);
+  expect(await couple('AB-1', 'T1')).toEqual([['AB-1', 'T1', 'tank'], 0]);
+  expect(await couple('AB-1', 'T1', 'box')).toEqual([['AB-1', 'T1', 'box'], 1]);
+  expect(await couple('AB-2', '')).toEqual([['AB-2', '', ''], 1]);
+  expect(await couple('', 'T3')).toEqual([['', 'T3', ''], 1]);
+  expect(await couple('', '')).toEqual([['', '', ''], 1]);
+  expect(await couple('AB-1', 'T1')).toEqual([['AB-1', 'T1', ''], 1]);
+  expect(await couple('', 'T1')).toEqual([['', '', ''], 1]);
+  expect(backend.requests).toEqual([]);
+});
+
+test('the box names the vehicle, and another device in it tells who drives', async () => {
+  const { registration } = app;
+  const Result = {
+    Vehicle: { No: 'V1' },
+    SecondDeviceOnVehicle: { Type: 'ZK3' },
+    SecondDeviceRegistration: { Driver: { No: '7', CardNo: 'C7' } },
+  };
+  backend.prepare(REGISTER, { answer: { Result } });
+  await registration.setVehicleNo('V1', '', '', 'Red one', 't');
+  expect(registration.getVehicle()).toMatchObject({ vehicleIdentNo: 'V1', registrationType: 'tgps' });
+  const driver = { driverNo: '7', driverCardNo: 'C7', registrationType: 'tgps' };
+  expect(registration.getDriver()).toMatchObject(driver);
+  expect(backend.requests.map(({ parameters }) => parameters.Reqdata)).toMatchObject([
+    { Vehicle: { No: 'V1', SymbolicName: 'Red one' } },
+    { Vehicle: { No: 'V1' }, Driver: { No: '7' } },
+  ]);
+});

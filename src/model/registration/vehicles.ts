@@ -1,0 +1,226 @@
+import { isPresent, keep } from '../../core/fields';
+import { ignoreError } from '../../core/ignoreError';
+import type { CoupleState } from '../data/coupleState';
+import type { Driver } from '../data/driver';
+import { type Fleet, Vehicle } from '../data/vehicle';
+import type { Registration } from '../registration';
+import type { Trailer } from '../repository/vehicles';
+import { RegistrationType } from '../utils/appConstants';
+import type { RegistrationAnswer } from '../webservice/task/registrationAnswer';
+import { toText, trimmed } from './items';
+
+type Text = string | null;
+
+/** Name of the stored couple state. */
+export const COUPLE_STATE = 'currentCoupleState';
+
+export interface VehicleCoupleChange {
+  event: 'coupleTrailer' | 'decoupleTrailer';
+  /** What tells the trailer: "No" for its number. */
+  dataType: string;
+}
+
+/** Number and card to register for what the box of the vehicle tells of a driver; nothing when that is known. */
+function findCardChange(
+  registered: Driver,
+  inBox?: Driver,
+): Pick<Driver, 'driverNo' | 'driverCardNo'> | undefined {
+  if (!inBox || inBox.driverCardNo === registered.driverCardNo) return undefined;
+  if (!inBox.toTime) return inBox;
+  return registered.driverCardNo ? { driverNo: '', driverCardNo: '' } : undefined;
+}
+
+/** What the device, the vehicle and the trailer are registered with. */
+export const vehicles = {
+  setDeviceId(deviceId: Text, blocking?: boolean): Promise<void> {
+    return this.change({ items: { deviceId } }, { blocking });
+  },
+
+  /** The back-end is told of every tour, also of the same one again. */
+  setTourNo(tourNo: Text, blocking?: boolean): Promise<void> {
+    return this.change({ items: { tourNo }, force: true }, { blocking });
+  },
+
+  setBranch(branch: Text, blocking?: boolean): Promise<void> {
+    return this.change({ items: { branch } }, { blocking });
+  },
+
+  setLabel(label: Text, blocking?: boolean): Promise<void> {
+    return this.change({ items: { label } }, { blocking });
+  },
+
+  /** Items that are null or missing stay as they are. For `force` see `Entry`. */
+  setDefinedValue(
+    deviceId?: Text,
+    tourNo?: Text,
+    driverNo?: Text,
+    addInfoDriverName?: Text,
+    addInfoDriverPhone?: Text,
+    vehicleNo?: Text,
+    vehicleRegNo?: Text,
+    branch?: Text,
+    subcontractor?: Text,
+    user?: Text,
+    blocking?: boolean,
+    coDriverNo?: Text,
+    force?: unknown,
+    registrationType?: string | null,
+  ): Promise<void> {
+    const drivers = { driverNo, addInfoDriverName, addInfoDriverPhone, coDriverNo };
+    const others = { deviceId, tourNo, vehicleNo, vehicleRegNo, branch, subcontractor, user };
+    const items = keep(isPresent, { ...drivers, ...others });
+    const vehicle = registrationType ? { registrationType } : undefined;
+    return this.change({ items, force, vehicle }, { blocking });
+  },
+
+  /**
+   * What registers the vehicle decides whether it is taken, by the mode of the settings.
+   *
+   * @param registrationType an empty one unregisters; without one the former stays
+   * @param isByDriver the driver chose it where the box would register one
+   */
+  setVehicleNo(
+    vehicleNo: Text,
+    vehicleRegNo: Text,
+    vehicleSubType?: string,
+    symbolicName?: string,
+    registrationType?: string | null,
+    isByDriver?: boolean,
+    blocking?: boolean,
+    discardOnFailure?: boolean,
+    fleets?: Fleet[] | null,
+  ): Promise<void> {
+    const vehicle: Partial<Vehicle> = { vehicleSubType: vehicleSubType ?? '', fleets: fleets ?? [] };
+    if (registrationType != null) {
+      const isFromBox = registrationType === RegistrationType.DRAVIK;
+      Object.assign(vehicle, {
+        registrationType,
+        vehicleSymbolicName: isFromBox ? toText(symbolicName) : '',
+      });
+      if (isFromBox) vehicle.vehicleIdentNo = trimmed(vehicleNo);
+    } else if (isByDriver) vehicle.registrationType = RegistrationType.DRIVER;
+    return this.change({ items: { vehicleNo, vehicleRegNo }, vehicle }, { blocking, discardOnFailure });
+  },
+
+  /** Keeps the plate on the device alone. */
+  async setVehicleRegNo(vehicleRegNo?: Text): Promise<void> {
+    const { vehicle } = this.record;
+    Object.assign(vehicle, { vehicleRegNo: trimmed(vehicleRegNo), vehicleType: 'truck' });
+    await this.storeVehicle(vehicle, 'truck');
+  },
+
+  /**
+   * Couples a trailer, or uncouples it when its plate is emptied. Only the device keeps it: the back-end learns of it by
+   * the couple state.
+   */
+  async setTrailer(
+    plate: string,
+    number: string,
+    registrationType?: string | null,
+    subType?: string | null,
+    fleets?: Fleet[] | null,
+  ): Promise<void> {
+    const { trailer } = this.record;
+    const vehicleRegNo = plate.trim().toUpperCase();
+    const vehicleNo = number.trim();
+    const isSameNo = vehicleNo === trailer.vehicleNo;
+    if (!vehicleRegNo && (!vehicleNo || (isSameNo && trailer.vehicleRegNo))) {
+      if (trailer.dbId) await this.replaceTrailer();
+    } else if (!trailer.dbId || !isSameNo || vehicleRegNo !== trailer.vehicleRegNo) {
+      const details = {
+        registrationType: registrationType ?? '',
+        vehicleSubType: subType ?? '',
+        fleets: fleets ?? [],
+      };
+      const coupled = { vehicleNo, vehicleRegNo, vehicleType: 'trailer', ...details };
+      await this.replaceTrailer(Object.assign(new Vehicle(), coupled));
+    } else if (subType && subType !== trailer.vehicleSubType) {
+      trailer.vehicleSubType = subType;
+      await this.storeVehicle(trailer, 'trailer');
+      this.signalTrailer();
+    }
+  },
+
+  /** One that stayed in the list would be coupled again at the next start. */
+  async replaceTrailer(trailer?: Vehicle): Promise<void> {
+    const { record, repository } = this;
+    record.trailer = trailer ?? new Vehicle();
+    if (trailer) trailer.dbId = await this.storeVehicle(trailer, 'trailer');
+    const former = record.trailerList;
+    record.trailerList = trailer ? [trailer] : [];
+    for (const { dbId } of former) await repository.deleteTrailerData(dbId);
+    this.signalTrailer();
+  },
+
+  signalTrailer(): void {
+    this._signalRegistrationChange({ trailerNo: 'changed', trailerRegNo: 'changed' });
+  },
+
+  initializeTrailer(stored: Trailer[]): void {
+    if (!stored.length) return;
+    const { record } = this;
+    record.trailerList = stored.map((trailer) => Object.assign(new Vehicle(), trailer));
+    [record.trailer] = record.trailerList;
+  },
+
+  /** @param vehicleType every stored vehicle that is no truck counts as a trailer */
+  storeVehicle(vehicle: Vehicle, vehicleType: 'truck' | 'trailer'): Promise<number> {
+    return this.repository.saveVehicleData(
+      vehicle.dbId,
+      vehicle.vehicleNo,
+      vehicle.vehicleRegNo,
+      vehicle.vehicleIdentNo,
+      vehicle.vehicleExternalNo,
+      vehicleType,
+      vehicle.registrationType,
+      vehicle.vehicleSubType,
+      vehicle.fleets,
+    );
+  },
+
+  /** Takes over who put his card into the box of the vehicle, and who took it out. */
+  synchronizeSecondDeviceRegistration({
+    driver,
+    coDriver,
+  }: NonNullable<RegistrationAnswer['secondDeviceRegistration']>): Promise<void> | undefined {
+    const { record } = this;
+    const person = findCardChange(record.driver, driver);
+    const coPerson = findCardChange(record.coDriver, coDriver);
+    if (!person && !coPerson) return undefined;
+    return this.setDriverId(
+      person?.driverNo,
+      person?.driverCardNo,
+      false,
+      coPerson?.driverNo,
+      coPerson?.driverCardNo,
+      false,
+      RegistrationType.DRAVIK_GPS,
+    );
+  },
+
+  coupleStateChanged(state: CoupleState): void {
+    this.setCurrentCouple(state, true);
+    this.coupleStateChangedEvent.dispatch([state]);
+  },
+
+  setCurrentCouple(state: CoupleState, isStored: boolean): void {
+    this.coupleState = state;
+    if (isStored) this.repository.savePersistantData(COUPLE_STATE, JSON.stringify(state)).catch(ignoreError);
+  },
+
+  getCurrentCouple(): CoupleState {
+    return this.coupleState;
+  },
+
+  getLoadingUnitNo1(): string {
+    return this.coupleState.loadingUnit1?.loadingUnitNo ?? '';
+  },
+
+  getLoadingUnitNo2(): string {
+    return this.coupleState.loadingUnit2?.loadingUnitNo ?? '';
+  },
+
+  vehicleCoupleChanged(change: VehicleCoupleChange): void {
+    this.vehicleCoupleChangedEvent.dispatch(change);
+  },
+} satisfies ThisType<Registration>;

@@ -1,0 +1,25 @@
+import { MdSettings } from '../../../application/mdSettings';
+import type { DateTime } from '../../../core/date';
+import { Container } from '../../../core/dependencyInjection';
+import { type DeviceItems, deviceRegistrationRequest } from '../requests/deviceRegistration';
+import { WebService } from '../webservice';
+import type { StoredRequest } from './wsqTask';
+
+/** Whether the back-end is to leave the processing of the addressee closed. */
+export function deactivatesAutoOpen(): boolean {
+  const { useOrderManagementInterface, deactivateAutoOpenProcessing } =
+    Container.get(MdSettings).getSettings('core.groupage');
+  return useOrderManagementInterface && deactivateAutoOpenProcessing;
+}
+
+/** @param isActive otherwise the items are registered no longer */
+export function createDeviceRequest(time: DateTime, items: DeviceItems, isActive: boolean): StoredRequest {
+  const { driver, coDriver } = Container.get(MdSettings).getSettings('core.registration');
+  const context = {
+    ...Container.get(WebService)._getRequestContext(),
+    deactivatesAutoOpen: deactivatesAutoOpen(),
+    driverForBranch: driver.registerDriverForBranch,
+    coDriverForBranch: coDriver.registerCoDriverForBranch,
+  };
+  return { Reqdata: deviceRegistrationRequest(time.toISOString(), items, isActive, context) };
+}

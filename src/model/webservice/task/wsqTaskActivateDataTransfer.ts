@@ -1,0 +1,30 @@
+import { Container } from '../../../core/dependencyInjection';
+import type { ComObject } from '../../data/comObject';
+import { api } from '../api';
+import { WebService } from '../webservice';
+import { deactivatesAutoOpen } from './deviceRequest';
+import { RequestTask, type StoredRequest, TaskType } from './wsqTask';
+
+/** Has data for the addressee of the device sent to it, or no longer. */
+export class ActivateDataTransferTask extends RequestTask {
+  constructor(parameters: { params: StoredRequest }, uniqueRequestId?: string) {
+    super(TaskType.ActivateDataTransfer, parameters, uniqueRequestId);
+  }
+
+  static create(uniqueDeviceId: string, deviceNo: string, comObj: ComObject): ActivateDataTransferTask {
+    const Type = Container.get(WebService).getDeviceType();
+    const transfer = {
+      Device: { No: deviceNo, UniqueNo: uniqueDeviceId, Type },
+      DataType: 'COM_ID',
+      Value: comObj.active,
+      OmDeactivateAutoOpenProcessing: deactivatesAutoOpen(),
+    };
+    return new ActivateDataTransferTask({ params: { ActivateData: [transfer] } });
+  }
+
+  async execute(): Promise<void> {
+    await this.send(api.Registration.ActivateDataTransfer);
+  }
+
+  override async executeTrainingMode(): Promise<void> {}
+}

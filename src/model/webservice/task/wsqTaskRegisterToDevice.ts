@@ -1,0 +1,88 @@
+import type { DateTime } from '../../../core/date';
+import { Inject } from '../../../core/dependencyInjection';
+import { ignoreError } from '../../../core/ignoreError';
+import { WebServiceMapper } from '../../../core/objectMapper';
+import type { ComObject } from '../../data/comObject';
+import type { GeoPosition } from '../../data/geoPosition';
+import { Registration } from '../../registration';
+import { api } from '../api';
+import { createDeviceRequest } from './deviceRequest';
+import { type RegistrationAnswer, readRegistrationAnswer } from './registrationAnswer';
+import { RequestTask, type StoredRequest, TaskType } from './wsqTask';
+
+type Text = string | null;
+interface Parameters {
+  params: StoredRequest;
+  /** Row of the stored registration. */
+  dbId: number;
+}
+
+const sampleFleet = {
+  BranchNo: '46',
+  Name: 'Fahrzeug-Pool 1',
+  Type: 'VEHICLEPOOL',
+  Description: 'Fahrzeuge zum Üben',
+};
+
+const sampleDriver = (No: string, [Name1, Name2, Name3]: string[]) => ({
+  No,
+  CardNo: No,
+  Type: 'Tag',
+  Address: { Name1, Name2, Name3 },
+  PreferredLanguage: 'de',
+});
+
+/** Registers a device with what belongs to it, and gives what the back-end knows of that. */
+export class RegisterToDeviceTask extends RequestTask<RegistrationAnswer> {
+  @Inject(() => Registration) readonly registration!: Registration;
+  @Inject(() => WebServiceMapper) readonly objectMapper!: WebServiceMapper;
+  declare readonly parameters: Parameters;
+
+  constructor(parameters: Parameters, uniqueRequestId?: string) {
+    super(TaskType.RegisterToDevice, parameters, uniqueRequestId);
+  }
+
+  static create(
+    dbId: number,
+    time: DateTime,
+    uniqueDeviceId: string,
+    deviceNo: string,
+    vehicleNo?: Text,
+    vehicleRegNo?: Text,
+    driverNo?: Text,
+    driverName?: Text,
+    driverPhone?: Text,
+    coDriverNo?: Text,
+    subcontractorNo?: Text,
+    userName?: Text,
+    comObj?: ComObject | null,
+    vehicleSymbolicName?: Text,
+    position?: GeoPosition | null,
+  ): RegisterToDeviceTask {
+    const vehicle = { vehicleNo, vehicleRegNo, vehicleSymbolicName };
+    const drivers = { driverNo, driverName, driverPhone, coDriverNo };
+    const others = { subcontractorNo, userName, comObj, position };
+    const items = { uniqueDeviceId, deviceNo, ...vehicle, ...drivers, ...others };
+    return new RegisterToDeviceTask({ params: createDeviceRequest(time, items, true), dbId });
+  }
+
+  async execute(): Promise<RegistrationAnswer> {
+    const { Result } = await this.send(api.Registration.RegisterToDevice);
+    if (!Result) throw new Error('Invalid server response; Missing Result');
+    const answer = readRegistrationAnswer(Result, this.objectMapper);
+    if (!this.isSync)
+      // Not waited for: it may send more, behind this run.
+      this.registration._saveRegistrationResult(this.parameters.dbId, answer).catch(ignoreError);
+    return answer;
+  }
+
+  override async executeTrainingMode(): Promise<RegistrationAnswer> {
+    const { Vehicle, Driver, CoDriver } = this.parameters.params.Reqdata;
+    const result = {
+      Vehicle: Vehicle && { ...Vehicle, Type: 'LKW', Fleets: [sampleFleet] },
+      Driver: Driver && sampleDriver(Driver.No, ['Erika', 'Anna', 'Muster']),
+      CoDriver: CoDriver && sampleDriver(CoDriver.No, ['Max', 'Otto', 'Muster']),
+    };
+    return readRegistrationAnswer(result, this.objectMapper);
+  }
+}

@@ -1,0 +1,42 @@
+import type { DateTime } from '../../../core/date';
+import type { ComObject } from '../../data/comObject';
+import type { GeoPosition } from '../../data/geoPosition';
+import { api } from '../api';
+import { createDeviceRequest } from './deviceRequest';
+import { RequestTask, type StoredRequest, TaskType } from './wsqTask';
+
+type Text = string | null;
+
+/** Tells the back-end what belongs to a device no longer. */
+export class UnRegisterToDeviceTask extends RequestTask {
+  constructor(parameters: { params: StoredRequest }, uniqueRequestId?: string) {
+    super(TaskType.UnRegisterToDevice, parameters, uniqueRequestId);
+  }
+
+  static create(
+    time: DateTime,
+    uniqueDeviceId: string,
+    deviceNo: string,
+    vehicleNo?: Text,
+    vehicleRegNo?: Text,
+    driverNo?: Text,
+    driverName?: Text,
+    driverPhone?: Text,
+    coDriverNo?: Text,
+    subcontractorNo?: Text,
+    userName?: Text,
+    comObj?: ComObject | null,
+    position?: GeoPosition | null,
+  ): UnRegisterToDeviceTask {
+    const drivers = { driverNo, driverName, driverPhone, coDriverNo };
+    const others = { subcontractorNo, userName, comObj, position };
+    const items = { uniqueDeviceId, deviceNo, vehicleNo, vehicleRegNo, ...drivers, ...others };
+    return new UnRegisterToDeviceTask({ params: createDeviceRequest(time, items, false) });
+  }
+
+  async execute(): Promise<void> {
+    await this.send(api.Registration.UnRegisterToDevice);
+  }
+
+  override async executeTrainingMode(): Promise<void> {}
+}
