@@ -1,9 +1,10 @@
 import { createPublicKey, verify } from 'node:crypto';
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { ECDSA } from './crypto';
 import { JWTBuilder } from './jwtBuilder';
 
 const { Algorithm } = ECDSA;
+afterEach(() => vi.unstubAllGlobals());
 
 test.each([
   ['ES256', Algorithm.ES256, 'sha256'],
@@ -44,4 +45,9 @@ test('a stored key is the same key again, whatever else its record says', async 
   const imported = await ECDSA.fromPrivateJWK(foreign);
   expect(await ECDSA.toPrivateJWK(imported)).toEqual(jwk);
   expect(await ECDSA.calculateThumbprint(imported)).toBe(await ECDSA.calculateThumbprint(key));
+});
+
+test('a page without https says why it cannot make a key', async () => {
+  vi.stubGlobal('crypto', {});
+  await expect(ECDSA.generateKey(Algorithm.ES256)).rejects.toThrow('Open it by an address with https');
 });
