@@ -8,6 +8,8 @@ import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
 import { getTextGroup } from '../core/textGroup';
 import { type FetchedTranslation, LanguageModule } from './languageModule';
+import type { OnlineTaskCategory } from './onlineTaskRules';
+import { OnlineTaskTableEntry } from './onlineTasks';
 
 const device = { getDeviceDescription: () => '', addSystemClockChangedListener: () => {} } as Device;
 const webView = vi.spyOn(navigator, 'language', 'get');
@@ -20,13 +22,21 @@ afterEach(() => {
   Container.get(MdSettings).revertTemporarySettings();
 });
 
-async function start(stored: Record<string, string> = {}) {
+/** @param onLoading runs while the texts of a language are being loaded */
+async function start(stored: Record<string, string> = {}, onLoading?: (language: LanguageModule) => void) {
   const model = {
     loadPersistantData: async (name: string) => stored[name],
     savePersistantData: async (name: string, text: string) => {
       stored[name] = text;
     },
-    requestTranslations: vi.fn(async (): Promise<FetchedTranslation[]> => []),
+    requestTranslations: vi.fn(async (): Promise<FetchedTranslation[]> => {
+      onLoading?.(language);
+      return [];
+    }),
+    onlineTasks: {
+      set: vi.fn(async (category: OnlineTaskCategory) => new OnlineTaskTableEntry(1, category, 4)),
+      clear: vi.fn(async () => undefined),
+    },
   };
   const language = new LanguageModule();
   await language.initialize(model);
@@ -76,6 +86,11 @@ test('the driver switches the language while a screen is open, and dates follow'
   expect(language.translate('menu.language')).toBe(english);
 });
 
+test('a language that is chosen while the texts are loading is the one on the screens', async () => {
+  const { language } = await start({}, (starting) => starting.setUserLang('de'));
+  expect(language.translate('menu.language')).toBe('Sprache');
+});
+
 test('what somebody typed is shown as typed, and can put no markup into a text', async () => {
   const { language } = await start();
   for (const typed of [
@@ -86,7 +101,7 @@ test('what somebody typed is shown as typed, and can put no markup into a text',
     '[onclick]alert(1)',
     '',
   ])
-    expect(language.translate(typed)).toBe(typed);
+    expect(language.translate(typed, { plate: 'M-X 1' })).toBe(typed);
   await language.setTranslation('en', '1', { hello: 'Hello <strong>__name__</strong>' });
   const page = document.createElement('div');
   page.dataset.i18n = 'hello';
@@ -113,4 +128,14 @@ test('translations of the back-end lie over the shipped texts, and only newer on
     '2027-01-01T00:00:00.000Z',
     { code: 'de' },
   ]);
+});
+
+test('a reload that failed stays recorded, so that it is repeated', async () => {
+  const { language, model } = await start();
+  const { set, clear } = model.onlineTasks;
+  model.requestTranslations.mockRejectedValueOnce(new Error('offline'));
+  await expect(language.reloadLanguages()).rejects.toThrow('offline');
+  expect([set.mock.calls.length, clear.mock.calls.length]).toEqual([1, 0]);
+  await language.reloadLanguages();
+  expect(clear).toHaveBeenCalledTimes(1);
 });

@@ -15,6 +15,8 @@ import {
   furtherTranslations,
   type Translation,
 } from '../translations/defaultTranslations';
+import { OnlineTaskCategory } from './onlineTaskRules';
+import type { OnlineTasks } from './onlineTasks';
 
 /** Names what the device has of a language. */
 export interface LanguageVersion {
@@ -30,6 +32,7 @@ export interface FetchedTranslation {
 
 /** What the language service needs of the central model. */
 export interface LanguageModel {
+  readonly onlineTasks: Pick<OnlineTasks, 'set' | 'clear'>;
   loadPersistantData(name: string): Promise<string | undefined>;
   savePersistantData(name: string, text: string): Promise<void>;
   /** Gives the translations that are newer than the versions. */
@@ -108,7 +111,7 @@ export class LanguageModule implements Contract {
   set(language: string): void {
     if (language === this.language) return;
     this.language = language;
-    this.switchLibrary();
+    this.switchLibrary().catch(ignoreError);
   }
 
   getUserLang(): string {
@@ -163,8 +166,8 @@ export class LanguageModule implements Contract {
    * pass on what somebody typed.
    */
   translate(key: string, options: Record<string, unknown> = {}): string {
-    const text: unknown = this.library?.t(key, { ...options, returnObjects: true, nest: false });
-    return typeof text === 'string' ? text : key;
+    const hasText = this.library?.exists(key, { ...options, returnObjects: false });
+    return hasText ? this.library!.t(key, { ...options, nest: false }) : key;
   }
 
   translateDOMElement(elements: Element | ArrayLike<Element>): void {
@@ -191,7 +194,17 @@ export class LanguageModule implements Contract {
     await this.reloadLibrary([code]);
   }
 
-  /** Loads from the back-end what is newer there. */
+  /** Loads from the back-end what is newer there; a failed attempt is repeated until one succeeds. */
+  async reloadLanguages(): Promise<void> {
+    const { onlineTasks } = this.model;
+    const category = OnlineTaskCategory.CATEGORY_TRANSLATIONUPD;
+    const entry = await onlineTasks.set(category, true);
+    // Another reload may be on its way already.
+    entry.promise ??= this.reloadLanguagesSync().then(() => onlineTasks.clear(category));
+    await entry.promise;
+  }
+
+  /** The same, once. */
   async reloadLanguagesSync(noReload = false): Promise<void> {
     const fetched = await this.model.requestTranslations(await this.getLanguageVersions(), true);
     if (fetched.length === 0) return;
@@ -242,7 +255,8 @@ export class LanguageModule implements Contract {
     });
     this.library = library;
     moment.defaultFormat = 'L LT';
-    this.showLanguage();
+    // The language may have changed while the texts were loading.
+    await this.switchLibrary();
   }
 
   /** The texts of a language: the shipped ones, with those that were delivered over them. */
@@ -285,26 +299,18 @@ export class LanguageModule implements Contract {
   }
 
   private async reloadLibrary(languages?: string[]): Promise<void> {
-    if (!this.library) return;
-    await this.library.reloadResources(languages);
-    await this.library.changeLanguage(this.language);
-    this.showLanguage();
+    await this.library?.reloadResources(languages);
+    await this.switchLibrary();
   }
 
-  private switchLibrary(): void {
-    const { language } = this;
-    this.library
-      ?.changeLanguage(language)
-      .then(() => {
-        // The driver may have chosen again while the texts were loading.
-        if (language === this.language) this.showLanguage();
-      })
-      .catch(ignoreError);
-  }
-
-  private showLanguage(): void {
-    const formats = this.library?.t('dateTime', { returnObjects: true }) as unknown;
-    if (typeof formats === 'object' && formats) setDateLanguage(this.language, formats);
-    this.languageChanged.dispatch(this.language);
+  private async switchLibrary(): Promise<void> {
+    const { language, library } = this;
+    if (!library) return;
+    await library.changeLanguage(language);
+    // Another one may have been chosen while the texts were loading.
+    if (language !== this.language) return;
+    const formats = library.t('dateTime', { returnObjects: true }) as unknown;
+    if (typeof formats === 'object' && formats) setDateLanguage(language, formats);
+    this.languageChanged.dispatch(language);
   }
 }
