@@ -5,6 +5,7 @@ import { Reporting, ReportingLevel } from '../device/reporting';
 
 /** Touches and keys, and what a swipe and a scroll begin with. */
 const INPUT_EVENTS = ['touchmove', 'wheel', 'click', 'keydown'];
+const LISTENER_OPTIONS = { capture: true, passive: false };
 
 function createElement(className: string, parent: HTMLElement): HTMLElement {
   const element = document.createElement('div');
@@ -64,11 +65,6 @@ export class InputBlocker implements Contract {
       height: '100%',
       zIndex: '9999999',
     });
-    for (const type of INPUT_EVENTS)
-      document.body.addEventListener(type, (event) => this.onCapturingEvent(event), {
-        capture: true,
-        passive: false,
-      });
     this.device.addOnResumeListener(this.onInputEvent, this);
   }
 
@@ -98,6 +94,11 @@ export class InputBlocker implements Contract {
   refreshResource(isAdded: boolean): void {
     const isBlocked = this.isInputBlocked();
     this.overlay.style.display = isBlocked ? '' : 'none';
+    // Only while they are needed: pages scroll less smoothly with them.
+    for (const type of INPUT_EVENTS) {
+      if (isBlocked) document.body.addEventListener(type, this.onCapturingEvent, LISTENER_OPTIONS);
+      else document.body.removeEventListener(type, this.onCapturingEvent, LISTENER_OPTIONS);
+    }
     if (!isBlocked) this.device.releaseInputExclusive(this.onInputEvent, this);
     else {
       this.spinner.style.display = this.entries.some((entry) => entry.spinner) ? '' : 'none';
@@ -118,8 +119,7 @@ export class InputBlocker implements Contract {
     }, duration);
   }
 
-  private onCapturingEvent(event: Event): void {
-    if (!this.isInputBlocked()) return;
+  private readonly onCapturingEvent = (event: Event): void => {
     this.onInputEvent();
     if (!this.isInputBlocked()) return;
     event.stopPropagation();
@@ -133,5 +133,5 @@ export class InputBlocker implements Contract {
       'Stopping propagation of event',
       [['type', event.type]],
     );
-  }
+  };
 }
