@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Container } from '../core/dependencyInjection';
 import { BlockerEntry, InputBlocker } from './inputBlocker';
-import { parseQuery } from './locationManager';
+import { parseQuery, replaceQuery } from './locationManager';
 
 const blocker = Container.get(InputBlocker);
 const [overlay, clickBlocker] = document.body.children as unknown as HTMLElement[];
@@ -64,4 +64,7 @@ test('the parameters of the address', () => {
     pin: '100%',
     '': '',
   });
+  const address = 'https://host/app/?deviceNo=1&jwk=x#page';
+  expect(replaceQuery(address)).toBe('https://host/app/');
+  expect(replaceQuery(address, { deviceNo: '1 2', a: '&' })).toBe('https://host/app/?deviceNo=1%202&a=%26');
 });

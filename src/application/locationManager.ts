@@ -22,6 +22,14 @@ export function parseQuery(query: string): UrlParameters {
   return parameters;
 }
 
+/** The address with these parameters alone. */
+export function replaceQuery(address: string, parameters: UrlParameters = {}): string {
+  const query = Object.entries(parameters)
+    .map((pair) => pair.map(encodeURIComponent).join('='))
+    .join('&');
+  return address.replace(/[?#].*$/, '') + (query && `?${query}`);
+}
+
 /** The address of the page: its parameters at start, and the way to start anew. */
 @Service()
 export class LocationManager {
@@ -46,11 +54,8 @@ export class LocationManager {
     this.controlChannel.stop();
     // Lets the page go without asking.
     (window as { leaveWebsite?: boolean }).leaveWebsite = true;
-    const query = Object.entries(parameters ?? {})
-      .map((pair) => pair.map(encodeURIComponent).join('='))
-      .join('&');
     const { href } = window.location;
-    const address = href.replace(/[?#].*$/, '') + (query && `?${query}`);
+    const address = replaceQuery(href, parameters);
     if (address === href) window.location.reload();
     else window.location.assign(address);
   }

@@ -51,12 +51,13 @@ test('an item leads to the positions that qualify its defect, each time with a f
   expect(catalogue.getAddInfos(without)).toEqual(new AddInfo());
 });
 
-test('a list has the same JSON text at every start: stored checks are recognised by it', () => {
-  const text = JSON.stringify(catalogue.getData());
-  expect(JSON.stringify(new (class extends MdStatusVehicleCheck {})().getData())).toBe('[]');
+test('a list has the same JSON text whatever the screens show of it: stored checks are recognised by it', () => {
   const [status] = catalogue.getData() as StatusObject[];
-  find(status, 'truck').meta!.switchExtended();
-  expect(JSON.stringify(catalogue.getData())).toBe(text);
+  const truck = find(status, 'truck');
+  const text = JSON.stringify(truck);
+  truck.meta!.switchExtended();
+  truck.meta!.damageStatus('damaged');
+  expect(JSON.stringify(truck)).toBe(text);
 });
 
 test('without a catalogue there is no list, and no failure', async () => {

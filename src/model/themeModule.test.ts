@@ -4,7 +4,9 @@ import { createTestPlatform } from '../../platform/testing/plugins';
 import { MdSettings } from '../application/mdSettings';
 import { Model } from '../contracts/model';
 import { Container } from '../core/dependencyInjection';
+import { ErrorHandler } from '../core/errorHandler';
 import { Device } from '../device/device';
+import { Mdm } from '../device/mdm';
 import { ThemeModule } from './themeModule';
 
 async function start(stored: Record<string, string> = {}) {
@@ -49,4 +51,23 @@ test('what the driver chose is on the page at once, after a restart, and whateve
     300,
   ]);
   settings.revertTemporarySettings();
+});
+
+test('without a readable choice the settings count, and the agent of a managed device sets the brightness', async () => {
+  const mdm = Container.get(Mdm);
+  const calls = [
+    vi.spyOn(mdm, 'isInstalled').mockReturnValue(true),
+    vi.spyOn(mdm, 'setScreenBrightnessLevel').mockResolvedValue(),
+    vi.spyOn(mdm, 'setScreenAutoBrightnessEnabled').mockResolvedValue(),
+  ];
+  const notifyError = vi.spyOn(Container.get(ErrorHandler), 'notifyError').mockImplementation(() => {});
+  const { theme, brightness } = await start({ theme: '{"theme":' });
+  expect(notifyError).toHaveBeenCalledTimes(1);
+  expect([theme.getTheme(), document.documentElement.style.fontSize]).toEqual(['mox-theme-a', '95%']);
+  theme.setBrightnessLevel(700);
+  const [, level, automatic] = calls.map((call) => call.mock.calls);
+  expect([level, automatic]).toEqual([[[500], [700]], [[true]]]);
+  // The window of the app sets none of its own.
+  expect(await brightness()).toEqual({ level: -1 });
+  for (const call of [...calls, notifyError]) call.mockRestore();
 });
