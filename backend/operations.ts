@@ -32,7 +32,18 @@ export class Refusal extends Error {
   }
 }
 
+/** What it takes without doing anything with it. */
+const accepted = [
+  'Registration/json/SetDeviceLocked',
+  'DeviceConfig/json/SetQoreDeviceInfo',
+  'Reporting/json/InsertLeanReport',
+  'Reporting/json/InsertLeanDeviceStats',
+  'Reporting/json/SaveFailedWebserviceCall',
+  'Mdm/json/SaveFile',
+];
+
 export const operations: Record<string, Operation> = {
+  ...Object.fromEntries(accepted.map((name) => [name, () => ({})])),
   'Auth/json/Heartbeat': () => ({}),
   'Auth/json/ImportPublicKey': ({ parameters }, { devices }) => {
     devices.importPublicKey(parameters.Reqdata.Jwk);
@@ -45,7 +56,6 @@ export const operations: Record<string, Operation> = {
     devices.unregister(parameters.Reqdata);
     return {};
   },
-  'Registration/json/SetDeviceLocked': () => ({}),
   'VehicleCheck/json/SetVehicleCheckResultList': ({ parameters }, { vehicleChecks }) => {
     vehicleChecks.push(...parameters.Reqdata.VehicleCheckList.VehicleCheckResultElement);
     return {};

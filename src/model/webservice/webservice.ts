@@ -10,10 +10,10 @@ import { Application } from '../application';
 import { LanguageModule } from '../languageModule';
 import { WebServiceClient } from './client';
 import { authentication } from './operations/authentication';
+import { configuration } from './operations/configuration';
 import { connection } from './operations/connection';
 import { deviceData } from './operations/deviceData';
 import { requests } from './operations/requests';
-import { RegistrationWs } from './registrationWs';
 
 /**
  * What the app asks of the back-end: each file holds the operations of one concern. The builders of their requests are
@@ -23,6 +23,7 @@ const operations = {
   ...connection,
   ...authentication,
   ...deviceData,
+  ...configuration,
   ...requests,
 };
 type Operations = typeof operations;
@@ -42,7 +43,6 @@ export class WebService {
   @Inject(() => Application) readonly app!: Application;
   @Inject(() => WebServiceClient) readonly client!: WebServiceClient;
   @Inject(() => Network) readonly network!: Network;
-  @Inject(() => RegistrationWs) readonly registrationWs!: RegistrationWs;
 
   readonly onAuthenticationStateChanged: WebServiceClient['onAuthenticationStateChanged'];
   readonly onBackendUrlChanged: WebServiceClient['onBackendUrlChanged'];
