@@ -1,11 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Backend } from '../../backend/backend';
+import { createSqlitePlugin } from '../../platform/testing/sqlite';
 import { MdSettings } from '../application/mdSettings';
 import { Container } from '../core/dependencyInjection';
-import { WebServiceError } from '../core/errors';
+import { SQLError, WebServiceError } from '../core/errors';
 import type { SQLitePlugin } from '../device/sqlite/plugin';
 import type { Registration } from './registration';
 import { startRegistration } from './registration/testing/startRegistration';
+import { MortalRun } from './repository/testing/mortalRun';
 import { startTestBackend } from './webservice/testing/startTestBackend';
 
 const REGISTER = 'Registration/json/RegisterToDevice';
@@ -40,7 +42,11 @@ const known: Record<string, Record<string, object>> = {
   Vehicle: { V1: { IdentificationNo: 'I1', Type: 'tank', Fleets: [{ BranchNo: '46', Name: 'Pool' }] } },
 };
 
-function describe(registered: Record<string, { No?: string }>) {
+type Registered = Record<string, { No?: string }>;
+/** What the device was registered with at its last call. */
+let registered: Registered;
+
+function describe(registered: Registered) {
   const described: Record<string, unknown> = {};
   for (const [kind, item] of Object.entries(registered))
     described[kind] = typeof item === 'object' ? { ...item, ...known[kind]?.[item.No ?? ''] } : item;
@@ -50,9 +56,10 @@ function describe(registered: Record<string, { No?: string }>) {
 beforeEach(async () => {
   Container.get(MdSettings).revertTemporarySettings();
   backend = await startTestBackend({
-    [REGISTER]: ({ parameters }, { devices }) => ({
-      Result: describe(devices.register(parameters.Reqdata) as Record<string, { No?: string }>),
-    }),
+    [REGISTER]: ({ parameters }, { devices }) => {
+      registered = devices.register(parameters.Reqdata) as Registered;
+      return { Result: describe(registered) };
+    },
   });
   await start();
   await registration.setDeviceId('12');
@@ -120,6 +127,28 @@ test('without a network a registration waits for the back-end, over a restart to
   expect(registration.getDriverName()).toBe('Eva Muster');
 });
 
+test('wherever the app is killed, device and back-end agree on who left and who came', async () => {
+  const outcomes = new Set<string>();
+  for (let callsToLive = 0, survived = false; !survived; callsToLive++) {
+    const plugin = createSqlitePlugin();
+    const run = new MortalRun(plugin);
+    await start(run.plugin);
+    await registration.setRegistration('12', '', 'V1', 'R1', '7');
+    const change = () => registration.setRegistration('12', '', 'V2', 'R2', '');
+    survived = await run.survives(callsToLive, change);
+    await start(plugin);
+    await app.queue.run();
+    const onDevice = [registration.getVehicleNo(), registration.getDriverId()];
+    await registration.requestCurrentRegistration();
+    expect([callsToLive, registered.Vehicle.No, registered.Driver?.No ?? '']).toEqual([
+      callsToLive,
+      ...onDevice,
+    ]);
+    outcomes.add(onDevice.join());
+  }
+  expect([...outcomes]).toEqual(['V1,7', 'V2,']);
+});
+
 test('what is wanted online only is not sent later, and a failure to log off is no success', async () => {
   const setDriver = (driverNo: string) => registration.setDriverId(driverNo, null, true, '', null, true);
   backend.prepare(REGISTER, { httpStatus: 503 });
@@ -157,4 +186,12 @@ test('others whom the back-end names are registered on the device, for good', as
   expect(registration.getVehicle()).toMatchObject({ vehicleNo: 'V3', vehicleRegNo: '', vehicleIdentNo: '' });
   expect(registration.getDriver()).toMatchObject({ driverNo: '8', driverName1: 'Max', driverCardNo: '' });
   expect(takeSent()).toHaveLength(1);
+});
+
+test('what cannot be stored is no success, whether the back-end has to learn of it or not', async () => {
+  await app.repository.queryDatabase('DROP TABLE registration');
+  takeSent();
+  await expect(registration.setBranch('B1')).rejects.toBeInstanceOf(SQLError);
+  await expect(registration.setUser('eva')).rejects.toBeInstanceOf(SQLError);
+  expect(takeSent()).toEqual([]);
 });

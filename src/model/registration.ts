@@ -18,6 +18,7 @@ import { DerivedValues } from './registration/derivedValues';
 import { drivers } from './registration/drivers';
 import { type Getters, getters } from './registration/getters';
 import { type ChangeMap, itemNames } from './registration/items';
+import { OpenCalls } from './registration/openCalls';
 import { tachoArchive } from './registration/tachoArchive';
 import type { Entry } from './registration/takeOver';
 import { telling } from './registration/telling';
@@ -76,6 +77,7 @@ export class Registration implements RegistrationContract {
   logonMode: unknown = VehicleLogon.BOTH_DRAVIK_DIALOG;
   derived: DerivedValues;
   model!: RegistrationModel;
+  openCalls!: OpenCalls;
   private state = 0;
   /** New registrations that are being stored. */
   private saves = 0;
@@ -92,6 +94,7 @@ export class Registration implements RegistrationContract {
   async initialize(model: RegistrationModel): Promise<void> {
     this.model = model;
     const { repository } = this;
+    this.openCalls = new OpenCalls(repository);
     const [record, trailers, state, coupleState] = await Promise.all([
       repository.loadRegistration(),
       repository.loadTrailerData(),
@@ -107,6 +110,7 @@ export class Registration implements RegistrationContract {
       this.setCurrentCouple(fromJSON(coupleState, CoupleState), false);
       this.coupleStateChangedEvent.dispatch([this.coupleState]);
     }
+    await this.finishOpenCalls();
     this.mdSettings.addListener(this.onSettingsChanged, this);
     this.onSettingsChanged();
     this.webService.onAuthenticationStateChanged((state) => {

@@ -4,6 +4,7 @@ import { createSqlitePlugin } from '../../platform/testing/sqlite';
 import { WebServiceError } from '../core/errors';
 import type { SQLitePlugin } from '../device/sqlite/plugin';
 import type { Repository } from './repository/repository';
+import { MortalRun } from './repository/testing/mortalRun';
 import { startRepository } from './repository/testing/startRepository';
 import { taskClasses } from './webservice/task/taskClasses';
 import { type Task, TaskType } from './webservice/task/wsqTask';
@@ -60,20 +61,13 @@ test('what is stored is sent in its order, and the store is empty afterwards', a
 test('wherever the app is killed, the check arrives once', async () => {
   for (let callsToLive = 1; ; callsToLive++) {
     const plugin = createSqlitePlugin();
-    const first = await startQueue(plugin);
+    const run = new MortalRun(plugin);
+    const { queue } = await startQueue(run.plugin);
     taken = [];
-    let calls = 0;
-    const execute = plugin.execute.bind(plugin);
-    const kill = vi.spyOn(plugin, 'execute').mockImplementation((...call) => {
-      // The engine of a killed app hears nothing any more.
-      if (++calls <= callsToLive) execute(...call);
+    const survived = await run.survives(callsToLive, async () => {
+      await queue.enqueue(check('A'));
+      await queue.run();
     });
-    const sent = first.queue.enqueue(check('A')).then(() => first.queue.run());
-    const survived = await Promise.race([
-      sent.then(() => true),
-      vi.waitFor(() => expect(calls).toBeGreaterThan(callsToLive)).then(() => false),
-    ]);
-    kill.mockRestore();
     // The first call stores the check. Before that the driver has not been told anything.
     const next = await startQueue(plugin);
     await next.queue.run();

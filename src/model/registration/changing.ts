@@ -3,7 +3,7 @@ import { ignoreError } from '../../core/ignoreError';
 import type { Registration } from '../registration';
 import { RegistrationType, VehicleLogon } from '../utils/appConstants';
 import { isAnyChanged, trimmed } from './items';
-import { type Entry, isAnythingRemoved, type TakenOver, takeOver } from './takeOver';
+import { type Entry, isAnythingRemoved, takeOver } from './takeOver';
 
 type Text = string | null;
 
@@ -84,12 +84,17 @@ export const changing = {
     const taken = takeOver(record, entry, this.derived, this.logonMode);
     const busy = new BusyItem(blocking ? BusyItemType.SYNC : BusyItemType.BACKGROUND, true);
     const { deviceId: deviceStatus, branch: branchStatus } = taken.changes;
+    const isTold = taken.isRegistered || isAnythingRemoved(taken.removed);
+    if (isTold) this.openCalls.begin(taken.removed);
     try {
       if (deviceStatus) this.webService.setDeviceId(record.deviceId);
       this.leaveBox();
-      await this.saveTakenOver(taken);
-      await this.tell(taken, entry, !discardOnFailure);
+      if (isTold) {
+        await this.saveAsNew();
+        await this.tell(taken, entry, !discardOnFailure);
+      } else if (isAnyChanged(taken.changes)) await this.repository.updateSavedRegistration(record);
     } finally {
+      if (isTold) this.openCalls.end();
       busy.remove();
       if (branchStatus && branchStatus !== 'unregistered')
         this.model.updateDepotGeoFencing?.().catch(ignoreError);
@@ -108,10 +113,5 @@ export const changing = {
     if (!isChosen || this.logonMode !== VehicleLogon.HYBRID_DRAVIK) return;
     this.bluetooth.stopDravikAccess?.();
     this.model.setBluetoothDeviceData?.('', '', 'DRAVIK').catch(ignoreError);
-  },
-
-  async saveTakenOver(taken: TakenOver): Promise<void> {
-    if (taken.isRegistered || isAnythingRemoved(taken)) await this.saveAsNew();
-    else if (isAnyChanged(taken.changes)) await this.repository.updateSavedRegistration(this.record);
   },
 } satisfies ThisType<Registration>;

@@ -41,7 +41,7 @@ export interface TakenOver {
 }
 
 /** Without its number a plate is no vehicle that could be unregistered. */
-export const isAnythingRemoved = ({ removed }: TakenOver): boolean =>
+export const isAnythingRemoved = (removed: TakenOver['removed']): boolean =>
   Object.keys(removed).some((name) => name !== 'vehicleRegNo');
 
 /** Writes an entry to the record of the registration. */

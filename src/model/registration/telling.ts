@@ -12,30 +12,24 @@ export const telling = {
   /** @param isKept calls that fail are sent again later */
   async tell(taken: TakenOver, entry: Entry, isKept: boolean): Promise<void> {
     // The removal goes first. What became of it is looked at in the end.
-    const unregistering = isAnythingRemoved(taken) ? this.unregister(taken.removed, isKept) : undefined;
+    const unregistering = isAnythingRemoved(taken.removed)
+      ? this.queue.enqueue(this.createUnregisterTask(taken.removed), true, isKept)
+      : undefined;
     unregistering?.catch(ignoreError);
     if (taken.isRegistered) await this.register(taken, entry, isKept);
     // One that is kept has gone out before the register call, at the latest.
     if (!taken.isRegistered || !isKept) await unregistering;
   },
 
-  async unregister(removed: TakenOver['removed'], isKept: boolean): Promise<void> {
-    const task = UnRegisterToDeviceTask.create(
-      moment(),
-      this.device.getUniqueDeviceId(),
-      this.getDeviceId(),
-      removed.vehicleNo,
-      removed.vehicleRegNo,
-      removed.driverNo,
-      removed.addInfoDriverName,
-      removed.addInfoDriverPhone,
-      removed.coDriverNo,
-      removed.subcontractor,
-      removed.user,
-      removed.comObj,
-      this.geoModule.currentPosition(),
-    );
-    await this.queue.enqueue(task, true, isKept);
+  /** What the app could not say when it was killed. The answer comes as it does for all that waits in the queue. */
+  async finishOpenCalls(): Promise<void> {
+    const removed = await this.openCalls.load();
+    if (!removed) return;
+    if (this.getDeviceId()) {
+      if (isAnythingRemoved(removed)) await this.queue.enqueue(this.createUnregisterTask(removed));
+      await this.queue.enqueue(this.createRegisterTask(true));
+    }
+    await this.openCalls.forget();
   },
 
   async register(taken: TakenOver, entry: Entry, isKept: boolean): Promise<void> {
@@ -89,6 +83,24 @@ export const telling = {
       others.comObj,
       vehicle.vehicleSymbolicName,
       position,
+    );
+  },
+
+  createUnregisterTask(removed: TakenOver['removed']): UnRegisterToDeviceTask {
+    return UnRegisterToDeviceTask.create(
+      moment(),
+      this.device.getUniqueDeviceId(),
+      this.getDeviceId(),
+      removed.vehicleNo,
+      removed.vehicleRegNo,
+      removed.driverNo,
+      removed.addInfoDriverName,
+      removed.addInfoDriverPhone,
+      removed.coDriverNo,
+      removed.subcontractor,
+      removed.user,
+      removed.comObj,
+      this.geoModule.currentPosition(),
     );
   },
 } satisfies ThisType<Registration>;

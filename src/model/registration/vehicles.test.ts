@@ -1,5 +1,6 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { Backend } from '../../../backend/backend';
+import { CoupleState } from '../data/coupleState';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
 import { startRegistration } from './testing/startRegistration';
 
@@ -56,4 +57,21 @@ test('the box names the vehicle, and another device in it tells who drives', asy
     { Vehicle: { No: 'V1', SymbolicName: 'Red one' } },
     { Vehicle: { No: 'V1' }, Driver: { No: '7' } },
   ]);
+});
+
+test('what is coupled, and whether all who drive are registered, is known after a restart', async () => {
+  const state = new CoupleState();
+  state.loadingUnit1.loadingUnitNo = 'L1';
+  const signalled = vi.fn();
+  app.registration.coupleStateChangedEvent.add(signalled);
+  app.registration.coupleStateChanged(state);
+  expect(signalled).toHaveBeenCalledWith([state]);
+  await app.registration.setRegistrationState();
+  expect(app.registration.getRegistrationState()).toBe(0);
+  await app.registration.setDriverId('7');
+  await app.registration.setRegistrationState();
+  await restart();
+  expect(app.registration.getLoadingUnitNo1()).toBe('L1');
+  expect(app.registration.getRegistrationState()).toBe(1);
+  expect(await app.registration.getLastDriverNo()).toBe('7');
 });

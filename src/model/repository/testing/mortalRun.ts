@@ -1,0 +1,31 @@
+import type { SQLitePlugin } from '../../../device/sqlite/plugin';
+
+/** A run of the app that can be killed at any call of the database. The next run starts on the original plugin. */
+export class MortalRun {
+  private callsToLive = Number.POSITIVE_INFINITY;
+  private die?: () => void;
+
+  /** For this run alone. */
+  readonly plugin: SQLitePlugin = {
+    open: (request) => this.original.open(request),
+    close: (request) => this.original.close(request),
+    delete: (request) => this.original.delete(request),
+    export: (request) => this.original.export(request),
+    execute: (...call) => {
+      // The engine of a killed app hears nothing any more.
+      if (this.callsToLive-- > 0) this.original.execute(...call);
+      else this.die?.();
+    },
+  };
+
+  constructor(private readonly original: SQLitePlugin) {}
+
+  /** Gives whether the work came to its end within so many calls; otherwise the run is dead. */
+  survives(calls: number, work: () => Promise<unknown>): Promise<boolean> {
+    this.callsToLive = calls;
+    const death = new Promise<boolean>((resolve) => {
+      this.die = () => resolve(false);
+    });
+    return Promise.race([work().then(() => true), death]);
+  }
+}
