@@ -1,6 +1,8 @@
 /** Addresses of whoever runs the app. A configuration can replace every setting that is made of them. */
 export const deployment = {
   backendUrl: 'https://backend.example/DataServices/',
+  /** Knows the back-end of every device that is set up by a PIN. */
+  stagingUrl: 'https://staging.example/central/api',
   supportEmail: 'support@backend.example',
   productSite: 'https://www.product.example/',
   privacyStatement: 'https://www.product.example/privacy',

@@ -13,6 +13,7 @@ import { authentication } from './operations/authentication';
 import { configuration } from './operations/configuration';
 import { connection } from './operations/connection';
 import { deviceData } from './operations/deviceData';
+import { installation } from './operations/installation';
 import { requests } from './operations/requests';
 
 /**
@@ -24,6 +25,7 @@ const operations = {
   ...authentication,
   ...deviceData,
   ...configuration,
+  ...installation,
   ...requests,
 };
 type Operations = typeof operations;

@@ -1,0 +1,54 @@
+import { type RequestDescription, WebServiceError } from '../../core/errors';
+import { deployment } from '../../settings/deployment';
+import type { Transport } from './transport';
+
+const TIMEOUT = 120_000;
+
+/** What a device needs that comes without an agent to set it up. */
+export interface StagingInfo {
+  /** Lets the back-end accept the key of the device. */
+  stagingToken: string;
+  deviceNo: string;
+  config?: Record<string, unknown>;
+}
+
+/** One place for all back-ends: it knows which of them a device with this PIN belongs to. */
+const lookup: RequestDescription = {
+  httpMethod: 'POST',
+  serviceName: 'Qore/Staging',
+  methodName: 'GetInfo',
+};
+
+/** Comes before any registration, so it has nothing of a request to the back-end. */
+export async function findStagingInfo(pin: string, send: Transport): Promise<StagingInfo> {
+  const params = { pin };
+  const { outcome, readyState, status, statusText, response } = await send({
+    method: lookup.httpMethod,
+    url: `${deployment.stagingUrl}/${lookup.serviceName}/${lookup.methodName}`,
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(params),
+    responseType: 'text',
+    timeout: TIMEOUT,
+  });
+  if (outcome !== 'done')
+    throw WebServiceError.createAjaxError(lookup, params, {
+      type: outcome,
+      readyState,
+      status,
+      statusText,
+      response,
+    });
+  if (status < 200 || status > 299)
+    throw WebServiceError.createServiceError(lookup, params, {
+      statusName: String(status),
+      statusMessage: `${statusText}: ${response}`,
+      serverData: {},
+    });
+  try {
+    const { stagingToken = '', deviceNo = '', config } = JSON.parse(response as string);
+    return { stagingToken, deviceNo, config };
+  } catch (error) {
+    const info = { error: (error as Error).message, status, statusText, response };
+    throw WebServiceError.createResponseError(lookup, params, info);
+  }
+}
