@@ -40,6 +40,11 @@ const accepted = [
   'Reporting/json/InsertLeanDeviceStats',
   'Reporting/json/SaveFailedWebserviceCall',
   'Mdm/json/SaveFile',
+  'ItemCheck/json/SetItemCheckResultList',
+  'VehicleStatus/json/SetVehicleStatusList',
+  'DeviceCombinationRecognition/json/SetCoupleStateWithNos',
+  'Activities/json/SetActivityStatus',
+  'DeviceReassignment/json/SetDeviceReassignmentStatus',
 ];
 
 export const operations: Record<string, Operation> = {

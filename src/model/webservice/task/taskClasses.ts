@@ -2,6 +2,11 @@ import { type TaskClass, TaskType } from './wsqTask';
 import { ActivateDataTransferTask } from './wsqTaskActivateDataTransfer';
 import { ActivateDeviceTask } from './wsqTaskActivateDevice';
 import { RegisterToDeviceTask } from './wsqTaskRegisterToDevice';
+import { SendVehicleStatusTask } from './wsqTaskSendVehicleStatus';
+import { SetActivityStatusTask } from './wsqTaskSetActivityStatus';
+import { SetCoupleStateTask } from './wsqTaskSetCoupleState';
+import { SetDeviceReassignmentStatusTask } from './wsqTaskSetDeviceReassignmentStatus';
+import { SetItemCheckResultTask } from './wsqTaskSetItemCheckResult';
 import { SetVehicleCheckResultTask } from './wsqTaskSetVehicleCheckResult';
 import { UnRegisterToDeviceTask } from './wsqTaskUnRegisterToDevice';
 
@@ -11,6 +16,11 @@ import { UnRegisterToDeviceTask } from './wsqTaskUnRegisterToDevice';
  */
 export const taskClasses: { [Type in TaskType]?: () => TaskClass } = {
   [TaskType.SetVehicleCheckResult]: () => SetVehicleCheckResultTask,
+  [TaskType.SetItemCheckResult]: () => SetItemCheckResultTask,
+  [TaskType.SendVehicleStatus]: () => SendVehicleStatusTask,
+  [TaskType.SetCoupleState]: () => SetCoupleStateTask,
+  [TaskType.SetActivityStatus]: () => SetActivityStatusTask,
+  [TaskType.SetDeviceReassignmentStatus]: () => SetDeviceReassignmentStatusTask,
   [TaskType.RegisterToDevice]: () => RegisterToDeviceTask,
   [TaskType.UnRegisterToDevice]: () => UnRegisterToDeviceTask,
   [TaskType.ActivateDataTransfer]: () => ActivateDataTransferTask,

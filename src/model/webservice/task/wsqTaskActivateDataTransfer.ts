@@ -3,14 +3,13 @@ import type { ComObject } from '../../data/comObject';
 import { api } from '../api';
 import { WebService } from '../webservice';
 import { deactivatesAutoOpen } from './deviceRequest';
-import { RequestTask, type StoredRequest, TaskType } from './wsqTask';
+import { reportTask, TaskType } from './wsqTask';
 
 /** Has data for the addressee of the device sent to it, or no longer. */
-export class ActivateDataTransferTask extends RequestTask {
-  constructor(parameters: { params: StoredRequest }, uniqueRequestId?: string) {
-    super(TaskType.ActivateDataTransfer, parameters, uniqueRequestId);
-  }
-
+export class ActivateDataTransferTask extends reportTask(
+  TaskType.ActivateDataTransfer,
+  api.Registration.ActivateDataTransfer,
+) {
   static create(uniqueDeviceId: string, deviceNo: string, comObj: ComObject): ActivateDataTransferTask {
     const Type = Container.get(WebService).getDeviceType();
     const transfer = {
@@ -21,10 +20,4 @@ export class ActivateDataTransferTask extends RequestTask {
     };
     return new ActivateDataTransferTask({ params: { ActivateData: [transfer] } });
   }
-
-  async execute(): Promise<void> {
-    await this.send(api.Registration.ActivateDataTransfer);
-  }
-
-  override async executeTrainingMode(): Promise<void> {}
 }

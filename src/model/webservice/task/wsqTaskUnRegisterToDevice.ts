@@ -3,16 +3,15 @@ import type { ComObject } from '../../data/comObject';
 import type { GeoPosition } from '../../data/geoPosition';
 import { api } from '../api';
 import { createDeviceRequest } from './deviceRequest';
-import { RequestTask, type StoredRequest, TaskType } from './wsqTask';
+import { reportTask, TaskType } from './wsqTask';
 
 type Text = string | null;
 
 /** Tells the back-end what belongs to a device no longer. */
-export class UnRegisterToDeviceTask extends RequestTask {
-  constructor(parameters: { params: StoredRequest }, uniqueRequestId?: string) {
-    super(TaskType.UnRegisterToDevice, parameters, uniqueRequestId);
-  }
-
+export class UnRegisterToDeviceTask extends reportTask(
+  TaskType.UnRegisterToDevice,
+  api.Registration.UnRegisterToDevice,
+) {
   static create(
     time: DateTime,
     uniqueDeviceId: string,
@@ -33,10 +32,4 @@ export class UnRegisterToDeviceTask extends RequestTask {
     const items = { uniqueDeviceId, deviceNo, vehicleNo, vehicleRegNo, ...drivers, ...others };
     return new UnRegisterToDeviceTask({ params: createDeviceRequest(time, items, false) });
   }
-
-  async execute(): Promise<void> {
-    await this.send(api.Registration.UnRegisterToDevice);
-  }
-
-  override async executeTrainingMode(): Promise<void> {}
 }

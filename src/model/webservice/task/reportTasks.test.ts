@@ -1,0 +1,151 @@
+import { expect, test, vi } from 'vitest';
+import { moment } from '../../../core/date';
+import { Container } from '../../../core/dependencyInjection';
+import { CheckListResult } from '../../data/checkListResult';
+import { CoupleState } from '../../data/coupleState';
+import { Fueling } from '../../data/fueling';
+import { Registration } from '../../data/registration';
+import { Vehicle } from '../../data/vehicle';
+import { VehicleCheckResult } from '../../data/vehicleCheckResult';
+import { WebserviceQueue } from '../../webserviceQueue';
+import { asSent, createWebService, make } from '../testing/requestTools';
+import { startTestBackend } from '../testing/startTestBackend';
+import { taskClasses } from './taskClasses';
+import type { Task } from './wsqTask';
+import { SendVehicleStatusTask } from './wsqTaskSendVehicleStatus';
+import { SetActivityStatusTask } from './wsqTaskSetActivityStatus';
+import { SetCoupleStateTask } from './wsqTaskSetCoupleState';
+import { SetDeviceReassignmentStatusTask } from './wsqTaskSetDeviceReassignmentStatus';
+import { SetItemCheckResultTask } from './wsqTaskSetItemCheckResult';
+import { SetVehicleCheckResultTask } from './wsqTaskSetVehicleCheckResult';
+
+createWebService();
+
+const TIME = '2024-05-17T08:30:00.000Z';
+const registration = make(Registration, {
+  deviceId: '4711',
+  vehicle: make(Vehicle, { vehicleNo: 'V1' }),
+  trailer: make(Vehicle, { vehicleNo: 'T1' }),
+});
+const status = { value: 'FUEL', datetime: moment(TIME), registration };
+const Origin = { DeviceId: '4711', VehicleId: 'V1', System: 'QORE' };
+
+/** Builds the task from its row, as a later run of the app does. */
+function restore(task: Task, uniqueRequestId = 'R1'): Task {
+  const type = taskClasses[task.type]!();
+  return new type(asSent(task.parameters) as never, uniqueRequestId);
+}
+
+const reports: [task: Task, operation: string, reqdata: unknown][] = [
+  [
+    SetVehicleCheckResultTask.create(new VehicleCheckResult(), registration, []),
+    'VehicleCheck/json/SetVehicleCheckResultList',
+    { VehicleCheckList: { VehicleCheckResultElement: [expect.objectContaining({ Contacts: [] })] } },
+  ],
+  [
+    SetItemCheckResultTask.create(new CheckListResult(), registration),
+    'ItemCheck/json/SetItemCheckResultList',
+    { ItemCheckList: [expect.objectContaining({ AddInfo: expect.objectContaining({ Origin }) })] },
+  ],
+  [
+    SendVehicleStatusTask.create(status),
+    'VehicleStatus/json/SetVehicleStatusList',
+    { VehicleStatusList: [{ Value: 'FUEL', DateTime: TIME, AddInfo: { Origin } }] },
+  ],
+  [
+    SendVehicleStatusTask.create({
+      ...status,
+      trailer: true,
+      mileage: 5,
+      fueling: make(Fueling, { receiptNo: 'B1' }),
+      process: { refId: '7', target: { refIdLabel: 'Tour 7' } },
+    }),
+    'VehicleStatus/json/SetVehicleStatusList',
+    {
+      VehicleStatusList: [
+        expect.objectContaining({
+          AddInfo: {
+            Origin: { ...Origin, VehicleId: 'T1' },
+            Fueling: expect.objectContaining({ ReceiptNo: 'B1' }),
+            Vehicle: { No: 'T1', Group: 'TRAILER', Mileage: 5 },
+            ProcessElementList: [{ RefId: '7', AddInfoHost: { RefIdLabel: 'Tour 7' } }],
+          },
+        }),
+      ],
+    },
+  ],
+  [
+    SetCoupleStateTask.create([
+      make(CoupleState, {
+        action: 'ADD',
+        vehicleNo: 'V1',
+        loadingUnit1: { loadingUnitNo: '', loadingUnitBranch: '46', loadingUnitType: 'BOX' },
+        loadingUnit2: { loadingUnitNo: 'L2', loadingUnitBranch: '46', loadingUnitType: '' },
+      }),
+      new CoupleState(),
+    ]),
+    'DeviceCombinationRecognition/json/SetCoupleStateWithNos',
+    [
+      {
+        Action: 'ADD',
+        Force: true,
+        VehicleNo1: 'V1',
+        LoadingUnit2: { LoadingUnitNo: 'L2', LoadingUnitBranch: '46' },
+      },
+      { Force: true },
+    ],
+  ],
+  [
+    SetDeviceReassignmentStatusTask.create(moment(TIME), 'DONE', null, 'F1'),
+    'DeviceReassignment/json/SetDeviceReassignmentStatus',
+    { DateTime: TIME, Value: 'DONE', DeviceGroupName: null, FleetId: 'F1' },
+  ],
+];
+
+test('reports reach the back-end as they were made, also from an earlier run of the app', async () => {
+  const backend = await startTestBackend();
+  for (const [task, operation, Reqdata] of reports) {
+    await restore(task).execute();
+    expect(backend.requests.at(-1)).toMatchObject({ operation });
+    expect(backend.requests.at(-1)?.parameters).toEqual({
+      Reqdata,
+      RequestBasisData: expect.objectContaining({ UniqueRequestId: 'R1' }),
+    });
+  }
+});
+
+test('in training mode nothing is reported, but the device moves', async () => {
+  const backend = await startTestBackend();
+  for (const [task] of reports) await task.executeTrainingMode();
+  expect(backend.requests.map(({ operation }) => operation)).toEqual([
+    'DeviceReassignment/json/SetDeviceReassignmentStatus',
+  ]);
+});
+
+const activity = { value: 'WORK', text: 'Work', timestamp: TIME, registration };
+const ids = (name: string) => ({ taskRefId: name, refId: `r${name}` });
+
+test('an activity names its tasks by the ids that the back-end has given them by now', async () => {
+  const backend = await startTestBackend();
+  const known = new Map([['refId.1', 'HR1']]);
+  vi.spyOn(Container.get(WebserviceQueue), 'getData').mockImplementation((name) => known.get(name));
+  const task = restore(
+    SetActivityStatusTask.create({ ...activity, processIds: [ids('1')], transactionIds: [ids('2')] }),
+  );
+  await task.execute();
+  known.set('taskRefId.1', 'HT1');
+  await task.execute();
+  const sent = backend.requests.map(({ parameters }) => parameters.Reqdata.Activities[0].AddInfo);
+  expect(sent.map(({ ProcessElementList }) => ProcessElementList)).toEqual([
+    [{ RefId: 'HR1', TaskId: '1' }],
+    [{ RefId: 'HR1', TaskId: 'HT1' }],
+  ]);
+  expect(sent[1].TransactionElementList).toEqual([{ RefId: 'r2', TaskId: '2' }]);
+});
+
+test('up to 500 activities become one request', () => {
+  const many = (count: number) =>
+    new SetActivityStatusTask({ params: { Reqdata: { Activities: Array(count).fill({}) } } });
+  expect(many(250).merge(many(250))?.parameters.params.Reqdata.Activities).toHaveLength(500);
+  expect(many(300).merge(many(201))).toBeUndefined();
+});

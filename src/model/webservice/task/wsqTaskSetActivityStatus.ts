@@ -1,0 +1,58 @@
+import { Container, Inject } from '../../../core/dependencyInjection';
+import type { HostRecord } from '../../../core/objectSerializer';
+import { WebserviceQueue } from '../../webserviceQueue';
+import { api } from '../api';
+import type { Activity } from '../requests/activity';
+import { WebService } from '../webservice';
+import { mergeRequests } from './mergeRequests';
+import { RequestTask, type StoredRequest, type Task, TaskType } from './wsqTask';
+
+interface HostActivity {
+  AddInfo: { ProcessElementList?: HostRecord[]; TransactionElementList?: HostRecord[] };
+}
+
+/** What the driver does. */
+export class SetActivityStatusTask extends RequestTask {
+  @Inject(() => WebserviceQueue) readonly webserviceQueue!: WebserviceQueue;
+
+  constructor(parameters: { params: StoredRequest }, uniqueRequestId?: string) {
+    super(TaskType.SetActivityStatus, parameters, uniqueRequestId);
+  }
+
+  static create(activity: Activity): SetActivityStatusTask {
+    return new SetActivityStatusTask({
+      params: Container.get(WebService)._genSetActivityStatusData(activity),
+    });
+  }
+
+  async execute(): Promise<void> {
+    const activities: HostActivity[] = this.parameters.params.Reqdata.Activities;
+    const Activities = activities.map(({ AddInfo, ...activity }) => ({
+      ...activity,
+      AddInfo: {
+        ...AddInfo,
+        ProcessElementList: AddInfo.ProcessElementList?.map(this.withHostIds, this),
+        TransactionElementList: AddInfo.TransactionElementList?.map(this.withHostIds, this),
+      },
+    }));
+    await this.send(api.Activities.SetActivityStatus, { ...this.parameters.params, Reqdata: { Activities } });
+  }
+
+  override async executeTrainingMode(): Promise<void> {}
+
+  override merge(next: Task): SetActivityStatusTask | undefined {
+    const { params } = next.parameters as { params: StoredRequest };
+    const merged = mergeRequests(this.parameters.params, params, 'Activities');
+    return merged && new SetActivityStatusTask({ params: merged });
+  }
+
+  /** What was made on the device has its ids until the back-end has answered with others. */
+  private withHostIds({ _TaskRefId, ...task }: HostRecord): HostRecord {
+    if (!_TaskRefId) return task;
+    return {
+      ...task,
+      RefId: this.webserviceQueue.getData(`refId.${_TaskRefId}`) ?? task.RefId,
+      TaskId: this.webserviceQueue.getData(`taskRefId.${_TaskRefId}`) ?? task.TaskId,
+    };
+  }
+}

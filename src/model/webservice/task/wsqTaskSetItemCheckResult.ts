@@ -1,0 +1,16 @@
+import { Container } from '../../../core/dependencyInjection';
+import { api } from '../api';
+import { WebService } from '../webservice';
+import { reportTask, TaskType } from './wsqTask';
+
+/** The result of a check of the device itself. */
+export class SetItemCheckResultTask extends reportTask(
+  TaskType.SetItemCheckResult,
+  api.ItemCheck.SetItemCheckResultList,
+) {
+  static create(...check: Parameters<WebService['_genSetItemCheckResultData']>): SetItemCheckResultTask {
+    return new SetItemCheckResultTask({
+      params: Container.get(WebService)._genSetItemCheckResultData(...check),
+    });
+  }
+}
