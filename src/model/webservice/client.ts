@@ -225,6 +225,8 @@ export class WebServiceClient {
     params: object = {},
     options: RequestOptions = {},
   ): Promise<Answer> {
+    // Otherwise a device that is locked would still ask to be authenticated, with every request.
+    this.refuseWhenLocked(description, params, options);
     const authProvider =
       options.authProvider === undefined && options.backendUrl
         ? this.authProviders[0]?.clone()
@@ -254,14 +256,7 @@ export class WebServiceClient {
     params: object = {},
     options: RequestOptions = {},
   ): Promise<Answer> {
-    const log = new RequestLog(this.reporting, description, options);
-    if (!options.force) {
-      if (!this.locked && this.isLimitReached()) this.setLocked(true, true);
-      if (this.locked) {
-        log.refused();
-        throw WebServiceError.createLockedError(description, params);
-      }
-    }
+    this.refuseWhenLocked(description, params, options);
     this.limit.count();
 
     const isPost = description.httpMethod !== 'GET';
@@ -269,6 +264,7 @@ export class WebServiceClient {
     const content = isPost ? encodeBody(sentParams) : { headers: {}, body: undefined };
     const length = content.body?.length ?? 0;
     const timeout = this.timeout + this.timeoutOffset * Math.floor(length / TIMEOUT_STEP);
+    const log = new RequestLog(this.reporting, description, options);
     const request: HttpRequest = {
       ...content,
       method: description.httpMethod,
@@ -288,6 +284,14 @@ export class WebServiceClient {
       log.failure(error, request.url, sentParams);
       throw error;
     }
+  }
+
+  private refuseWhenLocked(description: RequestDescription, params: object, options: RequestOptions): void {
+    if (options.force) return;
+    if (!this.locked && this.isLimitReached()) this.setLocked(true, true);
+    if (!this.locked) return;
+    new RequestLog(this.reporting, description, options).refused();
+    throw WebServiceError.createLockedError(description, params);
   }
 
   private getAddress(

@@ -52,6 +52,13 @@ test('a new device makes itself known with its first request; many requests at o
   expect(Math.abs(payload.iat - Date.now() / 1000)).toBeLessThan(10);
 });
 
+test('a locked device does not ask to be authenticated either', async () => {
+  webService.setDataLock(true);
+  await expect(read()).rejects.toThrow('LOCKED_ERROR');
+  webService.setDataLock(false);
+  expect(backend.requests).toEqual([]);
+});
+
 test('requests that are refused together authenticate once more, not once each', async () => {
   await webService.authenticate();
   backend.requests.length = 0;
