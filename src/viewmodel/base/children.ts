@@ -1,0 +1,46 @@
+import { GroupageVm } from '../groupageVm';
+import { LoadingUnitVm } from '../loadingUnitVm';
+
+type ChildClass = new (baseVm: never) => { destroy(): void };
+
+/**
+ * The areas of a module's view model, each with a view model of its own. They are made and destroyed in this order: a
+ * child can use those before it. An area without a class belongs to a part that the app does not have.
+ */
+export const childClasses = {
+  groupage: GroupageVm,
+  packing: undefined,
+  payment: undefined,
+  messenger: undefined,
+  driveTime: undefined,
+  geoLocation: undefined,
+  device: undefined,
+  battery: undefined,
+  software: undefined,
+  periphery: undefined,
+  network: undefined,
+  registration: undefined,
+  loadingUnit: LoadingUnitVm,
+  miscItem: undefined,
+  checkList: undefined,
+  vehicleCheck: undefined,
+  fueling: undefined,
+  image: undefined,
+  activity: undefined,
+  tachoArchiveLog: undefined,
+  notification: undefined,
+  loadingEquipment: undefined,
+  hardwareCheck: undefined,
+  drivingStyle: undefined,
+  signature: undefined,
+} satisfies Record<string, ChildClass | undefined>;
+
+type ChildClasses = typeof childClasses;
+
+export type Children = {
+  readonly [Name in keyof ChildClasses]: ChildClasses[Name] extends ChildClass
+    ? InstanceType<ChildClasses[Name]>
+    : undefined;
+};
+
+export const childNames = Object.keys(childClasses) as (keyof Children)[];

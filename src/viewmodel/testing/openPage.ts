@@ -1,0 +1,63 @@
+import { type CallParams, ViewModels } from '../../contracts/baseVm';
+import { AppStack } from '../../core/appStack';
+import { Container } from '../../core/dependencyInjection';
+import type { Module } from '../../core/module';
+import { Router } from '../../core/router';
+import { UserPackage } from '../../core/userPackage';
+import { startViewBinding } from '../../core/viewBinding';
+import type { WorkflowDefinition } from '../../core/workflowDefinition';
+import { BaseVm } from '../baseVm';
+
+startViewBinding();
+Container.provide(ViewModels, () => ({ create: (module, callParams) => new BaseVm(module, callParams) }));
+
+interface PageOptions {
+  route?: string;
+  /** Path of the module's settings. */
+  settings?: string;
+  callParams?: CallParams;
+  /** What the workflow adds to the view model. */
+  members?: object;
+  params?: WorkflowDefinition['steps'][0]['params'];
+}
+
+/** Opens a module with one page, "page". What its step ends with is the end of the module. */
+export function openPage(markup: string, options: PageOptions = {}) {
+  const { route = 'test', settings = 'test', callParams = {}, members = {}, params = {} } = options;
+  const userPackage = Container.get(UserPackage);
+  const router = Container.get(Router);
+  userPackage.registerTemplate(`modules/${route}`, `<div>${markup}</div>`);
+  userPackage.registerWorkflow(route, {
+    extendViewmodel: () => members,
+    steps: [
+      { id: 'page', type: 'viewStep', params: { template: `modules/${route}`, ...params } },
+      {
+        id: 'end',
+        type: 'functionStep',
+        params: { resultAddInfo: (_vm, _result, info) => info },
+        final: true,
+      },
+    ],
+    flow: [
+      { steps: 'start', results: 'every', followStep: 'page' },
+      { steps: 'page', results: 'every', followStep: 'end' },
+    ],
+  });
+  router.addRoute(route, route, { workflow: route, settings, callParams: {}, moduleParams: {} });
+  const module = router.routeTo(route, callParams) as Module;
+  const find = (selector: string) => document.querySelector<HTMLElement>(`.mox-active-page ${selector}`)!;
+  return {
+    module,
+    vm: module.viewmodel as BaseVm,
+    find,
+    click: (selector: string) => find(selector).click(),
+    end: module.getPromise(),
+  };
+}
+
+/** Ends all modules. Call it before each test. */
+export function clearPages(): void {
+  const stack = Container.get(AppStack);
+  for (let top = stack.getTopItem(); top; top = stack.getTopItem()) top.destroy();
+  document.body.innerHTML = '<div id="zel3pagecontainer"></div>';
+}
