@@ -1,5 +1,6 @@
 /** What the back-end can do. Each operation is named by service path and method, as in its address. */
 import type { IncomingHttpHeaders } from 'node:http';
+import { reportDamages, type VehicleCheck } from './damageReport';
 import type { Devices } from './devices';
 
 export interface ServiceRequest {
@@ -14,7 +15,7 @@ export interface ServiceRequest {
 export interface BackendState {
   readonly devices: Devices;
   /** The results of vehicle checks, each once. */
-  readonly vehicleChecks: object[];
+  readonly vehicleChecks: VehicleCheck[];
 }
 
 /** Gives what stands beside the envelope of the answer, mostly a `Result`. */
@@ -32,7 +33,7 @@ export class Refusal extends Error {
   }
 }
 
-/** What it takes without doing anything with it. */
+/** What it takes without doing anything with it, or knows nothing about. */
 const accepted = [
   'Registration/json/SetDeviceLocked',
   'DeviceConfig/json/SetQoreDeviceInfo',
@@ -45,6 +46,10 @@ const accepted = [
   'DeviceCombinationRecognition/json/SetCoupleStateWithNos',
   'Activities/json/SetActivityStatus',
   'DeviceReassignment/json/SetDeviceReassignmentStatus',
+  'DeviceCombinationRecognition/json/GetLastCoupleStateOfVehicle',
+  'MasterData/json/GetCurrentVehicleInfos',
+  'MasterData/json/GetDddDriverEventMasterData',
+  'VehicleStatus/json/GetLastVehicleStatus',
 ];
 
 export const operations: Record<string, Operation> = {
@@ -65,6 +70,9 @@ export const operations: Record<string, Operation> = {
     vehicleChecks.push(...parameters.Reqdata.VehicleCheckList.VehicleCheckResultElement);
     return {};
   },
+  'Damage/json/GetDamageStatusReport': ({ parameters }, { vehicleChecks }) => ({
+    Result: reportDamages(parameters.Reqdata.Nos, vehicleChecks),
+  }),
 };
 
 /** Devices whose key is not known yet may call these. */

@@ -7,7 +7,6 @@ import { ComObject } from '../data/comObject';
 import type { Driver, DriverLicenseCheck } from '../data/driver';
 import type { Registration } from '../registration';
 import { RegistrationType } from '../utils/appConstants';
-import { api } from '../webservice/api';
 import type { SmartLoginResult } from '../webservice/auth/smartLoginResult';
 import { ActivateDataTransferTask } from '../webservice/task/wsqTaskActivateDataTransfer';
 import { takeLicenseCheck } from './answering';
@@ -111,8 +110,7 @@ export const drivers = {
     driver.preferredLanguage = language;
     await this.repository.updateMdDriverData(driver);
     this._signalRegistrationChange({});
-    const Reqdata = { DriverNo: driver.driverNo, Language: language };
-    await this.webService.client.request(api.MasterData.SetDriverLanguage, { Reqdata });
+    await this.webService.setDriverLanguage(driver.driverNo, language);
   },
 
   async saveDriverLicenseCheckData(answered?: Partial<DriverLicenseCheck> | null): Promise<void> {

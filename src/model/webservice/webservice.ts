@@ -9,12 +9,19 @@ import { WiFi } from '../../device/wifi';
 import { Application } from '../application';
 import { LanguageModule } from '../languageModule';
 import { WebServiceClient } from './client';
+import { addresses } from './operations/addresses';
 import { authentication } from './operations/authentication';
 import { configuration } from './operations/configuration';
 import { connection } from './operations/connection';
 import { deviceData } from './operations/deviceData';
 import { installation } from './operations/installation';
+import { items } from './operations/items';
+import { masterData } from './operations/masterData';
+import { messages } from './operations/messages';
+import { positions } from './operations/positions';
+import { processing } from './operations/processing';
 import { requests } from './operations/requests';
+import { vehicles } from './operations/vehicles';
 
 /**
  * What the app asks of the back-end: each file holds the operations of one concern. The builders of their requests are
@@ -26,6 +33,13 @@ const operations = {
   ...deviceData,
   ...configuration,
   ...installation,
+  ...masterData,
+  ...addresses,
+  ...items,
+  ...processing,
+  ...vehicles,
+  ...positions,
+  ...messages,
   ...requests,
 };
 type Operations = typeof operations;

@@ -1,0 +1,124 @@
+import type { MasterDataAnswer } from '../../../contracts/masterDataRequests';
+import type { DateTime } from '../../../core/date';
+import { isNotEmpty, isSet, keep } from '../../../core/fields';
+import type { HostRecord } from '../../../core/objectSerializer';
+import { listOf, type OneOrMore } from '../../../core/oneOrMore';
+import { AddressData } from '../../data/addressData';
+import { Customer } from '../../data/customer';
+import { GeoFence } from '../../data/geoFence';
+import { api } from '../api';
+import { mapAll } from '../mapAll';
+import { masterDataAnswer, serverTimeOf } from '../masterDataAnswer';
+import type { WebService } from '../webservice';
+
+/** ISO 8601 where it is a text. */
+type Time = DateTime | string;
+type Times = readonly (Time | null | undefined)[];
+
+export interface CustomerSearch {
+  type?: string;
+  name1?: string;
+  latitude?: number;
+  longitude?: number;
+  radius?: number;
+  maxResults?: number;
+  includeGeofence?: boolean;
+}
+
+/** A search that lacks what its type needs asks for nothing. */
+function hostSearch({ type: Type, name1, latitude, longitude, ...search }: CustomerSearch): HostRecord {
+  const IncludeGeoFence = search.includeGeofence ?? false;
+  const common = { Type, MaxResults: search.maxResults, IncludeGeoFence };
+  if (Type === 'ADDRESS_FILTER_EXACT' || Type === 'ADDRESS_FILTER_LIKE')
+    return { AddressFilter: { Name1: name1 }, ...common };
+  if (Type === 'RADIUS_SEARCH' && latitude && longitude) {
+    const GeoCoordinate = { Latitude: latitude, Longitude: longitude };
+    return { RadiusSearch: { GeoCoordinate, Radius: search.radius }, ...common };
+  }
+  return !Type && IncludeGeoFence ? { IncludeGeoFence } : {};
+}
+
+/** Makes one request for each key, all at once, and gives the answers by key. */
+async function requestEach<T>(
+  keys: readonly string[],
+  request: (key: string, index: number) => Promise<T>,
+): Promise<Record<string, T>> {
+  const answers = await Promise.all(keys.map(request));
+  const byKey: Record<string, T> = {};
+  for (const [index, key] of keys.entries()) byKey[key] = answers[index];
+  return byKey;
+}
+
+/** Addresses, customers and what else the back-end keeps for them. */
+export const addresses = {
+  /**
+   * Gives the addresses by their types, or all of them under "all".
+   *
+   * @param lastRequestTimes in the order of the types
+   */
+  requestAddressesByBranchAndType(
+    branchNo?: string,
+    types?: readonly string[] | null,
+    lastRequestTimes?: Times,
+  ): Promise<Record<string, { addresses: AddressData[]; requestTime: DateTime }>> {
+    return requestEach(types?.length ? types : ['all'], async (type, index) => {
+      const Reqdata = keep(isSet, {
+        BranchNo: branchNo,
+        AddressType: types?.length && type,
+        LastRequestTime: lastRequestTimes?.[index],
+      });
+      const answer = await this.client.request(api.MasterData.GetAddressesByBranchAndType, { Reqdata });
+      return {
+        addresses: mapAll(answer.Result?.Adresses, AddressData, 'addressData', this.objectMapper),
+        requestTime: serverTimeOf(answer),
+      };
+    });
+  },
+
+  /** The geofences of the addresses that have one. */
+  async getDepotAddressMasterData(
+    branchNo?: string,
+    addressTypes?: OneOrMore<string>,
+    lastRequestTime?: Time,
+  ): Promise<MasterDataAnswer<GeoFence[]>> {
+    const types = listOf(addressTypes);
+    const Reqdata = {
+      ...keep(isSet, { BranchNo: branchNo }),
+      ...(types.length === 1 ? { AddressType: types[0] } : keep(isNotEmpty, { AddressTypes: types })),
+      ...keep(isSet, { LastRequestTime: lastRequestTime }),
+    };
+    const answer = await this.client.request(api.MasterData.GetAddressesByBranchAndType, { Reqdata });
+    const found: { Geofence?: object; GeoFence?: object }[] = answer.Result?.Adresses ?? [];
+    const fences = found.map(({ GeoFence, Geofence }) => (GeoFence ?? Geofence) as object).filter(isSet);
+    return masterDataAnswer(answer, mapAll(fences, GeoFence, 'geoFence', this.objectMapper));
+  },
+
+  /** By name. */
+  async getCustomerMasterData(
+    branchNos?: readonly string[] | null,
+    lastRequestTime?: Time,
+    searches?: readonly CustomerSearch[] | null,
+  ): Promise<{ customers: Customer[]; requestTime: DateTime }> {
+    const Reqdata = {
+      ...keep(isNotEmpty, { BranchNos: branchNos, SearchOptions: searches?.map(hostSearch) }),
+      ...keep(isSet, { LastRequestTime: lastRequestTime }),
+    };
+    const answer = await this.client.request(api.MasterData.GetCustomerMasterData, { Reqdata });
+    const customers = mapAll(answer.Result, Customer, 'customerMasterData', this.objectMapper);
+    customers.sort((a, b) => Number(a.name1 > b.name1) - Number(a.name1 < b.name1));
+    return { customers, requestTime: serverTimeOf(answer) };
+  },
+
+  /** Data that only some companies have, by the keys that name its kinds. */
+  getAnonymousMasterData(
+    keys: readonly string[],
+    lastRequestTimes?: Times,
+  ): Promise<Record<string, { data: unknown; requestTime: DateTime }>> {
+    return requestEach(keys, async (Key, index) => {
+      const Reqdata = { Key, ...keep(isSet, { LastRequestTime: lastRequestTimes?.[index] }) };
+      const answer = await this.client.request(api.MasterData.GetAnonymousMasterData, { Reqdata });
+      const found = { data: null as unknown, requestTime: serverTimeOf(answer) };
+      return this.objectMapper.map(answer.Result, found, `AnonymousMasterData.${Key}`);
+    });
+  },
+} satisfies ThisType<WebService>;

@@ -1,0 +1,77 @@
+import type { MasterDataAnswer, MasterDataParameters } from '../../../contracts/masterDataRequests';
+import { type DateTime, moment } from '../../../core/date';
+import { isSet, keep } from '../../../core/fields';
+import { LoadingUnit } from '../../data/loadingUnit';
+import { MiscItem } from '../../data/miscItem';
+import { api } from '../api';
+import { mapAll } from '../mapAll';
+import { masterDataAnswer } from '../masterDataAnswer';
+import type { WebService } from '../webservice';
+
+export interface MiscItemFilter {
+  branchFilter?: string[];
+  typeFilter?: string[];
+  includeDeleted?: boolean;
+  includeInactive?: boolean;
+}
+
+/** Loading units, and what else is handed between branches and drivers. */
+export const items = {
+  /** As the back-end has them. */
+  async getLoadingUnitMasterData({ lastRequestTime }: MasterDataParameters = {}): Promise<MasterDataAnswer> {
+    const Reqdata = keep(isSet, { LastRequestTime: lastRequestTime });
+    const answer = await this.client.request(api.LoadingUnit.GetMasterData, { Reqdata });
+    return masterDataAnswer(answer, answer.Result);
+  },
+
+  async getLoadingUnitsByBranches(
+    branches?: readonly string[],
+    lastRequestTime?: DateTime | string,
+    includeDeleted?: boolean,
+    onlyAvailable?: boolean,
+  ): Promise<LoadingUnit[]> {
+    const Reqdata = keep(isSet, {
+      Branches: branches,
+      LastRequestTime: lastRequestTime,
+      IncludeDeleted: includeDeleted,
+      OnlyAvailable: onlyAvailable,
+    });
+    const { Result } = await this.client.request(api.LoadingUnit.GetLoadingUnitByBranches, { Reqdata });
+    return mapAll(Result, LoadingUnit, 'loadingUnit', this.objectMapper);
+  },
+
+  async getLoadingUnitsByStatusValue(
+    checkpoint?: string | null,
+    branchNos?: readonly string[],
+    types?: readonly string[],
+    period?: { from: DateTime | string; to: DateTime | string } | null,
+    statusValues?: readonly string[],
+  ): Promise<LoadingUnit[]> {
+    const status = { DateTime: moment(), Checkpoint: checkpoint || 'INVENTORY_HUB' };
+    const ReqData = keep(isSet, {
+      BranchNos: branchNos,
+      LoadingUnitTypes: types,
+      Period: period && { From: period.from, To: period.to },
+      StatusValues: statusValues?.map((Value) => ({ ...status, Value })),
+    });
+    const { Result } = await this.client.request(api.LoadingUnit.GetLoadingUnitsByStatusValue, { ReqData });
+    return mapAll(Result, LoadingUnit, 'loadingUnit', this.objectMapper);
+  },
+
+  async getMiscItemMasterData(
+    { branchFilter, typeFilter, includeDeleted = false, includeInactive = false }: MiscItemFilter = {},
+    lastRequestTime?: DateTime,
+  ): Promise<MasterDataAnswer<MiscItem[]>> {
+    const Reqdata = {
+      IncludeDeleted: includeDeleted,
+      IncludeInactive: includeInactive,
+      ...keep(isSet, {
+        BranchFilter: branchFilter,
+        TypeFilter: typeFilter,
+        LastRequestTime: lastRequestTime,
+      }),
+    };
+    const answer = await this.client.request(api.MasterData.GetMiscItems, { Reqdata });
+    return masterDataAnswer(answer, mapAll(answer.Result, MiscItem, 'miscItem', this.objectMapper));
+  },
+} satisfies ThisType<WebService>;

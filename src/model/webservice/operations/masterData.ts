@@ -1,0 +1,181 @@
+import type { MasterDataAnswer, MasterDataParameters } from '../../../contracts/masterDataRequests';
+import type { DateTime } from '../../../core/date';
+import type { RequestDescription } from '../../../core/errors';
+import { isNotEmpty, isSet, keep } from '../../../core/fields';
+import type { HostRecord } from '../../../core/objectSerializer';
+import { listOf, type OneOrMore } from '../../../core/oneOrMore';
+import type { ComObject } from '../../data/comObject';
+import { api } from '../api';
+import type { ServerAnswer, WebServiceClient } from '../client';
+import { namedAlike, toHost } from '../hostFields';
+import { masterDataAnswer } from '../masterDataAnswer';
+import { readPackings } from '../packingMasterData';
+import type { WebService } from '../webservice';
+
+/** Records of the back-end as they come. */
+type Answer = Promise<MasterDataAnswer>;
+type OfBranch = MasterDataParameters & { branch?: string };
+type OfBranches = MasterDataParameters & { branchNos?: OneOrMore<string> };
+
+/**
+ * Asks for a list. What is not set is not sent.
+ *
+ * @param findContent where the answer has it
+ */
+async function read<T>(
+  client: WebServiceClient,
+  operation: RequestDescription,
+  reqdata: HostRecord,
+  findContent: (answer: ServerAnswer) => T = ({ Result }) => Result,
+) {
+  const answer = await client.request(operation, { Reqdata: keep(isSet, reqdata) });
+  return masterDataAnswer(answer, findContent(answer));
+}
+
+const stockLocationFields = {
+  ...namedAlike<ComObject>('comId', 'deviceId', 'subcontractor', 'branch', 'label'),
+  VehicleId: 'vehicleNo',
+  DriverId: 'driverNo',
+  Tour: 'tourNo',
+} as const;
+
+/** Vehicles, people and places that the back-end knows. With the time of the last request it gives only what changed. */
+export const masterData = {
+  getPackingMasterData(lastRequestTime?: DateTime, branch?: string): Answer {
+    const Reqdata = { LastRequestTime: lastRequestTime, Branch: branch };
+    return read(this.client, api.MasterData.GetQorPackingMasterData, Reqdata, ({ Result }) =>
+      readPackings(Result),
+    );
+  },
+
+  getDriverMasterData(
+    options: OfBranch & { types?: OneOrMore<string>; onlyActivated?: boolean } = {},
+  ): Answer {
+    const settings = this.mdSettings.getSettings('core.masterData');
+    const types = options.types ? listOf(options.types) : settings.requestDriverMasterDataByTypes;
+    const Filter = keep(isSet, {
+      Branch: settings.requestDriverMasterDataByBranch && options.branch,
+      Types: (options.types || types.length) && types,
+      OnlyActivated: options.onlyActivated || settings.requestDriverMasterDataActivated,
+    });
+    const Reqdata = { Filter, LastRequestTime: options.lastRequestTime };
+    return read(
+      this.client,
+      api.MasterData.GetDriverMasterData,
+      Reqdata,
+      ({ Result }) => Result?.DriverMasterDataList,
+    );
+  },
+
+  getSubcontractorMasterData({ branch, lastRequestTime }: OfBranch = {}): Answer {
+    const byBranch = this.mdSettings.getSettings('core.masterData.requestSubcontractorMasterDataByBranch');
+    const Filter = keep(isSet, { Branch: byBranch && branch });
+    return read(this.client, api.MasterData.GetSubcontractors, { Filter, LastRequestTime: lastRequestTime });
+  },
+
+  getUserMasterData({ lastRequestTime }: MasterDataParameters = {}): Answer {
+    return read(this.client, api.MasterData.GetUsers, { LastRequestTime: lastRequestTime });
+  },
+
+  getBranchesMasterData({ branchNos, lastRequestTime }: OfBranches = {}): Answer {
+    const Reqdata = { BranchNos: listOf(branchNos), LastRequestTime: lastRequestTime };
+    return read(this.client, api.MasterData.GetBranches, Reqdata);
+  },
+
+  getContactsMasterData({
+    branchNo,
+    lastRequestTime,
+  }: MasterDataParameters & { branchNo?: string } = {}): Answer {
+    const Reqdata = { BranchNo: branchNo, LastRequestTime: lastRequestTime };
+    return read(this.client, api.MasterData.GetContacts, Reqdata);
+  },
+
+  getStoragePointsMasterData({ branchNos, lastRequestTime }: OfBranches = {}): Answer {
+    const Reqdata = { BranchFilter: listOf(branchNos), LastRequestTime: lastRequestTime };
+    return read(this.client, api.MasterData.GetStoragePoints, Reqdata);
+  },
+
+  getVehicleMasterData(
+    options: MasterDataParameters & {
+      no?: string;
+      branchNoList?: string[];
+      includeFleets?: boolean;
+      includeSubcontractor?: boolean;
+      group?: string;
+      onlyActivated?: boolean;
+    } = {},
+  ): Answer {
+    const Filter = {
+      No: options.no || '',
+      ...keep(isNotEmpty, { BranchNoList: options.branchNoList }),
+      ...keep(isSet, {
+        IncludeFleets: options.includeFleets,
+        IncludeSubcontractor: options.includeSubcontractor,
+        Group: options.group,
+        OnlyActivated: options.onlyActivated,
+        LastRequestTime: options.lastRequestTime,
+      }),
+    };
+    const LimitOptions = { FirstRow: 0, LastRow: 0, SortColumn: '', SortDesc: false };
+    return read(
+      this.client,
+      api.MasterData.GetVehicleMasterData,
+      { LimitOptions, Filter },
+      ({ Result }) => Result?.VehicleMasterDataList,
+    );
+  },
+
+  getVehicleTypeMasterData(): Answer {
+    return read(this.client, api.MasterData.GetVehicleTypeMasterData, {});
+  },
+
+  async getDddDriverEventMasterData(): Answer {
+    const answer = await this.client.request(api.MasterData.GetDddDriverEventMasterData);
+    return masterDataAnswer(answer, answer.Result);
+  },
+
+  async setDriverLanguage(driverNo: string, language: string): Promise<void> {
+    const Reqdata = { DriverNo: driverNo, Language: language };
+    await this.client.request(api.MasterData.SetDriverLanguage, { Reqdata });
+  },
+
+  /** Gives null when the back-end has no stock for the addressee. */
+  async getStockLocationMasterData(comObj: ComObject): Promise<MasterDataAnswer | null> {
+    const Reqdata = { ComObject: keep(isSet, toHost(comObj, stockLocationFields)) };
+    const answer = await this.client.request(api.MasterData.GetStockLocationProperties, { Reqdata });
+    return answer.Result ? masterDataAnswer(answer, answer.Result) : null;
+  },
+
+  /** Templates of orders or tours. */
+  getRepOrdersMasterData(
+    options: {
+      recType?: string;
+      reducedInfo?: boolean;
+      skipDeviceUserRestrictions?: boolean;
+      userName?: string;
+      branch?: string;
+    } = {},
+    interfaceOptions: { interface?: string } = {},
+  ): Answer {
+    const service =
+      interfaceOptions.interface === 'OrderManagementProcessing'
+        ? api.OrderManagementProcessing
+        : api.OrderData;
+    const Fields = {
+      ActiveOnly: true,
+      ...keep(isSet, { RegisteredUserName: options.userName, Branch: options.branch }),
+    };
+    const Reqdata = {
+      RecType: options.recType || 'ORDER_TEMPLATE',
+      SearchElements: { Fields },
+      ReducedInformation: options.reducedInfo,
+      SkipDeviceUserRestrictions: options.skipDeviceUserRestrictions,
+    };
+    return read(
+      this.client,
+      service.GetRepOrders,
+      Reqdata,
+      ({ Result, Response }) => (Result ?? Response)?.RepOrders,
+    );
+  },
+} satisfies ThisType<WebService>;

@@ -1,0 +1,71 @@
+import type { DateTime } from '../../../core/date';
+import { MessageSet, MessageSyncElement } from '../../data/messageSet';
+import type { Registration } from '../../data/registration';
+import { api } from '../api';
+import type { WebService } from '../webservice';
+
+interface HostMessages {
+  TextMessages?: object[];
+  /** Read receipts. */
+  TextMessageStatusToBeSynchronized?: {
+    HandleId: number;
+    MessageId: string;
+    Status?: { DateTime: string; Origin?: { User?: string } };
+  }[];
+}
+
+type SenderType = 'comObj' | 'vehicle' | 'driver' | 'device';
+
+const onlyNew = { Flags: ['NEW'], ResultFlags: ['NEW'], RequestedMessages: ['OUTGOING'] };
+const notDeleted = {
+  Flags: ['DELETED', 'AUTO_DELETED'],
+  ResultFlags: [],
+  RequestedMessages: ['OUTGOING', 'POSTED'],
+};
+
+/** Messages between drivers and dispatchers. */
+export const messages = {
+  /**
+   * The messages to and from those of the registration that the sender types name. In training mode nobody writes: what
+   * is read from the back-end is no longer new there.
+   */
+  async getMessengerDataForSenderType(
+    uniqueDeviceId: string,
+    registration: Registration,
+    senderTypes: readonly SenderType[],
+    newOnly = false,
+    period?: { from: DateTime; to: DateTime } | null,
+  ): Promise<MessageSet> {
+    if (this._trainingMode) return this.mapMessengerData();
+    const { comObj, vehicle, driver, deviceId } = registration;
+    const senders = {
+      comObj: { ComObjs: [this.serializer.serialize(comObj, 'ComObjectActive')] },
+      vehicle: { Vehicles: [{ No: vehicle.vehicleNo }] },
+      driver: { Drivers: [{ No: driver.driverNo }] },
+      device: { Devices: [{ No: deviceId, Type: this.deviceType, UniqueNo: uniqueDeviceId }] },
+    };
+    const Reqdata = Object.assign(
+      { BitOperator: 'BIT_AND', Operator: 'EQUALS_OR_ASSIGN' },
+      newOnly ? onlyNew : notDeleted,
+      period && { Period: { From: period.from, To: period.to } },
+      ...senderTypes.map((type) => senders[type]),
+    );
+    const { Response } = await this.client.request(api.Messenger.GetInboxAndOutboxTextMessage, { Reqdata });
+    return this.mapMessengerData(Response);
+  },
+
+  mapMessengerData(answer?: HostMessages | null): MessageSet {
+    const set = new MessageSet(this.mdSettings.getSettings('core.messenger.threadMode'));
+    for (const message of answer?.TextMessages ?? []) this.objectMapper.map(message, set, 'message');
+    const receipts = (answer?.TextMessageStatusToBeSynchronized ?? []).map(
+      ({ HandleId, MessageId, Status }) =>
+        Object.assign(new MessageSyncElement(), {
+          handleId: HandleId,
+          messageId: MessageId,
+          ...(Status && { user: Status.Origin?.User, dateTime: Status.DateTime }),
+        }),
+    );
+    if (receipts.length) set.metaSync = receipts;
+    return set;
+  },
+} satisfies ThisType<WebService>;

@@ -1,0 +1,97 @@
+import { isSet, keep } from '../../../core/fields';
+import type { ComObject } from '../../data/comObject';
+import type { Registration } from '../../data/registration';
+import { api } from '../api';
+import { sampleEndpoints, sampleGates, sampleStatuses } from '../trainingSamples';
+import type { WebService } from '../webservice';
+
+interface InterfaceOptions {
+  /** The service to ask, by its name in the settings. */
+  interface?: string;
+  directHostId?: string;
+}
+
+interface AddresseeOptions {
+  comObj?: ComObject | null;
+  requestComObj?: ComObject | null;
+}
+
+/** The services that give tour data, by their names in the settings. */
+const tourServices: Record<string, string> = {
+  ProcessingInterface: 'GroupageServiceProcessing',
+  DirectHostInterface: 'GroupageServiceDirectHost',
+  OrderManagementProcessing: 'OrderManagementProcessing',
+};
+
+const getProcessingServiceInterface = (name?: string) =>
+  name === 'DirectHostInterface' ? api.GroupageServiceDirectHost : api.GroupageServiceProcessing;
+
+/** How loads are processed in depots and hubs, and by which service. */
+export const processing = {
+  async getConfigurationFromHost(
+    processingType: string,
+    options: InterfaceOptions & { measuringPoint?: string } = {},
+  ): Promise<object[]> {
+    if (this._trainingMode) return [];
+    const Reqdata = {
+      ProcessingType: processingType,
+      ...keep(isSet, { DirectHostId: options.directHostId, SearchString: options.measuringPoint }),
+    };
+    const operation = getProcessingServiceInterface(options.interface).GetConfiguration;
+    return (await this.client.request(operation, { Reqdata })).Response?.Configuration ?? [];
+  },
+
+  async getGatesFromHost(
+    processingType: string,
+    options: InterfaceOptions = {},
+  ): Promise<{ Name: string; No: string }[]> {
+    if (this._trainingMode) return sampleGates;
+    const Reqdata = {
+      ProcessingType: processingType,
+      ...keep(isSet, { DirectHostId: options.directHostId }),
+    };
+    const operation = getProcessingServiceInterface(options.interface).GetGates;
+    return (await this.client.request(operation, { Reqdata })).Response?.Gates ?? [];
+  },
+
+  /** Definitions by checkpoint, level, "default" or "status", and value. The options get the checkpoint when they lack it. */
+  async getStatusMasterData(options: {
+    checkpoint?: string;
+    measuringPoint?: string;
+    uniqueIdentifier?: string;
+    directHostId?: string;
+  }): Promise<object> {
+    options.checkpoint ||= 'GROUPAGE_SERVICE_LOAD';
+    if (this._trainingMode) return sampleStatuses;
+    const { checkpoint, measuringPoint, uniqueIdentifier = '', directHostId } = options;
+    const settings: Record<string, InterfaceOptions> = this.mdSettings.getSettings('processingProcess');
+    const Reqdata = {
+      SearchString: measuringPoint,
+      UniqueIdentifier: uniqueIdentifier,
+      ProcessingType: checkpoint,
+      ...keep(isSet, { DirectHostId: directHostId }),
+    };
+    const operation = getProcessingServiceInterface(settings[checkpoint]?.interface).GetQorEStatusMasterData;
+    return (await this.client.request(operation, { Reqdata })).Response?.StatusMasterData ?? {};
+  },
+
+  async getDirectHostEndpoints(): Promise<{ Id: string; Provider: string }[]> {
+    if (this._trainingMode) return sampleEndpoints;
+    const operation = api.MasterData.GetGroupageServiceDirectHostEndpoints;
+    return (await this.client.request(operation, { Reqdata: {} })).Result ?? [];
+  },
+
+  /** The path of the service that gives tour data. */
+  getServiceInterface({ interface: name = '' }: InterfaceOptions = {}): string {
+    return `${tourServices[name] ?? 'OrderData'}/json`;
+  },
+
+  /** The addressee of requested data. */
+  getServiceInterfaceComObj(
+    { comObj, requestComObj }: AddresseeOptions,
+    registration?: Registration | null,
+    preferRequest = false,
+  ): ComObject | null {
+    return (preferRequest && requestComObj) || comObj || registration?.comObj || null;
+  },
+} satisfies ThisType<WebService>;
