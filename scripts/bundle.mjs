@@ -3,6 +3,7 @@ import { cp, mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'vite';
+import { iconStyles } from './iconStyles.mjs';
 import { findNewerSyntax } from './syntaxCheck.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -41,7 +42,7 @@ const config = (options) => ({
   logLevel: 'warn',
   // Only this form of its language files reaches the copy of the date library that the bundle holds.
   resolve: { alias: { 'moment/locale': 'moment/dist/locale' } },
-  plugins: [olderRegExp],
+  plugins: [olderRegExp, iconStyles],
   build: {
     target: OLDEST_WEB_VIEW,
     emptyOutDir: false,

@@ -6,9 +6,9 @@ import type { Point, TemplateNode } from '../../src/core/templateEngine/template
 import { TemplateEngine } from '../../src/core/templateEngine/templateEngine';
 import { drawGrid, makeContainer, makeGrid } from '../../src/core/templateEngine/testing/layout';
 import { templates } from '../../src/core/testing/testTemplates';
-import { registerTemplate } from '../../src/core/userPackage';
 import { View } from '../../src/core/view';
 import { ViewStepData } from '../../src/core/viewStepData';
+import { registerTemplates } from '../../src/packages/vehicleCheck/templates';
 
 export { makeGrid };
 
@@ -17,14 +17,7 @@ container.id = 'zel3pagecontainer';
 container.className = 'mox-pagecontainer';
 document.body.append(container);
 
-registerTemplate(
-  'modules/header',
-  '<header class="mox-page-header"><h1 data-mox-template="header-caption"/></header>',
-);
-registerTemplate(
-  'modules/footer',
-  '<footer class="mox-page-footer"><nav class="mox-footer-navbar" data-mox-template="footer-navbar"/></footer>',
-);
+registerTemplates();
 
 const stepData = new ViewStepData();
 const observables: Record<string, Observable> = {};

@@ -14,6 +14,7 @@ import { color } from './color';
 import { combobox } from './combobox';
 import { computed } from './computed';
 import { datalist } from './datalist';
+import { dialogSound } from './dialogSound';
 import { dynhtml } from './dynhtml';
 import { enable } from './enable';
 import { enter } from './enter';
@@ -59,6 +60,7 @@ const handlers: Record<string, BindingHandler> = {
   spinbox,
   stepClick,
   numericValue,
+  dialogSound,
   dynhtml,
   qrcode,
   barcode,

@@ -1,4 +1,5 @@
 import { registerTemplate, registerTsxTemplate } from '../../core/userPackage';
+import { registerTemplates } from '../vehicleCheck/templates';
 
 const frame = (caption: string, content: string, footer = ''): string => `
   <span data-mox-template-def="header-caption" ${caption}></span>
@@ -12,14 +13,7 @@ const ok = '<a data-bind="click: $root.next, enable: $root.viewAllowNext($elemen
 const stepParams = 'getViewStepData($element).stepParams';
 
 export function registerDemoTemplates(): void {
-  registerTemplate(
-    'modules/header',
-    '<div class="mox-page-header"><span data-mox-template="header-caption"></span></div>',
-  );
-  registerTemplate(
-    'modules/footer',
-    '<div class="mox-page-footer"><div class="mox-footer-navbar" data-mox-template="footer-navbar"></div></div>',
-  );
+  registerTemplates();
 
   const menu = `
     <p>The app is ready. Lights: <b data-bind="text: lights"></b>, remark: <b data-bind="text: remark"></b></p>
