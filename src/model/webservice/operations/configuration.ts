@@ -23,6 +23,11 @@ const readConfigPackage = (answer?: HostConfigPackage): SettingsRecord | null =>
       }
     : null;
 
+interface DeviceGroups {
+  DeviceGroups?: { Name: string }[];
+  CurrentDeviceGroup?: { Name?: string };
+}
+
 const hostLanguages = (versions: readonly LanguageVersion[]) =>
   versions.map(({ code, lastRequestTime }) => ({ Code: code, LastRequestTime: lastRequestTime }));
 
@@ -82,6 +87,15 @@ export const configuration = {
       ActivatedDate: activationTime,
     };
     await this.client.request(api.DeviceConfig.MdtConfigPackageActivated, { Reqdata });
+  },
+
+  /** The groups of devices that share a configuration. */
+  async getQoreDeviceConfigGroups(): Promise<DeviceGroups> {
+    return (await this.client.request(api.DeviceConfig.GetDeviceGroups)).Result ?? {};
+  },
+
+  async setQoreDeviceConfigGroup(name: string): Promise<void> {
+    await this.client.request(api.DeviceConfig.MoveToDeviceGroup, { Reqdata: { DeviceGroupName: name } });
   },
 
   async getQorETranslations(
