@@ -1,9 +1,11 @@
-import { base64ToUint8 } from './base64';
+import { base64ToUint8, uint8ToBase64 } from './base64';
 
 const START_OF_SCAN = 0xda;
 const APP1 = 0xe1;
 const EXIF = 'Exif\0\0';
+/** Of the segment, before its directories. */
 const HEADER_LENGTH = 4 + EXIF.length;
+const LONGEST_SEGMENT = 0xffff;
 const ORIENTATION = 0x0112;
 
 /** The bytes of a picture; photos are data URIs. */
@@ -54,3 +56,28 @@ export async function readExifForRedrawn(source: string): Promise<DataView<Array
 /** The JPEG with an EXIF segment in its place, directly behind the start marker. */
 export const insertExif = (jpeg: Blob, segment: DataView<ArrayBuffer>): Blob =>
   new Blob([jpeg.slice(0, 2), segment, jpeg.slice(2)], { type: jpeg.type });
+
+/** The JPEG with what `change` makes of its EXIF directories; without them, `change` gets nothing. */
+export async function changeExif(
+  uri: string,
+  change: (directories?: Uint8Array) => Uint8Array,
+): Promise<string> {
+  const jpeg = await readBytes(uri);
+  if (jpeg[0] !== 0xff || jpeg[1] !== 0xd8) throw new Error('The picture is no JPEG');
+  const segment = findExifSegment(jpeg);
+  const start = segment?.byteOffset ?? 2;
+  const end = start + (segment?.byteLength ?? 0);
+  const directories = change(segment && jpeg.subarray(start + HEADER_LENGTH, end));
+  const length = HEADER_LENGTH - 2 + directories.length;
+  // A preview can fill a segment to its limit. Then the picture stays as it is.
+  if (length > LONGEST_SEGMENT) return uri;
+  const header = [0xff, APP1, length >> 8, length & 0xff, ...Array.from(EXIF, (char) => char.charCodeAt(0))];
+  const parts = [jpeg.subarray(0, start), header, directories, jpeg.subarray(end)];
+  const changed = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0));
+  let at = 0;
+  for (const part of parts) {
+    changed.set(part, at);
+    at += part.length;
+  }
+  return `data:image/jpeg;base64,${uint8ToBase64(changed)}`;
+}

@@ -9,6 +9,7 @@ const COLORS: Record<string, [red: number, green: number, blue: number]> = {
   blue: [0, 0, 255],
   yellow: [255, 255, 0],
   white: [255, 255, 255],
+  black: [0, 0, 0],
 };
 
 function createSurface(width: number, height: number): CanvasRenderingContext2D {
@@ -45,8 +46,8 @@ export function makeDrawing(): string {
   return surface.canvas.toDataURL('image/png');
 }
 
-/** What the viewer of a picture sees, and what its EXIF data tell. */
-export async function describe(uri: string) {
+/** A picture as its viewer sees it. */
+async function show(uri: string) {
   const image = new Image();
   image.src = uri;
   await image.decode();
@@ -54,15 +55,29 @@ export async function describe(uri: string) {
   const surface = createSurface(width, height);
   surface.drawImage(image, 0, 0);
   const colorAt = (x: number, y: number): string => {
-    const pixel = surface.getImageData(x * width, y * height, 1, 1).data;
+    const pixel = surface.getImageData(x, y, 1, 1).data;
     const distance = ([, rgb]: [string, number[]]) =>
       rgb.reduce((sum, value, index) => sum + Math.abs(value - pixel[index]), 0);
     return Object.entries(COLORS).sort((a, b) => distance(a) - distance(b))[0][0];
   };
+  return { width, height, colorAt };
+}
+
+export async function colorsAt(uri: string, ...places: [x: number, y: number][]): Promise<string> {
+  const { colorAt } = await show(uri);
+  return places.map(([x, y]) => colorAt(x, y)).join(' ');
+}
+
+/** What the viewer of a picture sees, and what its EXIF data tell. */
+export async function describe(uri: string) {
+  const { width, height, colorAt } = await show(uri);
+  const [left, right, top, bottom] = [0.25 * width, 0.75 * width, 0.25 * height, 0.75 * height];
   const exif = uri.startsWith('data:image/jpeg') ? piexif.load(uri) : {};
   return {
     size: `${width} x ${height}`,
-    corners: [colorAt(0.25, 0.25), colorAt(0.75, 0.25), colorAt(0.75, 0.75), colorAt(0.25, 0.75)].join(' '),
+    corners: [colorAt(left, top), colorAt(right, top), colorAt(right, bottom), colorAt(left, bottom)].join(
+      ' ',
+    ),
     make: exif['0th']?.[piexif.ImageIFD.Make],
     orientation: exif['0th']?.[piexif.ImageIFD.Orientation],
     latitude: exif.GPS?.[piexif.GPSIFD.GPSLatitudeRef],

@@ -1,0 +1,112 @@
+import { moment } from '../../core/date';
+import { replaceGps } from '../../core/gpsDirectory';
+import { fitPicture, resizePicture, rotatePicture } from '../../core/pictures';
+import { Image } from '../../model/data/image';
+import type { ImageVm } from '../imageVm';
+import { toGpsTags } from './gpsTags';
+import { drawMarkings } from './markings';
+import { type Photo, show, takeOut } from './slots';
+import { describeTimes, fillStamp, stampPicture } from './stamp';
+
+/** Photos from the camera, and what becomes of them. */
+export const taking = {
+  /** The picture is empty when the driver took none. */
+  takePicture(): Promise<{ image: string }> {
+    return this.moxCamera.takePicture();
+  },
+
+  cameraZoomIn(): true {
+    this.moxCamera.zoomIn();
+    return true;
+  },
+
+  cameraZoomOut(): true {
+    this.moxCamera.zoomOut();
+    return true;
+  },
+
+  unbindCamera(): void {
+    this.moxCamera.unbind();
+  },
+
+  /**
+   * Adds a photo with the place where it was taken and the stamp that the rule asks for.
+   *
+   * @returns false when there is no room for it
+   */
+  async addPictureToImageList(content: string, makeActive?: boolean): Promise<boolean> {
+    const image = new Image();
+    image.id = this.model.generateUniqueId();
+    image.datetime = moment();
+    const position = this.geoModule.currentPosition();
+    const located = position ? await replaceGps(content, toGpsTags(position)) : content;
+    const stamp = this._writeStamp(image);
+    image.content = stamp ? await this.brandImages(located, stamp) : located;
+    return this.addImageToImageList(image, makeActive);
+  },
+
+  /** Puts a photo where the next one belongs; false when all that is asked for is there. */
+  addImageToImageList(image: Image, makeActive?: boolean): boolean {
+    const slot = this.nextElement();
+    if (!slot || this.acquire() === 'no') return false;
+    const { subject, rule } = slot;
+    const photo = Object.assign(show(image), {
+      seriesId: this.seriesId(),
+      contentType: this.contentType(),
+      subject,
+      rule,
+    });
+    slot.images.push(photo);
+    if (makeActive) this.activeImage(photo);
+    this.calcImageState();
+    return true;
+  },
+
+  /** @param selectPrevious makes the photo before it the active one */
+  deleteImage(image: Image | null, selectPrevious?: boolean): boolean {
+    const { found, previous } = takeOut(this.data(), image as Photo);
+    if (selectPrevious && previous) this.activeImage(previous);
+    else if (this.activeImage() === image) this.activeImage(null);
+    if (!found) return false;
+    this._offerAgain(image as Image);
+    this.calcImageState();
+    return true;
+  },
+
+  rotatePicture(content: string, degrees?: number, mirror?: boolean): Promise<string> {
+    return rotatePicture(content, degrees, mirror);
+  },
+
+  /** Without a width and a height the picture becomes as small as the camera would have made it. */
+  resizePicture(content: string, width?: number, height?: number): Promise<string> {
+    if (width && height) return resizePicture(content, width, height);
+    const { maxWidth, maxHeight } = this.cameraSettings();
+    const camera = this.mdSettings.getSettings('core.camera');
+    return fitPicture(content, maxWidth || camera.maxWidth, maxHeight || camera.maxHeight);
+  },
+
+  markImages({ content, markingList }: Image): Promise<string> {
+    return drawMarkings(content, markingList);
+  },
+
+  brandImages(content: string, stamp: string): Promise<string> {
+    return stampPicture(content, stamp, this.brandingFontSize());
+  },
+
+  /** The text on a photo that is about to be added. */
+  _writeStamp({ datetime }: Image): string {
+    const template = this.brandingTemplate();
+    if (!template) return '';
+    const { deviceId, driverName, driverId } = this.baseVm.registration;
+    const group = this.calcImageVisible('missingImages') > 0 ? 'man' : 'opt';
+    return fillStamp(template, {
+      DEVICE_ID: deviceId(),
+      DEVICE_TYPE: this.app.type,
+      ...describeTimes('PHOTO_DATETIME', datetime, this.brandingDateTimeFormat()),
+      IMG_NR: this.calcImageVisible('existingImages', group) + 1,
+      IMG_CNT: this.calcImageVisible('requiredImages', group),
+      EMPLOYEE_NAME: driverName(),
+      EMPLOYEE_ID: driverId(),
+    });
+  },
+} satisfies ThisType<ImageVm>;

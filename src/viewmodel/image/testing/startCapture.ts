@@ -1,0 +1,51 @@
+import { observable } from 'knockout';
+import { MdSettings } from '../../../application/mdSettings';
+import { Model } from '../../../contracts/model';
+import { moment } from '../../../core/date';
+import { Container } from '../../../core/dependencyInjection';
+import { GeoPosition } from '../../../model/data/geoPosition';
+import { Image } from '../../../model/data/image';
+import { GeoModule } from '../../../model/geoModule';
+import type { CaptureRule } from '../../../settings/imageCapture';
+import { ImageVm } from '../../imageVm';
+
+interface CaptureOptions {
+  rules?: Record<string, Partial<CaptureRule>>;
+  /** None: the device does not know where it is. */
+  coordinates?: { latitude: number; longitude: number };
+  pool?: Image[];
+}
+
+/** Photos in a module of its own, with the rules of the edition. */
+export function startCapture({ rules = {}, coordinates, pool = [] }: CaptureOptions = {}) {
+  let ids = 0;
+  const position = coordinates ? new GeoPosition() : null;
+  Object.assign(position?.coord ?? {}, coordinates, { datetime: moment() });
+  Container.provide(
+    Model,
+    () => ({ generateUniqueId: () => `id${++ids}`, loadImagesFromPool: async () => pool }) as Model,
+  );
+  Container.provide(GeoModule, () => ({ currentPosition: () => position }) as GeoModule);
+  Container.get(MdSettings).setTemporarySettings({ imageCapture: { rules } });
+
+  const pair = observable<Image[] | undefined>();
+  const parent = {
+    registration: {
+      deviceId: observable('4711'),
+      driverId: observable('D1'),
+      driverName: observable('Dana $& Driver'),
+    },
+    getKeyValuePairObservable: () => pair,
+  };
+  return { photos: new ImageVm(parent), pair };
+}
+
+export const photoOf = (contentType: string, subject: string, values: Partial<Image> = {}): Image =>
+  Object.assign(new Image(), { contentType, subject, ...values });
+
+/** "TOTAL: a b, LABEL: c" for what the slots hold. */
+export const slotsOf = (photos: ImageVm): string =>
+  photos
+    .data()
+    .map(({ subject, images }) => [`${subject}:`, ...images().map(({ id }) => id)].join(' '))
+    .join(', ');

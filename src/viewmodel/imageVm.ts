@@ -1,0 +1,79 @@
+import { observable, observableArray } from 'knockout';
+import { MdSettings } from '../application/mdSettings';
+import type { CameraOptions } from '../contracts/camera';
+import { Model } from '../contracts/model';
+import { Container, Inject } from '../core/dependencyInjection';
+import { ErrorHandler } from '../core/errorHandler';
+import { Camera } from '../device/camera';
+import { Reporting } from '../device/reporting';
+import { Application } from '../model/application';
+import type { Image } from '../model/data/image';
+import { GeoModule } from '../model/geoModule';
+import { capture } from './image/capture';
+import type { PhotoParent } from './image/parent';
+import { pool } from './image/pool';
+import { records } from './image/records';
+import type { Acquisition, ImageElement, Photo } from './image/slots';
+import { taking } from './image/taking';
+
+const operations = { ...capture, ...records, ...taking, ...pool };
+type Operations = typeof operations;
+
+export { ImageElement } from './image/slots';
+
+export interface ImageVm extends Operations {}
+
+/**
+ * The photos of one capture at a time. A rule of the settings says what is to be photographed. The photos come from the
+ * record that they are for and go back to it.
+ */
+export class ImageVm {
+  @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
+  @Inject(() => Camera) readonly moxCamera!: Camera;
+  @Inject(() => Reporting) readonly reporting!: Reporting;
+  @Inject(() => ErrorHandler) readonly errorHandler!: ErrorHandler;
+  @Inject(() => Application) readonly app!: Application;
+  @Inject(() => GeoModule) readonly geoModule!: GeoModule;
+  @Inject(() => Model) readonly model!: Model;
+
+  readonly data = observableArray<ImageElement>();
+  readonly count = observable(0);
+  /** What is still to be taken. */
+  readonly acquire = observable<Acquisition>('no');
+  /** Where the next photo goes. */
+  readonly nextElement = observable<ImageElement | null>(null);
+  /** The photo that is looked at, or chosen for deletion. */
+  readonly activeImage = observable<Photo | null>(null);
+  readonly contentType = observable('');
+  readonly seriesId = observable('');
+  readonly cameraSettings = observable<NonNullable<CameraOptions['config']>>({});
+  /** "guided" shows each photo for approval, "list" all of them. */
+  readonly acquireMode = observable('');
+  readonly allowDeleteImage = observable(true);
+  readonly allowAbort = observable(true);
+  /** The camera opens again while there is room. */
+  readonly autoOptional = observable(false);
+  readonly useImagePool = observable(false);
+  /** How much what is photographed needs photos. */
+  readonly editState = observable<Acquisition>('mandatory');
+  /** Name of a template. */
+  readonly imageCaptureHeader = observable<string | null>(null);
+  readonly headerCaption = observable('');
+  readonly cameraAbortIcon = observable('mox_icons_cancel');
+  /** The text on each new photo. */
+  readonly brandingTemplate = observable('');
+  readonly brandingDateTimeFormat = observable('');
+  /** In pixels. */
+  readonly brandingFontSize = observable(11);
+  /** Offered for choice. */
+  readonly imagePool = observableArray<Photo>();
+  imagePoolOriginal: Image[] = [];
+
+  constructor(readonly baseVm: PhotoParent) {
+    Container.fillInjectionsOf(this);
+  }
+
+  destroy(): void {}
+}
+
+Object.defineProperties(ImageVm.prototype, Object.getOwnPropertyDescriptors(operations));
