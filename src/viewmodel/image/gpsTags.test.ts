@@ -93,6 +93,22 @@ test('what the camera wrote stays, but for its own position', async () => {
   expect(GPS).not.toHaveProperty(String(Gps.GPSDestBearing));
 });
 
+test('cameras write their numbers in either order', async () => {
+  const upsideDown = '\x01\0\x12\x01\x03\0\x01\0\0\0\x03\0\0\0\0\0\0\0';
+  const photo = piexif.insert(`Exif\0\0II*\0\x08\0\0\0${upsideDown}`, EMPTY_JPEG);
+  const { '0th': main, GPS } = await writeInto(photo, positionAt({ latitude: 1.5, longitude: 1 }));
+  expect(main).toMatchObject({ [Main.Orientation]: 3 });
+  expect(GPS).toMatchObject({
+    [Gps.GPSLatitudeRef]: 'N',
+    [Gps.GPSLatitude]: [
+      [1, 1],
+      [30, 1],
+      [0, 10_000],
+    ],
+    [Gps.GPSDateStamp]: '2024:05:17',
+  });
+});
+
 test('a damaged or a full segment does not cost the photo, and only JPEGs are photos', async () => {
   const here = toGpsTags(positionAt({ latitude: 1, longitude: 1 }));
   const damaged = piexif.insert('Exif\0\0II*\0\xff\xff\0\0', EMPTY_JPEG);
