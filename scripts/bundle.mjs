@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'vite';
 import { iconStyles } from './iconStyles.mjs';
-import { findNewerSyntax } from './syntaxCheck.mjs';
+import { findNewerStyles, findNewerSyntax } from './syntaxCheck.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 
@@ -112,6 +112,7 @@ async function buildPage(/** @type {string} */ outDir) {
   await build(
     config({
       outDir,
+      cssTarget: [OLDEST_WEB_VIEW, 'ios11'],
       rolldownOptions: {
         input: { app: join(source, 'styles/app.css') },
         output: {
@@ -121,6 +122,8 @@ async function buildPage(/** @type {string} */ outDir) {
       },
     }),
   );
+  const fault = findNewerStyles(await readFile(join(outDir, 'styles/app.css'), 'utf8'));
+  if (fault) throw new Error(`The oldest web view does not know this style: ${fault}`);
 }
 
 /**

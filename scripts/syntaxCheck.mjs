@@ -45,3 +45,19 @@ function findNewerRegExp(node) {
 export function findNewerSyntax(code) {
   return syntaxErrorOf(code) ?? findNewerRegExp(parse(code, { ecmaVersion }));
 }
+
+/** Layouts, lengths and selectors that came later. The web view skips them, and the page falls apart. */
+const NEWER_STYLES = [
+  /[{;](?:display:(?:inline-)?grid|grid|gap|row-gap|column-gap|inset|aspect-ratio|place-|position:sticky)[^;}]*/,
+  /[{;][^{};]*(?:\b(?:min|max|clamp)\(|\d[dls]v[hw]\b)[^;}]*/,
+  /[^{};]*:(?:is|where|has|focus-visible|focus-within)\b[^{]*/,
+];
+
+/**
+ * What the oldest web view would skip in minified styles, if there is anything.
+ * @param {string} css
+ */
+export function findNewerStyles(css) {
+  const rules = css.replace(/url\((?:"[^"]*"|[^)]*)\)/g, '');
+  return NEWER_STYLES.map((pattern) => pattern.exec(rules)?.[0].replace(/^[{;]/, '')).find(Boolean);
+}

@@ -49,6 +49,7 @@ test('every screen can be read and used in both themes and all languages', async
   const [, ...deviceFrames] = page.frames();
   const modules = await Promise.all(deviceFrames.map((frame, index) => start(frame, devices[index])));
 
+  expect(await modules[0].evaluate((screens) => screens.getMissing()), 'pages without a screen').toEqual([]);
   const faults: Record<string, string[]> = {};
   for (const name of await modules[0].evaluate((screens) => screens.getNames())) {
     for (const [index, module] of modules.entries()) {

@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises';
 import { observable, tasks } from 'knockout';
 import { beforeAll, expect, test } from 'vitest';
 import { press, type } from '../../core/bindings/testing/testPage';
+import { moment } from '../../core/date';
 import { footer, okEntry } from '../../settings/forms/footer';
 import { entry, menu } from '../../settings/forms/menu';
 import { type Screen, showScreen, startScreens } from './testing/screen';
@@ -102,6 +103,34 @@ test('a result view shows the navigation bar that the settings have for it', () 
   expect(show('modules/resultViewQuestion', entries)).toEqual(['', '', 'abort', 'next']);
 });
 
+test('a position appears as soon as there is one, without what it lacks', () => {
+  const position = observable<object>({ isValid: () => false });
+  const members = {
+    geoLocation: {
+      position,
+      providerEnabled: observable('unknown'),
+      providerActivity: observable('started'),
+      providerTimeToFirstFix: observable(0),
+    },
+  };
+  const { page } = showScreen({ template: 'modules/geoinfo', members });
+  const rows = () =>
+    [...page.querySelectorAll<HTMLElement>('.mox-pairs > div')]
+      .filter(({ style }) => style.display !== 'none')
+      .map(({ lastElementChild }) => lastElementChild?.textContent);
+  expect(textOf(page, '.mox-page-content')).toEqual(['No fix available!']);
+  position({
+    isValid: () => true,
+    coord: { datetime: moment('2027-03-04T15:30:05'), latitude: 48.13743, longitude: 11.5, speed: 0 },
+    quality: { accuracyInMeters: -1, hdop: -1, nrOfSatellites: 0 },
+  });
+  tasks.runEarly();
+  expect(textOf(page, 'h2')).toEqual([]);
+  expect(rows().join('|')).toBe(
+    '03/04/2027 3:30:05 PM|started|0\u00a0s|48.13743|11.5|\u00a0m|0\u00a0km/h||0',
+  );
+});
+
 test('a support request needs a message', () => {
   const supportMessage = observable('');
   const screen = showScreen({ template: 'modules/contactSupport', members: { supportMessage } });
@@ -149,8 +178,8 @@ test('the licence page names what the app is made of', async () => {
   // The pictures of the icons are part of the app, too.
   const names = [...Object.keys(dependencies), '@material-design-icons/svg'].sort();
   const { page } = showScreen({ template: 'modules/licenseInfo' });
-  expect(textOf(page, '.mox-pairs b')).toEqual(names.map((name) => `${name}:`));
-  const licences = textOf(page, '.mox-pairs span');
+  expect(textOf(page, 'p b')).toEqual(names.map((name) => `${name}:`));
+  const licences = textOf(page, 'p span');
   for (const [index, name] of names.entries()) {
     const { license } = await readPackage(`node_modules/${name}`);
     const [, kind] = /(MIT|BSD-3-Clause|Apache)/.exec(license) ?? [];

@@ -1,0 +1,66 @@
+/** Runs in the page: finds what a driver could not read or touch. */
+
+/** Gloved thumbs miss what is smaller. */
+const SMALLEST_TARGET = 48;
+/** As the guidelines for accessible pages ask. */
+const LEAST_CONTRAST = { text: 4.5, icon: 3 };
+
+type Color = [red: number, green: number, blue: number, alpha: number];
+
+function readColor(text: string): Color {
+  const [red, green, blue, alpha = 1] = (text.match(/[\d.]+/g) ?? []).map(Number);
+  return [red, green, blue, alpha];
+}
+
+function getBackground(element: Element | null): Color {
+  if (!element) return [255, 255, 255, 1];
+  const color = readColor(getComputedStyle(element).backgroundColor);
+  return color[3] === 1 ? color : getBackground(element.parentElement);
+}
+
+function getLuminance(color: Color): number {
+  const [red, green, blue] = color.map((part) => {
+    const share = part / 255;
+    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
+  });
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+}
+
+function getContrast(element: Element): number {
+  const luminances = [readColor(getComputedStyle(element).color), getBackground(element)].map(getLuminance);
+  return (Math.max(...luminances) + 0.05) / (Math.min(...luminances) + 0.05);
+}
+
+const isTarget = (element: Element): boolean =>
+  element.matches('input, textarea, .mox-btn') || /click'?:/.test(element.getAttribute('data-bind') ?? '');
+
+function findFaultsOf(element: HTMLElement): string[] {
+  const { left, right, width, height } = element.getBoundingClientRect();
+  const { overflowX, overflowY } = getComputedStyle(element);
+  const text = [...element.childNodes]
+    .map((node) => (node.nodeType === Node.TEXT_NODE ? node.nodeValue?.trim() : ''))
+    .join('');
+  const isIcon = element.matches('[class*="mox_icons_"]');
+  const isDisabled = !!element.closest('[disabled]');
+  const isCutX = overflowX !== 'visible' && element.scrollWidth > element.clientWidth + 1;
+  const isCutY = overflowY === 'hidden' && element.scrollHeight > element.clientHeight + 1;
+
+  const faults = {
+    'has no translation': /^[a-z]\w*(\.\w+)+$/.test(text),
+    'leaves the screen': (text || isIcon) && (left < -1 || right > innerWidth + 1),
+    'is cut off': isCutX || isCutY,
+    'is too small to be touched': isTarget(element) && Math.min(width, height) < SMALLEST_TARGET,
+    'is too pale':
+      !isDisabled && (text || isIcon) && getContrast(element) < LEAST_CONTRAST[text ? 'text' : 'icon'],
+  };
+  const name = `${element.localName}.${element.className} "${element.textContent?.trim().slice(0, 40)}"`;
+  return Object.entries(faults)
+    .filter(([, isFound]) => isFound)
+    .map(([fault]) => `${name} ${fault}`);
+}
+
+/** What is wrong with the page that is shown. */
+export const findFaults = (): string[] =>
+  [...document.querySelectorAll<HTMLElement>('.mox-active-page *')]
+    .filter((element) => element.getClientRects().length > 0)
+    .flatMap(findFaultsOf);
