@@ -21,14 +21,12 @@ const templates = import.meta.glob<string>('../../src/packages/vehicleCheck/modu
 
 /** The pages of the package, which no other template includes, that no screen shows. */
 export function getMissing(): string[] {
-  const included =
-    Object.values(templates)
-      .join()
-      .match(/(?<=data-mox-include=")[^"]*/g) ?? [];
+  const markup = Object.values(templates).join();
+  const isIncluded = (name: string) => markup.includes(`data-mox-include="${name}"`);
   const shown = [...screens.values()].map(({ template }) => template);
   return Object.keys(templates)
     .map((path) => path.replace(/^.*(?=modules\/)|\.html$/g, ''))
-    .filter((name) => !included.includes(name) && !shown.includes(name));
+    .filter((name) => !isIncluded(name) && !shown.includes(name));
 }
 
 export const getNames = (): string[] => [...screens.keys()];
