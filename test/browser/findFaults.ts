@@ -42,7 +42,9 @@ function findFaultsOf(element: HTMLElement): string[] {
     .join('');
   const isIcon = element.matches('[class*="mox_icons_"]');
   const isDisabled = !!element.closest('[disabled]');
-  const isCutX = overflowX !== 'visible' && element.scrollWidth > element.clientWidth + 1;
+  // What was typed into a field can be scrolled.
+  const isTyped = element instanceof HTMLInputElement && element.value !== '';
+  const isCutX = !isTyped && overflowX !== 'visible' && element.scrollWidth > element.clientWidth + 1;
   const isCutY = overflowY === 'hidden' && element.scrollHeight > element.clientHeight + 1;
 
   const faults = {

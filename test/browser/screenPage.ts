@@ -13,11 +13,10 @@ const screens = new Map(
   Object.entries(files).map(([path, { default: screen }]) => [path.replace(/^.*\/|\.ts$/g, ''), screen]),
 );
 
-const templates = import.meta.glob<string>('../../src/packages/vehicleCheck/modules/**/*.html', {
-  query: '?raw',
-  import: 'default',
-  eager: true,
-});
+const templates = import.meta.glob<string>(
+  ['../../src/packages/vehicleCheck/modules/**/*.html', '../../src/settings/masterData/templates/*.html'],
+  { query: '?raw', import: 'default', eager: true },
+);
 
 /** The pages of the package, which no other template includes, that no screen shows. */
 export function getMissing(): string[] {
@@ -25,6 +24,7 @@ export function getMissing(): string[] {
   const isIncluded = (name: string) => markup.includes(`data-mox-include="${name}"`);
   const shown = [...screens.values()].map(({ template }) => template);
   return Object.keys(templates)
+    .filter((path) => path.includes('/modules/'))
     .map((path) => path.replace(/^.*(?=modules\/)|\.html$/g, ''))
     .filter((name) => !isIncluded(name) && !shown.includes(name));
 }

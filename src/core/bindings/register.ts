@@ -5,6 +5,7 @@ import { arrowUp } from './arrowUp';
 import { autofocus } from './autofocus';
 import { barcode } from './barcode';
 import { bindCamera } from './bindCamera';
+import { cameraTrigger } from './cameraTrigger';
 import { canvasPaint } from './canvasPaint';
 import { canvasReadOnly } from './canvasReadOnly';
 import { changeCheckboxColor } from './changeCheckboxColor';
@@ -55,6 +56,7 @@ const handlers: Record<string, BindingHandler> = {
   execute,
   changeCheckboxColor,
   bindCamera,
+  cameraTrigger,
   autofocus,
   selectOnFocus,
   spinbox,

@@ -2,10 +2,12 @@
 import { observable, unwrap } from 'knockout';
 import { InputProcessor } from '../../../application/inputProcessor';
 import { MdSettings } from '../../../application/mdSettings';
+import { MdStatusVehicleCheck } from '../../../application/mdStatusVehicleCheck';
 import { MdStorage } from '../../../application/mdStorage';
 import { MdTemplates } from '../../../application/mdTemplates';
 import { createMasterDataTable } from '../../../application/testing/memoryMasterData';
 import type { BaseVm } from '../../../contracts/baseVm';
+import { Camera } from '../../../contracts/camera';
 import type { Device } from '../../../contracts/device';
 import { InputProcessor as InputProcessorContract } from '../../../contracts/inputProcessor';
 import { Interactor } from '../../../contracts/interactor';
@@ -82,6 +84,7 @@ export async function startScreens(language: string): Promise<void> {
   Container.provide<LanguageContract>(LanguageContract, () => Container.get(LanguageModule));
   Container.provide<MdTemplatesContract>(MdTemplatesContract, () => Container.get(MdTemplates));
   Container.provide<InputProcessorContract>(InputProcessorContract, () => Container.get(InputProcessor));
+  Container.provide<Camera>(Camera, () => ({ bind: () => true }));
   Container.provide<Interactor>(Interactor, () => ({ interact: (callback) => callback() }));
   const model: LanguageModel = {
     loadPersistantData: async () => language,
@@ -92,6 +95,7 @@ export async function startScreens(language: string): Promise<void> {
   await Container.get(LanguageModule).initialize(model);
   await Container.get(InputProcessor).initialize();
   await Container.get(MdTemplates).initialize();
+  await Container.get(MdStatusVehicleCheck).initialize();
   startViewBinding();
   registerTemplates();
 }

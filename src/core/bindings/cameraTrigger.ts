@@ -1,0 +1,15 @@
+import type { BindingHandler } from 'knockout';
+import { callHandler } from './handlers';
+import { callOnOwner } from './markupExtensions';
+
+/** On a page: runs when one of the hardware keys that trigger the camera is pressed. */
+export const cameraTrigger: BindingHandler = {
+  preprocess: callOnOwner,
+  init(page: Element, valueAccessor, _allBindings, _viewModel, context) {
+    page.addEventListener('hwkeydown', (event) => {
+      const keys: string[] = context.$root.getSettings('hardware.config.camera.triggerKeys') ?? [];
+      if (keys.includes((event as CustomEvent).detail.symbolicKeyName))
+        callHandler(valueAccessor(), context, event);
+    });
+  },
+};

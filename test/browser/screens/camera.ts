@@ -1,0 +1,7 @@
+import { makePhotos } from '../../../src/packages/vehicleCheck/testing/photos';
+import type { Screen } from '../../../src/packages/vehicleCheck/testing/screen';
+
+export default {
+  template: 'modules/camera',
+  members: { image: makePhotos(0), onTakePicture: () => undefined },
+} satisfies Screen;

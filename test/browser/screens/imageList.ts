@@ -1,0 +1,4 @@
+import { makePhotos } from '../../../src/packages/vehicleCheck/testing/photos';
+import type { Screen } from '../../../src/packages/vehicleCheck/testing/screen';
+
+export default { template: 'modules/imageList', members: { image: makePhotos(1) } } satisfies Screen;
