@@ -111,6 +111,8 @@ export class LanguageModule implements Contract {
   set(language: string): void {
     if (language === this.language) return;
     this.language = language;
+    // By it the web view divides words that are too long for their line.
+    document.documentElement.lang = language;
     this.switchLibrary().catch(ignoreError);
   }
 

@@ -1,37 +1,47 @@
 // @vitest-environment jsdom
-import { observable, observableArray, tasks } from 'knockout';
-import { beforeAll, expect, test } from 'vitest';
+import { observable, tasks } from 'knockout';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { type as typeText } from '../../core/bindings/testing/testPage';
 import { vehicleCheck as settings } from '../../settings/vehicleCheck';
 import { makeCheck } from './testing/check';
 import { makePhotos } from './testing/photos';
 import { type Screen, showScreen, startScreens } from './testing/screen';
 
-beforeAll(() => startScreens('en'));
+beforeAll(async () => {
+  // Nothing is drawn here.
+  const surface = { canvas: {}, clearRect: () => undefined };
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(surface as never);
+  await startScreens('en');
+});
 
 const textOf = (element?: Element | null) => element?.textContent?.trim().replace(/\s+/g, ' ') ?? '';
 
 /** A page whose rows are found by their text. */
 function open(screen: Screen) {
   const shown = showScreen(screen);
-  const { page } = shown;
-  const rows = () => [...page.querySelectorAll<HTMLElement>('.mox-row')];
-  const row = (text: string) => rows().find((row) => textOf(row) === text) as HTMLElement;
-  const click = (element?: Element | null) => {
-    (element as HTMLElement).click();
-    tasks.runEarly();
-  };
+  const getRows = () => [...shown.page.querySelectorAll<HTMLElement>('.mox-row')];
   return {
     ...shown,
-    rows: () => rows().map(textOf),
-    row,
-    click,
-    header: () => textOf(page.querySelector('header')),
+    texts: (selector: string) => [...shown.page.querySelectorAll(selector)].map(textOf),
+    getRow: (text: string) =>
+      getRows().find((row) => new RegExp(`^${text}(?! operation)`).test(textOf(row))) as HTMLElement,
+    click(element?: Element | null) {
+      (element as HTMLElement).click();
+      tasks.runEarly();
+    },
+    /** What each cell of the navigation bar gives. */
+    tapCells: () =>
+      shown.cells().map((cell) => {
+        const { length } = shown.results;
+        if (!cell.hasAttribute('disabled')) cell.click();
+        return shown.results.splice(length)[0] ?? '';
+      }),
   };
 }
 
 const LIST = 'masterData/templates/vehicleCheck/checkList';
 const PARTS = 'masterData/templates/vehicleCheck/checkListParts';
+const DAMAGES = 'masterData/templates/vehicleCheck/checkResultList';
 
 test('the check list has the areas of every vehicle, and each leads to its items', () => {
   const check = makeCheck(
@@ -39,21 +49,243 @@ test('the check list has the areas of every vehicle, and each leads to its items
     [{ area: 'tyres', item: 'airPressure', position: 'frontLeft' }],
   );
   const page = open({ template: LIST, settings: 'vehicleCheck', members: { vehicleCheck: check } });
-  expect(page.header()).toBe('Departure checklist');
-  expect(page.rows().filter((text) => ['Motor vehic.', 'Trailer'].includes(text))).toHaveLength(2);
-  expect(page.rows()).toHaveLength(2 + 14 + 6);
-  const marks = [...page.page.querySelectorAll('.mox_icons_cancel_circle')].map((mark) =>
-    textOf(mark.closest('.mox-row')),
-  );
-  expect(marks).toEqual(['Wheels, tyres, suspension']);
+  expect(page.texts('header')).toEqual(['Departure checklist']);
+  expect(page.texts('.mox-heading-row')).toEqual(['Motor vehic.', 'Trailer']);
+  expect(page.texts('.mox-area-row')).toHaveLength(14 + 6);
+  const [damaged, ...others] = page.page.querySelectorAll('.mox_icons_cancel_circle');
+  expect([textOf(damaged.closest('.mox-row')), others]).toEqual(['Wheels, tyres, suspension', []]);
 
-  page.click(page.row('Brakes').querySelector('.mox-row-text'));
+  page.click(page.getRow('Brakes').querySelector('.mox-row-text'));
   expect(check.calls).toEqual(['addAddInfos brakes', 'setVehicleType truck', 'setActiveEntry brakes']);
-  page.click(page.row('Brakes').firstElementChild);
+  page.click(page.getRow('Brakes').firstElementChild);
+  const brakes = check.area('brakes');
   expect(page.results).toEqual([
-    ['vehicleCheckListParts', check.area('brakes')],
-    ['description', check.area('brakes')],
+    ['vehicleCheckListParts', brakes],
+    ['description', brakes],
   ]);
-  page.click(page.row('Trailer'));
-  expect(page.rows()).toHaveLength(2 + 14);
+  page.click(page.getRow('Trailer'));
+  expect(page.texts('.mox-area-row')).toHaveLength(14);
+});
+
+test('a check without a list can only be left', () => {
+  const check = { ...makeCheck(), status: [] };
+  const page = open({ template: LIST, settings: 'vehicleCheck', members: { vehicleCheck: check } });
+  expect(page.texts('.mox-dialog')[0]).toContain('The checklist cannot be shown.');
+  expect(page.tapCells()).toEqual(['prev', '', 'abort', '']);
+});
+
+test.each([
+  ['twoPages', []],
+  ['onePage', ['setVehicleType truck', 'setActiveEntry tyres']],
+])('damages are marked where they are, and then described (%s)', (checkListView, calls) => {
+  const check = makeCheck();
+  const tyres = check.area('tyres');
+  check.activeData(tyres);
+  tyres.meta?.extended(true);
+  const isOnePage = checkListView === 'onePage';
+  const template = isOnePage ? LIST : PARTS;
+  const page = open({ template, settings: { ...settings, checkListView }, members: { vehicleCheck: check } });
+  const tap = (row: string, cell: number) => {
+    check.calls.length = 0;
+    page.click([...page.getRow(row).querySelectorAll('a.mox-mark')][cell]);
+    const [tapped] = page.results.splice(0) as [string, { name: string }][];
+    return tapped && [tapped[0], tapped[1].name];
+  };
+
+  page.click(page.getRow('Air pressure'));
+  expect([tap('Front left', 0), tap('Front left', 1)]).toEqual([undefined, undefined]);
+  expect(tap('Front left', 2)).toEqual(['reasonCode', 'frontLeft']);
+  expect(check.calls.filter((call) => !call.startsWith('addAddInfos'))).toEqual([
+    ...calls,
+    'setParentData airPressure',
+  ]);
+  check.record({ area: 'tyres', item: 'airPressure', position: 'frontLeft', remark: 'flat' });
+  tasks.runEarly();
+  expect([0, 1].map((cell) => tap('Front left', cell))).toEqual([
+    ['getRemarkReasonCode', 'frontLeft'],
+    ['getImageReasonCode', 'frontLeft'],
+  ]);
+  expect(page.getRow('Front left').querySelectorAll('.mox-green')).toHaveLength(1);
+});
+
+test('an item offers what the catalogue and the settings allow', () => {
+  const check = makeCheck(['truck'], [{ area: 'brakes', item: 'leaks' }]);
+  const brakes = check.area('brakes');
+  check.activeData(brakes);
+  const [leaks] = brakes.entries as { entries: Record<string, unknown> }[];
+  leaks.entries['.flags'] = { remark: 'no', image: { acquire: 'optional' } };
+  const show = (changed: object) =>
+    open({ template: PARTS, settings: { ...settings, ...changed }, members: { vehicleCheck: check } });
+  const tapAll = (page: ReturnType<typeof open>) => {
+    for (const cell of page.getRow('Leaks').querySelectorAll('a')) page.click(cell);
+    return page.results.map((result) => (result as string[])[0]);
+  };
+  expect(tapAll(show({}))).toEqual(['getImage', 'entryStatus']);
+  expect(tapAll(show({ showImage: false }))).toEqual(['entryStatus']);
+});
+
+test('the damages of all vehicles are listed, and changed where the settings allow it', () => {
+  const check = makeCheck(
+    ['truck', 'trailer'],
+    [
+      { area: 'tyres', item: 'airPressure', position: 'frontLeft', remark: 'flat' },
+      { vehicle: 'trailer', area: 'lightingDeviceRearMiddle', item: 'licencePlateLight', photos: 1 },
+    ],
+  );
+  const show = (changed: object) =>
+    open({ template: DAMAGES, settings: { ...settings, ...changed }, members: { vehicleCheck: check } });
+  const tapAll = (page: ReturnType<typeof open>) => {
+    for (const cell of page.page.querySelectorAll('a.mox-mark')) page.click(cell);
+    return page.results.map((result) => (result as string[])[0]);
+  };
+  const page = show({});
+  expect(page.texts('.mox-heading-row')).toEqual(['Defects found (2)']);
+  expect(page.getRow('Wheels').textContent).toContain('Front left');
+  expect(tapAll(page)).toEqual([]);
+
+  const block = { ...settings.vehicleCheckResultList, remarkEditable: true, imageEditable: true };
+  check.calls.length = 0;
+  expect(tapAll(show({ vehicleCheckResultList: block, toggleDamageStatus: true }))).toEqual([
+    'getRemarkReasonCodeResultList',
+    'getImageReasonCodeResultList',
+    'switchResultReasonCode',
+    'getRemarkResultList',
+    'getImageResultList',
+    'switchResultStatus',
+  ]);
+  expect(check.calls).toEqual([
+    ...Array(3).fill('setVehicleType truck'),
+    ...Array(3).fill('setVehicleType trailer'),
+  ]);
+});
+
+test('where a check must not be cancelled, nothing offers it', () => {
+  const members = {
+    vehicleCheck: makeCheck(),
+    registration: { vehicleRegNo: observable('AB-CD 123'), trailerRegNo: observable('') },
+    savedVehicleRegNos: [],
+    savedTrailerRegNos: [],
+    removeVehicleRegNo: () => undefined,
+    removeTrailerRegNo: () => undefined,
+    showSigner: observable(true),
+    showCoSignature: observable(false),
+    signatureEnabled: observable(true),
+  };
+  const cases: [template: string, back: string, next: string][] = [
+    [LIST, 'prev', 'next'],
+    [DAMAGES, 'prev', 'next'],
+    ['modules/vehicleData', '', 'next'],
+    ['modules/vehicleCheckSignature', 'prev', ''],
+  ];
+  for (const [template, back, next] of cases) {
+    const tap = (allowCancel: boolean) =>
+      open({ template, settings: 'vehicleCheck', viewParams: { allowCancel }, members }).tapCells();
+    expect(tap(true), template).toEqual([back, '', 'abort', next]);
+    expect(tap(false), template).toEqual([back, '', '', next]);
+  }
+});
+
+test('the driver says how the vehicle is, and signs with his name', () => {
+  const check = makeCheck();
+  const members = {
+    vehicleCheck: check,
+    showSigner: observable(true),
+    showCoSignature: observable(false),
+    signatureEnabled: observable(true),
+  };
+  const page = open({ template: 'modules/vehicleCheckSignature', settings: 'vehicleCheck', members });
+  const choose = (text: string) => {
+    page.click(page.getRow(text));
+    return check._statusFlag();
+  };
+  expect(page.texts('.mox-choice')).toEqual([
+    'Ready for travel',
+    'Not ready for travel (Please record defects first)',
+  ]);
+  expect(choose('Not ready')).toBe('OK');
+  check.record({ area: 'brakes', item: 'leaks' });
+  tasks.runEarly();
+  expect(page.texts('.mox-choice')).toEqual(['Ready for travel', 'Not ready for travel']);
+  expect(choose('Not ready')).toBe('NOK');
+
+  const canGoOn = (name: string, length: number) => {
+    check.signerName(name);
+    check.signatureLength(length);
+    tasks.runEarly();
+    return page.tapCells()[3] === 'next';
+  };
+  expect([canGoOn('K', 9), canGoOn('Kim', 1), canGoOn('Kim', 2)]).toEqual([false, false, true]);
+
+  members.showSigner(false);
+  members.showCoSignature(true);
+  tasks.runEarly();
+  expect(page.texts('label')).toEqual(['Co-driver name']);
+});
+
+test('a remark that is demanded has to say something', () => {
+  const check = makeCheck();
+  const area = check.area('brakes');
+  check.activeData(area);
+  check.parentData((area.entries as (typeof area)[])[0]);
+  const page = open({ template: 'modules/vehicleCheckRemark', members: { vehicleCheck: check } });
+  expect(page.texts('.mox-info')).toEqual(['Brakes Leaks']);
+  expect(page.tapCells()[3]).toBe('next');
+  check.currentStatus({ flags: { remark: 'mandatory' } });
+  const field = page.page.querySelector('textarea') as unknown as HTMLInputElement;
+  const canGoOn = (text: string) => {
+    typeText(field, text);
+    tasks.runEarly();
+    return page.tapCells()[3] === 'next';
+  };
+  expect([canGoOn('oil'), canGoOn('oils')]).toEqual([false, true]);
+  expect(check.statusRemark()).toBe('oils');
+});
+
+test('what is to be confirmed is shown as it was entered, in the language of the driver', () => {
+  const check = makeCheck();
+  check.unregisteredVehicle({ vehicleNo: 'menu.theme<b>', vehicleSubType: '' });
+  const show = (resultViewAddInfo: string, resultViewText: string) =>
+    open({
+      template: 'modules/vehicleCheckConfirmView',
+      settings: 'vehicleCheck',
+      viewParams: { resultViewAddInfo, resultViewText },
+      members: { vehicleCheck: check },
+    });
+  const question = show('confirmRegisterVehicle', 'vehicleCheck.registerVehicleText');
+  expect(question.texts('.mox-pairs b')).toEqual(['menu.theme<b>', '']);
+  expect(question.tapCells()).toEqual(['', '', 'abort', 'next']);
+  const hours = show('operatingHours', 'vehicleCheck.vehicleData.confirmOperatingHoursText');
+  expect(hours.texts('.mox-pairs > div')).toEqual([
+    'Operating hours entered: 2350',
+    'Previous operating hours: 2410',
+  ]);
+  expect(hours.tapCells()).toEqual(['prev', '', '', 'next']);
+});
+
+test.each([
+  { taken: 0, allowAbort: true, cells: ['prev', 'camera', 'abort', ''], trigger: 'camera' },
+  { taken: 1, allowAbort: false, cells: ['', 'camera', '', 'next'], trigger: 'next' },
+  { taken: 2, allowAbort: true, cells: ['prev', '', 'abort', 'next'], trigger: 'next' },
+])('a list of $taken photos leads on as far as the rule allows', ({ taken, allowAbort, cells, trigger }) => {
+  const image = makePhotos(taken);
+  image.allowAbort(allowAbort);
+  const page = open({ template: 'modules/imageCaptureList', members: { image } });
+  expect(page.tapCells()).toEqual(cells);
+  for (const symbolicKeyName of ['F1', 'Enter'])
+    page.page.dispatchEvent(new CustomEvent('hwkeydown', { detail: { symbolicKeyName } }));
+  expect(page.results).toEqual([trigger]);
+  expect(page.texts('.mox-row')).toHaveLength(taken);
+});
+
+test('the camera says which photo is next, and never holds a driver who has photos', () => {
+  const show = (taken: number) => {
+    const image = makePhotos(taken);
+    image.allowAbort(false);
+    const page = open({ template: 'modules/camera', members: { image, onTakePicture: () => undefined } });
+    return [...page.texts('h2'), page.tapCells()];
+  };
+  expect([0, 1].map(show)).toEqual([
+    ['Take picture: 1/1', ['', '', '', 'next']],
+    ['Take picture: 1/1', ['', '', 'abort', 'next']],
+  ]);
 });
