@@ -14,7 +14,7 @@ function* leaves(value: unknown, path: string[] = []): Generator<[string[], unkn
 
 test('every text that can be an expression compiles', () => {
   const plainTexts =
-    /(^|\.)(backendUrl|canvasSize\.width|functionName|vehicleCheckRemindTime|currencyList\..*)$/;
+    /(^|\.)(backendUrl|canvasSize\.width|functionName|vehicleCheckRemindTime|currencyList\..*|templates\..*)$/;
   const statements = /^core\.groupage\.changeData\..*\.rule$/;
   for (const [keys, text] of leaves(defaultSettings)) {
     const path = keys.join('.');
