@@ -2,6 +2,9 @@ import type { CallParams } from '../contracts/baseVm';
 import { compileModule } from './compileModule';
 import { Container, Inject, Service } from './dependencyInjection';
 import { ErrorHandler } from './errorHandler';
+import type { ClassTable } from './objectFactory';
+import type { MappingTable } from './objectMapper';
+import type { SerializerTable } from './objectSerializer';
 import type { ModuleParams } from './route';
 import type { TemplateFactory } from './templateEngine/templateEngine';
 import type { ModuleDefinition, WorkflowDefinition } from './workflowDefinition';
@@ -24,9 +27,9 @@ export interface PackageInfo {
   infos: { packageName: string };
   /** Extensions of the tables of records and their mappings. */
   model?: {
-    data?: Record<string, unknown>;
-    mapping?: { repository?: Record<string, unknown>; webservice?: Record<string, unknown> };
-    serializer?: Record<string, unknown>;
+    data?: ClassTable;
+    mapping?: { repository?: MappingTable; webservice?: MappingTable };
+    serializer?: SerializerTable;
   };
 }
 

@@ -118,6 +118,10 @@ export class WorkflowEngine {
   }
 
   /** @param recursive asks the innermost workflow that runs within the current step */
+  getCurrentStepId(): string | undefined {
+    return this.currentStepId;
+  }
+
   getCurrentStep(recursive = false): Step | null {
     const engine = recursive ? this.getRecursiveWorkflow() : this;
     return engine.getCurrentEntry()?.step ?? null;

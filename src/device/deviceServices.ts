@@ -15,6 +15,7 @@ import { File } from './file';
 import { Interactor } from './interactor';
 import { Location } from './location';
 import { Mdm } from './mdm';
+import { Navigation } from './navigation';
 import { Network } from './network';
 import { NFC } from './nfc';
 import { Notification } from './notification';
@@ -23,7 +24,8 @@ import { Payment } from './payment';
 import { Phone } from './phone';
 import { Printer } from './printer';
 import { Scanner } from './scanner';
-import { Keyboard } from './speechToText';
+import { Keyboard, SpeechToText } from './speechToText';
+import { Store } from './store';
 import { Transponder } from './transponder';
 import { TextToSpeech } from './tts';
 import { WiFi } from './wifi';
@@ -49,7 +51,10 @@ export async function startDeviceServices(platform: Platform): Promise<void> {
   Container.get(Keyboard).initialize(platform.keyboard);
   Container.get(Payment).initialize(platform._payment);
   Container.get(Printer).initialize(platform._printer);
+  Container.get(Navigation).initialize(platform.navigation);
   Container.get(Notification).initialize(platform.notification);
+  Container.get(SpeechToText).initialize(platform.speechToText);
+  Container.get(Store).initialize(platform.store);
   Container.get(Dimensioning).initialize(platform._dimensioning);
   await Promise.all([
     Container.get(File).initialize(platform.file),

@@ -1,6 +1,7 @@
-import { MdSettings } from '../application/mdSettings';
-import { Container } from '../core/dependencyInjection';
-import { LanguageModule } from './languageModule';
+import { moment } from '../core/date';
+import { ignoreError } from '../core/ignoreError';
+import type { Model } from './model';
+import { isFailedUpload } from './operations/uploads';
 
 /** Requests that are repeated until they succeed. The numbers are stored: they never change. */
 export enum OnlineTaskCategory {
@@ -36,19 +37,60 @@ export interface OnlineTaskRule {
   attempt(parameters: Parameters): Promise<unknown>;
   /** The request has lost its purpose: it is dropped without being sent. */
   isObsolete?(parameters: Parameters): boolean;
-  /** Success ends this request alone; otherwise all of its category, since the latest answer covers them. */
+  /** Success ends this request alone; otherwise also the earlier ones of its category, which it covers. */
   isSingle?: boolean;
   /** How often an attempt may fail in a way that counts before the request is given up. */
   limit?: { tries: number; counts(error: unknown): boolean; onGivenUp(parameters: Parameters): void };
 }
 
 /** What is done for each category. The operation that records a category brings its entry. */
-export const onlineTaskRules: { [Category in OnlineTaskCategory]?: OnlineTaskRule } = {
-  [OnlineTaskCategory.CATEGORY_SETTINGSREQ]: {
-    attempt: ({ softwareVersion }) => Container.get(MdSettings).requestSettings(softwareVersion),
+export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory]?: OnlineTaskRule } => ({
+  [OnlineTaskCategory.CATEGORY_DEVICEINFO]: {
+    attempt: (info) => model.webService.setQoreDeviceInfo(info),
+  },
+  [OnlineTaskCategory.CATEGORY_SAVEFILE]: {
+    attempt: (file) => model._saveFile(file),
+    isSingle: true,
+    limit: {
+      tries: 5,
+      counts: isFailedUpload,
+      onGivenUp: ({ path, remove }) => {
+        if (remove) model.file.deleteFile(path).catch(ignoreError);
+      },
+    },
+  },
+  [OnlineTaskCategory.CATEGORY_REPORTS]: {
+    attempt: ({ startTime, endTime }) => model._sendReportDB(startTime, endTime),
     isSingle: true,
   },
-  [OnlineTaskCategory.CATEGORY_TRANSLATIONUPD]: {
-    attempt: () => Container.get(LanguageModule).reloadLanguagesSync(),
+  [OnlineTaskCategory.CATEGORY_FAILEDWEBSERVICE]: {
+    attempt: ({ serviceName, methodName, requestParams }) =>
+      model.webService.saveFailedWebserviceCall(serviceName, methodName, requestParams),
+    isSingle: true,
   },
-};
+  [OnlineTaskCategory.CATEGORY_SETTINGSREQ]: {
+    attempt: ({ softwareVersion }) => model.mdSettings.requestSettings(softwareVersion),
+    isSingle: true,
+  },
+  [OnlineTaskCategory.CATEGORY_CONFIGACTIVATED]: {
+    attempt: ({ deviceId, timestamp, softwareVersion, configVersion }) =>
+      model.webService.setMdtConfigPackageActivated(
+        deviceId,
+        moment(timestamp),
+        softwareVersion,
+        configVersion,
+      ),
+  },
+  [OnlineTaskCategory.CATEGORY_TRANSLATIONUPD]: {
+    attempt: () => model.languageModule.reloadLanguagesSync(),
+  },
+  [OnlineTaskCategory.CATEGORY_DATALOCK]: {
+    attempt: ({ uniqueDeviceId, deviceId, lock }) =>
+      model.webService.sendDataLock(uniqueDeviceId, deviceId, lock),
+    isObsolete: ({ uniqueDeviceId, deviceId }) =>
+      !uniqueDeviceId || !deviceId || model.app.type === 'VEHICLECHECK',
+  },
+  [OnlineTaskCategory.CATEGORY_LOCKED_VERSIONS]: {
+    attempt: () => model._requestLockedVersionsUpdate(),
+  },
+});

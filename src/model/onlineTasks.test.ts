@@ -6,6 +6,7 @@ import { PlatformError } from '../core/errors';
 import type { SQLitePlugin } from '../device/sqlite/plugin';
 import { OnlineTaskCategory, type OnlineTaskRule } from './onlineTaskRules';
 import { OnlineTaskPriority, OnlineTasks } from './onlineTasks';
+import { MortalRun } from './repository/testing/mortalRun';
 import { startRepository } from './repository/testing/startRepository';
 
 const { CATEGORY_SAVEFILE, CATEGORY_REPORTS, CATEGORY_DATALOCK, CATEGORY_TRANSLATIONUPD } =
@@ -107,4 +108,25 @@ test('a file that cannot be uploaded is given up after the sixth failure, and th
   expect(attempts).toHaveLength(7);
   expect(givenUp).toEqual([{ path: 'x' }]);
   expect(await stored()).toEqual([]);
+});
+
+test('a request is not lost when an older one of its category succeeds', async () => {
+  const { tasks, attempts, stored } = await start();
+  const older = await tasks.set(CATEGORY_TRANSLATIONUPD, true, { no: 1 });
+  await tasks.set(CATEGORY_TRANSLATIONUPD, true, { no: 2 });
+  await tasks.removeUpTo(older);
+  expect(await stored()).toEqual([{ no: 2 }]);
+  await tasks.run();
+  expect(attempts).toEqual([{ no: 2 }]);
+});
+
+test('an app that ends while a request replaces another still has one of them', async () => {
+  for (let calls = 1, survived = false; !survived; calls++) {
+    const plugin = createSqlitePlugin();
+    await (await start(plugin)).tasks.set(CATEGORY_TRANSLATIONUPD, true, { no: 1 });
+    const run = new MortalRun(plugin);
+    const { tasks } = await start(run.plugin);
+    survived = await run.survives(calls, () => tasks.set(CATEGORY_TRANSLATIONUPD, true, { no: 2 }));
+    expect(await (await start(plugin)).stored()).not.toEqual([]);
+  }
 });

@@ -3,7 +3,7 @@ import { BusyItem, BusyItemType } from '../core/busyItem';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { Reporting, ReportingLevel } from '../device/reporting';
-import { type OnlineTaskCategory, type OnlineTaskRule, onlineTaskRules } from './onlineTaskRules';
+import type { OnlineTaskCategory, OnlineTaskRule } from './onlineTaskRules';
 import type { Repository } from './repository/repository';
 
 export enum OnlineTaskPriority {
@@ -58,7 +58,7 @@ export class OnlineTasks {
   private activeRun?: Promise<void>;
   private retryTimer?: ReturnType<typeof setTimeout>;
 
-  constructor(private readonly rules: { [category: number]: OnlineTaskRule | undefined } = onlineTaskRules) {
+  constructor(private readonly rules: { [category: number]: OnlineTaskRule | undefined }) {
     Container.fillInjectionsOf(this);
   }
 
@@ -91,11 +91,12 @@ export class OnlineTasks {
       this.log('set', `deduplicated; category=${category}`);
       return known;
     }
-    if (replace) {
-      for (const { dbId } of this.takeOut((entry) => entry.category === category))
-        this.repository.deleteOnlineTaskById(dbId).catch(ignoreError);
-    }
+    // Stored before the others go: an app that ends in between still has a request of this category.
     const dbId = await this.repository.saveOnlineTask(category, priority, parameters);
+    if (replace) {
+      const replaced = this.takeOut((entry) => entry.category === category && entry.dbId < dbId);
+      this.deleteRows(replaced).catch(ignoreError);
+    }
     const entry = new OnlineTaskTableEntry(dbId, category, priority, parameters);
     this.entries = [...this.entries, entry].sort((a, b) => b.priority - a.priority || a.dbId - b.dbId);
     this.log('set', `category=${category}`);
@@ -106,6 +107,11 @@ export class OnlineTasks {
     await this.repository.deleteOnlineTaskById(dbId);
     for (const { category } of this.takeOut((entry) => entry.dbId === dbId))
       this.log('remove', `category=${category}`);
+  }
+
+  /** Ends a request that covers all earlier ones of its category. A later one has something else to say, and stays. */
+  async removeUpTo({ category, dbId }: OnlineTaskTableEntry): Promise<void> {
+    await this.deleteRows(this.takeOut((entry) => entry.category === category && entry.dbId <= dbId));
   }
 
   async clear(category: OnlineTaskCategory): Promise<void> {
@@ -167,7 +173,7 @@ export class OnlineTasks {
     } finally {
       busyItem.remove();
     }
-    return rule.isSingle ? this.remove(dbId) : this.clear(category);
+    return rule.isSingle ? this.remove(dbId) : this.removeUpTo(entry);
   }
 
   private isGivenUp(entry: OnlineTaskTableEntry, { limit }: OnlineTaskRule, error: unknown): boolean {
@@ -179,6 +185,10 @@ export class OnlineTasks {
     this.log('run', text, ReportingLevel.CRITICAL);
     limit.onGivenUp(entry.parameters);
     return true;
+  }
+
+  private async deleteRows(entries: OnlineTaskTableEntry[]): Promise<void> {
+    await Promise.all(entries.map(({ dbId }) => this.repository.deleteOnlineTaskById(dbId)));
   }
 
   private takeOut(matches: (entry: OnlineTaskTableEntry) => boolean): OnlineTaskTableEntry[] {

@@ -93,7 +93,7 @@ test('a lost answer costs neither a loss nor a double', async () => {
 
 test('a refusal is no success: the queue rests, and the fourth one hands the check over', async () => {
   const plugin = createSqlitePlugin();
-  vi.useFakeTimers({ toFake: ['Date'] });
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] });
   let { queue, model, waiting } = await startQueue(plugin);
   backend.prepare(CHECK, { statusName: 'InvalidData' }, 4);
   await queue.enqueue(check('A'));
@@ -107,7 +107,7 @@ test('a refusal is no success: the queue rests, and the fourth one hands the che
     expect(await waiting()).toMatchObject([{ sendTries: tries }, { uniqueRequestId: null }]);
     // A restart forgets the pause, and so does time.
     if (tries === 2) ({ queue, model, waiting } = await startQueue(plugin));
-    else vi.setSystemTime(Date.now() + 5 * 60_000);
+    else vi.advanceTimersByTime(5 * 60_000);
   }
   await queue.run();
   expect(model.handedOver).toMatchObject([

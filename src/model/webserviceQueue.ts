@@ -43,7 +43,7 @@ export class WebserviceQueue {
   /** Runs and synchronous sends follow one another in this chain, which never fails: no two sends overlap. */
   private lastWork: Promise<unknown> = Promise.resolve();
   private waitingRun?: Promise<void>;
-  /** After a refusal the queue rests. A restart forgets that. */
+  /** After a refusal the queue rests, until a time of `performance.now()`: the clock can be set. A restart forgets it. */
   private pause?: { error: WebServiceError; end: number };
 
   constructor() {
@@ -144,7 +144,7 @@ export class WebserviceQueue {
     const [row, nextRow] = await repository.loadNextWebserviceTasks(2);
     if (!row) return false;
     if (this.pause) {
-      if (Date.now() < this.pause.end) throw this.pause.error;
+      if (performance.now() < this.pause.end) throw this.pause.error;
       this.pause = undefined;
     }
 
@@ -177,9 +177,10 @@ export class WebserviceQueue {
   private async countRefusal(row: WebserviceTaskRow, error: WebServiceError): Promise<void> {
     const sendTries = row.sendTries + 1;
     if (sendTries < MOST_TRIES) {
-      const end = Date.now() + (1 + 4 * Math.random()) * MINUTE;
-      this.pause = { error, end };
-      this.log('execute', 'Pause after service error', [['end of pause', new Date(end).toISOString()]]);
+      const length = (1 + 4 * Math.random()) * MINUTE;
+      this.pause = { error, end: performance.now() + length };
+      const end = new Date(Date.now() + length).toISOString();
+      this.log('execute', 'Pause after service error', [['end of pause', end]]);
       await this.model.getRepository().saveSendTriesToWebserviceTask(row.dbId, sendTries);
       throw error;
     }

@@ -1,0 +1,196 @@
+import { type BaseConfig, mox } from '../contracts/mox';
+import { AppStack } from '../core/appStack';
+import { Container, Inject, Service } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import { Mediator } from '../core/mediator';
+import { ObjectFactory } from '../core/objectFactory';
+import { RepositoryMapper, WebServiceMapper } from '../core/objectMapper';
+import { ObjectSerializer } from '../core/objectSerializer';
+import { Router } from '../core/router';
+import { UserPackage } from '../core/userPackage';
+import { Device } from '../device/device';
+import { startDeviceServices } from '../device/deviceServices';
+import { Mdm } from '../device/mdm';
+import { Navigation } from '../device/navigation';
+import { Notification } from '../device/notification';
+import { Reporting, ReportingLevel } from '../device/reporting';
+import * as sqlite from '../device/sqlite';
+import { Transponder } from '../device/transponder';
+import { Application as AppInfo } from '../model/application';
+import { data } from '../model/data/data';
+import { Model } from '../model/model';
+import { mappings } from '../model/repository/mapping';
+import { ThemeModule } from '../model/themeModule';
+import { mappings as webServiceMappings } from '../model/webservice/mapping';
+import { webserviceSerializerData } from '../model/webservice/serializer';
+import { writeBackupFile } from './backupWriter';
+import { blockInputWhileBusy } from './busyBlocker';
+import { Channel } from './controlChannelLogic';
+import { Cursor } from './cursor';
+import { watchDeviceState } from './deviceState';
+import { logErrors } from './errorLog';
+import { LocationManager } from './locationManager';
+import { MdSettings } from './mdSettings';
+import { followRegistration, tellAgentWhoWeAre } from './registrationChanges';
+import { followInputLanguage, followScreenKeyboard } from './screenKeyboard';
+import { applySettings } from './settingsReaction';
+import { followHardwareKeys } from './shortcuts';
+import { showDatesAsOfNow } from './shownDates';
+import { StepTimeouts } from './stepTimeouts';
+import { Watchdog } from './watchdog';
+
+const REBOOT_NEEDED = 2;
+const SHOWN_NOTIFICATIONS = ['ORDER', 'MESSAGE', 'NEW_DDD_INSTRUCTION'];
+
+/** Starts the app, in the one order in which its parts can rely on each other. */
+@Service()
+export class Application {
+  @Inject(() => AppInfo) private readonly app!: AppInfo;
+  @Inject(() => AppStack) private readonly appStack!: AppStack;
+  @Inject(() => Device) private readonly device!: Device;
+  @Inject(() => Mdm) private readonly mdm!: Mdm;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Model) private readonly model!: Model;
+  @Inject(() => Notification) private readonly notification!: Notification;
+  @Inject(() => Reporting) private readonly reporting!: Reporting;
+  @Inject(() => Router) private readonly router!: Router;
+  @Inject(() => UserPackage) private readonly userPackage!: UserPackage;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  /** Completes when the first screen is open. */
+  async initialize(config: BaseConfig): Promise<void> {
+    this.app.initialize(config.env);
+    this.followEvents();
+    await startDeviceServices(mox.platform);
+    sqlite.initialize(mox.platform.sqlite);
+    await this.requestPermissions().catch(ignoreError);
+    this.loadTables();
+    await this.model.initialize(config.webservicePrefix, config.deviceType);
+    await Container.get(ThemeModule).initialize();
+    this.open(config);
+  }
+
+  /** What may happen from the first moment on. */
+  private followEvents(): void {
+    this.reporting.initialize(mox.platform.reporting);
+    logErrors();
+    Container.get(LocationManager).initialize();
+    followScreenKeyboard();
+    followHardwareKeys();
+    showDatesAsOfNow();
+    this.device.addBackButtonListener(() => this.appStack.notifyBack());
+    this.followNavigation();
+    this.mdm.onLowBattery((status) => {
+      const warning = status === REBOOT_NEEDED ? 'reboot' : 'warning';
+      this.router.routeTo('resultView', {
+        resultViewTitle: 'lowBatteryWarning.title',
+        resultViewText: `lowBatteryWarning.${warning}`,
+      });
+    });
+    this.mdm.onRebootRecommended(() => this.router.routeTo('onlineWatchdog'));
+    this.mdm.onNotificationsCountChanged((counts) => {
+      const { sms, voiceCall, vadevaVura } = counts;
+      const settings =
+        this.mdSettings.getSettings<Partial<Record<string, { showPopUp?: boolean }>>>('systemNotifications');
+      const isShown = (count: number, name: string) => count > 0 && settings?.[name]?.showPopUp;
+      if (isShown(sms, 'sms') || isShown(voiceCall, 'voiceCall') || isShown(vadevaVura, 'chat'))
+        this.router.routeTo('systemNotificationsPopUp', { ...counts });
+    });
+  }
+
+  private followNavigation(): void {
+    const navigation = Container.get(Navigation);
+    navigation.onDestinationReached(() => {
+      if (this.mdSettings.getSettings('core.navigation.destinationReached') === 'switchToApp')
+        this.device.getIntoForeground().catch(ignoreError);
+    });
+    navigation.onLicenseChanged((id) => this.model.saveNavigationLicence(id));
+  }
+
+  /** A refusal does not keep the app from starting. */
+  private async requestPermissions(): Promise<void> {
+    const names = this.mdm.isInstalled() ? ['storage', 'manage-storage'] : [];
+    if (this.notification.isAvailable()) names.push('notification');
+    for (const name of names) await this.device.requestAppPermissions([name]);
+  }
+
+  /** The tables by which rows, answers and records become each other, with what the package adds. */
+  private loadTables(): void {
+    const extension = this.userPackage.userPackage?.model;
+    Container.get(ObjectFactory).initialize([data, extension?.data]);
+    Container.get(RepositoryMapper).initialize([mappings, extension?.mapping?.repository]);
+    Container.get(WebServiceMapper).initialize([webServiceMappings, extension?.mapping?.webservice]);
+    Container.get(ObjectSerializer).initialize([webserviceSerializerData, extension?.serializer]);
+  }
+
+  private open({ deviceType }: BaseConfig): void {
+    this.addRoutes();
+    this.followTransponder();
+    const cancelNotifications = () => {
+      if (!this.notification.isAvailable()) return;
+      for (const type of SHOWN_NOTIFICATIONS) this.notification.cancelNotification(type).catch(ignoreError);
+    };
+    this.device.addOnResumeListener(cancelNotifications);
+    cancelNotifications();
+    tellAgentWhoWeAre();
+
+    const watchdog = new Watchdog();
+    applySettings();
+    watchdog.check();
+    const writeBackup = () => writeBackupFile().catch(ignoreError);
+    this.model.tourStateChangedEvent.add(writeBackup);
+    this.model.bluetoothChangedEvent.add(writeBackup);
+    followRegistration();
+    followInputLanguage();
+    Container.get(Cursor).initialize();
+    Container.get(Mediator).initialize();
+    blockInputWhileBusy();
+
+    if (!this.router.routeTo('startup')) this.log('_initialize', 'Failed to load startup route.');
+    new StepTimeouts();
+    const channel = Container.get(Channel);
+    channel.initialize(deviceType);
+    channel.start();
+    const deviceState = watchDeviceState();
+    this.mdSettings.addListener(() => {
+      watchdog.check();
+      deviceState.check();
+      applySettings();
+    });
+  }
+
+  private addRoutes(): void {
+    const routes = this.userPackage.getRegisteredRoutes();
+    for (const [name, description, workflow, settings, callParams = {}, moduleParams = {}] of routes)
+      this.router.addRoute(name, description, { workflow, settings, callParams, moduleParams });
+    if (routes.length === 0)
+      this.log('_initializeRoutes', 'Configuration error: no routes found', 'MOXCNTRLSYNC');
+  }
+
+  /** Some devices work only while the right transponder is plugged in. */
+  private followTransponder(): void {
+    const transponder = Container.get(Transponder);
+    const isRight = () => {
+      const { serialNumber } = transponder.getInfo();
+      return !!serialNumber && serialNumber === this.model.getTransponderNo();
+    };
+    let wasRight = isRight();
+    const check = () => {
+      if (isRight() === wasRight) return;
+      wasRight = !wasRight;
+      setTimeout(() => this.router.routeTo('onTransponderChanged'));
+      if (!wasRight && this.mdSettings.getSettings('core.transponder.onDisable') === 'home')
+        this.device.getIntoForeground().catch(ignoreError);
+    };
+    transponder.onInfoChanged(check);
+    this.model.transponderNoChangedEvent.add(check);
+  }
+
+  private log(functionName: string, text: string, errorCode?: string): void {
+    const module = 'application/application';
+    this.reporting.report(ReportingLevel.CRITICAL, 'application', module, functionName, text, [], errorCode);
+  }
+}

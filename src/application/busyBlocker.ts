@@ -1,0 +1,16 @@
+import { BusyItemType } from '../core/busyItem';
+import { BusyStack } from '../core/busyStack';
+import { Container } from '../core/dependencyInjection';
+import { BlockerEntry, InputBlocker } from './inputBlocker';
+
+/** Input is blocked while the user waits for work, and a moment longer. */
+export function blockInputWhileBusy(): void {
+  const busyStack = Container.get(BusyStack);
+  const blocker = new BlockerEntry();
+  busyStack.addListener((isBusy, { type, blockerTime }) => {
+    if (!isBusy && type === BusyItemType.SYNC && blockerTime)
+      Container.get(InputBlocker).blockInput(blockerTime);
+    if (busyStack.getTop(BusyItemType.SYNC)) blocker.block();
+    else blocker.release();
+  });
+}

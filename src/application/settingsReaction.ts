@@ -1,0 +1,33 @@
+import { keepDeferredUpdates } from '../core/deferredUpdates';
+import { Container } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import { Device } from '../device/device';
+import { MdSettings } from './mdSettings';
+
+const TILE_LAYOUT = 'tileLayout';
+
+const tileRule = (columns: number): string =>
+  `.mox-tile-layout .mox-menu > * { width: calc(${100 / columns}% - 10px); margin: 5px; }`;
+
+/** Menus as tiles, so many beside each other. */
+function applyTileLayout(): void {
+  const { enabled, columnsPortrait, columnsLandscape } =
+    Container.get(MdSettings).getSettings('core.theme.tileLayout');
+  document.body.classList.toggle('mox-tile-layout', enabled);
+  document.getElementById(TILE_LAYOUT)?.remove();
+  if (!enabled) return;
+  const style = document.createElement('style');
+  style.id = TILE_LAYOUT;
+  style.textContent = `${tileRule(columnsPortrait)}
+    @media (orientation: landscape) { ${tileRule(columnsLandscape)} }`;
+  document.head.appendChild(style);
+}
+
+/** What the settings say of the app as a whole. */
+export function applySettings(): void {
+  const settings = Container.get(MdSettings);
+  if (settings.getSettings('core.overlay.enabled'))
+    Container.get(Device).requestAppPermissions(['overlay']).catch(ignoreError);
+  keepDeferredUpdates(settings.getSettings('core.deferredViewUpdates'));
+  applyTileLayout();
+}

@@ -1,0 +1,108 @@
+import type { HardwareKey } from '../../platform/plugins';
+import { AppStack } from '../core/appStack';
+import { Container } from '../core/dependencyInjection';
+import { Router } from '../core/router';
+import { Mdm } from '../device/mdm';
+import { Reporting, ReportingLevel } from '../device/reporting';
+import { MdSettings } from './mdSettings';
+
+/** What a hardware key does in some workflows, or in all when none is named. The actions are JSON texts. */
+export interface Shortcut {
+  keyCode: number | string;
+  routes: string[];
+  actionPushed?: string;
+  actionReleased?: string;
+}
+
+interface Action {
+  action: string;
+  route?: string;
+  params?: object;
+  /** Of a footer button, counted from 1. */
+  position?: number;
+}
+
+/** By the agent's number for what happened to the key. */
+const eventNames = ['hwkeydown', 'hwkeyup', 'hwkeymultiple'];
+
+/** The shortcut that names the workflow alone wins, then the one that names the fewest, then one for all. */
+export function chooseShortcut(
+  shortcuts: Shortcut[],
+  keyCode: number,
+  workflow: string | undefined,
+): Shortcut | undefined {
+  const matching = shortcuts.filter(
+    (shortcut) =>
+      keyCode !== 0 &&
+      Number(shortcut.keyCode) === keyCode &&
+      (shortcut.routes.length === 0 || shortcut.routes.includes(workflow ?? '')),
+  );
+  const special = matching.filter(({ routes }) => routes.length > 0);
+  const [best] = special.sort((a, b) => a.routes.length - b.routes.length);
+  return best ?? matching[0];
+}
+
+function clickFooterButton(position: number): void {
+  const links = document.querySelectorAll<HTMLElement>('.mox-active-page .mox-footer-navbar a');
+  const visible = Array.from(links).filter((link) => link.getClientRects().length > 0);
+  const button = visible[position - 1];
+  if (button && !button.hasAttribute('disabled')) button.click();
+}
+
+function run({ action, route, params, position = 0 }: Action): void {
+  if (action === 'route') Container.get(Router).routeTo(route ?? '', { ...params });
+  else if (action === 'footerButton') clickFooterButton(position);
+}
+
+/** Gives false when there is no shortcut, or when it failed: the page then gets the key. */
+function runShortcut(shortcut: Shortcut | undefined, key: HardwareKey, eventName: string): boolean {
+  if (!shortcut) return false;
+  const texts: Record<string, string | undefined> = {
+    hwkeydown: shortcut.actionPushed,
+    hwkeyup: shortcut.actionReleased,
+  };
+  const text = texts[eventName];
+  try {
+    if (text) run(JSON.parse(text));
+    return true;
+  } catch (error) {
+    Container.get(Reporting).report(
+      ReportingLevel.IMPORTANT,
+      'application',
+      'application/application',
+      'hwKeyEventListener',
+      'Shortcut failed to execute',
+      [
+        ['keyCode', key.keyCode],
+        ['keyAction', eventName],
+        ['symbolicName', key.symbolicKeyName],
+        ['action', text],
+        ['error', error],
+      ],
+    );
+    return false;
+  }
+}
+
+function dispatchToPage(key: HardwareKey, eventName: string): void {
+  const page = document.querySelector('.mox-active-page');
+  const focused = document.activeElement;
+  const target = focused && page?.contains(focused) ? focused : page;
+  const { keyCode, scanCode, symbolicKeyName, repeatCount, systemTimeInMillis: time } = key;
+  const detail = { keyCode, scanCode, symbolicKeyName, repeatCount, time };
+  target?.dispatchEvent(new CustomEvent(eventName, { bubbles: true, cancelable: true, detail }));
+}
+
+/** Keys that only the device management agent reports reach the pages, or do what the settings say. */
+export function followHardwareKeys(): void {
+  Container.get(Mdm).onHardwareKey((key) => {
+    const eventName = eventNames[key.keyAction];
+    const config = Container.get(MdSettings).getSettings<{ keyShortcuts?: Record<string, Shortcut> }>(
+      'hardware.config',
+    );
+    if (!eventName || !config) return;
+    const [workflow] = Container.get(AppStack).getActiveWorkflowList().slice(-1);
+    const shortcut = chooseShortcut(Object.values(config.keyShortcuts ?? {}), key.keyCode, workflow);
+    if (!runShortcut(shortcut, key, eventName)) dispatchToPage(key, eventName);
+  });
+}

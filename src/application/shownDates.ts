@@ -1,0 +1,27 @@
+import { observable } from 'knockout';
+import { LanguageModule } from '../contracts/languageModule';
+import { moment } from '../core/date';
+import { Container } from '../core/dependencyInjection';
+import { Device } from '../device/device';
+
+/**
+ * Every date is written in the time zone and the language of the moment, whenever it was made; texts on open pages
+ * follow a change of either.
+ */
+export function showDatesAsOfNow(): void {
+  const timeZone = observable(moment.tz.guess());
+  const languageChanges = observable(0);
+  Container.get(Device).onTimeZoneChanged((zone) => {
+    const current = zone || moment.tz.guess();
+    moment.tz.setDefault(current);
+    timeZone(current);
+  });
+  Container.get(LanguageModule).addListener(() => languageChanges(languageChanges.peek() + 1));
+
+  const { format } = moment.fn;
+  moment.fn.format = function (this: moment.Moment, ...args: [string?]) {
+    languageChanges();
+    const shown = this.tz() === timeZone() ? this.clone() : this.clone().tz(timeZone());
+    return format.apply(shown.locale(moment.locale()), args);
+  };
+}

@@ -1,0 +1,60 @@
+import { AppStack } from '../core/appStack';
+import { Container } from '../core/dependencyInjection';
+import { type LongTimer, startLongTimer } from '../core/longTimer';
+import type { Module } from '../core/module';
+import { Router } from '../core/router';
+import { evaluateSetting } from '../core/settingsExpression';
+import type { WorkflowListener } from '../core/workflowEngine';
+import { MdSettings } from './mdSettings';
+
+/** Opens a route when a step of the module on top takes too long. */
+export class StepTimeouts {
+  private module?: Module;
+  private stepId?: string;
+  private timer?: LongTimer;
+
+  constructor() {
+    Container.get(AppStack).onActiveModuleChanged((module) => this.onActiveModuleChanged(module));
+  }
+
+  private getTimeouts() {
+    return Container.get(MdSettings).getSettings('core.workflowStepTimeouts') ?? [];
+  }
+
+  private onActiveModuleChanged(module?: Module | null): void {
+    if (module === this.module) return;
+    this.module?.workflow.removeListener(this.onStep, this);
+    this.module = undefined;
+    this.timer?.cancel();
+    if (!module || this.getTimeouts().length === 0) return;
+    this.module = module;
+    this.stepId = module.workflow.getRecursiveWorkflow().getCurrentStepId();
+    module.workflow.addListener(this.onStep, this);
+    this.check();
+  }
+
+  private onStep(...[, , stepId, state]: Parameters<WorkflowListener>): void {
+    if (state !== 'executing' || stepId === this.stepId) return;
+    this.stepId = stepId;
+    this.check();
+  }
+
+  private check(): void {
+    this.timer?.cancel();
+    const { module, stepId } = this;
+    const workflow = module?.workflow.getRecursiveWorkflow().name;
+    const found = this.getTimeouts().find((entry) => entry.workflow === workflow && entry.step === stepId);
+    if (!module || !stepId || !found) return;
+    const evaluate = (setting: 'timeout' | 'resultRoute' | 'resultCallParams') => {
+      const functionName = 'checkActiveStepTimeout';
+      const reader = { tags: 'application', module: 'application/application', functionName, setting };
+      return evaluateSetting(found[setting], { self: module.viewmodel }, reader);
+    };
+    const seconds = Number(evaluate('timeout'));
+    if (!(seconds >= 1)) return;
+    this.timer = startLongTimer(() => {
+      const route = evaluate('resultRoute');
+      if (route) Container.get(Router).routeTo(route, { ...evaluate('resultCallParams') }, module);
+    }, seconds * 1000);
+  }
+}

@@ -1,0 +1,329 @@
+import { InputProcessor } from '../application/inputProcessor';
+import { LocationManager } from '../application/locationManager';
+import { MdBranches } from '../application/mdBranches';
+import { MdContacts } from '../application/mdContacts';
+import { MdDddDriverEvent } from '../application/mdDddDriverEvent';
+import { MdDriver } from '../application/mdDriver';
+import { MdPacking } from '../application/mdPacking';
+import { MdReducedRepOrders } from '../application/mdReducedRepOrders';
+import { MdRepOrders } from '../application/mdRepOrders';
+import { MdSettings } from '../application/mdSettings';
+import { MdStatusForChecklist } from '../application/mdStatusForChecklist';
+import { MdStatusVehicleCheck } from '../application/mdStatusVehicleCheck';
+import { MdStockLocation } from '../application/mdStockLocation';
+import { MdStorage } from '../application/mdStorage';
+import { MdSubcontractor } from '../application/mdSubcontractor';
+import { MdTemplates } from '../application/mdTemplates';
+import { MdUser } from '../application/mdUser';
+import { MdVehicle } from '../application/mdVehicle';
+import { MdVehicleType } from '../application/mdVehicleType';
+import type { Model as Contract } from '../contracts/model';
+import { AppStack } from '../core/appStack';
+import { type DateTime, moment } from '../core/date';
+import { Container, Inject, Service } from '../core/dependencyInjection';
+import { ErrorHandler } from '../core/errorHandler';
+import { TypedEventEmitter } from '../core/events';
+import type { LongTimer } from '../core/longTimer';
+import { Router } from '../core/router';
+import { Signal } from '../core/signal';
+import { Bluetooth } from '../device/bluetooth';
+import { Device } from '../device/device';
+import { File } from '../device/file';
+import { Mdm } from '../device/mdm';
+import { Navigation } from '../device/navigation';
+import { Network } from '../device/network';
+import { Phone } from '../device/phone';
+import { Reporting, ReportingLevel } from '../device/reporting';
+import { Store } from '../device/store';
+import { Transponder } from '../device/transponder';
+import { WiFi } from '../device/wifi';
+import { Application } from './application';
+import type { GeoPosition } from './data/geoPosition';
+import type { Registration as RegistrationRecord } from './data/registration';
+import { GeoModule } from './geoModule';
+import { LanguageModule } from './languageModule';
+import { onlineTaskRules } from './onlineTaskRules';
+import { OnlineTasks } from './onlineTasks';
+import { type ActivityRecord, activities } from './operations/activities';
+import { activityStatus, type DriverPause } from './operations/activityStatus';
+import { agent } from './operations/agent';
+import { authentication } from './operations/authentication';
+import { backupData } from './operations/backupData';
+import { clock } from './operations/clock';
+import { dataLock } from './operations/dataLock';
+import { deviceInfo } from './operations/deviceInfo';
+import { deviceKey } from './operations/deviceKey';
+import { inactivity } from './operations/inactivity';
+import { legacyStorage } from './operations/legacyStorage';
+import { locationWatchdog } from './operations/locationWatchdog';
+import { masterDataRequests } from './operations/masterDataRequests';
+import { persistedState } from './operations/persistedState';
+import { settingsRequests } from './operations/settingsRequests';
+import { standalone } from './operations/standalone';
+import { storage } from './operations/storage';
+import { terminalEmulation } from './operations/terminalEmulation';
+import { tourState } from './operations/tourState';
+import { trainingMode } from './operations/trainingMode';
+import { transmission } from './operations/transmission';
+import { type DeferredUpdate, type UpdateLock, updateLocks } from './operations/updateLocks';
+import { uploads } from './operations/uploads';
+import { type CheckRecord, vehicleCheck } from './operations/vehicleCheck';
+import { wifiPositions } from './operations/wifiPositions';
+import { Registration } from './registration';
+import { Repository } from './repository/repository';
+import { TruckInfoModule } from './truckInfoModule';
+import type { AuthenticationState } from './webservice/auth/authProvider';
+import type { PrivateJwk } from './webservice/auth/crypto';
+import { WebService } from './webservice/webservice';
+import { WebserviceQueue } from './webserviceQueue';
+
+const operations = {
+  ...activities,
+  ...activityStatus,
+  ...agent,
+  ...authentication,
+  ...backupData,
+  ...clock,
+  ...dataLock,
+  ...deviceInfo,
+  ...deviceKey,
+  ...inactivity,
+  ...legacyStorage,
+  ...locationWatchdog,
+  ...masterDataRequests,
+  ...persistedState,
+  ...settingsRequests,
+  ...standalone,
+  ...storage,
+  ...terminalEmulation,
+  ...tourState,
+  ...trainingMode,
+  ...transmission,
+  ...updateLocks,
+  ...uploads,
+  ...vehicleCheck,
+  ...wifiPositions,
+};
+type Operations = typeof operations;
+
+export interface Model extends Operations {}
+
+/** All that is loaded before the queue and the registration start. Each takes the model, or does without it. */
+const masterDataManagers: (new () => { initialize(model: Model): Promise<void> })[] = [
+  InputProcessor,
+  MdStatusVehicleCheck,
+  MdStatusForChecklist,
+  MdTemplates,
+  MdBranches,
+  MdContacts,
+  MdDriver,
+  MdPacking,
+  MdStockLocation,
+  MdVehicle,
+  MdVehicleType,
+  MdSubcontractor,
+  MdUser,
+  MdRepOrders,
+  MdReducedRepOrders,
+  MdDddDriverEvent,
+];
+
+/**
+ * The centre of the app: it starts the services of the data, keeps the state that outlives screens, and is how screens
+ * reach the database, the back-end and the registration. Each file in `operations/` holds one concern.
+ */
+@Service()
+export class Model implements Contract {
+  @Inject(() => AppStack) readonly appStack!: AppStack;
+  @Inject(() => Router) readonly router!: Router;
+  @Inject(() => Application) readonly app!: Application;
+  @Inject(() => ErrorHandler) readonly errorHandler!: ErrorHandler;
+  @Inject(() => Reporting) readonly reporting!: Reporting;
+  @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
+  @Inject(() => MdStorage) readonly mdStorage!: MdStorage;
+  @Inject(() => LocationManager) readonly locationManager!: LocationManager;
+  @Inject(() => Bluetooth) readonly bluetooth!: Bluetooth;
+  @Inject(() => Device) readonly device!: Device;
+  @Inject(() => File) readonly file!: File;
+  @Inject(() => Mdm) readonly mdm!: Mdm;
+  @Inject(() => Navigation) readonly navigation!: Navigation;
+  @Inject(() => Network) readonly network!: Network;
+  @Inject(() => Phone) readonly phone!: Phone;
+  @Inject(() => Store) readonly store!: Store;
+  @Inject(() => Transponder) readonly transponder!: Transponder;
+  @Inject(() => WiFi) readonly wifi!: WiFi;
+  @Inject(() => Repository) readonly _repository!: Repository;
+  @Inject(() => WebService) readonly webService!: WebService;
+  @Inject(() => WebserviceQueue) readonly webserviceQueue!: WebserviceQueue;
+  @Inject(() => GeoModule) readonly geoModule!: GeoModule;
+  @Inject(() => LanguageModule) readonly languageModule!: LanguageModule;
+  @Inject(() => Registration) readonly registration!: Registration;
+  @Inject(() => TruckInfoModule) readonly truckInfoModule!: TruckInfoModule;
+
+  readonly authenticationStateChangedEvent = new Signal<
+    [state: AuthenticationState, lastKnownState: AuthenticationState]
+  >();
+  /** A login also tells who logged in, for the screen that registers the user. */
+  readonly userLoginChangedEvent = new Signal<
+    [isLoggedIn: boolean, login?: { user: string; password: string }]
+  >();
+  readonly trainingModeChangedEvent = new Signal<[enabled: boolean]>();
+  /** The minute has changed. */
+  readonly timeChangedEvent = new Signal();
+  readonly tourStateChangedEvent = new Signal<[state: number]>();
+  readonly dataLockEvent = new Signal<[locked: boolean]>();
+  readonly transponderNoChangedEvent = new Signal<[no: string | null]>();
+  readonly vehicleCheckDoneChangedEvent = new Signal<[done: boolean]>();
+  readonly bluetoothChangedEvent = new Signal();
+  readonly activitiesDataChangeEvent = new Signal();
+  readonly onActiveDriverPauseChangedEmitter = new TypedEventEmitter<DriverPause | null>();
+  readonly onActiveDriverPauseChanged = this.onActiveDriverPauseChangedEmitter.event;
+  readonly onBackendUrlChanged: WebService['onBackendUrlChanged'];
+
+  onlineTasks!: OnlineTasks;
+  lastOnlineState = false;
+  currentDateTime: DateTime = moment();
+
+  _authenticationState: AuthenticationState = 'unauthenticated';
+  _lastKnownAuthenticationState: AuthenticationState = 'unauthenticated';
+  _isUserLoggedIn = false;
+  _webserviceJWK?: PrivateJwk;
+  _lastBackendUrls: string[] = [];
+  _navigationDeviceId = '';
+
+  _trainingModeSettings = false;
+  _trainingModeRepository = false;
+  _updateLock = { locks: [] as UpdateLock[], funcs: [] as DeferredUpdate[] };
+
+  _userActivityListener?: () => void;
+  _lastUserActivity?: DateTime;
+  _lastReportCheckTime = 0;
+  _lastAutomaticReportUploadTime = 0;
+  _reportCheckInProgress = false;
+  _reportUpload: Promise<unknown> = Promise.resolve();
+  _dataTransmissionTimerId?: ReturnType<typeof setInterval>;
+  _airplaneModePopUpTimer?: ReturnType<typeof setInterval>;
+
+  _tourState: number | null = null;
+  _savedTourState = 0;
+  _tourContextNo = '';
+  _currentLocationId = '';
+  _lineCode = '';
+  _gateObject: object = {};
+
+  _transponderNo: string | null = null;
+  activeDriverPause: DriverPause | null = null;
+  _activities: ActivityRecord[] = [];
+  _activityHistory: ActivityRecord[] = [];
+  _useActivityHistory = false;
+
+  _vehicleCheckDone = false;
+  _lastVehicleCheck: CheckRecord = {};
+  _lastVehicleCheckDoneFromServer: CheckRecord = {};
+  _lastVehicleCheckOrigin?: RegistrationRecord;
+  _lastVehicleCheckTimeFromServer?: DateTime;
+  _vehicleCheckTimer?: LongTimer;
+
+  _lastWifi = { state: 'unknown', bssid: '' };
+  /** The positions of access points; null: nobody knows it yet. */
+  readonly _accessPoints = new Map<string, GeoPosition | null>();
+  _accessPointPositionLocked = false;
+  locationWatchdogInterval?: ReturnType<typeof setInterval>;
+  /** Since when there is no position, in milliseconds, and when the receiver was last reset. */
+  _locationOutage?: { start: number; lastReset?: number };
+
+  _lastMobileAgentAppVersion?: string;
+  _lastMobileAgentWebServicesAuthStatus?: number;
+  /** Shared by all view models while the app runs. */
+  private readonly sessionState: Record<string, unknown> = {};
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+    this.onBackendUrlChanged = this.webService.onBackendUrlChanged;
+  }
+
+  /** Completes when the first screen can open. */
+  async initialize(webservicePrefix: string, deviceType: string): Promise<void> {
+    this.onlineTasks = new OnlineTasks(onlineTaskRules(this));
+    this.webService.initialize(deviceType, webservicePrefix, this.device.getUniqueDeviceId());
+    await this._repository.initialize();
+    await this._migrateLegacyStorage();
+    await Promise.all([this._initializeDeviceKey(), this.startMasterData()]);
+
+    this.webserviceQueue.initialize(this, await this._repository.loadAllWebserviceData());
+    await Promise.all([this.registration.initialize(this), this.languageModule.initialize(this)]);
+    await this.onlineTasks.initialize();
+    await this.geoModule.initialize(this);
+    this.wire();
+  }
+
+  getRepository(): Repository {
+    return this._repository;
+  }
+
+  getSessionState(): Record<string, unknown> {
+    return this.sessionState;
+  }
+
+  _log(
+    functionName: string,
+    text: string,
+    tags: string | string[] = 'application',
+    values: Parameters<Reporting['report']>[5] = [],
+    level = ReportingLevel.NORMAL,
+  ): void {
+    this.reporting.report(level, tags, 'model/model', functionName, text, values);
+  }
+
+  private async startMasterData(): Promise<void> {
+    await this._loadPersistedState();
+    await this.mdStorage.initialize(this, this.device);
+    await this.mdSettings.initialize(this, this.device, this.mdm);
+    await Promise.all(masterDataManagers.map((manager) => Container.get(manager).initialize(this)));
+  }
+
+  /** From here on the model follows what happens. One synchronous piece: nothing gets lost between its steps. */
+  private wire(): void {
+    this.truckInfoModule.initialize(this);
+    this.webService.onBackendUrlChanged((url) => this._onBackendUrlChanged(url));
+    this.webService.onAuthenticationStateChanged((state) => this._onAuthenticationStateChanged(state));
+    this._onAuthenticationStateChanged(this.webService.getAuthenticationState());
+    this.webService.onLockedChanged((locked) => this._onLockedChanged(locked));
+    this._onLockedChanged(this.webService.getDataLock());
+    this.mdSettings.addListener(this._onSettingsChanged, this);
+    this._onSettingsChanged();
+    this.lastOnlineState = this.network.isOnline();
+    this.network.addListener(() => this.onNetworkChange(this.network.isOnline()));
+    this.phone.onAirplaneModeEnabledChanged((enabled) => this._onAirplaneModeChanged(enabled));
+    this.transponder.onInfoChanged(() => this._sendDeviceInfo());
+    this.webService.setTrainingMode(this.isTrainingModeEnabled());
+    this.trainingModeChangedEvent.add(this._onTrainingModeChanged, this);
+    setInterval(() => this._onTimerTick(), 5000);
+    this.mdm.onStateChanged((state) => this._onMobileAgentStatusChanged(state));
+    this.mdm.onUpdateRequest((request) => this._onApplicationUpdateRequest(request));
+    this.mdm.onTopMostAppChanged((app) => this._onAppSwitch(app));
+    this.device.addVelocityScriptIntentListener(this._onTerminalEmuIntent, this);
+    this.device.addUserPresentChangedListener(this._onUserPresentChanged, this);
+    this.wifi.onConnectionChanged((connection) => this._onWifiConnectionChanged(connection));
+    setInterval(() => this._onClock(), 1000);
+  }
+
+  /** What the settings say takes effect at once. */
+  private _onSettingsChanged(): void {
+    this._readTrainingMode();
+    this._startDataTransmissionTimer();
+    this._planVehicleCheckReminder();
+    this._readActivityHistory();
+    if (this.mdSettings.getSettings('core.dravik.validityTimeout'))
+      this.truckInfoModule.startTimerForInvalidMileageData();
+    else this.truckInfoModule.stopTimerForInvalidMileageData();
+    this._planLocationWatchdog();
+    this._onAirplaneModeChanged(false);
+    this._onAirplaneModeChanged(this.phone.isAirplaneModeEnabled());
+    this.configureUserInactivityTimeout();
+    const { initialTourState } = this.mdSettings.getSettings('core.groupage');
+    if (this._tourState === null && initialTourState) this.setTourState(initialTourState);
+  }
+}
+
+Object.defineProperties(Model.prototype, Object.getOwnPropertyDescriptors(operations));

@@ -1,0 +1,112 @@
+import type { MasterDataAnswer, MasterDataParameters } from '../../contracts/masterDataRequests';
+import { whileBusy } from '../../core/whileBusy';
+import type { Model } from '../model';
+import type { WebService } from '../webservice/webservice';
+
+type Answer = Promise<MasterDataAnswer | null>;
+
+/** Reference data of the back-end, for the managers that keep it. */
+export const masterDataRequests = {
+  requestVehicleMasterData(filter?: MasterDataParameters, sync?: boolean): Answer {
+    return whileBusy(sync, () => this.webService.getVehicleMasterData(filter));
+  },
+
+  requestVehicleTypeMasterData(): Answer {
+    return whileBusy(false, () => this.webService.getVehicleTypeMasterData());
+  },
+
+  requestPackingMasterData(filter?: MasterDataParameters, sync?: boolean): Answer {
+    const branch = this.registration.getBranch();
+    return whileBusy(sync, () => this.webService.getPackingMasterData(filter?.lastRequestTime, branch));
+  },
+
+  requestStockLocationMasterData(): Answer {
+    const { enable, hubComObjForOrigin } = this.mdSettings.getSettings('tracking');
+    const comObj =
+      enable && hubComObjForOrigin ? this.registration.getHubComObj() : this.registration.getComObj();
+    return whileBusy(false, () => this.webService.getStockLocationMasterData(comObj));
+  },
+
+  requestBranchesMasterData(): Answer {
+    return whileBusy(false, () => this.webService.getBranchesMasterData());
+  },
+
+  requestContactsMasterData(filter?: MasterDataParameters, sync?: boolean): Answer {
+    return whileBusy(sync, () => this.webService.getContactsMasterData(filter));
+  },
+
+  requestDriverMasterData(sync: boolean, filter?: MasterDataParameters): Answer {
+    const branch = this.registration.getBranch();
+    return whileBusy(sync, () => this.webService.getDriverMasterData({ ...filter, branch }));
+  },
+
+  requestSubcontractorMasterData(sync: boolean, filter?: MasterDataParameters): Answer {
+    const branch = this.registration.getBranch();
+    return whileBusy(sync, () => this.webService.getSubcontractorMasterData({ ...filter, branch }));
+  },
+
+  requestUserMasterData(sync: boolean, filter?: MasterDataParameters): Answer {
+    return whileBusy(sync, () => this.webService.getUserMasterData(filter));
+  },
+
+  requestDddDriverEventMasterData(sync: boolean): Answer {
+    return whileBusy(sync, () => this.webService.getDddDriverEventMasterData());
+  },
+
+  requestRepOrdersMasterData(filter?: MasterDataParameters, sync?: boolean): Answer {
+    return this._requestOrderTemplates(filter, sync, { recType: 'ORDER_TEMPLATE', reducedInfo: false });
+  },
+
+  requestReducedRepOrdersMasterData(filter?: MasterDataParameters, sync?: boolean): Answer {
+    return this._requestOrderTemplates(filter, sync, { recType: 'TOUR_TEMPLATE', reducedInfo: true });
+  },
+
+  _requestOrderTemplates(
+    filter: MasterDataParameters = {},
+    sync: boolean | undefined,
+    kind: { recType: string; reducedInfo: boolean },
+  ): Answer {
+    const usesOrderManagement = this.mdSettings.getSettings('core.groupage.useOrderManagementInterface');
+    const options = {
+      ...filter,
+      ...kind,
+      ...(filter.filterByBranch ? { branch: this.registration.getBranch() } : {}),
+      ...(filter.fillUserName ? { userName: this.registration.getUserName() } : {}),
+    };
+    return whileBusy(sync, () =>
+      this.webService.getRepOrdersMasterData(options, {
+        interface: usesOrderManagement ? 'OrderManagementProcessing' : 'OrderData',
+      }),
+    );
+  },
+
+  requestVehicleIdsInProximity(
+    radius: number,
+    maxAge: number,
+    group: string,
+    sync?: boolean,
+  ): Promise<{ VehicleNo: string }[]> {
+    const position = this.geoModule.currentPosition();
+    return whileBusy(sync, () => this.webService.getVehiclesInProximity(position, radius, maxAge, group));
+  },
+
+  /** Without a vehicle, those of the registered one. Null when the back-end knows nothing. */
+  requestCurrentVehicleInfos(
+    sync?: boolean,
+    vehicle?: { vehicleNo: string },
+    withPosition?: boolean,
+    withUserName?: boolean,
+  ): ReturnType<WebService['getCurrentVehicleInfos']> {
+    return whileBusy(sync, () => {
+      const asked = vehicle ?? this.registration.getRegistration().vehicle;
+      return this.webService.getCurrentVehicleInfos(asked, withPosition, withUserName);
+    });
+  },
+
+  requestLastVehicleStatus(
+    vehicleNos: string | string[],
+    sync?: boolean,
+  ): ReturnType<WebService['getLastVehicleStatus']> {
+    return whileBusy(sync, () => this.webService.getLastVehicleStatus(vehicleNos));
+  },
+} satisfies ThisType<Model>;

@@ -1,0 +1,73 @@
+import { moment } from '../../core/date';
+import type { Model } from '../model';
+import type { AuthenticationState } from '../webservice/auth/authProvider';
+import type { ActivityRecord } from './activities';
+import { readDriverPause } from './activityStatus';
+
+/** The value of a JSON text, or the fallback where there is none. */
+export function parseOr<T>(text: string | undefined, fallback: T): T {
+  try {
+    return text ? (JSON.parse(text) ?? fallback) : fallback;
+  } catch {
+    return fallback;
+  }
+}
+
+/** What each stored text stands for in the model. */
+const persisted: Record<string, (model: Model, text?: string) => void> = {
+  transponderNo(model, text) {
+    model._transponderNo = text || null;
+  },
+  trainingMode(model, text) {
+    model._trainingModeRepository = text === 'true';
+    model.webService.setTrainingMode(model.isTrainingModeEnabled());
+  },
+  currentLocationIdFromInput(model, text = '') {
+    model._currentLocationId = text;
+  },
+  lineCode(model, text = '') {
+    model._lineCode = text;
+  },
+  navigationDeviceId(model, text = '') {
+    model._navigationDeviceId = text;
+  },
+  lastTourState(model, text = '') {
+    model._savedTourState = Number.parseInt(text, 10) || 0;
+  },
+  tourContextNo(model, text = '') {
+    model._tourContextNo = text;
+  },
+  activities(model, text) {
+    model._activities = parseOr<ActivityRecord[]>(text, []);
+  },
+  lastVehicleCheckDone(model, text) {
+    model._lastVehicleCheck = parseOr(text, {});
+    const { timestamp } = model._lastVehicleCheck;
+    model._vehicleCheckDone = !!timestamp && moment(timestamp).isSame(moment(), 'day');
+  },
+  authenticationState(model, text = 'unauthenticated') {
+    model._lastKnownAuthenticationState = text as AuthenticationState;
+  },
+  driverPauseObj(model, text) {
+    model.activeDriverPause = readDriverPause(text);
+  },
+};
+
+export const persistedState = {
+  async _loadPersistedState(): Promise<void> {
+    const read = async (name: string) => persisted[name](this, await this.loadPersistantData(name));
+    await Promise.all([
+      ...Object.keys(persisted).map(read),
+      this._loadDataLock(),
+      this._repository.loadTourState().then((state) => {
+        this._tourState = state;
+      }),
+    ]);
+  },
+
+  /** A vehicle check is never kept from its way by a lock of an earlier run. */
+  async _loadDataLock(): Promise<void> {
+    if (this.app.type === 'VEHICLECHECK') await this.deletePersistantData('lockWebrequests');
+    else this.webService.setDataLock((await this.loadPersistantData('lockWebrequests')) === 'true');
+  },
+} satisfies ThisType<Model>;

@@ -1,0 +1,77 @@
+import type { MasterDataFilter, MasterDataTable, MasterDataVersion } from '../../contracts/model';
+import { moment } from '../../core/date';
+import { whileBusy } from '../../core/whileBusy';
+import type { Model } from '../model';
+import type { Repository } from '../repository/repository';
+
+type MasterDataOperation<Name extends keyof MasterDataTable> = MasterDataTable[Name];
+
+/** Counts up so that no two ids of one millisecond are alike. */
+let idCounter = 0;
+
+/** What screens and services reach of the database. */
+export const storage = {
+  savePersistantData(name: string, text: string): Promise<void> {
+    return this._repository.savePersistantData(name, text);
+  },
+
+  /** Undefined when nothing is stored. */
+  loadPersistantData(name: string): Promise<string | undefined> {
+    return this._repository.loadPersistantData(name);
+  },
+
+  deletePersistantData(name: string): Promise<void> {
+    return this._repository.deletePersistantData(name);
+  },
+
+  loadMasterData(filter: MasterDataFilter, withoutContent?: boolean): Promise<MasterDataVersion[]> {
+    return this._repository.loadMasterData(filter, withoutContent);
+  },
+
+  saveMasterData(...version: Parameters<MasterDataOperation<'saveMasterData'>>): Promise<void> {
+    return this._repository.saveMasterData(...version);
+  },
+
+  setMasterDataActive(id: number, mdType: string, active: 0 | 1): Promise<string> {
+    return this._repository.setMasterDataActive(id, mdType, active);
+  },
+
+  getPlannedActivationDateFromMasterData(
+    softwareVersion: string,
+    mdType: string,
+  ): Promise<{ id: number; plannedActivationDate: string } | null> {
+    return this._repository.getPlannedActivationDateFromMasterData(softwareVersion, mdType);
+  },
+
+  deleteOldMasterData(softwareVersion: string, mdType: string): Promise<void> {
+    return this._repository.deleteOldMasterData(softwareVersion, mdType);
+  },
+
+  deleteDatabase(): Promise<void> {
+    return this._repository.deleteDatabase();
+  },
+
+  queryDatabase(statement: string): ReturnType<Repository['queryDatabase']> {
+    return this._repository.queryDatabase(statement);
+  },
+
+  getBluetoothDeviceData(type: string): Promise<{ deviceAddress: string; deviceName: string }> {
+    return whileBusy(true, () => this._repository.loadBluetoothDeviceData(type));
+  },
+
+  async setBluetoothDeviceData(address: string, name: string, type: string): Promise<void> {
+    try {
+      await whileBusy(true, () => this._repository.saveBluetoothDeviceData(address, name, type));
+    } finally {
+      this.bluetoothChangedEvent.dispatch();
+    }
+  },
+
+  /** An id that no other device makes, and this one never again. */
+  generateUniqueId(): string {
+    const device = this.device.getUniqueDeviceId().slice(6).slice(-20);
+    const counter = idCounter;
+    idCounter = (idCounter + 1) % 100;
+    return device + moment().format('YYYYMMDDHHmmssSSS') + counter;
+  },
+} satisfies ThisType<Model>;

@@ -1,0 +1,76 @@
+import { ignoreError } from '../../core/ignoreError';
+import type { Model } from '../model';
+import type { OnlineTaskCategory } from '../onlineTaskRules';
+import type { OnlineTaskPriority } from '../onlineTasks';
+
+interface RepeatOptions {
+  /** The latest request covers all earlier ones of its category. */
+  replace?: boolean;
+  priority?: OnlineTaskPriority;
+}
+
+/** When the device sends what waits. */
+export const transmission = {
+  /** Sends all that waits. What one part cannot send never holds back the other. */
+  async triggerTransmission(): Promise<void> {
+    const requests = this.onlineTasks.run();
+    requests.catch(() => undefined);
+    await this.triggerDataTransmission();
+    await requests;
+  },
+
+  /** Sends the stored writes. Fails when one of them could not be sent. */
+  async triggerDataTransmission(_sync = false): Promise<void> {
+    await this.webserviceQueue.run();
+  },
+
+  onNetworkChange(online: boolean): void {
+    const wasOnline = this.lastOnlineState;
+    this.lastOnlineState = online;
+    if (online === wasOnline) return;
+    this._log('onNetworkChange', online ? 'now online' : 'now offline', 'communication');
+    if (online) this.triggerTransmission().catch(ignoreError);
+  },
+
+  _startDataTransmissionTimer(): void {
+    clearInterval(this._dataTransmissionTimerId);
+    const minutes = this.mdSettings.getSettings('core.dataTransmission.triggerPeriod');
+    if (!(minutes > 0)) return;
+    this._dataTransmissionTimerId = setInterval(() => {
+      this._log('Interval', `DataTransmissionTimer (${minutes} min)`, 'communication');
+      this.triggerTransmission().catch(ignoreError);
+    }, minutes * 60_000);
+  },
+
+  /**
+   * Records a request, so that it is repeated until it succeeds, and makes the first attempt. Gives or fails with what
+   * that attempt does.
+   */
+  async _tryUntilDone<T>(
+    category: OnlineTaskCategory,
+    parameters: object | undefined,
+    attempt: () => Promise<T>,
+    options: RepeatOptions = {},
+  ): Promise<T> {
+    return (await this._recordAndTry(category, parameters, attempt, options)).result;
+  },
+
+  /** Completes when the request is recorded; `result` is that of the first attempt. */
+  async _recordAndTry<T>(
+    category: OnlineTaskCategory,
+    parameters: object | undefined,
+    attempt: () => Promise<T>,
+    { replace = false, priority }: RepeatOptions = {},
+  ): Promise<{ result: Promise<T> }> {
+    const entry = await this.onlineTasks.set(category, replace, parameters, priority);
+    const tryAndRemove = async (): Promise<T> => {
+      const value = await attempt();
+      await (replace ? this.onlineTasks.removeUpTo(entry) : this.onlineTasks.remove(entry.dbId));
+      return value;
+    };
+    // An equal request may be on its way already.
+    const result = (entry.promise as Promise<T> | undefined) ?? tryAndRemove();
+    entry.promise = result;
+    return { result };
+  },
+} satisfies ThisType<Model>;

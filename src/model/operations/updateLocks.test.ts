@@ -1,0 +1,40 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { modelWith } from '../testing/modelWith';
+import { UpdateLockType } from './updateLocks';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  return () => vi.useRealTimers();
+});
+
+test('updates wait for the locks of screens, and the last of each kind runs once when they are released', () => {
+  const model = modelWith({ _updateLock: { locks: [], funcs: [] } });
+  const done: string[] = [];
+  const update = (key: string, name: string, soft = false) =>
+    model.executeWithinUpdateLock({ key, soft, func: () => done.push(name) });
+  const takeDone = () => {
+    vi.runAllTimers();
+    return done.splice(0);
+  };
+  const hard = { type: UpdateLockType.Hard };
+  const soft = { type: UpdateLockType.Soft };
+
+  update('tour', 'at once');
+  expect(takeDone()).toEqual(['at once']);
+
+  model.lockUpdates(soft);
+  model.lockUpdates(hard);
+  update('tour', 'first');
+  update('tour', 'second');
+  update('message', 'quiet', true);
+  expect(takeDone()).toEqual([]);
+
+  model.unlockUpdates(hard);
+  expect(model.getActiveUpdateLock()).toBe(UpdateLockType.Soft);
+  expect(takeDone()).toEqual(['quiet']);
+  model.unlockUpdates({ type: UpdateLockType.Soft });
+  expect(takeDone(), 'a lock of somebody else').toEqual([]);
+  model.unlockUpdates();
+  expect(takeDone()).toEqual(['second']);
+});

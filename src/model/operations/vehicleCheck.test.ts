@@ -1,0 +1,82 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { MdSettings } from '../../application/mdSettings';
+import { moment } from '../../core/date';
+import { Container } from '../../core/dependencyInjection';
+import { Signal } from '../../core/signal';
+import { modelWith } from '../testing/modelWith';
+import { timeUntil } from './vehicleCheck';
+
+const HOUR = 3_600_000;
+const mdSettings = Container.get(MdSettings);
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 10, 6, 0) });
+  return () => {
+    vi.useRealTimers();
+    mdSettings.revertTemporarySettings();
+  };
+});
+
+test.each([
+  ['06:00:01', 1000],
+  ['06:00:00', 24 * HOUR],
+  ['05:30', 23.5 * HOUR],
+])('until %s it takes %d ms', (timeOfDay, delay) => {
+  expect(timeUntil(timeOfDay, moment())).toBe(delay);
+});
+
+function start(vehicleCheckReminder: object, stored: Record<string, string> = {}) {
+  mdSettings.setTemporarySettings({ vehicleCheckReminder });
+  const routes: unknown[][] = [];
+  const model = modelWith({
+    mdSettings,
+    registration: {
+      getDriverId: () => 'D1',
+      getUserName: () => '',
+      getVehicleNo: () => 'V1',
+    },
+    router: { routeTo: (...route: unknown[]) => routes.push(route) },
+    vehicleCheckDoneChangedEvent: new Signal(),
+    _lastVehicleCheck: {},
+    isWorkflowActive: () => false,
+    savePersistantData: async (name: string, text: string) => {
+      stored[name] = text;
+    },
+    deletePersistantData: async (name: string) => {
+      delete stored[name];
+    },
+  });
+  return { model, routes, stored };
+}
+
+test('a check counts for its interval, and the driver is reminded when that ends', async () => {
+  const { model, routes, stored } = start({ vehicleCheckInterval: 'PT8H', showVehicleCheckReminder: true });
+  await model.setVehicleCheckDone(true);
+  model.startVehicleCheckTimer();
+  vi.advanceTimersByTime(7 * HOUR);
+  expect(model.checkAndSetVehicleCheckDone()).toEqual({ done: true, diff: HOUR });
+  expect(routes).toEqual([]);
+  vi.advanceTimersByTime(HOUR);
+  expect(routes).toEqual([['vehicleCheckReminder']]);
+  expect(model.getVehicleCheckDone()).toBe(false);
+
+  expect(JSON.parse(stored.lastVehicleCheckDone!)).toMatchObject({ driver: 'D1', vehicleNo: 'V1' });
+  await model.setVehicleCheckDone(false);
+  expect(stored).toEqual({});
+});
+
+test('without an interval a check counts for its day, and the next one starts at the time of the settings', async () => {
+  const { model, routes } = start({
+    vehicleCheckDaily: true,
+    vehicleCheckRemindTime: '05:00',
+    startVehicleCheckCondition: 'true',
+    callParams: `'{"reason":"daily"}'`,
+  });
+  await model.setVehicleCheckDone(true);
+  model.startVehicleCheckTimer();
+  vi.advanceTimersByTime(17 * HOUR);
+  expect(model.checkAndSetVehicleCheckDone().done).toBe(true);
+  vi.advanceTimersByTime(6 * HOUR);
+  expect(routes).toEqual([['vehicleCheck', { reason: 'daily' }]]);
+});

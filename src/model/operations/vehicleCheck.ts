@@ -1,0 +1,237 @@
+import { type DateTime, moment } from '../../core/date';
+import { startLongTimer } from '../../core/longTimer';
+import { evaluateSetting } from '../../core/settingsExpression';
+import { ReportingLevel } from '../../device/reporting';
+import type { Address } from '../data/address';
+import type { CheckListResult } from '../data/checkListResult';
+import type { CoupleState } from '../data/coupleState';
+import type { Registration as RegistrationRecord } from '../data/registration';
+import type { VehicleCheckResult } from '../data/vehicleCheckResult';
+import type { Model } from '../model';
+import type { VehicleStatus } from '../webservice/requests/vehicleStatus';
+import { SendVehicleStatusTask } from '../webservice/task/wsqTaskSendVehicleStatus';
+import { SetCoupleStateTask } from '../webservice/task/wsqTaskSetCoupleState';
+import { SetItemCheckResultTask } from '../webservice/task/wsqTaskSetItemCheckResult';
+import { SetVehicleCheckResultTask } from '../webservice/task/wsqTaskSetVehicleCheckResult';
+import type { WebService } from '../webservice/webservice';
+
+/** Who checked what, and when (ISO 8601). */
+export interface CheckRecord {
+  timestamp?: string;
+  driver?: string;
+  user?: string;
+  vehicleNo?: string;
+}
+
+const HOUR = 3_600_000;
+
+/** Milliseconds until the next time of day; the very millisecond of it belongs to the next day. */
+export function timeUntil(timeOfDay: string, now: DateTime = moment()): number {
+  const time = moment(timeOfDay, 'HH:mm:ss');
+  const next = now.clone().set({
+    hour: time.hour(),
+    minute: time.minute(),
+    second: time.second(),
+    millisecond: 0,
+  });
+  if (!next.isAfter(now)) next.add(1, 'day');
+  return next.diff(now);
+}
+
+/** The results of vehicle checks, and whether the vehicle is due for one. */
+export const vehicleCheck = {
+  /** Completes when the result is stored. It is sent as soon as possible. */
+  sendVehicleCheckResult(
+    result: VehicleCheckResult | CheckListResult | (VehicleCheckResult | CheckListResult)[],
+    contacts?: Address[],
+    toggleDamageStatus?: boolean,
+    suppressAutomaticVehicleCombination?: boolean,
+  ): Promise<void> {
+    const registration = this.registration.getRegistration();
+    return this.webserviceQueue.enqueue(
+      SetVehicleCheckResultTask.create(
+        result,
+        registration,
+        contacts,
+        toggleDamageStatus,
+        suppressAutomaticVehicleCombination,
+      ),
+    );
+  },
+
+  sendItemCheckResult(result: CheckListResult): Promise<void> {
+    const registration = this.registration.getRegistration();
+    return this.webserviceQueue.enqueue(SetItemCheckResultTask.create(result, registration));
+  },
+
+  saveVehicleStatus(status: Omit<VehicleStatus, 'registration'>): Promise<void> {
+    const registration = this.registration.getRegistration();
+    return this.webserviceQueue.enqueue(SendVehicleStatusTask.create({ ...status, registration }));
+  },
+
+  sendCoupleState(states: CoupleState[]): Promise<void> {
+    return this.webserviceQueue.enqueue(SetCoupleStateTask.create(states));
+  },
+
+  getLastCoupleState(vehicleNo: string): Promise<CoupleState> {
+    return this.webService.getLastCoupleState(vehicleNo);
+  },
+
+  getVehicleCheckDamageReport(
+    vehicleNos: string | string[],
+    includeImages?: boolean,
+    elementType?: string,
+  ): ReturnType<WebService['getVehicleCheckDamageReport']> {
+    return this.webService.getVehicleCheckDamageReport(vehicleNos, includeImages, elementType);
+  },
+
+  getVehicleCheckDone(): boolean {
+    return this._vehicleCheckDone;
+  },
+
+  getLastVehicleCheck(): CheckRecord {
+    return this._lastVehicleCheck;
+  },
+
+  /** Not done: the last check is forgotten. */
+  async setVehicleCheckDone(done: boolean): Promise<void> {
+    const { registration } = this;
+    this._lastVehicleCheck = done
+      ? {
+          timestamp: moment().toISOString(),
+          driver: registration.getDriverId(),
+          user: registration.getUserName(),
+          vehicleNo: registration.getVehicleNo(),
+        }
+      : {};
+    this._vehicleCheckDone = done;
+    this.vehicleCheckDoneChangedEvent.dispatch(done);
+    await this._storeOrDelete('lastVehicleCheckDone', done ? JSON.stringify(this._lastVehicleCheck) : '');
+  },
+
+  /**
+   * Whether the vehicle has been checked: within the interval of the settings, or on the present day. `diff` tells for
+   * how many milliseconds the interval still runs.
+   */
+  checkAndSetVehicleCheckDone(forceNotDone = false, fromServer = false): { done: boolean; diff: number } {
+    const { timestamp } = fromServer ? this._lastVehicleCheckDoneFromServer : this._lastVehicleCheck;
+    const interval = this._getCheckInterval();
+    const result = { done: false, diff: 0 };
+    if (timestamp && interval) {
+      const rest = interval - moment().diff(timestamp);
+      result.done = rest > 0;
+      result.diff = Math.max(rest, 0);
+    } else if (timestamp) result.done = !moment().isAfter(timestamp, 'day');
+    if (forceNotDone) result.done = false;
+    this._vehicleCheckDone = result.done;
+    this.vehicleCheckDoneChangedEvent.dispatch(result.done);
+    return result;
+  },
+
+  setLastOriginFromVehicleCheck(origin?: RegistrationRecord): void {
+    this._lastVehicleCheckOrigin = origin;
+  },
+
+  getLastOriginFromVehicleCheck(): RegistrationRecord | undefined {
+    return this._lastVehicleCheckOrigin;
+  },
+
+  setLastVehicleCheckTimeFromServer(time?: DateTime): void {
+    this._lastVehicleCheckTimeFromServer = time;
+  },
+
+  getLastVehicleCheckTimeFromServer(): DateTime | undefined {
+    return this._lastVehicleCheckTimeFromServer;
+  },
+
+  /** Takes over the check that the back-end knows of a vehicle, from the origin and the time that were set before. */
+  setLastVehicleCheckDoneFromServer(vehicleNo: string): boolean {
+    const origin = this._lastVehicleCheckOrigin;
+    this._lastVehicleCheckDoneFromServer = {
+      timestamp: this._lastVehicleCheckTimeFromServer?.toISOString(),
+      driver: origin?.driver.driverNo,
+      user: origin?.user.userName,
+      vehicleNo,
+    };
+    return true;
+  },
+
+  getLastVehicleCheckDoneFromServer(): CheckRecord {
+    return this._lastVehicleCheckDoneFromServer;
+  },
+
+  stopVehicleCheckTimer(): void {
+    this._vehicleCheckTimer?.cancel();
+    this._vehicleCheckTimer = undefined;
+  },
+
+  /** Plans the reminder of the next check. */
+  startVehicleCheckTimer(): boolean {
+    const settings = this.mdSettings.getSettings('vehicleCheckReminder');
+    if (!this._isCheckReminderOn()) return false;
+    this.stopVehicleCheckTimer();
+    const { diff } = this.checkAndSetVehicleCheckDone();
+    const startsCheck = this._evaluateReminder('startVehicleCheckCondition', false);
+    const callParams = this._evaluateReminder('callParams', {});
+    const interval = this._getCheckInterval();
+    const remindTime = settings.vehicleCheckRemindTime;
+    const delay = interval ? diff || interval : remindTime ? timeUntil(remindTime) : 0;
+    if (delay > 0) {
+      this._logCheckInterval('vehicleCheckTimerStarted', delay);
+      this._vehicleCheckTimer = startLongTimer(() => {
+        this._logCheckInterval('restartVehicleCheckTimer', delay);
+        this._remindOfVehicleCheck(!!startsCheck, callParams as object);
+      }, delay);
+    }
+    return false;
+  },
+
+  _planVehicleCheckReminder(): void {
+    if (this._isCheckReminderOn()) this.startVehicleCheckTimer();
+    else this.stopVehicleCheckTimer();
+  },
+
+  _isCheckReminderOn(): boolean {
+    const settings = this.mdSettings.getSettings('vehicleCheckReminder');
+    return settings.vehicleCheckDaily || settings.showVehicleCheckReminder || !!settings.vehicleCheckInterval;
+  },
+
+  /** In milliseconds; 0: a check counts for the rest of its day. */
+  _getCheckInterval(): number {
+    const text = this.mdSettings.getSettings('vehicleCheckReminder.vehicleCheckInterval');
+    return text ? moment.duration(text).asMilliseconds() : 0;
+  },
+
+  _remindOfVehicleCheck(startsCheck: boolean, callParams: object): void {
+    if (!this.checkAndSetVehicleCheckDone().done) {
+      if (this.mdSettings.getSettings('vehicleCheckReminder.showVehicleCheckReminder'))
+        this.router.routeTo('vehicleCheckReminder');
+      else if (startsCheck && this.isWorkflowActive('vehicleCheck')) {
+        const text = "Workflow: 'vehicleCheck' still running";
+        this._log('startVehicleCheck', text, 'communication', [], ReportingLevel.CRITICAL);
+      } else if (startsCheck) this.router.routeTo('vehicleCheck', { ...callParams });
+    }
+    this.startVehicleCheckTimer();
+  },
+
+  /** An expression of the reminder's settings; it may give its value as JSON text. */
+  _evaluateReminder(setting: 'startVehicleCheckCondition' | 'callParams', fallback: unknown): unknown {
+    const text = this.mdSettings.getSettings(`vehicleCheckReminder.${setting}`);
+    if (!text) return fallback;
+    const reader = {
+      tags: 'communication',
+      module: 'model/model',
+      functionName: 'startVehicleCheckTimer',
+      setting,
+    };
+    const inputs = { self: this, registration: this.registration };
+    const value = evaluateSetting(text, inputs, reader, fallback);
+    if (setting !== 'callParams' || typeof value !== 'string') return value;
+    // An expression cannot contain what a text says: it is read as JSON.
+    return evaluateSetting('JSON.parse(text)', { text: value }, reader, fallback);
+  },
+
+  _logCheckInterval(functionName: string, delay: number): void {
+    this._log(functionName, `Interval in hours: ${(delay / HOUR) % 24})`, 'communication');
+  },
+} satisfies ThisType<Model>;

@@ -1,0 +1,211 @@
+import { MdSettings } from '../application/mdSettings';
+import { type DateTime, moment } from '../core/date';
+import { Container, Inject, Service } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import { Signal } from '../core/signal';
+import { Bluetooth } from '../device/bluetooth';
+import { Reporting, ReportingLevel } from '../device/reporting';
+import type { GeoPosition } from './data/geoPosition';
+import { GeoModule } from './geoModule';
+import { Registration } from './registration';
+
+/** What the back-end knows of the vehicle at this moment; 0 stands for "nothing". */
+export interface CurrentVehicleInfos {
+  telematicsTime: DateTime;
+  fuelLevel: number;
+  mileage: number;
+  totalFuelUsed: number;
+  totalGasUsed: number;
+}
+
+export interface TruckInfoModel {
+  requestCurrentVehicleInfos(): Promise<CurrentVehicleInfos | null>;
+}
+
+type Consumption = 'fuelConsumption' | 'gasConsumption' | 'fuelLevel';
+
+const UNKNOWN = -1;
+const DRIVING_STATES = [1, 3];
+const MINUTE = 60_000;
+
+const initialValues = () => ({
+  mileage: 0,
+  tachoTime: undefined as DateTime | undefined,
+  fuelConsumption: 0 as number | undefined,
+  gasConsumption: 0 as number | undefined,
+  fuelLevel: 0 as number | undefined,
+  driver: undefined as string | undefined,
+  coDriver: undefined as string | undefined,
+  workingState: 0,
+  workingStateTime: undefined as DateTime | undefined,
+  vin: '',
+  vrn: '',
+});
+
+/** The latest data of the vehicle, whoever delivered them. */
+@Service()
+export class TruckInfoModule {
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Bluetooth) private readonly bluetooth!: Bluetooth;
+  @Inject(() => Reporting) private readonly reporting!: Reporting;
+  @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
+
+  private readonly drivingState = new Signal<[time: DateTime, position: GeoPosition, drivingState: 0 | 1]>();
+  readonly addDrivingStateChangedListener = this.drivingState.add;
+  readonly removeDrivingStateChangedListener = this.drivingState.remove;
+
+  private model!: TruckInfoModel;
+  private values = initialValues();
+  private sourceType = '';
+  /** Records of the registered vehicle have arrived. */
+  private isCurrent = false;
+  private pollTimer?: ReturnType<typeof setTimeout>;
+
+  readonly isAvailable = () => this.isCurrent;
+  readonly getLastMileage = () => this.values.mileage;
+  readonly getLastFuelConsumption = () => this.values.fuelConsumption;
+  readonly getLastGasConsumption = () => this.values.gasConsumption;
+  readonly getLastFuelLevel = () => this.values.fuelLevel;
+  readonly getLastDriver = () => this.values.driver;
+  readonly getLastCoDriver = () => this.values.coDriver;
+  readonly getLastTachoTime = () => this.values.tachoTime;
+  readonly getCurrentWorkingState = () => this.values.workingState;
+  readonly getCurrentWorkingStateTime = () => this.values.workingStateTime;
+  readonly getVin = () => this.values.vin;
+  readonly getVrn = () => this.values.vrn;
+  readonly getDravikType = () => this.sourceType;
+
+  /** Null until data of the registered vehicle have arrived. */
+  readonly currentMileage = () => this.current(this.values.mileage);
+  readonly currentFuelConsumption = () => this.current(this.values.fuelConsumption);
+  readonly currentGasConsumption = () => this.current(this.values.gasConsumption);
+  readonly currentFuelLevel = () => this.current(this.values.fuelLevel);
+  readonly currentDriver = () => this.current(this.values.driver);
+  readonly currentCoDriver = () => this.current(this.values.coDriver);
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  initialize(model: TruckInfoModel): void {
+    this.model = model;
+    this.bluetooth.addEisChannelDataListener(this.onNewZKData, this);
+    this.bluetooth.addTruckDataAvailableListener((vin, vrn) => {
+      Object.assign(this.values, { vin, vrn });
+    });
+    this.startTimerForInvalidMileageData();
+  }
+
+  /**
+   * Takes one record of the vehicle's box, or of the back-end. Times are Unix seconds; -1 stands for "unknown".
+   *
+   * @param sourceType a `RegistrationType`
+   */
+  onNewZKData(
+    tachoTime: number | null,
+    workingState: number,
+    workingStateTime: number,
+    _driverState: unknown,
+    driver: string | undefined,
+    _driverTime: unknown,
+    _coDriverState: unknown,
+    coDriver: string | undefined,
+    _coDriverTime: unknown,
+    mileage: number,
+    fuelConsumption?: number,
+    fuelLevel?: number,
+    vin?: string,
+    sourceType?: string,
+    gasConsumption?: number,
+  ): void {
+    const { registration } = this;
+    this.isCurrent = true;
+    const ownNumbers = [registration.getVehicleIdentNo(), registration.getVehicleNo()];
+    if (vin && !ownNumbers.includes(vin.trim())) this.resetTruckInfoModuleData();
+
+    this.values.workingState = workingState;
+    this.values.workingStateTime = workingStateTime === UNKNOWN ? undefined : moment.unix(workingStateTime);
+    if (sourceType) this.sourceType = sourceType;
+    this.takeMileage(mileage);
+    this.takeConsumption('fuelConsumption', fuelConsumption);
+    this.takeConsumption('fuelLevel', fuelLevel);
+    this.takeConsumption('gasConsumption', gasConsumption);
+    Object.assign(this.values, { driver, coDriver });
+    this.values.tachoTime = tachoTime == null ? undefined : moment.unix(tachoTime);
+    this.drivingState.dispatch(
+      this.values.workingStateTime ?? moment(),
+      this.geoModule.lastPosition(),
+      DRIVING_STATES.includes(workingState) ? 1 : 0,
+    );
+  }
+
+  /** Takes what the back-end knows, when it is newer. */
+  updateCurrentVehicleInfos(infos: CurrentVehicleInfos): void {
+    const { telematicsTime, fuelLevel, mileage, totalFuelUsed, totalGasUsed } = infos;
+    const { tachoTime } = this.values;
+    if (tachoTime && !telematicsTime.isAfter(tachoTime)) return;
+    this.values.tachoTime = telematicsTime;
+    if (fuelLevel) this.takeConsumption('fuelLevel', fuelLevel);
+    if (mileage) this.values.mileage = mileage;
+    if (totalFuelUsed) this.takeConsumption('fuelConsumption', totalFuelUsed);
+    if (totalGasUsed) this.takeConsumption('gasConsumption', totalGasUsed);
+  }
+
+  /** While the vehicle stands, the back-end is asked from time to time. */
+  startTimerForInvalidMileageData(): void {
+    this.stopTimerForInvalidMileageData();
+    const minutes = this.mdSettings.getSettings('core.dravik.validityTimeout');
+    if (!(minutes > 0) || this.values.workingState !== 0) return;
+    this.pollTimer = setTimeout(() => {
+      this.reporting.report(
+        ReportingLevel.NORMAL,
+        'communication',
+        'model/truckInfoModule',
+        'restartTimerForInvalidMileageData',
+        `Interval in minutes: ${minutes})`,
+      );
+      this.model
+        .requestCurrentVehicleInfos()
+        .then((infos) => infos && this.updateCurrentVehicleInfos(infos))
+        .catch(ignoreError);
+      this.startTimerForInvalidMileageData();
+    }, minutes * MINUTE);
+  }
+
+  stopTimerForInvalidMileageData(): void {
+    clearTimeout(this.pollTimer);
+  }
+
+  resetTruckInfoModuleData(): void {
+    this.values = initialValues();
+    this.isCurrent = false;
+  }
+
+  private current<T>(value: T): T | null {
+    return this.isCurrent ? value : null;
+  }
+
+  private takeMileage(mileage: number): void {
+    const { mileage: last } = this.values;
+    if (mileage === UNKNOWN) return;
+    if (mileage < last) {
+      this.reporting.report(
+        ReportingLevel.NORMAL,
+        'mileage',
+        'model/truckInfoModule',
+        'onNewZKData',
+        'Warning: new mileage less than last value',
+        [
+          ['new mileage', mileage],
+          ['last mileage', last],
+        ],
+      );
+    }
+    this.values.mileage = mileage;
+  }
+
+  private takeConsumption(name: Consumption, value?: number): void {
+    if (value !== UNKNOWN) this.values[name] = value;
+  }
+}
