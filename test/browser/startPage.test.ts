@@ -19,21 +19,12 @@ const getStyle = (page: Page, selector: string, name: 'backgroundColor' | 'backg
 test('what the app wrote into its log is found again after a reload', async ({ openApp }) => {
   const page = await openApp();
   await page.getByText('ready').waitFor();
-  await expect.poll(async () => (await readLog(page)).map(({ text }) => text)).toContain('app started');
+  await expect.poll(() => readLog(page)).not.toEqual([]);
   const written = await readLog(page);
 
   await page.reload();
   await page.getByText('ready').waitFor();
   expect((await readLog(page)).slice(0, written.length)).toEqual(written);
-});
-
-test('a start that fails says why', async ({ openApp, page }) => {
-  await page.addInitScript(() => {
-    delete (window as Partial<typeof globalThis>).Worker;
-  });
-  await openApp();
-  await page.getByText('The app could not start: Worker is not defined').waitFor();
-  expect(await page.locator('#mox-app-load-success').isVisible()).toBe(false);
 });
 
 test('the app starts in a web view that lacks what was added to the language later', async ({

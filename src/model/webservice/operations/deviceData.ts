@@ -35,11 +35,6 @@ export interface DeviceInfo {
   navigationDeviceId?: string;
 }
 
-export interface DeviceGroups {
-  DeviceGroups?: { Name?: string }[];
-  CurrentDeviceGroup?: { Name?: string };
-}
-
 /** What the device tells of itself, and what it sends for support. */
 export const deviceData = {
   async setQoreDeviceInfo(info: DeviceInfo): Promise<void> {
@@ -63,15 +58,6 @@ export const deviceData = {
       AppVersionSuffix: '',
     };
     await this.client.request(api.DeviceConfig.SetQoreDeviceInfo, { Reqdata });
-  },
-
-  /** The groups that a device can take its configuration from. */
-  async getQoreDeviceConfigGroups(): Promise<DeviceGroups> {
-    return (await this.client.request(api.DeviceConfig.GetDeviceGroups, {})).Result ?? {};
-  },
-
-  async setQoreDeviceConfigGroup(DeviceGroupName: string): Promise<void> {
-    await this.client.request(api.DeviceConfig.MoveToDeviceGroup, { Reqdata: { DeviceGroupName } });
   },
 
   /** Goes out in spite of the lock. */
