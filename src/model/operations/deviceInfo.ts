@@ -70,7 +70,7 @@ export const deviceInfo = {
     const { DeviceGroups = [], CurrentDeviceGroup } = await whileBusy(false, () =>
       this.webService.getQoreDeviceConfigGroups(),
     );
-    const groupNames = DeviceGroups.flatMap(({ Name }) => Name || []);
+    const groupNames = DeviceGroups.map(({ Name }) => Name ?? '').filter(Boolean);
     return DeviceGroups.length ? { group: CurrentDeviceGroup?.Name ?? '', groupNames } : null;
   },
 
