@@ -313,8 +313,6 @@ export class LanguageModule implements Contract {
     if (language !== this.language) return;
     const formats = library.t('dateTime', { returnObjects: true }) as unknown;
     if (typeof formats === 'object' && formats) setDateLanguage(language, formats);
-    // Web views hyphenate by it.
-    document.documentElement.lang = language;
     this.languageChanged.dispatch(language);
   }
 }
