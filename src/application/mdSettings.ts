@@ -48,6 +48,9 @@ export class MdSettings {
   readonly mergeSettings = mergeSettings;
 
   private readonly changed = new Signal();
+  /** The listener is called after every change of the tree, whatever changed. */
+  readonly addListener = this.changed.add;
+  readonly removeListener = this.changed.remove;
   private effective = getDefaults();
   private configuration: SettingsTree = {};
   /** Lie over every configuration, stored or temporary. */
@@ -163,15 +166,6 @@ export class MdSettings {
 
   deleteSettingsFile(): Promise<void> {
     return this.files.deleteAll();
-  }
-
-  /** The listener is called after every change of the tree, whatever changed. */
-  addListener(listener: () => void, context?: unknown): void {
-    this.changed.add(listener, context);
-  }
-
-  removeListener(listener: () => void, context?: unknown): void {
-    this.changed.remove(listener, context);
   }
 
   /** The back-end's version of the stored configuration. */

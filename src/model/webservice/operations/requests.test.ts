@@ -259,7 +259,7 @@ test('an activity says what the driver does, and for which tasks', () => {
         { recType: 'BAD', duration: moment.duration(Number.NaN) },
       ],
       speedAboveThresholdList: [speeding],
-      anonymous: { unknownToPackage: {}, listFromConfig: [{ Key: 'K', value: 1 }] },
+      anonymous: { unknownToPackage: {}, listFromConfig: { K: { Key: 'K', value: 1 } } },
     }),
   ).toEqual({
     Origin: { ...Origin, VehicleId: '12' },

@@ -20,6 +20,6 @@ export function hostAnonymous(
     const value = serializer.serialize(element as object, `${serializerGroup}.${key}`);
     if (isPresent(value)) list.push({ Key: key, value });
   }
-  list.push(...((configured as unknown[] | undefined) ?? []));
+  list.push(...Object.values(configured ?? {}));
   return list.length ? { AnonymousSchemaElementList: list } : null;
 }
