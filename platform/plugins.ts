@@ -207,7 +207,7 @@ export interface MdmPlugin extends EventSource<MdmEvents> {
   setScreenAutoBrightnessEnabled(enabled: boolean): Promise<void>;
   setScreenAutoRotateEnabled(enabled: boolean): Promise<void>;
   setAutoStartEnabled(enabled: boolean): Promise<void>;
-  setWifiTethering(enabled: boolean, ssid: string, psk: string): Promise<void>;
+  setWifiTethering(enabled: boolean, ssid?: string, psk?: string): Promise<void>;
   setScreenBrightnessLevel(level: number): Promise<void>;
   setTouchscreenActionMode(mode: number, protectorMode?: number): Promise<void>;
   /** The time-out in seconds. */

@@ -72,7 +72,10 @@ export const core = {
     pairingPin: '0000', // of the devices in the vehicle; empty: connects without pairing
     blacklistedApplications: [] as string[],
   },
-  radio: { intervalForAlertPopUp: 15 }, // minutes, 0: off
+  radio: {
+    intervalForAlertPopUp: 15, // minutes, 0: off
+    tethering: { networkName: 'QorE-Tethering', key: '' }, // the key with 8 characters or more
+  },
   transponder: { onDisable: '' }, // "home" brings the app to the front
   scale: {
     shovelScale: {
@@ -117,6 +120,7 @@ export const core = {
     email: '',
     phone: '',
     pdfViewer: 'com.google.android.apps.pdfviewer',
+    networkUtility: '',
   },
   overlay: { enabled: false },
   workflowStepTimeouts: [] as StepTimeout[],

@@ -1,34 +1,116 @@
 import { type Observable, observable } from 'knockout';
+import { type CheckResult, InputProcessor } from '../application/inputProcessor';
 import { MdSettings } from '../application/mdSettings';
+import { MdTemplates } from '../application/mdTemplates';
+import { MdVehicle } from '../application/mdVehicle';
 import type { CallParams, BaseVm as Contract } from '../contracts/baseVm';
+import type { BusyItem } from '../core/busyItem';
+import { BusyStack } from '../core/busyStack';
+import { CodeBinder } from '../core/codeBinder';
+import type { DateTime } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
+import { ErrorHandler } from '../core/errorHandler';
 import type { Module } from '../core/module';
 import { Router } from '../core/router';
+import { Signal } from '../core/signal';
+import { UserPackage } from '../core/userPackage';
 import * as util from '../core/util';
+import { View } from '../core/view';
 import type { ViewStepData } from '../core/viewStepData';
 import type { StepState } from '../core/workflowEngine';
+import { AudioManager } from '../device/audio';
+import { Interactor } from '../device/interactor';
+import { Reporting } from '../device/reporting';
+import { Scanner } from '../device/scanner';
+import { Keyboard, SpeechToText } from '../device/speechToText';
+import { TextToSpeech } from '../device/tts';
+import type { KeyValuePairs } from '../model/data/keyValuePairs';
+import { GeoModule } from '../model/geoModule';
+import { LanguageModule } from '../model/languageModule';
+import { Model } from '../model/model';
+import { ThemeModule } from '../model/themeModule';
+import { TruckInfoModule } from '../model/truckInfoModule';
+import { busyMarkers } from './base/busyMarkers';
 import { type Children, childClasses, childNames } from './base/children';
+import { dialogs } from './base/dialogs';
+import { expressionTools } from './base/expressionTools';
+import { focus } from './base/focus';
+import { forward } from './base/forward';
+import { forwarded, modelOperations } from './base/forwarded';
+import type { Hooks } from './base/hooks';
+import { idTemplates } from './base/idTemplates';
+import { inputChecks } from './base/inputChecks';
+import { keyValuePairs } from './base/keyValuePairs';
 import { navigation } from './base/navigation';
+import { otherWorkflows } from './base/otherWorkflows';
+import { preferences } from './base/preferences';
+import { type ScanParameters, scanning } from './base/scanning';
+import { statuses } from './base/statuses';
+import { follow } from './base/subscriptions';
+import { texts } from './base/texts';
+import { type RunningTimer, timers } from './base/timers';
+import { basicViewActions, viewActions } from './base/viewActions';
 import { viewSteps } from './base/viewSteps';
 
-const operations = { ...navigation, ...viewSteps };
-type Operations = typeof operations;
-
-export interface BaseVm extends Operations, Children {}
+const operations = {
+  ...busyMarkers,
+  ...dialogs,
+  ...expressionTools,
+  ...focus,
+  ...forwarded,
+  ...idTemplates,
+  ...inputChecks,
+  ...keyValuePairs,
+  ...navigation,
+  ...otherWorkflows,
+  ...preferences,
+  ...scanning,
+  ...statuses,
+  ...texts,
+  ...timers,
+  ...viewActions,
+  ...viewSteps,
+};
+type Operations = typeof operations & Pick<Model, (typeof modelOperations)[number]>;
 
 /** A call stack this long holds the start and the first step. */
 const FIRST_STEP_DEPTH = 2;
+
+export interface BaseVm extends Operations, Children, Hooks {}
 
 /**
  * The view model of a module: `$root` of its pages, `self` of the expressions in its settings, and what its workflow
  * works on. Each file in `base/` holds one concern.
  */
 export class BaseVm implements Contract {
+  @Inject(() => AudioManager) readonly audio!: AudioManager;
+  @Inject(() => BusyStack) readonly busyStack!: BusyStack;
+  @Inject(() => CodeBinder) readonly codeBinder!: CodeBinder;
+  @Inject(() => ErrorHandler) readonly errorHandler!: ErrorHandler;
+  @Inject(() => GeoModule) readonly geoModule!: GeoModule;
+  @Inject(() => InputProcessor) readonly inputProcessor!: InputProcessor;
+  @Inject(() => Interactor) readonly interactor!: Interactor;
+  @Inject(() => Keyboard) readonly keyboard!: Keyboard;
+  @Inject(() => LanguageModule) readonly languageModule!: LanguageModule;
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
+  @Inject(() => MdTemplates) readonly mdTemplates!: MdTemplates;
+  @Inject(() => MdVehicle) readonly mdVehicle!: MdVehicle;
+  @Inject(() => Model) readonly model!: Model;
+  @Inject(() => Reporting) readonly reporting!: Reporting;
   @Inject(() => Router) readonly router!: Router;
+  @Inject(() => Scanner) readonly scanner!: Scanner;
+  @Inject(() => SpeechToText) readonly speechToText!: SpeechToText;
+  @Inject(() => TextToSpeech) readonly tts!: TextToSpeech;
+  @Inject(() => ThemeModule) readonly themeModule!: ThemeModule;
+  @Inject(() => TruckInfoModule) readonly truckInfoModule!: TruckInfoModule;
+  @Inject(() => UserPackage) readonly uPackage!: UserPackage;
 
   /** For expressions. */
   readonly util = util;
+  readonly userPackage: UserPackage['userPackage'];
+  readonly createBinding: CodeBinder['createBinding'];
+  readonly basicViewActions = basicViewActions;
+
   /** Where the workflow of the module stands. The innermost step is that of a workflow within the current step. */
   readonly workflow = {
     isFirst: observable(true),
@@ -37,26 +119,90 @@ export class BaseVm implements Contract {
     stepState: observable<StepState | ''>(''),
   };
   readonly stepData: Record<string, ViewStepData> = {};
-  /** Ended with the view model. Its children add theirs. */
+  /** Ended with the view model. */
   readonly subscriptions: { dispose(): void }[] = [];
+  /** Shared by all view models. */
+  readonly sessionState: Record<string, unknown>;
   /** The settings of the module. */
   // biome-ignore lint/suspicious/noExplicitAny: the pages know what the settings of their module hold
   readonly settings: Observable<any>;
+  readonly settingsHashVisible: Observable<boolean>;
+  readonly useOrderManagementProcessing: Observable<boolean>;
   readonly _settingsName: string;
   /** Its module is the one that the driver sees. */
   readonly isModuleActive: Observable<boolean>;
+  /** The registration, for templates. */
+  readonly data: Children['registration'];
+
+  readonly currentDateTime: Observable<DateTime>;
+  /** The minute has changed. */
+  readonly timeChangedEvent = new Signal();
+  readonly timers = observable<Record<string, RunningTimer | undefined>>({});
+  readonly _keyValuePairs = observable<Record<string, KeyValuePairs>>({});
+
+  /** The driver waits for something, or something goes on behind the screen. */
+  readonly busy = observable(false);
+  readonly busyBackground = observable(false);
+  readonly busySync = observable(false);
+  readonly _busyStack: BusyItem[] = [];
+  readonly dataLock: Observable<boolean>;
+
+  readonly language: Observable<string>;
+  readonly userLanguage: Observable<string>;
+  readonly customerLanguage: Observable<string>;
+  readonly theme: Observable<string>;
+  /** In percent. */
+  readonly fontSize: Observable<number | string>;
+  readonly brightnessAutomaticMode: Observable<boolean | number>;
+  /** From 0 to 1000. */
+  readonly screenBrightness: Observable<number | string>;
+
+  /** What was scanned last, and what the rules found in it. */
+  readonly barcode = observable('');
+  readonly checkedBarcode = observable<CheckResult | undefined>();
+  readonly transponderNo: Observable<string | null>;
+  readonly playScanSound = observable(true);
+  readonly deviceScanVibration = observable(true);
+  /** What scans do, by workflow step. */
+  readonly _scannerEnabledForStepsParam: Record<string, ScanParameters | undefined> = {};
+  /** What the next scan does. */
+  _cameraScannerParams?: ScanParameters;
+  readonly keyboardVisible: Observable<boolean>;
+  speechToTextPending = false;
+  speechToTextCb?: (text: string) => unknown;
 
   constructor(
     readonly module: Module,
     readonly callParams: CallParams,
   ) {
     Container.fillInjectionsOf(this);
+    const { codeBinder, languageModule, model, themeModule } = this;
+    this.userPackage = this.uPackage.userPackage;
+    this.createBinding = codeBinder.createBinding.bind(codeBinder);
+    this.sessionState = model.getSessionState();
     this._settingsName = module.getSettingsName();
     this.settings = observable(this.getSettings(this._settingsName));
-    this.mdSettings.addListener(this._onSettingsChanged, this);
     this.createChildren();
+
+    this.data = this.registration;
+    this.currentDateTime = observable(model.currentDateTime);
+    this.dataLock = observable(model.getDataLock());
     this.isModuleActive = observable(module.isTopModule());
-    module.workflow.addListener(this._onWorkflowChanged, this);
+    this.language = observable(languageModule.get());
+    this.userLanguage = observable(languageModule.getUserLang());
+    this.customerLanguage = observable(languageModule.getCustomerLang());
+    this.theme = observable(themeModule.getTheme());
+    this.fontSize = observable(themeModule.getSize());
+    this.brightnessAutomaticMode = observable<boolean | number>(themeModule.getBrightnessMode());
+    this.screenBrightness = observable<number | string>(themeModule.getBrightnessLevel());
+    this.transponderNo = observable(model.getTransponderNo());
+    this.keyboardVisible = observable(this.keyboard.isVisible());
+    this.settingsHashVisible = observable(this.getSettings('core.theme.settingsHashVisible'));
+    this.useOrderManagementProcessing = observable(
+      this.getSettings('core.groupage.useOrderManagementInterface'),
+    );
+    this._onBusyChanged();
+    this.followServices();
   }
 
   /** Takes over the members of a workflow's extension: getters stay getters, and functions run on the view model. */
@@ -74,30 +220,26 @@ export class BaseVm implements Contract {
     return this.mdSettings.getSettings(path);
   }
 
-  onModuleTopStateChanged(isTop: boolean): void {
-    this.isModuleActive(isTop);
+  addTimeChangedEvent(listener: () => unknown): void {
+    this.timeChangedEvent.add(listener, this);
   }
 
-  /** A workflow may bring this: the settings have changed. */
-  onSettingsChanged?(): unknown;
+  removeTimeChangedEvent(listener: () => unknown): void {
+    this.timeChangedEvent.remove(listener, this);
+  }
+
+  onModuleTopStateChanged(isTop: boolean): void {
+    this.isModuleActive(isTop);
+    this._checkScannerEnableForSteps();
+  }
 
   destroy(): void {
     for (const subscription of this.subscriptions) subscription.dispose();
-    for (const name of childNames) (this[name] as { destroy(): void } | undefined)?.destroy();
-    this.module.workflow.removeListener(this._onWorkflowChanged, this);
-    this.mdSettings.removeListener(this._onSettingsChanged, this);
-  }
-
-  _onSettingsChanged(): void {
-    this.settings(this.getSettings(this._settingsName));
-    this.onSettingsChanged?.();
-  }
-
-  _onWorkflowChanged(currentStep = '', stackDepth = 0, innerMostStep = '', state: StepState): void {
-    this.workflow.isFirst(stackDepth <= FIRST_STEP_DEPTH);
-    this.workflow.currentStep(currentStep);
-    this.workflow.innerMostStep(innerMostStep);
-    this.workflow.stepState(state);
+    for (const name of Object.keys(this.timers())) this.stopTimer(name);
+    this.popAllBusyItems();
+    this._releaseScanner();
+    for (const name of childNames) (this[name] as { destroy?(): void } | undefined)?.destroy?.();
+    if (this.speechToTextPending) this.speechRecognition(false).catch(util.ignoreError);
   }
 
   private createChildren(): void {
@@ -107,6 +249,48 @@ export class BaseVm implements Contract {
       if (Child) Object.assign(this, { [name]: new Child(this) });
     }
   }
+
+  private followServices(): void {
+    const { busyStack, mdSettings, model } = this;
+    const { workflow } = this.module;
+    const onWorkflowChanged = this.onWorkflowChanged.bind(this);
+    workflow.addListener(onWorkflowChanged);
+    this.subscriptions.push(
+      { dispose: () => workflow.removeListener(onWorkflowChanged) },
+      this.speechToText.onSpeechRecognized((text) => this._onSpeechRecognized(text)),
+      this.keyboard.onVisibilityChanged((isVisible) => this.keyboardVisible(isVisible)),
+    );
+    follow(this, mdSettings.addListener, mdSettings.removeListener, () => this.onSettingsTreeChanged());
+    follow(this, busyStack.event.add, busyStack.event.remove, () => this._onBusyChanged());
+    follow(this, View.viewChangedEvent.add, View.viewChangedEvent.remove, () =>
+      this._checkScannerEnableForSteps(),
+    );
+    const { dataLockEvent, timeChangedEvent, transponderNoChangedEvent } = model;
+    follow(this, dataLockEvent.add, dataLockEvent.remove, (isLocked) => this.dataLock(isLocked));
+    follow(this, timeChangedEvent.add, timeChangedEvent.remove, () => {
+      this.currentDateTime(model.currentDateTime);
+      this.timeChangedEvent.dispatch();
+    });
+    follow(this, transponderNoChangedEvent.add, transponderNoChangedEvent.remove, (no) =>
+      this.transponderNo(no),
+    );
+    this._followPreferences();
+  }
+
+  private onSettingsTreeChanged(): void {
+    this.settings(this.getSettings(this._settingsName));
+    this.settingsHashVisible(this.getSettings('core.theme.settingsHashVisible'));
+    this.onSettingsChanged?.();
+  }
+
+  private onWorkflowChanged(currentStep = '', stackDepth = 0, innerMostStep = '', state: StepState): void {
+    this.workflow.isFirst(stackDepth <= FIRST_STEP_DEPTH);
+    this.workflow.currentStep(currentStep);
+    this.workflow.innerMostStep(innerMostStep);
+    this.workflow.stepState(state);
+    this._checkScannerEnableForSteps();
+  }
 }
 
 Object.defineProperties(BaseVm.prototype, Object.getOwnPropertyDescriptors(operations));
+forward(BaseVm.prototype, modelOperations, ({ model }) => model);

@@ -1,7 +1,13 @@
+import { BatteryVm } from '../batteryVm';
+import { DeviceVm } from '../deviceVm';
+import { GeoLocationVm } from '../geoLocationVm';
 import { GroupageVm } from '../groupageVm';
+import { ImageVm } from '../imageVm';
 import { LoadingUnitVm } from '../loadingUnitVm';
+import { NetworkVm } from '../networkVm';
+import { SoftwareVm } from '../softwareVm';
 
-type ChildClass = new (baseVm: never) => { destroy(): void };
+type ChildClass = new (baseVm: never) => object;
 
 /**
  * The areas of a module's view model, each with a view model of its own. They are made and destroyed in this order: a
@@ -13,19 +19,19 @@ export const childClasses = {
   payment: undefined,
   messenger: undefined,
   driveTime: undefined,
-  geoLocation: undefined,
-  device: undefined,
-  battery: undefined,
-  software: undefined,
+  geoLocation: GeoLocationVm,
+  device: DeviceVm,
+  battery: BatteryVm,
+  software: SoftwareVm,
   periphery: undefined,
-  network: undefined,
+  network: NetworkVm,
   registration: undefined,
   loadingUnit: LoadingUnitVm,
   miscItem: undefined,
   checkList: undefined,
   vehicleCheck: undefined,
   fueling: undefined,
-  image: undefined,
+  image: ImageVm,
   activity: undefined,
   tachoArchiveLog: undefined,
   notification: undefined,

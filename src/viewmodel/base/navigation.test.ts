@@ -1,6 +1,4 @@
 // @vitest-environment jsdom
-import '../../core/testing/testLanguage';
-import '../../core/testing/testTemplates';
 import { observable } from 'knockout';
 import { beforeEach, expect, test } from 'vitest';
 import { MdSettings } from '../../application/mdSettings';

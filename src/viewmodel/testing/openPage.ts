@@ -1,15 +1,18 @@
-import { type CallParams, ViewModels } from '../../contracts/baseVm';
+import { provideServices } from '../../application/providedServices';
+import type { CallParams } from '../../contracts/baseVm';
 import { AppStack } from '../../core/appStack';
 import { Container } from '../../core/dependencyInjection';
 import type { Module } from '../../core/module';
 import { Router } from '../../core/router';
 import { UserPackage } from '../../core/userPackage';
 import { startViewBinding } from '../../core/viewBinding';
-import type { WorkflowDefinition } from '../../core/workflowDefinition';
-import { BaseVm } from '../baseVm';
+import type { StepParams, WorkflowSteps } from '../../core/workflowDefinition';
+import type { BaseVm } from '../baseVm';
+import { provideViewModels } from '../viewModels';
 
 startViewBinding();
-Container.provide(ViewModels, () => ({ create: (module, callParams) => new BaseVm(module, callParams) }));
+provideServices();
+provideViewModels();
 
 interface PageOptions {
   route?: string;
@@ -18,12 +21,14 @@ interface PageOptions {
   callParams?: CallParams;
   /** What the workflow adds to the view model. */
   members?: object;
-  params?: WorkflowDefinition['steps'][0]['params'];
+  params?: StepParams;
+  /** What stands behind the page; without it every result ends the module. */
+  behind?: WorkflowSteps;
 }
 
 /** Opens a module with one page, "page". What its step ends with is the end of the module. */
 export function openPage(markup: string, options: PageOptions = {}) {
-  const { route = 'test', settings = 'test', callParams = {}, members = {}, params = {} } = options;
+  const { route = 'test', settings = 'test', callParams = {}, members = {}, params = {}, behind } = options;
   const userPackage = Container.get(UserPackage);
   const router = Container.get(Router);
   userPackage.registerTemplate(`modules/${route}`, `<div>${markup}</div>`);
@@ -37,9 +42,11 @@ export function openPage(markup: string, options: PageOptions = {}) {
         params: { resultAddInfo: (_vm, _result, info) => info },
         final: true,
       },
+      ...(behind?.steps ?? []),
     ],
     flow: [
       { steps: 'start', results: 'every', followStep: 'page' },
+      ...(behind?.flow ?? []),
       { steps: 'page', results: 'every', followStep: 'end' },
     ],
   });

@@ -1,0 +1,80 @@
+import { type MaybeSubscribable, unwrap } from 'knockout';
+import { evaluateExpression } from '../../core/codeBinder';
+import type { audio } from '../../settings/core/audio';
+import type { BaseVm } from '../baseVm';
+import { readSetting } from './readSetting';
+import { start } from './start';
+
+type DialogSound = (typeof audio.dialogSounds)[number];
+
+/** When the settings ask something about a status. */
+interface StatusDialog {
+  /** Every status without one. */
+  status?: string;
+  position?: string;
+  /** An expression. */
+  condition?: string;
+  /** A list as JSON text. */
+  templates: string;
+}
+
+/** What is heard with a dialog, and which dialogs follow a status. */
+export const dialogs = {
+  /**
+   * Tells whether there was anything to hear or feel.
+   *
+   * @param text that of the dialog, or its translation key
+   */
+  playDialogSound(text: MaybeSubscribable<string>, entries?: DialogSound[]): boolean {
+    const entry = this._findDialogSound(text, entries);
+    if (!entry) return false;
+    const { sound, loop, volume, vibration } = entry;
+    if (sound) {
+      if (volume >= 1 && volume <= 100) start(this.audio.setVolume('music', volume));
+      start(this.playAudio(sound, { loop }));
+    }
+    if (vibration) this.deviceVibrate();
+    return !!sound || !!vibration;
+  },
+
+  /** Tells whether there is a sound for the dialog. */
+  stopDialogSound(text: MaybeSubscribable<string>): boolean {
+    const sound = this._findDialogSound(text)?.sound;
+    if (sound) this.stopAudio(sound);
+    return !!sound;
+  },
+
+  _findDialogSound(text: MaybeSubscribable<string>, given?: DialogSound[]): DialogSound | undefined {
+    const entries = given ?? this.mdSettings.getSettings('core.audio.dialogSounds');
+    const translated = this.i18nTranslate(unwrap(text));
+    if (!translated) return undefined;
+    return entries.find(
+      ({ template }) => template === 'always' || (template && this.i18nTranslate(template) === translated),
+    );
+  },
+
+  /** The templates of all dialogs that the settings have for a status at one of the positions. */
+  getDialogsForGenericStatus(entries: StatusDialog[], status: string, positions?: string[]): unknown[] {
+    if (!Array.isArray(entries)) return [];
+    const functionName = 'getDialogsForGenericStatus';
+    const isMeant = ({ status: wanted, position = '' }: StatusDialog) =>
+      (!wanted || wanted === status) && (!positions?.length || positions.includes(position));
+    const isTrue = ({ condition }: StatusDialog) =>
+      !condition ||
+      readSetting(
+        functionName,
+        () => evaluateExpression(condition, { self: this }),
+        (message) => `Configuration error in 'condition': ${message}`,
+      );
+    const templates = entries
+      .filter((entry) => isMeant(entry) && isTrue(entry))
+      .map((entry) =>
+        readSetting(
+          functionName,
+          () => JSON.parse(entry.templates),
+          (message) => `Configuration error in 'templates': ${message}`,
+        ),
+      );
+    return ([] as unknown[]).concat(...templates.map((list) => list ?? []));
+  },
+} satisfies ThisType<BaseVm>;

@@ -1,0 +1,45 @@
+// @vitest-environment jsdom
+import { observable } from 'knockout';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { clearPages, openPage } from '../testing/openPage';
+
+beforeEach(() => {
+  clearPages();
+  vi.useFakeTimers({ now: new Date(2024, 4, 6, 7, 8, 9), toFake: ['Date'] });
+  return () => vi.useRealTimers();
+});
+
+/** Of a device that is registered as "D7". */
+const open = () =>
+  openPage('', { members: { registration: { deviceId: observable('D7'), vehicleNo: observable('12') } } }).vm;
+
+test.each([
+  ['$DEVICEID$-$LABEL$', 'D7-$&'],
+  ["self.registration.deviceId() + '/' + barcode.output.id", 'D7/$&'],
+  ['$DATE$ $TIME$ $DATE$', '06052024 070809 $DATE$'],
+  ['$DATETIMEFORMAT(YY)$-$DATETIMEFORMAT( MM )$', '24-05'],
+  ['$DATETIMEFORMAT(YY', '$DATETIMEFORMAT(YY'],
+  ['$DRAVIKLICENCE$', '$DRAVIKLICENCE$'],
+  ['1 +', '1 +'],
+  ['', ''],
+])('the template %s gives "%s"', (template, text) => {
+  expect(open().generateIdFromTemplate(template, '$&')).toBe(text);
+});
+
+test('the plate of the registered vehicle is filled up with blanks', () => {
+  const vm = open();
+  vi.spyOn(vm.mdVehicle, 'filterByKeyValue').mockReturnValue([{ No: '12', RegistrationNo: 'AB-C 1' }]);
+  expect(vm.generateIdFromTemplate('$DRAVIKLICENCE$|')).toBe('AB-C 1       |');
+});
+
+test('rules can add to a scanned text, which is never evaluated', () => {
+  const output = { id: '$DEVICEID$-%s' };
+  const dataDefinition = [
+    { type: ['unit'], validateRules: [{ type: 'own', check: { match: '^(.*)$', output } }] },
+  ];
+  const vm = open();
+  vm.inputProcessor.setData(dataDefinition);
+  expect(vm.checkScannerInput("'a' + 'b'", 'unit').output).toEqual({ id: "D7-'a' + 'b'" });
+  expect(vm.checkedBarcode()?.valid).toBe(true);
+  expect(vm.getBarcodeFromInput('1', 'unit', ['other']).valid).toBe(false);
+});

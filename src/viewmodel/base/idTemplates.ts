@@ -1,0 +1,99 @@
+import { unwrap } from 'knockout';
+import type { CheckResult } from '../../application/inputProcessor';
+import { evaluateExpression } from '../../core/codeBinder';
+import { type DateTime, moment } from '../../core/date';
+import type { BaseVm } from '../baseVm';
+
+/** What the rules found in a scanned or typed text. */
+type Barcode = Pick<CheckResult, 'valid' | 'dataType' | 'output'>;
+
+interface Inputs {
+  now: DateTime;
+  label?: string;
+}
+
+/** Gives nothing where the placeholder is to stay. */
+type Placeholder = [name: string, read: (vm: BaseVm, inputs: Inputs) => unknown];
+
+const registered =
+  (name: string): Placeholder[1] =>
+  ({ registration }) =>
+    unwrap((registration as Record<string, unknown> | undefined)?.[name]) ?? '';
+
+const LICENCE_LENGTH = 13;
+
+function readLicence(vm: BaseVm, inputs: Inputs): string | undefined {
+  const [vehicle] = vm.mdVehicle.filterByKeyValue('No', registered('vehicleNo')(vm, inputs));
+  return vehicle?.RegistrationNo ? String(vehicle.RegistrationNo).padEnd(LICENCE_LENGTH) : undefined;
+}
+
+/** Filled in this order, each where it stands first. */
+const placeholders: readonly Placeholder[] = [
+  ['$LABEL$', (_, { label }) => label],
+  ['$UNIQUE_ID$', (vm) => vm.generateUniqueId()],
+  ['$DATE$', (_, { now }) => now.format('DDMMYYYY')],
+  ['$TIME$', (_, { now }) => now.format('HHmmss')],
+  ['$DEVICEID$', registered('deviceId')],
+  ['$DRIVERID$', registered('driverId')],
+  ['$CODRIVERID$', registered('coDriverId')],
+  ['$VEHICLEID$', registered('vehicleNo')],
+  ['$VEHICLEREGID$', registered('vehicleRegNo')],
+  ['$DRAVIKLICENCE$', readLicence],
+  ['$TOURID$', registered('tourNo')],
+  ['$BRANCH$', registered('branch')],
+  ['$SUBCONTRACTOR$', registered('subcontractorNo')],
+  ['$HUBID$', registered('hubId')],
+];
+
+/** "$DATETIMEFORMAT(YYYY-MM)$" */
+const DATE_FORMAT = /\$DATETIMEFORMAT\(([^$]*)\$/g;
+
+/** Labels and ids of what is new on the device. */
+export const idTemplates = {
+  /**
+   * Fills a template of the settings, which may also be an expression that gives one.
+   *
+   * @param barcode for the expression
+   */
+  generateIdFromTemplate(
+    template: unknown,
+    label?: string,
+    barcode: Barcode = { valid: true, dataType: '', output: { id: label ?? '' } },
+    consigneeBarcode?: Pick<Barcode, 'output'>,
+  ): string {
+    if (typeof template !== 'string' || !template) return '';
+    const text = this._fillPlaceholders(this._evaluateTemplate(template, barcode), label);
+    const shipmentNo = consigneeBarcode?.output?.id;
+    return consigneeBarcode?.output ? text.replace('$CONSIGNEE_SHIPMENTNO$', () => shipmentNo ?? '') : text;
+  },
+
+  /** Fills the placeholders in all texts of an object, in place. */
+  replaceAllStringsInObject<T extends object>(object: T): T {
+    for (const [name, value] of Object.entries(object))
+      if (typeof value === 'string' && value)
+        Object.assign(object, { [name]: this._fillPlaceholders(value, value) });
+    return object;
+  },
+
+  /** A plain template is no expression, or one without a text: it stays as it is. */
+  _evaluateTemplate(template: string, barcode: Barcode): string {
+    try {
+      const value = evaluateExpression(template, { self: this, barcode });
+      return typeof value === 'string' && value ? value : template;
+    } catch {
+      return template;
+    }
+  },
+
+  /** The values are put in by functions: a "$&" that somebody typed stays what it is. */
+  _fillPlaceholders(template: string, label?: string): string {
+    const inputs = { now: moment(), label };
+    return placeholders
+      .filter(([name]) => template.includes(name))
+      .reduce((text, [name, read]) => {
+        const value = read(this, inputs);
+        return value === undefined ? text : text.replace(name, () => String(value));
+      }, template)
+      .replace(DATE_FORMAT, (_, format) => inputs.now.format(format.replace(/\)$/, '').trim()));
+  },
+} satisfies ThisType<BaseVm>;

@@ -1,0 +1,120 @@
+import { pureComputed, type WritablePureComputed } from 'knockout';
+import { moment } from '../../core/date';
+import { Image } from '../../model/data/image';
+import { cloneKeyValuePairs, type KeyValuePair, type KeyValuePairs } from '../../model/data/keyValuePairs';
+import type { BaseVm } from '../baseVm';
+import { forms } from './shownForms';
+
+interface PairOptions {
+  /** How the stored value is shown: "date", "time", "dateTime", "duration" or "imageUri". */
+  transformer?: string;
+  format?: string;
+  /** In the form in which it is shown. */
+  initialValue?: unknown;
+  /** Reads nothing until something was written. */
+  ignoreCurrentValue?: boolean;
+}
+
+/** What was typed stays on the page as it was typed, also when it could not be stored. */
+const typedValues = new WeakMap<KeyValuePair, { form: string; shown: unknown }>();
+
+const formOf = ({ transformer, format }: PairOptions): string => `${transformer} ${format}`;
+
+function toShownValue(pair: KeyValuePair, options: PairOptions): unknown {
+  const { transformer = '', format } = options;
+  const typed = typedValues.get(pair);
+  if (typed?.form === formOf(options)) return typed.shown;
+  const { value } = pair;
+  if (transformer === 'imageUri') return value?.[0]?.content ?? '';
+  const form = forms[transformer];
+  if (!form) return value;
+  return value ? form.show(value, format || form.format) : '';
+}
+
+/** Values that a workflow collects besides its own data: by target, such as a vehicle, and by key. */
+export const keyValuePairs = {
+  /** @param merge keeps what is there */
+  initKeyValuePairs(
+    entries: readonly { target: string; keyValuePairs: KeyValuePairs }[],
+    merge?: boolean,
+  ): void {
+    const targets = merge ? { ...this._keyValuePairs.peek() } : {};
+    for (const { target, keyValuePairs } of entries)
+      targets[target] = { ...targets[target], ...cloneKeyValuePairs(keyValuePairs) };
+    this._keyValuePairs(targets);
+  },
+
+  /** Reads and writes one value, for inputs. The target must exist. */
+  getKeyValuePairObservable(
+    target: string,
+    key: string,
+    type: string,
+    givenOptions: PairOptions | boolean = {},
+  ): WritablePureComputed {
+    const options =
+      typeof givenOptions === 'boolean' ? { ignoreCurrentValue: givenOptions } : { ...givenOptions };
+    const { initialValue } = options;
+    const pairs = this._keyValuePairs.peek()[target];
+    const write = (shown: unknown) => {
+      if (!this._keyValuePairs.peek()[target]) return;
+      options.ignoreCurrentValue = false;
+      const pair = { type, value: this._toStoredValue(shown, options) };
+      typedValues.set(pair, { form: formOf(options), shown });
+      this._setPair(target, key, pair);
+    };
+    if (initialValue !== undefined && pairs && !pairs[key])
+      this._setPair(target, key, { type, value: this._toStoredValue(initialValue, options) });
+    return pureComputed({
+      read: () => {
+        const pair = this._keyValuePairs()[target]?.[key];
+        return pair?.type === type && !options.ignoreCurrentValue ? toShownValue(pair, options) : undefined;
+      },
+      write,
+    });
+  },
+
+  /** Without a key the whole target goes. */
+  deleteKeyValuePairs(entries: readonly { target: string; key?: string }[]): void {
+    const targets = { ...this._keyValuePairs.peek() };
+    for (const { target, key } of entries) {
+      const pair = key && targets[target]?.[key];
+      if (pair) targets[target] = { ...targets[target], [key]: { type: pair.type } };
+      else if (!key) delete targets[target];
+    }
+    this._keyValuePairs(targets);
+  },
+
+  /** A copy. */
+  getKeyValuePairs(target: string): KeyValuePairs {
+    return cloneKeyValuePairs(this._keyValuePairs()[target] ?? {});
+  },
+
+  getAllKeyValuePairs(): Record<string, KeyValuePairs> {
+    const all: Record<string, KeyValuePairs> = {};
+    for (const target of Object.keys(this._keyValuePairs())) all[target] = this.getKeyValuePairs(target);
+    return all;
+  },
+
+  _setPair(target: string, key: string, pair: KeyValuePair): void {
+    const targets = this._keyValuePairs.peek();
+    this._keyValuePairs({ ...targets, [target]: { ...targets[target], [key]: pair } });
+  },
+
+  _toStoredValue(shown: unknown, { transformer = '', format }: PairOptions): unknown {
+    if (transformer === 'imageUri') return shown ? [this._createImage(shown as string)] : undefined;
+    const form = forms[transformer];
+    if (!form) return shown;
+    return shown ? form.store(String(shown), format || form.format) : undefined;
+  },
+
+  _createImage(content: string): Image {
+    const id = this.generateUniqueId();
+    return Object.assign(new Image(), {
+      id,
+      seriesId: id,
+      datetime: moment(),
+      contentType: 'UNSPECIFIED',
+      content,
+    });
+  },
+} satisfies ThisType<BaseVm>;

@@ -1,0 +1,213 @@
+import { isWriteableObservable, type Observable } from 'knockout';
+import type { Scan } from '../../../platform/plugins';
+import { PlatformError } from '../../core/errors';
+import { ignoreError } from '../../core/ignoreError';
+import { setObjectValueCheckKo } from '../../core/objectPath';
+import { ViewStep } from '../../core/steps/viewStep';
+import type { BaseVm } from '../baseVm';
+import { start } from './start';
+
+/** What a scan does. */
+export interface ScanParameters {
+  /** Gets the text: an observable, or a path in the view model. */
+  setResult?: Observable<string> | string | false;
+  /** The result that the current step gets, with the scan as additional information. */
+  resolveStep?: unknown;
+  playAudio?: boolean;
+  vibration?: boolean;
+  multiBarcode?: boolean;
+  /** What is scanned while another step works behind the page waits until its step is the current one again. */
+  viewQueue?: boolean;
+  queue?: Scan[];
+  /** What these parameters have replaced for the same step. */
+  prevScanDoneParams?: ScanParameters;
+}
+
+type ScanTable = Record<string, ScanParameters | undefined>;
+
+/** The one view model that gets scans. */
+let owner: BaseVm | undefined;
+
+/**
+ * The device has one scanner for all modules. Who gets the scans, and what they do, is said for steps of the workflow,
+ * for a field while it has the focus, or for the next scan alone.
+ */
+export const scanning = {
+  /** Takes the scanner: for the current step when its workflow has parameters for it, else until it is given back. */
+  enableScanner(params: ScanParameters = {}): true {
+    const replaced = this._getTopStepParams();
+    if (replaced) {
+      this._scannerEnabledForStepsParam[this.workflow.innerMostStep()] = {
+        ...params,
+        prevScanDoneParams: replaced,
+      };
+      this._checkScannerEnableForSteps();
+    } else {
+      this._takeScanner(params, params);
+    }
+    return true;
+  },
+
+  /** Undoes the last `enableScanner`. */
+  disableScanner(): true {
+    const replaced = this._getTopStepParams()?.prevScanDoneParams;
+    if (replaced) {
+      this._scannerEnabledForStepsParam[this.workflow.innerMostStep()] = replaced;
+      this._checkScannerEnableForSteps();
+    } else {
+      this._releaseScanner();
+    }
+    return true;
+  },
+
+  addScannerEnableForWfSteps(table: ScanTable): true {
+    Object.assign(this._scannerEnabledForStepsParam, table);
+    this._checkScannerEnableForSteps();
+    return true;
+  },
+
+  removeScannerEnableForWfSteps(steps: readonly string[] | object): true {
+    for (const stepId of Array.isArray(steps) ? steps : Object.keys(steps))
+      delete this._scannerEnabledForStepsParam[stepId];
+    this._checkScannerEnableForSteps();
+    return true;
+  },
+
+  removeAllScannerEnableForWfSteps(): true {
+    return this.removeScannerEnableForWfSteps(this._scannerEnabledForStepsParam);
+  },
+
+  startScanning(): Promise<void> {
+    return this.scanner.startScanning();
+  },
+
+  stopScanning(): Promise<void> {
+    return this.scanner.stopScanning();
+  },
+
+  /** Scans by camera. Parameters are for this one scan, and go when the driver gives it up. */
+  startCameraScanner(params?: ScanParameters): true {
+    if (params) {
+      this._cameraScannerParams = params;
+      if (owner !== this) this._takeScanner();
+    }
+    const scan = async () => {
+      await this._requestPermission('camera');
+      const { cameraScannerOrientation, cameraScannerTorch } = this.getSettings('core.scanner');
+      const isFixed = ['landscape', 'portrait'].includes(cameraScannerOrientation);
+      await this.scanner.startCameraScanner({
+        orientation: isFixed ? cameraScannerOrientation : undefined,
+        torchButton: true,
+        torchEnabled: cameraScannerTorch,
+      });
+    };
+    return start(
+      scan().catch((error) => {
+        if (this._cameraScannerParams === params) this._cameraScannerParams = undefined;
+        throw error;
+      }),
+    );
+  },
+
+  /** A refusal is reported; what needs the permission is tried all the same. */
+  async _requestPermission(name: string): Promise<void> {
+    try {
+      if (!(await this.device.requestPermissions([name]))) throw new PlatformError(`No permission: ${name}`);
+    } catch (error) {
+      ignoreError(error);
+    }
+  },
+
+  _getTopStepParams(): ScanParameters | undefined {
+    return this.module.isTopModule()
+      ? this._scannerEnabledForStepsParam[this.workflow.innerMostStep()]
+      : undefined;
+  },
+
+  /** Parameters with a queue whose page the driver sees, whatever step works behind it. */
+  _findShownQueue(): ScanParameters | undefined {
+    const [, params] =
+      Object.entries(this._scannerEnabledForStepsParam).find(([stepId, params]) => {
+        const step = params?.viewQueue && this.module.workflow.getStep(stepId);
+        return step instanceof ViewStep && step.getView()?.isTopMost();
+      }) ?? [];
+    return params;
+  },
+
+  /** Decides anew whether this view model gets the scans. */
+  _checkScannerEnableForSteps(): void {
+    if (Object.keys(this._scannerEnabledForStepsParam).length === 0) return;
+    const wanted = this._getTopStepParams() ?? this._findShownQueue();
+    if (!wanted) {
+      this._releaseScanner();
+      return;
+    }
+    const current = this._scannerEnabledForStepsParam[this.workflow.innerMostStep()];
+    const waiting = this.workflow.stepState() === 'executing' && current?.viewQueue && current.queue?.shift();
+    if (waiting) this._handleScanResult(waiting, current);
+    if (owner !== this) this._takeScanner(wanted);
+  },
+
+  /** @param scanParams come back with every scan */
+  _takeScanner({ multiBarcode }: ScanParameters = {}, scanParams?: ScanParameters): void {
+    this.scanner.setMultiBarcodeEnabled(!!multiBarcode);
+    this.scanner.enable(this._onScanDone, this, scanParams);
+    owner = this;
+  },
+
+  _releaseScanner(): void {
+    if (owner !== this) return;
+    this.scanner.disable();
+    owner = undefined;
+  },
+
+  _onScanDone(scan: Scan, ownParams?: ScanParameters): void {
+    if (ownParams && !this.module.isTopModule()) return;
+    let params = this._cameraScannerParams ?? ownParams;
+    this._cameraScannerParams = undefined;
+    if (!params && this.isModuleActive())
+      params = this._scannerEnabledForStepsParam[this.workflow.innerMostStep()];
+    const waiting = params ? undefined : this._findShownQueue();
+    if (waiting) waiting.queue = [...(waiting.queue ?? []), scan];
+    else this._handleScanResult(scan, params);
+  },
+
+  _handleScanResult(scan: Scan, params: ScanParameters = {}): void {
+    const { setResult, resolveStep } = params;
+    this.barcode(scan.data);
+    if (params.playAudio && this.getSettings('core.scanner.audio.feedbackmode') === 1)
+      start(this.playAudio('scanner'));
+    if (params.vibration) this.deviceVibrate();
+
+    if (resolveStep) {
+      if (this.module.workflow.isCurrentStepResultAvailable(resolveStep)) this.module.step(resolveStep, scan);
+    } else if (isWriteableObservable(setResult)) {
+      setResult(scan.data);
+    } else if (typeof setResult === 'string') {
+      setObjectValueCheckKo(this, setResult, scan.data);
+    } else if (document.activeElement && document.activeElement !== document.body) {
+      const event = new CustomEvent('scandone', { bubbles: true, cancelable: true, detail: scan });
+      document.activeElement.dispatchEvent(event);
+    }
+  },
+
+  /** For the event that an element with the focus gets. */
+  setBarcodeByEvent(_data: unknown, event: CustomEvent<Scan>): void {
+    this.barcode(event.detail.data);
+  },
+
+  /** For screens that handle scans themselves. Tells whether there was anything to hear or feel. */
+  playScannerSoundAndVibrate(sound: string): boolean {
+    const { audio, vibration } = this.getSettings('core.scanner');
+    const isHeard = audio.feedbackmode === 1 && this.playScanSound();
+    const isFelt = vibration.duration > 0 && this.deviceScanVibration();
+    if (isHeard) start(this.playAudio(sound));
+    if (isFelt) this.deviceVibrate();
+    return isHeard || isFelt;
+  },
+
+  deviceVibrate(): true {
+    const { duration, amplitude } = this.getSettings('core.scanner.vibration');
+    return this.device.vibrate(duration, amplitude);
+  },
+} satisfies ThisType<BaseVm>;

@@ -1,0 +1,71 @@
+import { type Duration, moment } from '../../core/date';
+
+/** Some values are stored in another form than people read and type them in. */
+export interface Form {
+  /** Used where a page names none. */
+  format: string;
+  /** Gives the empty text for what cannot be read. */
+  show(stored: unknown, format: string): string;
+  /** Gives nothing for what cannot be read. */
+  store(shown: string, format: string): string | undefined;
+}
+
+const ISO_TIME = 'YYYY-MM-DDTHH:mm:ss.SSS[Z]';
+
+/** @param storedFormats the first is written, all are read */
+const createTimeForm = (format: string, storedFormats: string[], isUtc = false): Form => ({
+  format,
+  show(stored, shownFormat) {
+    const time = (isUtc ? moment.utc : moment)(String(stored), storedFormats, true);
+    return time.isValid() ? time.local().format(shownFormat) : '';
+  },
+  store(shown, shownFormat) {
+    // "DD.MM.YYYY" also takes "1.2.2024".
+    const time = moment(shown, [shownFormat, shownFormat.replace(/([DMHhms])\1/g, '$1')], true);
+    if (!time.isValid()) return undefined;
+    return (isUtc ? time.utc() : time).format(storedFormats[0]);
+  },
+});
+
+/** The units that a duration can be shown in, the largest first. */
+const units = [
+  { letter: 'h', seconds: 3600 },
+  { letter: 'm', seconds: 60 },
+  { letter: 's', seconds: 1 },
+];
+const TOKEN = /h+|m+|s+/g;
+const secondsOf = (token: string): number => units.find(({ letter }) => letter === token[0])!.seconds;
+
+/** The largest unit of the format takes all that is there: 25 hours are "25:00". */
+export function formatDuration(duration: Duration, format: string): string {
+  let rest = Math.trunc(duration.asSeconds());
+  const amounts: Record<string, number> = {};
+  for (const { letter, seconds } of units) {
+    if (!format.includes(letter)) continue;
+    amounts[letter] = Math.trunc(rest / seconds);
+    rest %= seconds;
+  }
+  return format.replace(TOKEN, (token) => String(amounts[token[0]]).padStart(token.length, '0'));
+}
+
+export function parseDuration(text: string, format: string): Duration | undefined {
+  const separators = format.split(TOKEN).map((part) => part.replace(/\W/g, '\\$&'));
+  const [, ...amounts] = new RegExp(`^${separators.join('(\\d+)')}$`).exec(text.trim()) ?? [];
+  if (amounts.length === 0) return undefined;
+  const tokens = format.match(TOKEN) ?? [];
+  const seconds = tokens.reduce((sum, token, index) => sum + secondsOf(token) * Number(amounts[index]), 0);
+  return moment.duration(seconds, 'seconds');
+}
+
+export const forms: Partial<Record<string, Form>> = {
+  date: createTimeForm('DD.MM.YYYY', ['YYYY-MM-DD']),
+  // Earlier versions wrote hundredths of a second in place of the seconds.
+  time: createTimeForm('HH:mm', ['HH:mm:ss', 'HH:mm:SS']),
+  dateTime: createTimeForm('DD.MM.YYYY HH:mm', [ISO_TIME], true),
+  duration: {
+    format: 'hh:mm',
+    show: (stored, format) =>
+      /^-?P/.test(String(stored)) ? formatDuration(moment.duration(stored as string), format) : '',
+    store: (shown, format) => parseDuration(shown, format)?.toISOString(),
+  },
+};

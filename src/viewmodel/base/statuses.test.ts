@@ -1,0 +1,116 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { MdSettings } from '../../application/mdSettings';
+import { moment } from '../../core/date';
+import { Container } from '../../core/dependencyInjection';
+import { AudioManager } from '../../device/audio';
+import { Model } from '../../model/model';
+import { faults } from '../testing/faults';
+import { clearPages, openPage } from '../testing/openPage';
+
+const settings = Container.get(MdSettings);
+const model = Container.get(Model);
+const saveActivity = vi.spyOn(model, 'saveActivityStatus').mockResolvedValue();
+const saveVehicle = vi.spyOn(model, 'saveVehicleStatus').mockResolvedValue();
+
+beforeEach(() => {
+  clearPages();
+  settings.setTemporarySettings({});
+  vi.clearAllMocks();
+});
+
+test('an activity is sent with what the settings add to it; broken settings are left out', async () => {
+  settings.setTemporarySettings({
+    core: {
+      groupage: {
+        anonymousData: {
+          weather: { activityAddInfo: { activity: '({ of: status, on: self.callParams.day })' } },
+          text: { activityAddInfo: { activity: `'{"a": 1}'` } },
+          broken: { activityAddInfo: { activity: '1 +' } },
+          noJson: { activityAddInfo: { activity: "'{'" } },
+        },
+      },
+    },
+    activity: { activityReferenceList: "[{ Type: 'DOC', Reference: '1' }]" },
+  });
+  const { vm } = openPage('', { callParams: { day: 'Monday' } });
+  const pause = moment.duration(15, 'minutes');
+  const time = moment('2024-05-06T07:08:09Z');
+  await vm.saveActivityStatus('BEG', '', 'windy', [], null, undefined, pause, time);
+  expect(saveActivity.mock.calls).toEqual([
+    [
+      expect.objectContaining({
+        value: 'BEG',
+        remark: 'windy',
+        timestamp: '2024-05-06T07:08:09.000Z',
+        anonymous: { listFromConfig: { weather: { of: 'BEG', on: 'Monday' }, text: { a: 1 } } },
+        durationList: [{ recType: 'DRIVER_BREAKS', duration: pause }],
+        referenceElementList: [{ Type: 'DOC', Reference: '1' }],
+      }),
+      { asCurrent: undefined },
+    ],
+  ]);
+  expect(faults()).toHaveLength(2);
+  await vm.saveActivityStatus('');
+  expect(saveActivity).toHaveBeenCalledTimes(1);
+});
+
+test('one reference without a number spoils the list', () => {
+  settings.setTemporarySettings({ activity: { activityReferenceList: "[{ Type: 'DOC', Reference: '' }]" } });
+  expect(openPage('').vm.buildReferenceNodeForActivity('BEG')).toBeNull();
+  expect(faults()).toEqual([
+    'activityReferenceList (No valid ObjectArray): ( [{"Type":"DOC","Reference":""}])',
+  ]);
+});
+
+test('a vehicle status has the typed mileage, or that of the vehicle', async () => {
+  const { vm } = openPage('');
+  vi.spyOn(vm.truckInfoModule, 'currentMileage').mockReturnValue(5000);
+  await vm.saveVehicleStatus('FUEL', undefined, '120000.5');
+  await vm.saveVehicleStatus('FUEL', undefined, 'many');
+  await vm.saveTrailerStatus('PARK');
+  expect(saveVehicle.mock.calls.map(([{ mileage, trailer }]) => [mileage, trailer])).toEqual([
+    [120000.5, undefined],
+    [5000, undefined],
+    [undefined, true],
+  ]);
+});
+
+test('dialogs sound as the settings say for their text, or for all', () => {
+  const audio = Container.get(AudioManager);
+  const play = vi.spyOn(audio, 'play').mockResolvedValue();
+  const setVolume = vi.spyOn(audio, 'setVolume').mockResolvedValue();
+  const stop = vi.spyOn(audio, 'stop').mockReturnValue(true);
+  const { vm } = openPage('');
+  expect([vm.playDialogSound('confirm.title'), vm.stopDialogSound('confirm.title')]).toEqual([false, false]);
+  const dialogSounds = [
+    { template: '', sound: 'popup' },
+    { template: 'confirm.title', sound: 'ringtone', loop: true, volume: 101 },
+    { template: 'always', sound: 'scanner', volume: 50 },
+  ];
+  settings.setTemporarySettings({ core: { audio: { dialogSounds } } });
+  expect([vm.playDialogSound('confirm.title'), vm.playDialogSound('other')]).toEqual([true, true]);
+  expect(play.mock.calls).toEqual([
+    ['ringtone', { loop: true }],
+    ['scanner', { loop: undefined }],
+  ]);
+  expect(setVolume.mock.calls).toEqual([['music', 50]]);
+  vm.stopDialogSound('other');
+  expect(stop.mock.calls).toEqual([['scanner']]);
+});
+
+test('dialogs follow a status at their position, while their condition holds', () => {
+  const { vm } = openPage('');
+  const entry = (name: string, rest: object = {}) => ({ templates: `["${name}"]`, ...rest });
+  const entries = [
+    entry('any'),
+    entry('end', { status: 'END' }),
+    entry('gate', { status: 'BEG', position: 'gate', condition: 'self.busy() === false' }),
+    entry('never', { condition: 'false' }),
+    entry('broken', { condition: '1 +' }),
+    { templates: 'no list' },
+  ];
+  expect(vm.getDialogsForGenericStatus(entries, 'BEG')).toEqual(['any', 'gate']);
+  expect(vm.getDialogsForGenericStatus(entries, 'BEG', ['gate', 'ramp'])).toEqual(['gate']);
+  expect(vm.getDialogsForGenericStatus([], 'BEG')).toEqual([]);
+});

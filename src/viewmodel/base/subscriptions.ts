@@ -1,0 +1,18 @@
+/** What ends with the view model of a module. Its children put theirs in the same list. */
+export interface Subscriber {
+  readonly subscriptions: { dispose(): void }[];
+}
+
+type Listener<A extends unknown[]> = (...values: A) => unknown;
+type Register<A extends unknown[]> = (listener: Listener<A>) => void;
+
+/** Calls the listener until the view model is destroyed. */
+export function follow<A extends unknown[]>(
+  { subscriptions }: Subscriber,
+  addListener: Register<A>,
+  removeListener: Register<A>,
+  listener: Listener<A>,
+): void {
+  addListener(listener);
+  subscriptions.push({ dispose: () => removeListener(listener) });
+}

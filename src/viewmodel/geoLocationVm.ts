@@ -1,0 +1,107 @@
+import { type Observable, observable } from 'knockout';
+import { MdSettings } from '../application/mdSettings';
+import { Container, Inject } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import { Device } from '../device/device';
+import { Navigation } from '../device/navigation';
+import type { Address } from '../model/data/address';
+import type { GeoPosition } from '../model/data/geoPosition';
+import { GeoModule } from '../model/geoModule';
+import { Model } from '../model/model';
+import { type Shown, show } from './base/facts';
+import { follow, type Subscriber } from './base/subscriptions';
+
+const stateFacts = {
+  /** Positions are watched. */
+  active: (geoModule: GeoModule) => geoModule.isActive(),
+  /** 0 while the position can be trusted. */
+  state: (geoModule: GeoModule) => geoModule.getState(),
+  apiMode: (geoModule: GeoModule) => geoModule.getApiMode(),
+};
+
+const providerFacts = {
+  providerAvailable: (geoModule: GeoModule) => geoModule.getGpsProviderStatus(),
+  providerEnabled: (geoModule: GeoModule) => geoModule.getGpsEnabledStatus(),
+  providerActivity: (geoModule: GeoModule) => geoModule.getGpsActivityStatus(),
+  /** In milliseconds; negative while unknown. */
+  providerTimeToFirstFix: (geoModule: GeoModule) => geoModule.getGpsTimeToFirstFix(),
+};
+
+const settingsFacts = {
+  navigationAvailable: (mdSettings: MdSettings) => !!mdSettings.getSettings('core.navigation.api'),
+};
+
+type Facts = typeof stateFacts & typeof providerFacts & typeof settingsFacts;
+
+/** What the back-end says about the way to a stop. */
+interface RouteInfo {
+  provider?: unknown;
+  routeReference?: unknown;
+}
+
+function toTarget(address: Address, addInfo?: RouteInfo) {
+  const { name1, name2, name3, street, streetNumber, postcode, city, country, latitude, longitude } = address;
+  return {
+    name: [name1, name2, name3].filter(Boolean).join(' '),
+    street,
+    houseNo: streetNumber,
+    postcode,
+    city,
+    countryCode: country,
+    ...(latitude && longitude && { latitude, longitude }),
+    ...(addInfo && {
+      addInfoProvider: addInfo.provider,
+      addInfoRouteReference: addInfo.routeReference,
+    }),
+  };
+}
+
+export interface GeoLocationVm extends Shown<Facts> {}
+
+/** Where the vehicle is, and the way to where it should go. */
+export class GeoLocationVm {
+  @Inject(() => Device) private readonly device!: Device;
+  @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Model) private readonly model!: Model;
+  @Inject(() => Navigation) private readonly navigation!: Navigation;
+
+  readonly position: Observable<GeoPosition>;
+
+  constructor(baseVm: Subscriber) {
+    Container.fillInjectionsOf(this);
+    const { geoModule, mdSettings } = this;
+    const showState = () => show(this, stateFacts, geoModule);
+    const showProvider = () => show(this, providerFacts, geoModule);
+    const showSettings = () => show(this, settingsFacts, mdSettings);
+    for (const showFacts of [showState, showProvider, showSettings]) showFacts();
+    this.position = observable(geoModule.lastPosition());
+
+    follow(baseVm, geoModule.addStateListener, geoModule.removeStateListener, showState);
+    follow(baseVm, geoModule.addListener, geoModule.removeListener, (position) => this.position(position));
+    const { addGpsProviderStatusListener, removeGpsProviderStatusListener } = geoModule;
+    follow(baseVm, addGpsProviderStatusListener, removeGpsProviderStatusListener, showProvider);
+    follow(baseVm, mdSettings.addListener, mdSettings.removeListener, showSettings);
+  }
+
+  /** Where the vehicle is now, or null. */
+  get currentPosition(): GeoModule['currentPosition'] {
+    return (...options) => this.geoModule.currentPosition(...options);
+  }
+
+  /** Starts to watch positions, for the whole app. Without the permission the platform may refuse them. */
+  async activate(): Promise<void> {
+    await this.device.requestAppPermissions(['location']).catch(ignoreError);
+    this.geoModule.startWatch();
+  }
+
+  deactivate(): void {
+    this.geoModule.stopWatch();
+  }
+
+  /** Opens the navigation app, which guides the driver to the address if there is one. */
+  startNavigation(address?: Address | null, addInfo?: RouteInfo): Promise<void> {
+    const target = address ? toTarget(address, addInfo) : undefined;
+    return this.navigation.startNavigation(target, this.model.isTrainingModeEnabled());
+  }
+}

@@ -1,0 +1,93 @@
+import type { MasterDataEntry } from '../../application/mdArrayManager';
+import { MdBranches } from '../../application/mdBranches';
+import { MdContacts } from '../../application/mdContacts';
+import { MdDddDriverEvent } from '../../application/mdDddDriverEvent';
+import { MdDriver } from '../../application/mdDriver';
+import { MdPacking } from '../../application/mdPacking';
+import { MdReducedRepOrders } from '../../application/mdReducedRepOrders';
+import { MdRepOrders } from '../../application/mdRepOrders';
+import { MdStockLocation } from '../../application/mdStockLocation';
+import { MdSubcontractor } from '../../application/mdSubcontractor';
+import { MdUser } from '../../application/mdUser';
+import { MdVehicle } from '../../application/mdVehicle';
+import { MdVehicleType } from '../../application/mdVehicleType';
+import type { MasterDataParameters } from '../../contracts/masterDataRequests';
+import { Container } from '../../core/dependencyInjection';
+import type { SoftwareVm } from '../softwareVm';
+
+/** Asks for what is new, or with `full` for everything. */
+type Check = (parameters?: MasterDataParameters, full?: boolean) => Promise<void>;
+
+const check =
+  (getManager: () => new () => { checkForUpdate: Check }): Check =>
+  (parameters, full) =>
+    Container.get(getManager()).checkForUpdate(parameters, full);
+
+/** Master data that is renewed when a screen asks for it. */
+export const masterData = {
+  requestBranches: check(() => MdBranches),
+  requestContacts: check(() => MdContacts),
+  requestVehicleTypeMasterData: check(() => MdVehicleType),
+  requestStockLocationMasterData: check(() => MdStockLocation),
+  requestDriverMasterData: check(() => MdDriver),
+  requestSubcontractorMasterData: check(() => MdSubcontractor),
+  requestUserMasterData: check(() => MdUser),
+  requestDddDriverEventMasterData: check(() => MdDddDriverEvent),
+
+  requestPacking(full?: boolean): Promise<void> {
+    return Container.get(MdPacking).checkForUpdate(undefined, full);
+  },
+
+  requestVehicleMasterData(full?: boolean): Promise<void> {
+    const settings = this.mdSettings.getSettings('core.masterData');
+    const branch = this.registration.getBranch();
+    const branches: Record<string, string[] | undefined> = {
+      registration: branch ? [branch] : [],
+      list: settings.vehicleBranchList,
+    };
+    const parameters = {
+      onlyActivated: true,
+      includeSubcontractor: settings.vehicleIncludeSubcontractor,
+      includeFleets: settings.vehicleIncludeFleets,
+      branchNoList: branches[settings.vehicleFilterByBranch] ?? [],
+    };
+    return Container.get(MdVehicle).checkForUpdate(parameters, full);
+  },
+
+  /** Those of the vehicles that are near. */
+  requestVehicleIdsInProximity(vehicles: MasterDataEntry[], type: string): Promise<MasterDataEntry[]> {
+    const { trailer, vehicle } = this.mdSettings.getSettings('core.registration');
+    const { radiusForVehicleIdsInProximity, maxAgeOfGeoposition } = type === 'TRAILER' ? trailer : vehicle;
+    return Container.get(MdVehicle).getVehicleIdsInProximity(
+      radiusForVehicleIdsInProximity,
+      maxAgeOfGeoposition,
+      type,
+      vehicles,
+    );
+  },
+
+  requestRepOrdersMasterData(full?: boolean): Promise<void> {
+    return Container.get(MdRepOrders).checkForUpdate(this._getOrderFilter('repOrders'), full);
+  },
+
+  requestReducedRepOrdersMasterData(full?: boolean): Promise<void> {
+    return Container.get(MdReducedRepOrders).checkForUpdate(this._getOrderFilter('reducedRepOrders'), full);
+  },
+
+  _getOrderFilter(kind: 'repOrders' | 'reducedRepOrders'): MasterDataParameters {
+    const settings = this.mdSettings.getSettings('core.masterData')[kind];
+    return {
+      fillUserName: settings.fillUserNameForRepOrderTemplates,
+      skipDeviceUserRestrictions: settings.skipDeviceUserRestrictionsForRepOrderTemplates,
+      filterByBranch: settings.filterByBranch,
+    };
+  },
+
+  requestCheckSettings(): Promise<void> {
+    return this.mdSettings.checkForUpdate();
+  },
+
+  reloadTranslations(): Promise<void> {
+    return this.languageModule.reloadLanguages();
+  },
+} satisfies ThisType<SoftwareVm>;

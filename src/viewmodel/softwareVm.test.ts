@@ -1,0 +1,97 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { LocationManager } from '../application/locationManager';
+import { MdSettings } from '../application/mdSettings';
+import { MdStorage } from '../application/mdStorage';
+import { provideServices } from '../application/providedServices';
+import { BusyStack } from '../core/busyStack';
+import { Container } from '../core/dependencyInjection';
+import { Device } from '../device/device';
+import { File } from '../device/file';
+import { Model } from '../model/model';
+import { Registration } from '../model/registration';
+import * as transport from '../model/webservice/transport';
+import { SoftwareVm } from './softwareVm';
+
+provideServices();
+const settings = Container.get(MdSettings);
+const open = () => new SoftwareVm({ subscriptions: [] });
+
+beforeEach(() => void settings.setTemporarySettings({}));
+afterEach(() => void vi.restoreAllMocks());
+
+test('addresses open in the apps that the settings name', () => {
+  const device = Container.get(Device);
+  const opened: unknown[] = [];
+  for (const name of [
+    'launchApplicationByUri',
+    'launchSpecificApplicationByUri',
+    'launchQorBrowser',
+  ] as const)
+    vi.spyOn(device, name).mockImplementation(async (...values: unknown[]) => void opened.push(values));
+  const vm = open();
+  const browser = 'de.moxgmbh.karvel.mobile.browser';
+  vm.launchApplicationByUri('tel:  0731 123');
+  vm.launchApplicationByUri('https://a.example/list', 'application/pdf');
+  settings.setTemporarySettings({
+    core: { defaultApplications: { browser: ' one,, two ', email: browser } },
+  });
+  vm.launchApplicationByUri('https://a.example/');
+  vm.launchApplicationByUri('mailto:a@a.example');
+  expect(opened).toEqual([
+    ['tel:0731 123', undefined],
+    [['com.google.android.apps.pdfviewer'], 'https://a.example/list', 'application/pdf'],
+    [['one', 'two'], 'https://a.example/', undefined],
+    ['', 'mailto:a@a.example', settings.getSettings('core.browser.default')],
+  ]);
+});
+
+test('pages list the versions of master data, and the state of the agent in words', () => {
+  const versions = ['driver', 'status', 'settings', 'branches'].map((mdType) => ({ mdType, version: '1' }));
+  vi.spyOn(Container.get(MdStorage), 'getVersions').mockReturnValue(versions as never);
+  const vm = open();
+  expect(vm.mdVersions().map(({ type }) => type)).toEqual(['settings', 'status', 'branches', 'driver']);
+  expect([vm.mobileAgentEnabledStatus(), vm.mobileAgentConnectionStatus()]).toEqual(['unknown', 'unknown']);
+  expect([-2, 0, 4, 7].map(vm.mobileAgentConnectionIndication)).toEqual([
+    'unknown',
+    'offline',
+    'online',
+    'unknown',
+  ]);
+  expect(vm.mobileAgentAccessibilityServiceStatusIndication(0)).toBe('disabled');
+});
+
+test('a switch to another server hands on the number of the device, and no key', async () => {
+  const steps: unknown[] = [];
+  const model = Container.get(Model);
+  Container.get(Registration).getRegistration().deviceId = 'D7';
+  vi.spyOn(settings, 'saveSettingsFile').mockImplementation(async (config) => void steps.push(config));
+  vi.spyOn(model, 'deleteDatabase').mockImplementation(async () => void steps.push('deleted'));
+  vi.spyOn(Container.get(LocationManager), 'reloadWebApp').mockImplementation((parameters) => {
+    steps.push(parameters);
+  });
+  open().switchServer({ core: {} });
+  await vi.waitFor(() => expect(steps).toEqual([{ core: {} }, 'deleted', { deviceNo: 'D7' }]));
+  for (const item of Container.get(BusyStack).items.slice()) item.remove();
+});
+
+test('a download becomes a file of its folder, or a failure', async () => {
+  const file = Container.get(File);
+  const written: unknown[] = [];
+  vi.spyOn(file, 'writeFile').mockImplementation(async (uri, content) => void written.push([uri, content]));
+  const answer = { outcome: 'done', readyState: 4, status: 200, statusText: 'OK' } as const;
+  const response = new Uint8Array([1, 2]).buffer;
+  const send = vi.spyOn(transport, 'sendFromPage').mockResolvedValue({ ...answer, response });
+  const vm = open();
+  const path = 'file:///data/list.pdf';
+  expect(await vm.downloadFile('https://a.example/list', 'file:///data', 'list.pdf')).toBe(path);
+  expect(written).toEqual([[path, new Uint8Array([1, 2])]]);
+
+  await expect(
+    vm.downloadFile('https://a.example/list', 'file:///data', '../settings.json'),
+  ).rejects.toThrow();
+  send.mockResolvedValue({ ...answer, status: 404, response });
+  const failure = vm.downloadFile('https://a.example/list', 'file:///data');
+  await expect(failure).rejects.toMatchObject({ info: { statusName: '404' } });
+  expect([written.length, Container.get(BusyStack).items.length]).toEqual([1, 0]);
+});

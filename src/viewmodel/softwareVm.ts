@@ -1,0 +1,223 @@
+import type { MdmState } from '../../platform/plugins';
+import { BackupManager } from '../application/backup';
+import { Channel } from '../application/controlChannelLogic';
+import { LocationManager, type UrlParameters } from '../application/locationManager';
+import { MdSettings } from '../application/mdSettings';
+import { MdStorage } from '../application/mdStorage';
+import { Container, Inject } from '../core/dependencyInjection';
+import { ErrorHandler } from '../core/errorHandler';
+import { Device } from '../device/device';
+import { File } from '../device/file';
+import { Mdm } from '../device/mdm';
+import { Navigation } from '../device/navigation';
+import { Reporting } from '../device/reporting';
+import { Scanner } from '../device/scanner';
+import { Application } from '../model/application';
+import { LanguageModule } from '../model/languageModule';
+import { Model } from '../model/model';
+import { Registration } from '../model/registration';
+import { type Kept, keep, type Shown, show } from './base/facts';
+import { forward } from './base/forward';
+import { follow, type Subscriber } from './base/subscriptions';
+import { downloadFile } from './software/download';
+import { launching } from './software/launching';
+import { maintenance } from './software/maintenance';
+import { masterData } from './software/masterData';
+
+const operations = { ...launching, ...maintenance, ...masterData, downloadFile };
+
+const modelOperations = [
+  'requestSetDeviceInfo',
+  'requestInitialSmartData',
+  'setQoreDeviceConfigGroup',
+  'triggerTransmission',
+  'getLockedVersions',
+  'requestLockedVersionsUpdate',
+  'copyReportDB',
+  'copyApplicationDB',
+  'deleteOldApplicationDBs',
+  'queryDatabase',
+  'requestStandaloneStagingInfoByToken',
+  'requestStandaloneStagingInfoByPin',
+  'requestStandaloneInitialData',
+  'initializeStandalone',
+  'startStandaloneUpdate',
+] as const satisfies (keyof Model)[];
+
+/** What a number of the agent's state means. */
+const textsOf =
+  (...texts: string[]) =>
+  (state: number): string =>
+    texts[state] ?? 'unknown';
+
+const yesOrNo = textsOf('no', 'yes');
+
+/** Also for expressions. */
+const indications = {
+  mobileAgentEnabledIndication: yesOrNo,
+  mobileAgentDeviceAdminStatusIndication: yesOrNo,
+  mobileAgentDeviceOwnerAppStatusIndication: yesOrNo,
+  mobileAgentAccessibilityServiceStatusIndication: textsOf('disabled', 'enabled'),
+  mobileAgentWebServicesAuthIndication: textsOf('notauthenticated', 'authenticated'),
+  mobileAgentConnectionIndication: textsOf('offline', 'tcpconnecting', 'tcpconnected', 'attaching', 'online'),
+  mobileAgentFirewallStatusIndication: textsOf('notstarted', 'preparing', 'notready', 'notactive', 'active'),
+};
+
+const {
+  mobileAgentEnabledIndication,
+  mobileAgentDeviceAdminStatusIndication,
+  mobileAgentDeviceOwnerAppStatusIndication,
+  mobileAgentAccessibilityServiceStatusIndication,
+  mobileAgentWebServicesAuthIndication,
+  mobileAgentConnectionIndication,
+  mobileAgentFirewallStatusIndication,
+} = indications;
+
+const agentFacts = {
+  mobileAgentAppVersion: (state: MdmState) => state.versionName,
+  mobileAgentActiveStatus: (state: MdmState) => state.activeState,
+  mobileAgentEnabledStatus: (state: MdmState) => mobileAgentEnabledIndication(state.activeState),
+  mobileAgentConnectionStatus: (state: MdmState) => mobileAgentConnectionIndication(state.connectionState),
+  mobileAgentWebServicesAuthStatus: (state: MdmState) =>
+    mobileAgentWebServicesAuthIndication(state.webServicesAuthState),
+  mobileAgentWebServicesServerVersion: (state: MdmState) => state.webServicesServerVersion,
+  mobileAgentWebServicesUrl: (state: MdmState) => state.webServicesUrl,
+  mobileAgentFirewallStatus: (state: MdmState) => mobileAgentFirewallStatusIndication(state.firewallState),
+  mobileAgentDeviceAdminStatus: (state: MdmState) =>
+    mobileAgentDeviceAdminStatusIndication(state.deviceAdminState),
+  mobileAgentDeviceOwnerAppStatus: (state: MdmState) =>
+    mobileAgentDeviceOwnerAppStatusIndication(state.deviceOwnerAppState),
+  mobileAgentAccessibilityServiceStatus: (state: MdmState) =>
+    mobileAgentAccessibilityServiceStatusIndication(state.accessibilityServiceState),
+  mobileAgentConfigurationLabel: (state: MdmState) => state.configurationLabel,
+};
+
+const settingsFacts = {
+  settingsVersion: (mdSettings: MdSettings) => mdSettings.getVersion(),
+  /** They were made for another version of the app. */
+  settingsOutdated: (mdSettings: MdSettings) => mdSettings.isOutdated(),
+  trainingModeIconStyle: (mdSettings: MdSettings) => mdSettings.getSettings('core.trainingMode.iconStyle'),
+};
+
+const FIRST_TYPES = ['settings', 'status'];
+
+const rankOf = (type: string): number => {
+  const index = FIRST_TYPES.indexOf(type);
+  return index < 0 ? FIRST_TYPES.length : index;
+};
+
+const masterDataFacts = {
+  mdVersions: (mdStorage: MdStorage) =>
+    mdStorage
+      .getVersions()
+      .map(({ mdType: type, version }) => ({ type, version }))
+      .sort((a, b) => rankOf(a.type) - rankOf(b.type) || a.type.localeCompare(b.type)),
+};
+
+const channelFacts = {
+  controlChannelIpAddress: (channel: Channel) => channel.getServerIpAddress(),
+};
+
+const errorFacts = {
+  errorCount: (errorHandler: ErrorHandler) => errorHandler.getErrorCount(),
+};
+
+const modelFacts = {
+  trainingModeEnabled: (model: Model) => model.isTrainingModeEnabled(),
+  backendUrl: (model: Model) => model.getBackendUrl(),
+};
+
+const appFacts = {
+  appVersion: (app: Application) => app.version,
+  appVersionSuffix: (app: Application) => app.versionSuffix,
+  appBuildTime: (app: Application) => app.buildTime,
+  appDebug: (app: Application) => app.debug,
+  appTagged: (app: Application) => app.tagged,
+};
+
+type ShownFacts = typeof agentFacts &
+  typeof settingsFacts &
+  typeof masterDataFacts &
+  typeof channelFacts &
+  typeof errorFacts &
+  typeof modelFacts;
+type Operations = typeof operations & typeof indications & Pick<Model, (typeof modelOperations)[number]>;
+
+export interface SoftwareVm extends Kept<typeof appFacts>, Shown<ShownFacts>, Operations {}
+
+/** The app, what belongs to it on the device, and what can be done with both. */
+export class SoftwareVm {
+  @Inject(() => Application) readonly app!: Application;
+  @Inject(() => BackupManager) readonly backup!: BackupManager;
+  @Inject(() => Channel) readonly controlChannelLogic!: Channel;
+  @Inject(() => Device) readonly device!: Device;
+  @Inject(() => ErrorHandler) readonly errorHandler!: ErrorHandler;
+  @Inject(() => File) readonly file!: File;
+  @Inject(() => LanguageModule) readonly languageModule!: LanguageModule;
+  @Inject(() => LocationManager) readonly locationManager!: LocationManager;
+  @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
+  @Inject(() => MdStorage) readonly mdStorage!: MdStorage;
+  @Inject(() => Mdm) readonly mdm!: Mdm;
+  @Inject(() => Model) readonly model!: Model;
+  @Inject(() => Navigation) readonly navigation!: Navigation;
+  @Inject(() => Registration) readonly registration!: Registration;
+  @Inject(() => Reporting) readonly reporting!: Reporting;
+  @Inject(() => Scanner) readonly scanner!: Scanner;
+
+  readonly deviceIdentifierLibraryVersion: string;
+  readonly moxBarcodeScannerLibraryVersion: string;
+  readonly moxMdmAgentApiLibraryVersion: string;
+  readonly moxReportingLibraryVersion: string;
+  readonly navigationSoftwarePackageName: string;
+  readonly navigationSoftwareVersion: string;
+
+  constructor(baseVm: Subscriber) {
+    Container.fillInjectionsOf(this);
+    const { controlChannelLogic, errorHandler, mdm, mdSettings, mdStorage, model } = this;
+    keep(this, appFacts, this.app);
+    this.deviceIdentifierLibraryVersion = this.device.getDeviceIdentifierLibraryVersion();
+    this.moxBarcodeScannerLibraryVersion = this.scanner.getLibraryVersion();
+    this.moxMdmAgentApiLibraryVersion = mdm.getLibVersion();
+    this.moxReportingLibraryVersion = this.reporting.getLibraryVersion();
+    const { packageName = '', versionName = '' } = this.navigation.getPackageInfo() ?? {};
+    this.navigationSoftwarePackageName = packageName;
+    this.navigationSoftwareVersion = versionName;
+
+    const showAgent = () => show(this, agentFacts, mdm.getState());
+    const showSettings = () => show(this, settingsFacts, mdSettings);
+    const showMasterData = () => show(this, masterDataFacts, mdStorage);
+    const showChannel = () => show(this, channelFacts, controlChannelLogic);
+    const showErrors = () => show(this, errorFacts, errorHandler);
+    const showModel = () => show(this, modelFacts, model);
+    for (const showFacts of [showAgent, showSettings, showMasterData, showChannel, showErrors, showModel])
+      showFacts();
+    const { trainingModeChangedEvent } = model;
+    follow(baseVm, trainingModeChangedEvent.add, trainingModeChangedEvent.remove, showModel);
+    follow(baseVm, mdSettings.addListener, mdSettings.removeListener, showSettings);
+    follow(baseVm, mdStorage.updateEvent.add, mdStorage.updateEvent.remove, showMasterData);
+    baseVm.subscriptions.push(
+      mdm.onStateChanged(showAgent),
+      controlChannelLogic.onStateChanged(showChannel),
+      errorHandler.onError(showErrors),
+      model.onBackendUrlChanged(showModel),
+    );
+  }
+
+  getApplicationInfo(): Application {
+    return this.app;
+  }
+
+  getUrlParameters(): UrlParameters {
+    return this.locationManager.getUrlParameters();
+  }
+
+  getTrainingModeIconStyle(): SoftwareVm['trainingModeIconStyle'] {
+    return this.trainingModeIconStyle;
+  }
+}
+
+Object.defineProperties(
+  SoftwareVm.prototype,
+  Object.getOwnPropertyDescriptors({ ...operations, ...indications }),
+);
+forward(SoftwareVm.prototype, modelOperations, ({ model }) => model);
