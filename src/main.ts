@@ -8,6 +8,7 @@ import { registerModule, registerRoutes, registerTemplate, registerTsxTemplate }
 import { startViewBinding } from './core/viewBinding';
 import { startSecrets } from './model/webservice/auth/startSecrets';
 import { registerDemo } from './packages/demo/demo';
+import { provideViewModels } from './viewmodel/viewModels';
 
 function followGlobalErrors(): void {
   const errorHandler = Container.get(ErrorHandler);
@@ -35,6 +36,7 @@ mox.reportToConsole = debug;
 mox.disableWebserviceCompression = debug;
 startViewBinding();
 provideServices();
+provideViewModels();
 // A package can also be a script of its own, after this one.
 Object.assign(window, { registerModule, registerRoutes, registerTemplate, registerTsxTemplate });
 registerDemo();

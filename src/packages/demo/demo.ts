@@ -1,6 +1,3 @@
-import { ViewModels } from '../../contracts/baseVm';
-import { Container } from '../../core/dependencyInjection';
-import { DemoVm } from './demoVm';
 import { registerDemoTemplates } from './templates';
 import { registerDemoWorkflows } from './workflows';
 
@@ -11,5 +8,4 @@ import { registerDemoWorkflows } from './workflows';
 export function registerDemo(): void {
   registerDemoTemplates();
   registerDemoWorkflows();
-  Container.provide(ViewModels, () => ({ create: (module, callParams) => new DemoVm(module, callParams) }));
 }

@@ -17,7 +17,7 @@ export function registerDemoTemplates(): void {
 
   const menu = `
     <p>The app is ready. Lights: <b data-bind="text: lights"></b>, remark: <b data-bind="text: remark"></b></p>
-    <div data-bind="foreach: settings().menu.entries">
+    <div data-bind="foreach: menu.entries">
       <a class="mox-btn" data-bind-class="click: $data.click, enable: $data.enable, i18n: $data.caption"></a>
     </div>`;
   registerTemplate('demo/menu', `<div>${frame('data-bind-class="i18n: menu.caption"', menu)}</div>`);

@@ -1,6 +1,7 @@
 import { observable } from 'knockout';
 import { PlatformError } from '../../core/errors';
 import { registerModule, registerRoutes, registerWorkflow } from '../../core/userPackage';
+import { menu } from './menu';
 
 const QUESTIONS = ['Do the headlights work?', 'Do the brake lights work?', 'Do the indicators work?'];
 const NOT_CHECKED = 'not checked';
@@ -18,7 +19,7 @@ export function registerDemoWorkflows(): void {
         if (lights() === NOT_CHECKED) throw new PlatformError('The lights are not checked yet.');
         return 'finished';
       };
-      return { lights, remark: observable('none'), finish };
+      return { menu, lights, remark: observable('none'), finish };
     },
     defineWorkflow: () => ({
       steps: [

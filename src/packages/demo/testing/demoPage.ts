@@ -1,13 +1,14 @@
 import { MdSettings } from '../../../application/mdSettings';
 import { MdTemplates } from '../../../application/mdTemplates';
+import { provideServices } from '../../../application/providedServices';
 import { LanguageModule } from '../../../contracts/languageModule';
-import { MdTemplates as Templates } from '../../../contracts/mdTemplates';
 import { Container } from '../../../core/dependencyInjection';
 import { localize } from '../../../core/localize';
 import { Mediator } from '../../../core/mediator';
 import { Router } from '../../../core/router';
 import { UserPackage } from '../../../core/userPackage';
 import { startViewBinding } from '../../../core/viewBinding';
+import { provideViewModels } from '../../../viewmodel/viewModels';
 import { registerDemo } from '../demo';
 
 /** Texts are shown as they are. */
@@ -24,9 +25,10 @@ const language: LanguageModule = {
 export function start(): void {
   document.body.innerHTML = '<div id="zel3pagecontainer" class="mox-pagecontainer"></div>';
   startViewBinding();
+  provideServices();
+  provideViewModels();
   registerDemo();
   Container.provide(LanguageModule, () => language);
-  Container.provide(Templates, () => Container.get(MdTemplates));
   Container.get(MdTemplates).initialize();
   Container.get(Mediator).initialize();
   const router = Container.get(Router);
