@@ -3,5 +3,7 @@ import type { Screen } from '../../../src/packages/vehicleCheck/testing/screen';
 
 export default {
   template: 'modules/camera',
-  members: { image: makePhotos(0), onTakePicture: () => undefined },
+  get members() {
+    return { image: makePhotos(0), onTakePicture: () => undefined };
+  },
 } satisfies Screen;

@@ -1,4 +1,9 @@
 import { makePhotos } from '../../../src/packages/vehicleCheck/testing/photos';
 import type { Screen } from '../../../src/packages/vehicleCheck/testing/screen';
 
-export default { template: 'modules/imageCaptureList', members: { image: makePhotos(0) } } satisfies Screen;
+export default {
+  template: 'modules/imageCaptureList',
+  get members() {
+    return { image: makePhotos(0) };
+  },
+} satisfies Screen;

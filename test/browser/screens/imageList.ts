@@ -1,4 +1,9 @@
 import { makePhotos } from '../../../src/packages/vehicleCheck/testing/photos';
 import type { Screen } from '../../../src/packages/vehicleCheck/testing/screen';
 
-export default { template: 'modules/imageList', members: { image: makePhotos(1) } } satisfies Screen;
+export default {
+  template: 'modules/imageList',
+  get members() {
+    return { image: makePhotos(1) };
+  },
+} satisfies Screen;
