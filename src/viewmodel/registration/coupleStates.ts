@@ -1,0 +1,148 @@
+import type { Observable } from 'knockout';
+import { ignoreError } from '../../core/ignoreError';
+import { CoupleState } from '../../model/data/coupleState';
+import type { LoadingUnit } from '../../model/data/loadingUnit';
+import type { VehicleCoupleChange } from '../../model/registration/vehicles';
+import type { RegistrationVm } from '../registrationVm';
+
+/** Where the device keeps loading units that belong to no stop. */
+const CHECKPOINT = 'NEUTRAL';
+
+/** The loading unit on the vehicle (1) or on the trailer (2), as pages show it. */
+interface Slot {
+  unit: 'loadingUnit1' | 'loadingUnit2';
+  coupled: Observable<string>;
+  selected: Observable<LoadingUnit | null | undefined>;
+  searchText: Observable<string | undefined>;
+}
+
+/** What a coupling makes of a slot: the number that it takes, an empty text, or nothing when the slot stays as it is. */
+export function getSlotNo({ action, toTime }: CoupleState, loadingUnitNo: string): string | undefined {
+  if (!loadingUnitNo) return action ? undefined : '';
+  if (action === 'ADD') return loadingUnitNo;
+  if (action) return action === 'REMOVE' ? '' : undefined;
+  return toTime ? '' : loadingUnitNo;
+}
+
+/** Which trailer and which loading units the vehicle is coupled with. */
+export const coupleStates = {
+  getEmptyCoupleState(): CoupleState {
+    return new CoupleState();
+  },
+
+  /** Takes over what the device or the back-end says of couplings. False when there is nothing to take. */
+  setCurrentCouple(states?: CoupleState[] | null, isStored?: boolean, isFromServer?: boolean): boolean {
+    if (!states) return false;
+    for (const state of states)
+      if (isFromServer) this._takeServerState(state);
+      else this._takeState(state);
+    if (isStored) this.registration.setCurrentCouple(this.currentCouple(), true);
+    return true;
+  },
+
+  /** The back-end says what is coupled now. */
+  _takeServerState({ loadingUnit1, loadingUnit2, trailerNo }: CoupleState): void {
+    this._setCoupleValues(loadingUnit1.loadingUnitNo, true);
+    this._setCoupleValues(loadingUnit2.loadingUnitNo, false, true);
+    if (!trailerNo) {
+      this.currentCouple().trailerNo = '';
+      this._changeTrailer('decoupleTrailer');
+    } else if (trailerNo !== this.trailerNo()) {
+      this._coupleTrailer(trailerNo);
+      this.currentCouple().trailerNo = trailerNo;
+    }
+  },
+
+  /** One coupling: it begins, has ended, or is the last that is known of a vehicle. */
+  _takeState(state: CoupleState): void {
+    const { action, toTime, vehicleNo, trailerNo } = state;
+    const couple = this.currentCouple();
+    const unitNo1 = getSlotNo(state, state.loadingUnit1.loadingUnitNo);
+    const unitNo2 = getSlotNo(state, state.loadingUnit2.loadingUnitNo);
+    if (unitNo1 !== undefined) this._setCoupleValues(unitNo1, true);
+    if (unitNo2 !== undefined) this._setCoupleValues(unitNo2, false, true);
+    if (vehicleNo) {
+      couple.vehicleNo = vehicleNo;
+      couple.loadingUnit1.loadingUnitNo = this.coupledLoadingUnit1();
+    }
+    if (trailerNo) {
+      if (trailerNo !== this.trailerNo() && !action && !toTime) this._coupleTrailer(trailerNo);
+      couple.trailerNo = action === 'REMOVE' || toTime ? '' : trailerNo;
+      couple.loadingUnit2.loadingUnitNo = this.coupledLoadingUnit2();
+    }
+    if (!vehicleNo && !trailerNo) {
+      couple.vehicleNo = '';
+      couple.trailerNo = '';
+      this._changeTrailer('decoupleTrailer');
+    }
+  },
+
+  _coupleTrailer(trailerNo: string): void {
+    this.trailerNo(trailerNo);
+    this._changeTrailer('coupleTrailer');
+  },
+
+  _changeTrailer(action: VehicleCoupleChange['event'], key = 'No'): void {
+    // One that is still selected would be coupled in place of the new one.
+    this.selectedTrailer(undefined);
+    this.setTrailer(action, key).catch(ignoreError);
+  },
+
+  /** An empty number clears the slot. */
+  _setCoupleValues(unitNo: string, isSlot1?: boolean, isSlot2?: boolean): void {
+    if (!isSlot1 && !isSlot2) return;
+    const { unit, coupled, selected, searchText } = this._getSlot(!!isSlot1);
+    // What the driver is typing stays while the number does.
+    if (coupled() !== unitNo || !unitNo) searchText(unitNo);
+    coupled(unitNo);
+    if (!unitNo) selected(null);
+    else if (selected()?.equipmentId !== unitNo)
+      selected(this.baseVm.loadingUnit.data().findByEquipmentId(unitNo, CHECKPOINT));
+    this.currentCouple()[unit].loadingUnitNo = unitNo;
+  },
+
+  _getSlot(isSlot1: boolean): Slot {
+    if (isSlot1)
+      return {
+        unit: 'loadingUnit1',
+        coupled: this.coupledLoadingUnit1,
+        selected: this.viewSelectedLoadingUnit1,
+        searchText: this.viewSearchTextLoadingUnit1,
+      };
+    return {
+      unit: 'loadingUnit2',
+      coupled: this.coupledLoadingUnit2,
+      selected: this.viewSelectedLoadingUnit2,
+      searchText: this.viewSearchTextLoadingUnit2,
+    };
+  },
+
+  /** Takes over what the back-end last knew of the vehicle. */
+  async getLastCoupleState(vehicleNo: string): Promise<void> {
+    const last = await this.model.getLastCoupleState(vehicleNo);
+    this.lastCouple(last);
+    this.setCurrentCouple([Object.assign(last.clone(), { action: '' })], true);
+    this.model.savePersistantData('lastCoupleState', JSON.stringify(last)).catch(ignoreError);
+  },
+
+  /** Completes when it is stored for the back-end, and fails without a change when it cannot be. */
+  async setCoupleState(states: CoupleState[]): Promise<void> {
+    await this.model.sendCoupleState(states);
+    this.setCurrentCouple(states, true);
+  },
+
+  _onCoupleStateChanged(states: CoupleState[]): void {
+    this.setCurrentCouple(states, false, true);
+  },
+
+  _onVehicleCoupleChanged({ event, dataType }: VehicleCoupleChange): void {
+    this.trailerNo(this.registration.getTrailerNo());
+    this._changeTrailer(event, dataType);
+    this.baseVm.vehicleCheck.searchForLoadingUnit(
+      undefined,
+      this.viewLoadingUnitList2,
+      this.viewSelectedLoadingUnit2,
+      'trailer',
+    );
+  },
+} satisfies ThisType<RegistrationVm>;

@@ -1,0 +1,41 @@
+import type { RegistrationVm } from '../registrationVm';
+
+/** How the device and its user prove themselves to the back-end. `sync`: the driver waits for it. */
+export const logins = {
+  getAppType(): string {
+    return this.model.getAppType();
+  },
+
+  authenticateServer(sync?: boolean): Promise<void> {
+    return this.model.authenticate(sync);
+  },
+
+  userLogin(sync: boolean, user: string, password: string): Promise<void> {
+    return this.model.userLogin(sync, user, password);
+  },
+
+  logout(sync?: boolean): Promise<void> {
+    return this.model.logout(sync);
+  },
+
+  smartLoginWithUser(user: string, password: string, sync?: boolean): Promise<unknown> {
+    return this.model.smartLoginWithUser(user, password, sync);
+  },
+
+  smartLoginWithVehicleRegNo(plate: string, pin: string, sync?: boolean): Promise<unknown> {
+    return this.model.smartLoginWithVehicleRegNo(plate, pin, sync);
+  },
+
+  smartLoginWithMobilePhoneNo(phoneNo: string, pin: string, sync?: boolean): Promise<unknown> {
+    return this.model.smartLoginWithMobilePhoneNo(phoneNo, pin, sync);
+  },
+
+  smartLoginWithToken(token: string, sync?: boolean): Promise<unknown> {
+    return this.model.smartLoginWithToken(token, sync);
+  },
+
+  /** Sends what waits. Fails when something could not be sent. */
+  triggerDataTransmission(sync?: boolean): Promise<void> {
+    return this.model.triggerDataTransmission(sync);
+  },
+} satisfies ThisType<RegistrationVm>;

@@ -1,0 +1,31 @@
+import type { Observable, ObservableArray } from 'knockout';
+import type { MasterDataEntry } from '../../application/mdArrayManager';
+import type { MasterDataParameters } from '../../contracts/masterDataRequests';
+import type { LoadingUnit } from '../../model/data/loadingUnit';
+import type { LoadingUnitSet } from '../../model/data/loadingUnitSet';
+import type { Registration } from '../../model/data/registration';
+import type { ChangeMap } from '../../model/registration/items';
+
+/** What the registration uses of the view model that it belongs to. */
+export interface RegistrationParent {
+  /** A workflow may bring this. */
+  onRegistrationChanged?(changes: ChangeMap, registration: Registration): unknown;
+  /** Where master data is renewed. */
+  readonly software: {
+    requestVehicleMasterData(full?: boolean): Promise<unknown>;
+    requestDriverMasterData(parameters?: MasterDataParameters, full?: boolean): Promise<unknown>;
+    /** Those of the vehicles that are near the device. */
+    requestVehicleIdsInProximity(vehicles: MasterDataEntry[], kind?: string): Promise<MasterDataEntry[]>;
+  };
+  /** Made after the registration: nothing of it is there yet while that is made. */
+  readonly loadingUnit: { data(): Pick<LoadingUnitSet, 'findByEquipmentId'> };
+  /** Made after the registration, too. */
+  readonly vehicleCheck: {
+    searchForLoadingUnit(
+      searchText: string | undefined,
+      list: ObservableArray<LoadingUnit>,
+      selected: Observable<LoadingUnit | null | undefined>,
+      vehicleType: string,
+    ): void;
+  };
+}

@@ -1,0 +1,61 @@
+import { type Mock, vi } from 'vitest';
+import type { MasterDataEntry } from '../../../application/mdArrayManager';
+import { MdDriver } from '../../../application/mdDriver';
+import { MdUser } from '../../../application/mdUser';
+import { MdVehicle } from '../../../application/mdVehicle';
+import { Container } from '../../../core/dependencyInjection';
+import { Signal } from '../../../core/signal';
+import { CoupleState } from '../../../model/data/coupleState';
+import { LoadingUnitSet } from '../../../model/data/loadingUnitSet';
+import { Model } from '../../../model/model';
+import { startRegistration } from '../../../model/registration/testing/startRegistration';
+import { startTestBackend } from '../../../model/webservice/testing/startTestBackend';
+import { RegistrationVm } from '../../registrationVm';
+
+export const REGISTER = 'Registration/json/RegisterToDevice';
+
+interface MasterData {
+  vehicles?: MasterDataEntry[];
+  drivers?: MasterDataEntry[];
+  users?: MasterDataEntry[];
+}
+
+/** The registration of a device with the number "12", on the real engine, queue and a back-end, open in a module. */
+export async function openRegistration({ vehicles = [], drivers = [], users = [] }: MasterData = {}) {
+  const backend = await startTestBackend({
+    [REGISTER]: ({ parameters }, { devices }) => ({ Result: devices.register(parameters.Reqdata) }),
+  });
+  const { registration, repository } = await startRegistration();
+  await registration.setDeviceId('12');
+  Container.get(MdVehicle).setData(vehicles);
+  Container.get(MdDriver).setData(drivers);
+  Container.get(MdUser).setData(users);
+
+  const model = {
+    userLoginChangedEvent: new Signal<[isLoggedIn: boolean, login?: { user: string; password: string }]>(),
+    authenticationStateChangedEvent: new Signal<[state: string, lastKnownState: string]>(),
+    getAuthenticationState: () => 'unauthenticated',
+    getLastKnownAuthenticationState: () => 'authenticated',
+    isUserLoggedIn: () => false,
+    savePersistantData: (name: string, text: string) => repository.savePersistantData(name, text),
+    sendCoupleState: vi.fn(async (_states: CoupleState[]) => {}),
+    getLastCoupleState: vi.fn(async (_vehicleNo: string) => new CoupleState()),
+  };
+  Container.provide(Model, () => model as unknown as Model);
+
+  const loadingUnits = new LoadingUnitSet();
+  const parent = {
+    onRegistrationChanged: vi.fn(),
+    software: {
+      requestVehicleMasterData: vi.fn(async () => {}),
+      requestDriverMasterData: vi.fn(async () => {}),
+      requestVehicleIdsInProximity: vi.fn(async (near: MasterDataEntry[]) => near) as Mock<
+        (vehicles: MasterDataEntry[], kind?: string) => Promise<MasterDataEntry[]>
+      >,
+    },
+    loadingUnit: { data: () => loadingUnits },
+    vehicleCheck: { searchForLoadingUnit: vi.fn() },
+  };
+  const open = () => new RegistrationVm(parent);
+  return { vm: open(), open, parent, model, registration, repository, backend, loadingUnits };
+}

@@ -1,0 +1,100 @@
+import { ignoreError } from '../../core/ignoreError';
+import { CoupleState } from '../../model/data/coupleState';
+import { toText } from '../../model/registration/items';
+import { RegistrationType } from '../../model/utils/appConstants';
+import { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
+import type { RegistrationVm } from '../registrationVm';
+import { read, type Selected } from './entries';
+
+/** The trailer that the vehicle pulls. */
+export const trailers = {
+  /**
+   * Couples the trailer that was selected or typed, or uncouples the present one.
+   *
+   * @param action "coupleTrailer" or "decoupleTrailer"
+   * @param key "No" when the trailer is typed by its number, else it is by its plate
+   * @param isReported the back-end learns of it by the couple state
+   */
+  async setTrailer(action: string, key?: string, isReported?: boolean): Promise<void> {
+    const isCoupled = action === 'coupleTrailer';
+    const formerNo = this.trailerNo();
+    if (isCoupled) this._takeTrailer(key);
+    else if (action === 'decoupleTrailer') this._clearTrailer();
+    this.trailerSearchOn(false);
+
+    const plate = this.trailerRegNo();
+    // One that came without a plate is told by its number.
+    const isRemoved = !plate && !this.trailerNo() && !!this.registration.getTrailerNo();
+    if (plate === this.registeredTrailerRegNo() && !isRemoved) return;
+    if (isReported) {
+      const state = Object.assign(new CoupleState(), {
+        action: isCoupled ? 'ADD' : 'REMOVE',
+        vehicleNo: this.vehicleNo(),
+        trailerNo: isCoupled ? this.trailerNo() : formerNo,
+      });
+      this.setCoupleState([state]).catch(ignoreError);
+    }
+    const { MASTER_DATA, MANUALLY } = RegistrationType;
+    await this._storeTrailer(this.showMasterDataTrailerList ? MASTER_DATA : MANUALLY);
+  },
+
+  /** Keeps the trailer as it stands in the fields, on the device alone. */
+  async saveTrailerRegNo(registrationType?: string): Promise<void> {
+    this._forgetFormerTrailer();
+    await this._storeTrailer(registrationType);
+  },
+
+  async _storeTrailer(registrationType?: string): Promise<void> {
+    await this.registration.setTrailer(
+      this.trailerRegNo(),
+      this.trailerNo(),
+      registrationType,
+      this.trailerSubType(),
+      this.trailerFleets(),
+    );
+    this.registeredTrailerRegNo(this.registration.getTrailerRegNo());
+  },
+
+  _takeTrailer(key?: string): void {
+    const selected = this.selectedTrailer();
+    if (selected) {
+      if (read(selected, 'RegistrationNo')) this._fillTrailer(selected);
+      return;
+    }
+    const isByNo = key === 'No';
+    const typed = isByNo ? this.trailerNo() : this.trailerRegNo();
+    if (!typed) return;
+    const [entry] = this.getMasterDataVehicleByKeyValue(isByNo ? 'No' : 'RegistrationNo', typed);
+    this._fillTrailer(entry ?? { No: typed });
+    if (entry && this.showMasterDataTrailerList) this.selectedTrailer(entry);
+  },
+
+  /** A trailer of which only number or plate is known goes by that. */
+  _fillTrailer(entry: Selected): void {
+    const number = toText(read(entry, 'No'));
+    const plate = toText(read(entry, 'RegistrationNo'));
+    this.trailerNo(number || plate);
+    this.trailerRegNo(plate || number);
+    this._forgetFormerTrailer();
+    const Type = read(entry, 'Type');
+    const Fleets = read(entry, 'Fleets');
+    if (Type) this.trailerSubType(toText(Type));
+    if (Fleets) this.trailerFleets(mapVehicleMasterDataFleetData(Fleets as object[]));
+  },
+
+  /** What is known of the coupled trailer does not pass to the next one. */
+  _forgetFormerTrailer(): void {
+    if (this.trailerRegNo().trim().toUpperCase() === this.registration.getTrailerRegNo()) return;
+    this.trailerSubType('');
+    this.trailerFleets([]);
+  },
+
+  _clearTrailer(): void {
+    this.trailerNo('');
+    this.trailerRegNo('');
+    this.trailerFleets([]);
+    this.selectedTrailer(undefined);
+    this.searchTextTrailer('');
+    this.setTrailerForListView();
+  },
+} satisfies ThisType<RegistrationVm>;

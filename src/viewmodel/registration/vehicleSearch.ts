@@ -1,0 +1,117 @@
+import { ignoreError } from '../../core/ignoreError';
+import { startLongTimer } from '../../core/longTimer';
+import { ReportingLevel } from '../../device/reporting';
+import type { RegistrationVm } from '../registrationVm';
+
+const MINUTE = 60_000;
+
+/** The two searches: the members that hold their timers, the settings of their intervals, and how the log names them. */
+const searches = {
+  vehicle: {
+    timer: 'searchVehicleDataTimer',
+    interval: 'core.registration.vehicle.reduceMasterDataList.intervalForGPRS',
+    startText: 'startSearchVehicleDataTimer : ',
+    stopText: 'stopSearchVehicleDataTimer',
+  },
+  trailer: {
+    timer: 'searchTrailerDataTimer',
+    interval: 'core.registration.trailer.reduceMasterDataList.intervalForGPRS',
+    startText: 'startSearchTrailerDataTimer: ',
+    stopText: 'stopSearchTrailerDataTimer',
+  },
+} as const;
+
+const isTrailer = (kind?: string): boolean => kind === 'TRAILER';
+const searchOf = (kind?: string) => searches[isTrailer(kind) ? 'trailer' : 'vehicle'];
+
+/** Lists narrowed to what is near the device. A kind other than "TRAILER" is the vehicle. */
+export const vehicleSearch = {
+  /** The positions of vehicles count in some modes only, those of trailers always. */
+  searchVehicles(kind?: string): void {
+    if (isTrailer(kind)) this.trailerSearchOn(true);
+    else if (this._findsByPosition()) this.typeOfRadiusSearch('gprs');
+    else return;
+    this._startSearch(kind);
+  },
+
+  _findsByPosition(): boolean {
+    return this.gpsLogonMode.includes(this.vehicleLogonMode);
+  },
+
+  _startSearch(kind?: string): void {
+    this.getVehiclesInProximity(kind).catch(ignoreError);
+  },
+
+  /** Fails when the back-end cannot tell; the list stays then. */
+  async getVehiclesInProximity(kind?: string): Promise<void> {
+    const { list } = this._getField(kind);
+    const searched = list();
+    const found = await this.baseVm.software.requestVehicleIdsInProximity(searched, kind);
+    // A list that was filled again in the meantime is not that of this search.
+    if (list() === searched) list(found);
+  },
+
+  /** Shows the list as the settings want it. Gives whether that started a search. */
+  reduceMasterDataVehicleList(kind?: string): boolean {
+    const { vehicle, trailer } = this.mdSettings.getSettings('core.registration');
+    const isReduced = isTrailer(kind)
+      ? trailer.reduceMasterDataList.reduce
+      : vehicle.reduceMasterDataList.reduce.includes('proximity');
+    if (!isReduced || !this._findsByPosition()) {
+      if (!isTrailer(kind)) this.setVehicleForListView();
+      return false;
+    }
+    if (isTrailer(kind)) this.setTrailerForListView();
+    else this.setVehicleForListView();
+    this._startSearch(kind);
+    this.stopSearchVehicleDataTimer(kind);
+    this.startSearchVehicleDataTimer(kind);
+    return true;
+  },
+
+  /** Searches once more after the interval of the settings, if there is one. */
+  startSearchVehicleDataTimer(kind?: string): true {
+    const { timer, interval, startText } = searchOf(kind);
+    const minutes = this.mdSettings.getSettings(interval);
+    if (minutes > 0)
+      this[timer] = startLongTimer(() => {
+        this._logSearch('_startSearchVehicleDataTimer', `${startText}${minutes} min`);
+        this.resetSearchVehicles(kind);
+        this._startSearch(kind);
+      }, minutes * MINUTE);
+    return true;
+  },
+
+  stopSearchVehicleDataTimer(kind?: string): true {
+    const { timer, stopText } = searchOf(kind);
+    if (this[timer]) {
+      this[timer].cancel();
+      this[timer] = undefined;
+      this._logSearch('_stopSearchVehicleDataTimer', stopText);
+    }
+    return true;
+  },
+
+  /** Shows the whole lists again. The end of a search for trailers also ends that for vehicles. */
+  resetSearchVehicles(kind?: string): true {
+    if (isTrailer(kind)) {
+      this.setTrailerForListView();
+      this.trailerSearchOn(false);
+      this.stopSearchVehicleDataTimer('TRAILER');
+    }
+    // The vehicle that the driver has chosen meanwhile has nothing to do with the trailers.
+    this.setVehicleForListView(isTrailer(kind));
+    this.typeOfRadiusSearch('');
+    return this.stopSearchVehicleDataTimer();
+  },
+
+  _logSearch(functionName: string, text: string): void {
+    this.reporting.report(
+      ReportingLevel.NORMAL,
+      ['registration'],
+      'viewmodel/registrationVm',
+      functionName,
+      text,
+    );
+  },
+} satisfies ThisType<RegistrationVm>;

@@ -1,0 +1,179 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { MdSettings } from '../../application/mdSettings';
+import { Container } from '../../core/dependencyInjection';
+import { openRegistration, REGISTER } from './testing/openRegistration';
+
+const settings = Container.get(MdSettings);
+const TANKER = { No: '7', RegistrationNo: 'AB 7', Type: 'tank', Fleets: [{ BranchNo: '46', Name: 'Pool' }] };
+const TWINS = [
+  { No: '8', SymbolicName: 'Twin' },
+  { No: '9', SymbolicName: 'twin' },
+];
+
+afterEach(() => settings.revertTemporarySettings());
+
+const useMasterData = (masterData: object = {}, registration: object = {}) =>
+  settings.setTemporarySettings({ core: { masterData: { vehicle: true, ...masterData }, registration } });
+
+test('the vehicle that was chosen is registered, and its details stay with it', async () => {
+  useMasterData();
+  const { vm, registration, repository } = await openRegistration({ vehicles: [TANKER] });
+  vm.setVehicleForListView();
+  vm.searchTextVehicle(' ab 7');
+  await vm.registerVehicle(true);
+  expect(registration.getVehicle()).toMatchObject({
+    vehicleNo: '7',
+    vehicleRegNo: 'AB 7',
+    vehicleSubType: 'tank',
+    registrationType: 'md',
+    fleets: [{ branchNo: '46', name: 'Pool' }],
+  });
+  expect(await repository.loadPersistantData('lastVehicleNo')).toBe('7');
+
+  // The page of the vehicle check registers what is typed there each time that it is left.
+  await vm.registerVehicleRegNo();
+  expect(registration.getVehicleFleets()).toHaveLength(1);
+  vm.vehicleNo('CD 1');
+  vm.vehicleRegNo('CD 1');
+  await vm.registerVehicleRegNo();
+  expect(registration.getVehicle()).toMatchObject({ vehicleRegNo: 'CD 1', vehicleSubType: '', fleets: [] });
+
+  await vm.unregisterVehicle();
+  expect(registration.getVehicleNo()).toBe('');
+  expect(await repository.loadPersistantData('lastVehicleNo')).toBe('');
+});
+
+test('a text that fits two vehicles registers none of them', async () => {
+  useMasterData();
+  const { vm, registration } = await openRegistration({ vehicles: TWINS });
+  vm.setVehicleForListView();
+  vm.searchTextVehicle('Twin');
+  await vm.registerVehicle();
+  expect([registration.getVehicleNo(), registration.getDravikType()]).toEqual(['', 'm']);
+});
+
+test.each([
+  ['the one before', 'V1'],
+  ['none', ''],
+])('after a registration that failed %s is registered again', async (_, former) => {
+  useMasterData();
+  const { vm, registration, backend, repository } = await openRegistration({ vehicles: [TANKER] });
+  if (former) {
+    vm.vehicleNo(former);
+    await vm.registerVehicle();
+    vm.vehicleNo('');
+  }
+  vm.setVehicleForListView();
+  vm.searchTextVehicle('AB 7');
+  backend.prepare(REGISTER, { httpStatus: 503 });
+  await expect(vm.registerVehicle(true)).rejects.toThrow();
+  expect(vm.registeredVehicleNo()).toBe(former);
+  expect((await repository.loadPersistantData('lastVehicleNo')) ?? '').toBe(former);
+
+  await vm.recoverVehicleRegistration();
+  expect([registration.getVehicleNo(), vm.vehicleNo(), registration.getVehicleSubType()]).toEqual([
+    former,
+    former,
+    '',
+  ]);
+});
+
+test('what the driver is typing survives a change of something else', async () => {
+  const { vm, registration, parent } = await openRegistration();
+  await registration.setVehicleNo('V1', 'AB 1');
+  vm.vehicleRegNo('CD');
+  await registration.setDriverId('D1');
+  expect([vm.vehicleNo(), vm.vehicleRegNo(), vm.driverId()]).toEqual(['V1', 'CD', 'D1']);
+  await registration.setVehicleNo('V2', 'EF 2');
+  expect(vm.vehicleRegNo()).toBe('EF 2');
+  expect(parent.onRegistrationChanged).toHaveBeenLastCalledWith(
+    { vehicleNo: 'changed', vehicleRegNo: 'changed' },
+    registration.getRegistration(),
+  );
+  vm.destroy();
+  await registration.setVehicleNo('V3', 'GH 3');
+  expect(vm.vehicleRegNo()).toBe('EF 2');
+});
+
+interface Page {
+  mode: number;
+  isChecked?: boolean;
+  kind?: string;
+  typed?: string;
+  selected?: boolean;
+  value?: string | number;
+  key?: string;
+}
+
+test.each<[what: string, Page, allowed: boolean]>([
+  ['one letter', { mode: 0, typed: 'a' }, false],
+  ['one letter and a number', { mode: 0, typed: 'a', value: 7, isChecked: true }, true],
+  ['a plate in lower case', { mode: 2, typed: ' ab 7 ', isChecked: true }, true],
+  ['a text that fits two', { mode: 2, typed: 'twin', isChecked: true }, false],
+  ['an unknown text', { mode: 22, typed: 'xy 1' }, true],
+  ['an unknown text where all are checked', { mode: 22, typed: 'xy 1', isChecked: true }, false],
+  ['a known plate of a trailer', { mode: 0, kind: 'TRAILER', value: 'AB 7', isChecked: true }, true],
+  ['a plate as number', { mode: 0, kind: 'TRAILER', value: 'AB 7', key: 'No', isChecked: true }, false],
+  ['a mode without a page', { mode: 1, typed: 'ab 7', selected: true }, false],
+  ['a list without a choice', { mode: 20, typed: 'ab 7' }, false],
+  ['a chosen vehicle', { mode: 20, selected: true }, true],
+  ['a vehicle without a trailer', { mode: 20, selected: true, kind: 'TRAILER' }, false],
+])('%s on the page of the vehicle', async (_, page, allowed) => {
+  useMasterData({ checkVehicleMasterData: !!page.isChecked }, { vehicle: { logonMode: page.mode } });
+  const { vm } = await openRegistration({ vehicles: [TANKER, ...TWINS] });
+  vm.setVehicleForListView();
+  vm.searchTextVehicle(page.typed);
+  if (page.selected) vm.selectedVehicle(TANKER);
+  expect(vm.checkViewAllowVehicleRegistration(page.kind, page.value, page.key)).toBe(allowed);
+});
+
+test('a vehicle that the back-end does not know is asked about, or refused', async () => {
+  useMasterData();
+  const { vm, open, parent } = await openRegistration({ vehicles: [TANKER] });
+  const ask = (page = vm) => [undefined, 7, '77'].map((no) => page.checkRegisterNewVehicle('TRUCK', no));
+  expect(ask()).toEqual([false, false, true]);
+  useMasterData({ checkVehicleMasterData: true });
+  const checked = open();
+  expect(checked.checkTrailerMasterData).toBe(true);
+  expect(ask(checked)).toEqual([false, false, 'notAllowed']);
+  expect(checked.selectedVehicle()).toBe(TANKER);
+
+  vm.vehicleNo('77');
+  parent.software.requestVehicleMasterData.mockImplementationOnce(async () =>
+    vm.mdVehicle.setData([{ No: 77 }]),
+  );
+  expect(await vm.checkMasterDataVehicle()).toBe(true);
+});
+
+test('the list is narrowed to vehicles nearby, once more after a while, and whole again after a reset', async () => {
+  useMasterData(
+    {},
+    {
+      vehicle: { logonMode: 20, reduceMasterDataList: { reduce: ['proximity'], intervalForGPRS: 5 } },
+    },
+  );
+  const { vm, parent } = await openRegistration({ vehicles: [TANKER, ...TWINS] });
+  const search = parent.software.requestVehicleIdsInProximity;
+  const numbers = () => vm.viewVehicleList().map(({ No }) => No);
+  vi.useFakeTimers();
+  try {
+    search.mockImplementation(async ([first]) => [first]);
+    expect(vm.reduceMasterDataVehicleList()).toBe(true);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(numbers()).toEqual(['7']);
+    search.mockImplementation(async ([, second]) => [second]);
+    await vi.advanceTimersByTimeAsync(5 * 60_000);
+    expect(numbers()).toEqual(['8']);
+    await vi.advanceTimersByTimeAsync(60 * 60_000);
+    expect(search).toHaveBeenCalledTimes(2);
+
+    vm.searchVehicles();
+    expect(vm.typeOfRadiusSearch()).toBe('gprs');
+    vm.resetSearchVehicles();
+    // Its answer is late.
+    await vi.advanceTimersByTimeAsync(0);
+    expect([vm.typeOfRadiusSearch(), numbers()]).toEqual(['', ['7', '8', '9']]);
+  } finally {
+    vi.useRealTimers();
+  }
+});

@@ -1,0 +1,134 @@
+import { toText } from '../../model/registration/items';
+import { RegistrationType } from '../../model/utils/appConstants';
+import { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
+import type { RegistrationVm } from '../registrationVm';
+import { read } from './entries';
+
+/** Where the device keeps the last vehicle. */
+const LAST_VEHICLE = 'lastVehicleNo';
+
+/**
+ * The vehicle that the device is registered with. `onlyOnline`: a registration that does not reach the back-end fails
+ * and is not sent later.
+ */
+export const vehicles = {
+  /** Registers the vehicle that was selected, or else typed. */
+  async registerVehicle(onlyOnline?: boolean): Promise<void> {
+    const typed = this.searchTextVehicle();
+    if (!this.selectedVehicle() && !this.vehicleNo() && typed) {
+      const text = typed.trim().toLowerCase();
+      this.selectedVehicle(this.searchItemBySearchText('', this.viewVehicleList, text) || undefined);
+    }
+    this._forgetFormerVehicle(toText(read(this.selectedVehicle(), 'No')) || this.vehicleNo());
+    await this._registerSelected(onlyOnline);
+  },
+
+  async _registerSelected(onlyOnline?: boolean): Promise<void> {
+    const selected = this.selectedVehicle();
+    const No = read(selected, 'No');
+    const RegistrationNo = read(selected, 'RegistrationNo');
+    const Type = read(selected, 'Type');
+    const Fleets = read(selected, 'Fleets');
+    if (No) this.vehicleNo(toText(No));
+    if (RegistrationNo) this.vehicleRegNo(toText(RegistrationNo));
+    if (Type) this.vehicleSubType(toText(Type));
+    if (Fleets) this.vehicleFleets(mapVehicleMasterDataFleetData(Fleets as object[]));
+    const type = selected ? RegistrationType.MASTER_DATA : RegistrationType.MANUALLY;
+    await this.registerVehicleNo(type, false, onlyOnline);
+    this.typeOfRadiusSearch('');
+    this._rememberVehicle(type);
+    this.vehicleRegistrationType = this.getDravikType();
+    await this._storeLastVehicle();
+  },
+
+  /** Registers number and plate as they stand in the fields. */
+  async registerVehicleNo(
+    registrationType?: string,
+    isByDriver?: boolean,
+    onlyOnline?: boolean,
+  ): Promise<void> {
+    await this._registerFields(registrationType, isByDriver, onlyOnline);
+    this.registeredVehicleNo(this.vehicleNo());
+  },
+
+  /** What registered the vehicle before is kept. */
+  async registerVehicleRegNo(): Promise<void> {
+    this._forgetFormerVehicle(this.vehicleNo());
+    await this._registerFields();
+  },
+
+  _registerFields(registrationType?: string, isByDriver?: boolean, onlyOnline?: boolean): Promise<void> {
+    return this.registration.setVehicleNo(
+      this.vehicleNo(),
+      this.vehicleRegNo(),
+      this.vehicleSubType(),
+      this.vehicleSymbolicName(),
+      registrationType,
+      isByDriver,
+      false,
+      onlyOnline,
+      this.vehicleFleets(),
+    );
+  },
+
+  /** Keeps the plate on the device alone. */
+  saveVehicleRegNo(): Promise<void> {
+    return this.registration.setVehicleRegNo(this.vehicleRegNo());
+  },
+
+  async unregisterVehicle(onlyOnline?: boolean): Promise<void> {
+    this.vehicleNo('');
+    this.vehicleRegNo('');
+    this.vehicleIdentNo('');
+    this.vehicleSymbolicName('');
+    this.vehicleSubType('');
+    this.vehicleFleets([]);
+    this.vehicleRegistrationType = '';
+    this.selectedVehicle(null);
+    this.typeOfRadiusSearch('');
+    this.searchTextTrailer('');
+    this.searchTextVehicle('');
+    await this.registerVehicleNo('', false, onlyOnline);
+    this._rememberVehicle('');
+    await this._storeLastVehicle();
+  },
+
+  /** After a registration that failed: registers the last good vehicle again. */
+  async recoverVehicleRegistration(): Promise<void> {
+    this.vehicleNo(this.rollbackVehicleNo);
+    this.registeredVehicleNo(this.rollbackVehicleNo);
+    this.vehicleRegNo(this.rollbackVehicleRegNo);
+    this.vehicleSubType(this.rollbackVehicleSubType);
+    this.vehicleRegistrationType = this.rollbackVehicleRegistrationType;
+    this.selectedVehicle(this.rollbackSelectedVehicle);
+    this.vehicleFleets(this.rollbackVehicleFleets);
+    // Not the typed text: that is the vehicle that could not be registered.
+    await this._registerSelected(true);
+  },
+
+  /** What registered the vehicle: a `RegistrationType`. */
+  getDravikType(): string {
+    return this.registration.getDravikType();
+  },
+
+  /** What is known of the registered vehicle does not pass to the next one. */
+  _forgetFormerVehicle(vehicleNo: string): void {
+    if (vehicleNo === this.registration.getVehicleNo()) return;
+    this.vehicleSubType('');
+    this.vehicleFleets([]);
+  },
+
+  _rememberVehicle(registrationType: string): void {
+    this.rollbackVehicleNo = this.vehicleNo();
+    this.rollbackVehicleRegNo = this.vehicleRegNo();
+    this.rollbackVehicleSubType = this.vehicleSubType();
+    this.rollbackVehicleRegistrationType = registrationType;
+    this.rollbackSelectedVehicle = this.selectedVehicle();
+    this.rollbackVehicleFleets = this.vehicleFleets();
+  },
+
+  async _storeLastVehicle(): Promise<void> {
+    await this.model.savePersistantData(LAST_VEHICLE, this.registeredVehicleNo());
+    this.registeredVehicleNo(this.vehicleNo());
+  },
+} satisfies ThisType<RegistrationVm>;

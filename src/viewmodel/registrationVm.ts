@@ -1,0 +1,270 @@
+import { type Observable, type ObservableArray, observable, observableArray, pureComputed } from 'knockout';
+import type { MasterDataEntry } from '../application/mdArrayManager';
+import { MdDriver } from '../application/mdDriver';
+import { MdSettings } from '../application/mdSettings';
+import { MdSubcontractor } from '../application/mdSubcontractor';
+import { MdUser } from '../application/mdUser';
+import { MdVehicle } from '../application/mdVehicle';
+import { MdVehicleType, type VehicleTypeEntry } from '../application/mdVehicleType';
+import { evaluateExpression } from '../core/codeBinder';
+import { Container, Inject } from '../core/dependencyInjection';
+import type { LongTimer } from '../core/longTimer';
+import { Reporting, ReportingLevel } from '../device/reporting';
+import { CoupleState } from '../model/data/coupleState';
+import type { LoadingUnit } from '../model/data/loadingUnit';
+import type { Registration as RegistrationRecord } from '../model/data/registration';
+import type { Fleet } from '../model/data/vehicle';
+import { Model } from '../model/model';
+import { Registration } from '../model/registration';
+import type { ChangeMap } from '../model/registration/items';
+import { VehicleLogon } from '../model/utils/appConstants';
+import type { AuthenticationState } from '../model/webservice/auth/authProvider';
+import { type CopiedSettings, copySettings } from './registration/copiedSettings';
+import { coupleStates } from './registration/coupleStates';
+import { device } from './registration/device';
+import { drivers } from './registration/drivers';
+import type { Selected } from './registration/entries';
+import { listTexts } from './registration/listTexts';
+import { logins } from './registration/logins';
+import { createMirror, type Mirror, type Shown, updateMirror } from './registration/mirror';
+import type { RegistrationParent } from './registration/parent';
+import { people } from './registration/people';
+import { trailers } from './registration/trailers';
+import { vehicleLists } from './registration/vehicleLists';
+import { vehicleSearch } from './registration/vehicleSearch';
+import { vehicles } from './registration/vehicles';
+
+const operations = {
+  ...listTexts,
+  ...vehicleLists,
+  ...vehicleSearch,
+  ...vehicles,
+  ...trailers,
+  ...coupleStates,
+  ...drivers,
+  ...people,
+  ...device,
+  ...logins,
+};
+type Operations = typeof operations;
+
+export interface RegistrationVm extends Operations, Mirror, CopiedSettings {}
+
+/**
+ * The registration on the screens of a module: what is registered, what the driver enters, and the lists to choose from.
+ * Each file in `registration/` holds one concern.
+ */
+export class RegistrationVm {
+  @Inject(() => Reporting) readonly reporting!: Reporting;
+  @Inject(() => Model) readonly model!: Model;
+  @Inject(() => MdDriver) readonly mdDriver!: MdDriver;
+  @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
+  @Inject(() => MdSubcontractor) readonly mdSubcontractor!: MdSubcontractor;
+  @Inject(() => MdUser) readonly mdUser!: MdUser;
+  @Inject(() => MdVehicle) readonly mdVehicle!: MdVehicle;
+  @Inject(() => MdVehicleType) readonly mdVehicleType!: MdVehicleType;
+  @Inject(() => Registration) readonly registration!: Registration;
+
+  readonly authenticationState: Observable<AuthenticationState>;
+  readonly lastKnownAuthenticationState: Observable<AuthenticationState>;
+  readonly authenticated = pureComputed(() => this.authenticationState() === 'authenticated');
+  readonly userLoggedIn: Observable<boolean>;
+  /** Of the user who is logged in. Held in memory alone. */
+  readonly userLoginData = observable({ user: '', password: '' });
+  /** What of the registration the fields have shown last. */
+  private readonly shown: Shown = {};
+
+  /** "no", "optional", or else there has to be one. */
+  readonly coDriverNeeded: Observable<string>;
+  readonly driverRegistered = pureComputed(() => !!this.registeredDriverId());
+  readonly coDriverRegistered = pureComputed(() => !!this.registeredCoDriverId());
+  readonly registeredComplete = observable(false);
+  /** 1 while all who have to drive are registered, else 0. */
+  readonly _registrationState: Observable<number>;
+  readonly driverIdPassword = observable('');
+  readonly coDriverIdPassword = observable('');
+  readonly driverSignatureEnable: Observable<string>;
+  readonly driverSignature = observable('');
+  readonly driverSignatureLength = observable(0);
+  readonly driverSignerName = observable('');
+  readonly coDriverSignatureEnable: Observable<string>;
+  readonly coDriverSignature = observable('');
+  readonly coDriverSignatureLength = observable(0);
+  readonly coDriverSignerName = observable('');
+  /** A `RegistrationType`, once there is one. */
+  driverRegistrationType = '';
+  /** The last good registration. */
+  rollbackDriverId: string;
+  rollbackCoDriverId: string;
+  /** What was typed, while the last good registration is recovered. */
+  driverEditfieldInput = '';
+  codriverEditfieldInput = '';
+
+  /** Of each kind all entries, those that the page shows, the chosen one and the typed text. */
+  readonly driverList: ObservableArray<MasterDataEntry>;
+  readonly viewDriverList = observableArray<MasterDataEntry>();
+  readonly selectedDriver = observable<Selected>();
+  readonly searchTextDriver = observable<string | undefined>();
+  readonly coDriverList: ObservableArray<MasterDataEntry>;
+  readonly viewCoDriverList = observableArray<MasterDataEntry>();
+  readonly selectedCoDriver = observable<Selected>();
+  readonly searchTextCoDriver = observable<string | undefined>();
+  readonly subcontractorList: ObservableArray<MasterDataEntry>;
+  readonly viewSubcontractorList = observableArray<MasterDataEntry>();
+  readonly selectedSubcontractor = observable<Selected>();
+  readonly searchTextSubcontractor = observable<string | undefined>();
+  readonly userList: ObservableArray<MasterDataEntry>;
+  readonly viewUserList = observableArray<MasterDataEntry>();
+  readonly selectedUser = observable<Selected>();
+  readonly searchTextUser = observable<string | undefined>();
+  readonly vehicleList: ObservableArray<MasterDataEntry>;
+  readonly viewVehicleList = observableArray<MasterDataEntry>();
+  readonly selectedVehicle = observable<Selected>();
+  readonly searchTextVehicle = observable<string | undefined>();
+  readonly trailerList: ObservableArray<MasterDataEntry>;
+  readonly viewTrailerList = observableArray<MasterDataEntry>();
+  readonly selectedTrailer = observable<Selected>();
+  readonly searchTextTrailer = observable<string | undefined>();
+  readonly vehicleTypeList: ObservableArray<VehicleTypeEntry>;
+
+  /** Only trailers of the master data may be coupled. */
+  checkTrailerMasterData: unknown = false;
+  /** In these modes the positions of vehicles narrow their list. */
+  readonly gpsLogonMode: number[] = [
+    VehicleLogon.DRAVIK_GPS,
+    VehicleLogon.BOTH_DRAVIK,
+    VehicleLogon.DRAVIK_DRAVIK_GPS_DIALOG,
+    VehicleLogon.DRAVIK_GPS_DIALOG,
+  ];
+  readonly lastRegisteredVehicleNo = observable('');
+  /** A `RegistrationType`, once there is one. */
+  vehicleRegistrationType = '';
+  /** The last good registration. */
+  rollbackVehicleNo: string;
+  rollbackVehicleRegNo: string;
+  rollbackVehicleSubType: string;
+  rollbackVehicleFleets: Fleet[];
+  rollbackVehicleRegistrationType = '';
+  rollbackSelectedVehicle: Selected;
+  /** "gprs" while the list of vehicles is narrowed to those nearby. */
+  readonly typeOfRadiusSearch = observable('');
+  readonly trailerSearchOn = observable(false);
+  searchVehicleDataTimer?: LongTimer;
+  searchTrailerDataTimer?: LongTimer;
+
+  /** The last one that the back-end was asked for. */
+  readonly lastCouple = observable(new CoupleState());
+  /** The object that the registration holds, until it gets another one. Changed in place. */
+  readonly currentCouple: Observable<CoupleState>;
+  /** The loading units of the vehicle (1) and of the trailer (2). */
+  readonly coupledLoadingUnit1: Observable<string>;
+  readonly viewLoadingUnitList1 = observableArray<LoadingUnit>();
+  readonly viewSelectedLoadingUnit1 = observable<LoadingUnit | null | undefined>();
+  readonly viewSearchTextLoadingUnit1 = observable<string | undefined>();
+  readonly coupledLoadingUnit2: Observable<string>;
+  readonly viewLoadingUnitList2 = observableArray<LoadingUnit>();
+  readonly viewSelectedLoadingUnit2 = observable<LoadingUnit | null | undefined>();
+  readonly viewSearchTextLoadingUnit2 = observable<string | undefined>();
+
+  constructor(readonly baseVm: RegistrationParent) {
+    Container.fillInjectionsOf(this);
+    const { model, registration, mdSettings } = this;
+    const record = registration.getRegistration();
+    Object.assign(this, copySettings(mdSettings), createMirror(record));
+    updateMirror(this, record, this.shown);
+
+    this.authenticationState = observable(model.getAuthenticationState());
+    this.lastKnownAuthenticationState = observable(model.getLastKnownAuthenticationState());
+    this.userLoggedIn = observable(model.isUserLoggedIn());
+    this._registrationState = observable(registration.getRegistrationState());
+    const { driver, coDriver } = mdSettings.getSettings('core.registration');
+    this.coDriverNeeded = observable(coDriver.enable);
+    this.driverSignatureEnable = observable(driver.signature.enable);
+    this.coDriverSignatureEnable = observable(coDriver.signature.enable);
+
+    this.driverList = observableArray(this.mdDriver.sorted());
+    this.coDriverList = observableArray(this.mdDriver.sorted());
+    this.subcontractorList = observableArray(this.mdSubcontractor.sorted());
+    this.userList = observableArray(this.mdUser.sorted());
+    this.vehicleList = observableArray(this.mdVehicle.getVehicle());
+    this.trailerList = observableArray(this.mdVehicle.getTrailer());
+    this.vehicleTypeList = observableArray(this.mdVehicleType.getData());
+
+    this.rollbackDriverId = this.driverId();
+    this.rollbackCoDriverId = this.coDriverId();
+    this.rollbackVehicleNo = this.vehicleNo();
+    this.rollbackVehicleRegNo = this.vehicleRegNo();
+    this.rollbackVehicleSubType = this.vehicleSubType();
+    this.rollbackVehicleFleets = this.vehicleFleets();
+
+    this.currentCouple = observable(registration.getCurrentCouple());
+    this.coupledLoadingUnit1 = observable(registration.getLoadingUnitNo1());
+    this.coupledLoadingUnit2 = observable(registration.getLoadingUnitNo2());
+
+    model.userLoginChangedEvent.add(this._userLoginChanged, this);
+    model.authenticationStateChangedEvent.add(this._authenticationStateChanged, this);
+    registration.registrationChangedEvent.add(this._onRegistrationChanged, this);
+    registration.registrationStateChangedEvent.add(this._onRegistrationStateChanged, this);
+    registration.coupleStateChangedEvent.add(this._onCoupleStateChanged, this);
+    registration.vehicleCoupleChangedEvent.add(this._onVehicleCoupleChanged, this);
+    registration.driverLicenseCheckChangedEvent.add(this._onDriverLicenseCheckChanged, this);
+    const rule = mdSettings.getSettings('core.masterData.checkTrailerMasterData');
+    this.checkTrailerMasterData =
+      this._evaluate(rule, {}, 'setCheckTrailerMasterData', 'checkTrailerMasterData') ?? false;
+  }
+
+  destroy(): void {
+    const { model, registration } = this;
+    model.userLoginChangedEvent.remove(this._userLoginChanged, this);
+    model.authenticationStateChangedEvent.remove(this._authenticationStateChanged, this);
+    registration.registrationChangedEvent.remove(this._onRegistrationChanged, this);
+    registration.registrationStateChangedEvent.remove(this._onRegistrationStateChanged, this);
+    registration.coupleStateChangedEvent.remove(this._onCoupleStateChanged, this);
+    registration.vehicleCoupleChangedEvent.remove(this._onVehicleCoupleChanged, this);
+    registration.driverLicenseCheckChangedEvent.remove(this._onDriverLicenseCheckChanged, this);
+    this.stopSearchVehicleDataTimer();
+    this.stopSearchVehicleDataTimer('TRAILER');
+  }
+
+  _onRegistrationChanged(changes: ChangeMap, record: RegistrationRecord): void {
+    updateMirror(this, record, this.shown);
+    this.baseVm.onRegistrationChanged?.(changes, record);
+  }
+
+  _onRegistrationStateChanged(state: number): void {
+    this._registrationState(state);
+  }
+
+  _onDriverLicenseCheckChanged(): void {
+    this.driverLicenseCheckAppointment(this.registration.getDriverLicenseCheckAppointment());
+    this.driverLicenseCheckSeverity(this.registration.getDriverLicenseCheckSeverity());
+  }
+
+  _authenticationStateChanged(state: AuthenticationState, lastKnownState: AuthenticationState): void {
+    this.authenticationState(state);
+    this.lastKnownAuthenticationState(lastKnownState);
+  }
+
+  _userLoginChanged(isLoggedIn: boolean, login = { user: '', password: '' }): void {
+    Object.assign(this.userLoginData(), { user: login.user, password: login.password });
+    this.userLoggedIn(isLoggedIn);
+  }
+
+  /** The value of a setting's expression, which knows this view model as `self`. Undefined when it fails. */
+  _evaluate(text: string, inputs: object, functionName: string, setting: string): unknown {
+    try {
+      return evaluateExpression(text, { self: this, ...inputs });
+    } catch (error) {
+      this.reporting.report(
+        ReportingLevel.CRITICAL,
+        ['registration'],
+        'viewmodel/registrationVm',
+        functionName,
+        `${setting} Syntax${error instanceof Error ? error.message : error}`,
+      );
+      return undefined;
+    }
+  }
+}
+
+Object.defineProperties(RegistrationVm.prototype, Object.getOwnPropertyDescriptors(operations));
