@@ -72,6 +72,8 @@ export type CatalogueNode = CatalogueProperties & Record<string, unknown>;
 
 export interface Status extends CatalogueProperties {
   meta?: Meta;
+  /** A running check keeps the positions of an item here, in a list of one. */
+  addInfos?: (Status | AddInfo)[];
 }
 
 /** A list, an area, an item or a position. The entries of the last level are a copy of what is stored. */

@@ -53,6 +53,8 @@ export abstract class CheckStatus extends Dated {
   flagList: string[] = [];
   /** Belongs to the catalogue and is never copied. */
   master: CheckCatalogueEntry;
+  /** What the item demands. A status that comes from an earlier check has none. */
+  flags: CheckCatalogueEntry['.flags'] = undefined;
   /** The status code: the item's, or "OK". */
   value: string;
   text: string;

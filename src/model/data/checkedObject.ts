@@ -6,6 +6,13 @@ import { cloned, copyOf } from './copy';
 import { LoadingUnit } from './loadingUnit';
 import { Vehicle } from './vehicle';
 
+/** Numbers and texts are hours, as the driver types them; a stored duration ("PT2H30M") stays what it is. */
+export function toOperatingHours(value: Duration | string | number | null): Duration | null {
+  if (typeof value === 'string' && value.startsWith('P')) return moment.duration(value);
+  if (typeof value !== 'string' && typeof value !== 'number') return value;
+  return moment.duration(Number.parseFloat(String(value)) || 0, 'hours');
+}
+
 /** One inspected object of a check. */
 export abstract class CheckedObject<Status extends CheckStatus> {
   @JSONProperty(Vehicle) vehicle: Vehicle | null = null;
@@ -26,12 +33,8 @@ export abstract class CheckedObject<Status extends CheckStatus> {
     return this._operatingHours;
   }
 
-  /** Numbers and texts are hours, as the driver types them; a stored duration ("PT2H30M") stays what it is. */
   set operatingHours(value: Duration | string | number | null) {
-    if (typeof value === 'string' && value.startsWith('P')) this._operatingHours = moment.duration(value);
-    else if (typeof value === 'string' || typeof value === 'number')
-      this._operatingHours = moment.duration(Number.parseFloat(String(value)) || 0, 'hours');
-    else this._operatingHours = value;
+    this._operatingHours = toOperatingHours(value);
   }
 
   clone(): this {

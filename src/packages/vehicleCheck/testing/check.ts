@@ -8,15 +8,11 @@ import { Image } from '../../../model/data/image';
 import { VehicleCheckResult } from '../../../model/data/vehicleCheckResult';
 import { VehicleCheckStatus } from '../../../model/data/vehicleCheckStatus';
 
-interface Item extends Status {
-  addInfos?: [positions: { entries?: unknown }];
-}
+const entriesOf = (node: { entries?: unknown }): Status[] =>
+  Array.isArray(node.entries) ? (node.entries as Status[]) : [];
 
-const entriesOf = (node: { entries?: unknown }): Item[] =>
-  Array.isArray(node.entries) ? (node.entries as Item[]) : [];
-
-const find = (node: { entries?: unknown }, name: string): Item =>
-  entriesOf(node).find((entry) => entry.name === name) as Item;
+const find = (node: { entries?: unknown }, name: string): Status =>
+  entriesOf(node).find((entry) => entry.name === name) as Status;
 
 interface Damage {
   vehicle?: string;

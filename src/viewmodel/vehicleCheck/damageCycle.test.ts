@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { itemTransitions, nextDamage, positionTransitions, worstDamage } from './damageCycle';
+
+const DEFAULT = ['ADDED', 'REPAIRED', 'CLOSED'];
+const ALL = [...DEFAULT, 'ADDED_AND_REPAIRED'];
+
+/** What follows tap after tap, until the damage is removed, stays as it is or comes round. */
+function walk(kind: 'item' | 'position', from: string, allowed: string[], reported = '', isCycling = true) {
+  const transitions = kind === 'item' ? itemTransitions : positionTransitions;
+  const seen = [from];
+  for (;;) {
+    const damage = { status: seen[seen.length - 1], isRestored: !!reported, isCycling, reported };
+    const next = nextDamage(transitions, damage, allowed);
+    const status = next === 'back' ? reported : next;
+    if (!status || status === 'remove') return [...seen, status ?? 'stays'].join(' ');
+    if (seen.includes(status)) return [...seen, `(${status})`].join(' ');
+    seen.push(status);
+  }
+}
+
+test.each([
+  // New damages of items.
+  [walk('item', 'ADDED', DEFAULT), 'ADDED remove'],
+  [walk('item', 'ADDED', ALL), 'ADDED ADDED_AND_REPAIRED REPAIRED stays'],
+  // Those of earlier checks: what the check does not allow can still be what the report said.
+  [walk('item', 'REPAIRED', DEFAULT, 'REPAIRED'), 'REPAIRED CLOSED ADDED (REPAIRED)'],
+  [walk('item', 'ADDED', ['ADDED'], 'REPAIRED'), 'ADDED REPAIRED (ADDED)'],
+  [walk('item', 'CLOSED', ALL, 'CLOSED'), 'CLOSED ADDED ADDED_AND_REPAIRED REPAIRED (CLOSED)'],
+  // Positions go round only where the check tells what became of damages.
+  [walk('position', 'ADDED', ALL, '', false), 'ADDED remove'],
+  [walk('position', 'ADDED', ALL), 'ADDED ADDED_AND_REPAIRED remove'],
+  [walk('position', 'ADDED', DEFAULT, 'ADDED', false), 'ADDED remove'],
+  [walk('position', 'ADDED', DEFAULT, 'ADDED'), 'ADDED REPAIRED CLOSED (ADDED)'],
+  [walk('position', 'CLOSED', [], 'CLOSED'), 'CLOSED remove'],
+])('%s', (walked, expected) => expect(walked).toBe(expected));
+
+test('of several damages the worst is shown', () => {
+  expect(worstDamage(['CLOSED', 'ADDED_AND_REPAIRED', 'REPAIRED'])).toBe('REPAIRED');
+  expect(worstDamage(['CLOSED', '', 'ADDED'])).toBe('ADDED');
+  expect(worstDamage([undefined, ''])).toBe('');
+});

@@ -1,0 +1,108 @@
+import type { Status } from '../../application/checkCatalogue';
+import { EditState, type VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
+import type { VehicleCheckVm } from '../vehicleCheckVm';
+import { entryAt, metaOf } from './checkTree';
+
+type EditStateName = 'editStateRemark' | 'editStateImage' | 'editStateDocImage';
+
+/** Remarks and photos of one status. From the check list it is taken out of the check while it is edited. */
+export const editing = {
+  _putBack(): void {
+    const status = this.currentStatus();
+    if (status) this._takenFrom?.status.push(status);
+    this._takenFrom = undefined;
+  },
+
+  /** Makes a status current: one of a list of results, or what was recorded at an entry of the check list. */
+  _startEditing(entry: Status | VehicleCheckStatus | undefined, fromResultList?: boolean): void {
+    if (fromResultList) this._select(entry as VehicleCheckStatus);
+    else this.setStatusToActiveStatus(entry as Status);
+  },
+
+  /** Where the current status is marked. */
+  _currentEntry(): Status | undefined {
+    const status = this.currentStatus();
+    const place = status && this._placeOf(status);
+    return place && entryAt(place);
+  },
+
+  setStatusToActiveStatus(entry?: Status): boolean {
+    this._putBack();
+    const place = entry ?? this.parentData();
+    const status = place && this._statusesAt(place)[0];
+    if (!status) return false;
+    this.currentStatus(status);
+    this._takenFrom = this._element();
+    this._takenFrom?.status.remove(status);
+    return true;
+  },
+
+  saveStatus(): void {
+    this.currentStatus()?.calcEditState();
+    this._putBack();
+  },
+
+  saveReasonCode(): void {
+    this.saveStatus();
+  },
+
+  getRemark(entry?: Status | VehicleCheckStatus, fromResultList?: boolean): void {
+    this._startEditing(entry, fromResultList);
+    this.statusRemark(this.currentStatus()?.remark ?? '');
+  },
+
+  /** @param keeps leaves the remark as it was before */
+  saveRemark(fromResultList?: boolean, keeps?: boolean): 'resultList' | 'checkList' {
+    const status = this.currentStatus();
+    if (status && !keeps) status.remark = this.statusRemark();
+    if (fromResultList) this.switchRemark(this._currentEntry());
+    this._putBack();
+    this.statusRemark('');
+    return fromResultList ? 'resultList' : 'checkList';
+  },
+
+  switchRemark(entry?: Status): true {
+    const status = this.currentStatus();
+    if (status && entry) metaOf(entry).remark(!!status.remark);
+    return true;
+  },
+
+  getImages(entry?: Status | VehicleCheckStatus, fromResultList?: boolean): true {
+    this._startEditing(entry, fromResultList);
+    this.baseVm.image.getImagesFromVehicleCheck(this.currentStatus(), 'DAMAGE');
+    return true;
+  },
+
+  saveImages(fromResultList?: boolean): void {
+    const status = this.currentStatus();
+    if (status) this.baseVm.image.saveImagesToVehicleCheck(status);
+    if (fromResultList) this.switchImage(this._currentEntry());
+    this._putBack();
+  },
+
+  removeImages(): boolean {
+    const status = this.currentStatus();
+    if (!status?.image.length) return false;
+    status.image = [];
+    status.calcEditState();
+    return true;
+  },
+
+  switchImage(entry?: Status): true {
+    const status = this.currentStatus();
+    if (status && entry) metaOf(entry).image(!!status.image.length);
+    return true;
+  },
+
+  checkFlags(name: EditStateName): EditState | false {
+    const status = this.currentStatus();
+    status?.calcEditState();
+    return status?.[name] || false;
+  },
+
+  /** The current status demands a remark or a photo. */
+  getEditState(name: EditStateName): boolean {
+    const state = this.currentStatus()?.[name];
+    return state === EditState.MANDATORY || state === EditState.CALL;
+  },
+} satisfies ThisType<VehicleCheckVm>;

@@ -1,0 +1,28 @@
+import { listOf, type OneOrMore } from '../../core/oneOrMore';
+
+const hasValue = (entry: object, key: string, value: unknown): boolean =>
+  (entry as Record<string, unknown>)[key] === value;
+
+/** The entries with that value. Each is told its place in the list. */
+export function findObject<T extends object>(list: readonly T[], key: string, value: unknown): T[] {
+  return list.filter((entry, arrayIndex) => {
+    const isFound = hasValue(entry, key, value);
+    if (isFound) Object.assign(entry, { arrayIndex });
+    return isFound;
+  });
+}
+
+/** The same, for entries that also hold a record with the second value, alone or in a list. */
+export function findObjectWithObject<T extends object>(
+  list: readonly T[],
+  key: string,
+  value: unknown,
+  recordKey: string,
+  field: string,
+  fieldValue: unknown,
+): T[] {
+  return findObject(list, key, value).filter((entry) => {
+    const records = (entry as Record<string, unknown>)[recordKey] as OneOrMore<object> | undefined;
+    return listOf(records).some((record) => hasValue(record, field, fieldValue));
+  });
+}

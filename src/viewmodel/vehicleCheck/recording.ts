@@ -1,0 +1,146 @@
+import { observable } from 'knockout';
+import type { Status } from '../../application/checkCatalogue';
+import { moment } from '../../core/date';
+import type { CheckCatalogueEntry } from '../../model/data/checkStatus';
+import { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
+import type { VehicleType } from '../../model/data/vehicleType';
+import type { VehicleCheckVm } from '../vehicleCheckVm';
+import { markStatus, unmarkStatus } from './checkMarks';
+import { type CheckPlace, codeOf, entryAt, fieldsOf, findPlace } from './checkTree';
+import { findObject, findObjectWithObject } from './findObjects';
+
+/** What stands for a vehicle or a loading unit without any defect. */
+export const inOrder = (isLoadingCheck: boolean): VehicleCheckStatus =>
+  new VehicleCheckStatus(moment(), isLoadingCheck ? 'KB' : 'OK');
+
+/** The statuses of the vehicle that is being checked, and the one among them that is current. */
+export const recording = {
+  findObject,
+  findObjectWithObject,
+
+  /** The element of the vehicle type that is being checked, when something was recorded for it. */
+  _element(): VehicleType | undefined {
+    const element = this.data().getVehicleType(this.vehicleType());
+    if (element) this.currentVehicleTypeObject = element;
+    return element;
+  },
+
+  _createElement(): VehicleType {
+    const element = this.data().createNewVehicleType(this.vehicleType());
+    this.currentVehicleTypeObject = element;
+    if (!element.vehicle) this.setCurrentVehicleTypeObject();
+    return element;
+  },
+
+  _placeOf(status: VehicleCheckStatus): CheckPlace | undefined {
+    return findPlace(this._areas(), status);
+  },
+
+  /** What was recorded at an item or a position; the current status comes first. */
+  _statusesAt(entry: Status): VehicleCheckStatus[] {
+    const found = (this._element()?.status() ?? []).filter((status) => {
+      const place = this._placeOf(status);
+      return place && entryAt(place) === entry;
+    });
+    const current = this.currentStatus();
+    return current && found.includes(current)
+      ? [current, ...found.filter((status) => status !== current)]
+      : found;
+  },
+
+  _activate({ area, item }: CheckPlace): void {
+    this.parentData(item);
+    this.setActiveEntry(area);
+  },
+
+  /** One that is taken out to be edited goes back first. */
+  _makeCurrent(status?: VehicleCheckStatus): void {
+    this._putBack();
+    this.currentStatus(status);
+  },
+
+  /** Makes a status current that a list of results hands over, and its place the active one. */
+  _select(status: VehicleCheckStatus): CheckPlace | undefined {
+    if (this._element()?.status().includes(status)) this._makeCurrent(status);
+    else if (!this.setCurrentStatus(status.value, codeOf(status))) return undefined;
+    const place = this._placeOf(status);
+    if (place) this._activate(place);
+    return place;
+  },
+
+  /** Records a status in the check. */
+  _record(status: VehicleCheckStatus): void {
+    this._createElement().status.push(status);
+    const place = this._placeOf(status);
+    if (place) markStatus(place, status);
+  },
+
+  /** Takes a status out of the check, also one that is being edited, with its marks and no others. */
+  _drop(status: VehicleCheckStatus): void {
+    const place = this._placeOf(status);
+    this._element()?.status.remove(status);
+    if (status === this.currentStatus()) {
+      this.currentStatus(undefined);
+      this._takenFrom = undefined;
+    }
+    if (place) unmarkStatus(place, this._statusesAt(entryAt(place))[0], this.isLoadingCheck());
+  },
+
+  /** The entry at which the current status stands: an item or a position. It becomes the selected one. */
+  getStatusData(value: string, code?: string, vehicleType?: string): Status | undefined {
+    const master = this.currentStatus()?.master ?? {};
+    const reasonCode = code ? [{ code, damageStatus: observable() }] : [];
+    const place = findPlace(this._areas(vehicleType), { value, master, reasonCode });
+    if (!place) return undefined;
+    this._activate(place);
+    return entryAt(place);
+  },
+
+  /** Begins a status for the selected item, or records that the vehicle is in order. */
+  setNewStatus(records?: boolean, isFallback?: boolean): true {
+    if (isFallback) {
+      this._createElement().status.push(inOrder(this.isLoadingCheck()));
+      return true;
+    }
+    const fields = fieldsOf(this.parentData()!) as CheckCatalogueEntry;
+    const status = new VehicleCheckStatus(moment(), String(fields['.status']), '', fields, 'ADDED');
+    status.flags = fields['.flags'];
+    status.calcEditState();
+    this._makeCurrent(status);
+    if (records) this._record(status);
+    return true;
+  },
+
+  /**
+   * The current status goes when it has the value and the code, else the first that was recorded with them.
+   *
+   * @param found decides instead of value and code
+   */
+  removeStatus(value?: string | null, code?: string | null, found?: VehicleCheckStatus[] | null): true {
+    const current = this.currentStatus();
+    const isCurrent = current && value === current.value && (!code || code === codeOf(current));
+    const [status] = found ?? (isCurrent ? [current] : this.getLastStatus(value, code));
+    if (status) this._drop(status);
+    return true;
+  },
+
+  /** The statuses of the vehicle type with that value and reason, or those of the selected item. */
+  getLastStatus(value?: string | null, code?: string | null): VehicleCheckStatus[] {
+    const statuses = this._element()?.status() ?? [];
+    if (value && code) return findObjectWithObject(statuses, 'value', value, 'reasonCode', 'code', code);
+    if (value) return findObject(statuses, 'value', value);
+    const selected = this.parentData();
+    return statuses.filter((status) => selected && this._placeOf(status)?.item === selected);
+  },
+
+  setCurrentStatus(value?: string, code?: string): VehicleCheckStatus[] | false {
+    const found = this.getLastStatus(value, code);
+    if (!found.length) return false;
+    this._makeCurrent(found[0]);
+    return found;
+  },
+
+  getStatus(): VehicleCheckStatus[] | false {
+    return this._element() ? this.getLastStatus() : false;
+  },
+} satisfies ThisType<VehicleCheckVm>;

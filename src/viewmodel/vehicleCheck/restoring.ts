@@ -1,0 +1,222 @@
+import { type DateTime, moment, parseDateTime } from '../../core/date';
+import { WebServiceError } from '../../core/errors';
+import { hasEntries } from '../../core/fields';
+import { fromJSONObject } from '../../core/json';
+import { ReportingLevel } from '../../device/reporting';
+import { Registration } from '../../model/data/registration';
+import { Vehicle } from '../../model/data/vehicle';
+import { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
+import type { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
+import type { Model } from '../../model/model';
+import type { VehicleCheckVm } from '../vehicleCheckVm';
+import { markStatus } from './checkMarks';
+import { findPlace } from './checkTree';
+import { type DamageReport, type ReportedCheck, readReportedDamage, readStoredStatus } from './damageReport';
+import { LAST_CHECK } from './result';
+
+/** What the back-end knows of a vehicle, as far as a check reads it. */
+export interface VehicleInfos {
+  vehicleNo?: string;
+  operatingHours?: number;
+}
+
+/** What a stored check carries beside its result. */
+interface StoredCheck {
+  settingsHashVehicle?: string;
+  settingsHashTrailer?: string;
+  vehicleInfo?: VehicleInfos;
+}
+
+/** A check need not start empty: damages of earlier checks go on until they are repaired. */
+export const restoring = {
+  /** Takes a status over when its item is in the list of the vehicle type. */
+  _restore(vehicleType: string, status: VehicleCheckStatus): boolean {
+    const place = findPlace(this._areas(vehicleType), status);
+    if (!place) return false;
+    this.data().createNewVehicleType(vehicleType).status.push(status);
+    markStatus(place, status);
+    this._makeCurrent(status);
+    return true;
+  },
+
+  /**
+   * Asks the back-end for the open damages and takes them over.
+   *
+   * @param numbers of a vehicle and its trailer, in this order, or of a loading unit; without them those of the
+   *   registered vehicle and trailer
+   * @param elementType "LOADING_UNIT" for a loading unit
+   * @returns false when there is no report
+   */
+  async getDamageReport(
+    includesImages?: boolean,
+    numbers?: string[],
+    elementType?: string,
+  ): Promise<boolean> {
+    const roles = numbers ?? [this.registration.getVehicleNo(), this.registration.getTrailerNo()];
+    const asked = roles.filter(Boolean);
+    if (!asked.length) return false;
+    const [vehicleNo, trailerNo, loadingUnitNo] = elementType === 'LOADING_UNIT' ? ['', '', roles[0]] : roles;
+    try {
+      const report = await this.model.getVehicleCheckDamageReport(asked, includesImages, elementType);
+      if (!hasEntries(report)) return false;
+      await this.getCurrentVehicleInfos(vehicleNo);
+      this.restoreVehicleCheckFromDamageReport(report, vehicleNo, trailerNo, loadingUnitNo);
+      return true;
+    } catch (error) {
+      if (error instanceof WebServiceError) return false;
+      throw error;
+    }
+  },
+
+  async getCurrentVehicleInfos(vehicleNo?: string): Promise<boolean> {
+    if (!vehicleNo) return false;
+    const vehicle = Object.assign(new Vehicle(), { vehicleNo });
+    const infos = await this.model.requestCurrentVehicleInfos(false, vehicle, false, true);
+    if (infos) this.vehicleInfos(infos);
+    return !!infos;
+  },
+
+  async getLastVehicleStatus(vehicleNos: string[]): Promise<boolean> {
+    const status = await this.model.requestLastVehicleStatus(vehicleNos, false);
+    if (status) this.lastVehicleStatus(status);
+    return !!status;
+  },
+
+  /** Without numbers those of the vehicle and the trailer that are being checked count. */
+  restoreVehicleCheckFromDamageReport(
+    report: DamageReport,
+    vehicleNo?: string,
+    trailerNo?: string,
+    loadingUnitNo?: string,
+  ): boolean {
+    if (this.useForUnregisteredVehicle()) this._resetVehicleCheck();
+    const isUnregistered = this.mdSettings.getSettings('vehicleCheck.useVehicleCheckForUnregisteredVehicle');
+    const vehicle = isUnregistered ? this.unregisteredVehicle() : this.registration.getVehicle();
+    const trailer = isUnregistered ? this.unregisteredTrailer() : this.registration.getTrailer();
+    const numbers = {
+      truck: vehicleNo || vehicle?.vehicleNo,
+      trailer: trailerNo || trailer?.vehicleNo,
+      loadingUnit: loadingUnitNo ?? this.loadingUnitNumber(),
+    };
+    const lastCheck = numbers.truck && report.LastVehicleCheck?.[numbers.truck];
+    if (lastCheck) this._takeLastCheck(lastCheck, numbers.truck!);
+
+    let isRestored = false;
+    for (const [vehicleType, number] of Object.entries(numbers))
+      for (const damage of (number && report.DamageStatusReport?.[number]) || [])
+        if (this._restore(vehicleType, readReportedDamage(damage))) isRestored = true;
+    if (isRestored) this.damageReport(true);
+    return isRestored;
+  },
+
+  _takeLastCheck({ DateTime, Value, Text, AddInfo = {} }: ReportedCheck, vehicleNo: string): void {
+    const vehicle = AddInfo.VehicleList?.[0];
+    if (!vehicle) return;
+    if (vehicle.OperatingHours)
+      this.lastOperatingHours(String(moment.duration(vehicle.OperatingHours).asHours()));
+    if (AddInfo.Origin) {
+      const origin = this.webServiceMapper.map(AddInfo.Origin, new Registration(), 'registration');
+      this.lastOrigin(origin);
+      this.setLastOriginFromVehicleCheck(origin);
+    }
+    if (vehicle.StatusList?.length) {
+      this.lastVehicleCheckStatusTime = parseDateTime(DateTime);
+      this.setLastVehicleCheckTimeFromServer(this.lastVehicleCheckStatusTime);
+      this.lastVehicleCheckStatus = Value || Text || '';
+    }
+    if (AddInfo.Origin) this.setLastVehicleCheckDoneFromServer(vehicleNo);
+  },
+
+  /** Goes on from the last check of this device, unless the catalogue has another list by now. */
+  async getLastVehicleCheckFromDb(): Promise<boolean> {
+    const text = await this.model.loadPersistantData(LAST_CHECK);
+    if (!text) return false;
+    const stored: StoredCheck = JSON.parse(text);
+    const [lists] = this.status;
+    const hasChanged = (vehicleType: string, before: string | undefined, now: string) =>
+      this.vehicleTypeList().includes(vehicleType) &&
+      lists?.entries.some(({ name }) => name === vehicleType) &&
+      before !== now;
+    if (
+      hasChanged('truck', stored.settingsHashVehicle, this.settingsHashVehicle) ||
+      hasChanged('trailer', stored.settingsHashTrailer, this.settingsHashTrailer)
+    ) {
+      this.reporting.report(
+        ReportingLevel.NORMAL,
+        'application',
+        'viewmodel/vehicleCheckVm',
+        'getLastVehicleCheckFromDb',
+        'Last check vom DB could not be loaded: statusVehicleCheck was changed!',
+      );
+      await this.model.deletePersistantData(LAST_CHECK);
+      return false;
+    }
+    return this.restoreVehicleCheckFromDb(stored);
+  },
+
+  restoreVehicleCheckFromDb(stored: StoredCheck): boolean {
+    const { vehicleInfo } = stored;
+    const check = fromJSONObject(stored, VehicleCheckResult);
+    const vehicleNo = this.registration.getVehicleNo();
+    if (vehicleNo && vehicleInfo?.vehicleNo === vehicleNo && vehicleInfo.operatingHours) {
+      this.vehicleInfos(vehicleInfo);
+      this.lastOperatingHours(String(vehicleInfo.operatingHours));
+    }
+    let isRestored = false;
+    for (const number of [vehicleNo, this.registration.getTrailerNo()])
+      for (const { name, vehicle, status } of check.vehicleTypeList())
+        if (number && vehicle?.vehicleNo === number)
+          for (const recorded of status())
+            if (this._restore(name, readStoredStatus(recorded))) isRestored = true;
+    if (isRestored) {
+      this.damageReport(true);
+      this.restoredFromDb(true);
+    }
+    return isRestored;
+  },
+
+  /** Starts over. Where the catalogue has none of the lists, the default lists count. */
+  _resetVehicleCheck(): void {
+    this.setData(new VehicleCheckResult());
+    this.status = null;
+    const hasLists = !!this.status[0]?.entries.length;
+    if (!hasLists) {
+      this.listTypes = { ...this.defaultListTypes };
+      this.status = null;
+    }
+    this.useTruckDefaultList(!hasLists);
+    this.useTrailerDefaultList(!hasLists);
+    if (hasLists) this.useLoadingUnitDefaultList(false);
+    this.currentStatus(undefined);
+    this._takenFrom = undefined;
+    this.currentVehicleTypeObject = {};
+  },
+
+  getLastVehicleCheck(): ReturnType<Model['getLastVehicleCheck']> {
+    return this.model.getLastVehicleCheck();
+  },
+
+  getLastVehicleCheckDoneFromServer(): ReturnType<Model['getLastVehicleCheckDoneFromServer']> {
+    return this.model.getLastVehicleCheckDoneFromServer();
+  },
+
+  setLastVehicleCheckDoneFromServer(vehicleNo: string): boolean {
+    return this.model.setLastVehicleCheckDoneFromServer(vehicleNo);
+  },
+
+  getLastOriginFromVehicleCheck(): Registration | undefined {
+    return this.model.getLastOriginFromVehicleCheck();
+  },
+
+  setLastOriginFromVehicleCheck(origin?: Registration): void {
+    this.model.setLastOriginFromVehicleCheck(origin);
+  },
+
+  getLastVehicleCheckTimeFromServer(): DateTime | undefined {
+    return this.model.getLastVehicleCheckTimeFromServer();
+  },
+
+  setLastVehicleCheckTimeFromServer(time?: DateTime): void {
+    this.model.setLastVehicleCheckTimeFromServer(time);
+  },
+} satisfies ThisType<VehicleCheckVm>;

@@ -1,0 +1,159 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { MdStatusVehicleCheck } from '../../application/mdStatusVehicleCheck';
+import { Container } from '../../core/dependencyInjection';
+import { Vehicle } from '../../model/data/vehicle';
+import { startCheck, statusesOf, summaryOf, tap } from './testing/startCheck';
+
+beforeAll(() => Container.get(MdStatusVehicleCheck).initialize());
+
+type Started = ReturnType<typeof startCheck>;
+
+const LEFT = 'truck/tyres/airPressure/frontLeft';
+
+function coupleTrailer({ record, registration }: Started): void {
+  record.trailer = Object.assign(new Vehicle(), { vehicleNo: 'T1', vehicleRegNo: 'T1' });
+  registration.trailerRegNo('T1');
+}
+
+test('a check without defects says that truck and trailer are in order', async () => {
+  const started = startCheck();
+  const { check, model, record } = started;
+  record.vehicle.vehicleNo = 'V1';
+  coupleTrailer(started);
+  const send = vi.spyOn(model, 'sendVehicleCheckResult');
+  const setDone = vi.spyOn(model, 'setVehicleCheckDone');
+  const planReminder = vi.spyOn(model, 'startVehicleCheckTimer');
+  await check.saveData();
+  expect([summaryOf(check, 'truck'), summaryOf(check, 'trailer')]).toEqual([['OK'], ['OK']]);
+  expect(send.mock.calls[0][0]).toMatchObject({
+    checkType: 'DEPARTURE_CHECK',
+    version: 'id0',
+    value: 'OK',
+    trailerValue: 'OK',
+    signerName: 'Dana Driver',
+    coSignerList: [],
+  });
+  expect(
+    check
+      .data()
+      .vehicleTypeList()
+      .map(({ vehicle }) => vehicle?.vehicleNo),
+  ).toEqual(['V1', 'T1']);
+  expect(setDone).toHaveBeenCalledWith(true);
+  expect(planReminder).toHaveBeenCalled();
+});
+
+test.each([
+  ['with defects of the trailer alone', false, ['truck OK', 'trailer LDRTL:ROL ADDED']],
+  ['of a trailer alone', true, ['trailer LDRTL:ROL ADDED']],
+])('a check %s', async (_name, onlyForTrailer, expected) => {
+  const started = startCheck();
+  const { check } = started;
+  check.onlyForTrailer(onlyForTrailer);
+  coupleTrailer(started);
+  tap(check, 'trailer/lightingDeviceRearMiddle/tailLights/rearLeft');
+  await check.saveData();
+  const summary = check
+    .data()
+    .vehicleTypeList()
+    .map(({ name }) => `${name} ${summaryOf(check, name)}`);
+  expect(summary.sort()).toEqual(expected.sort());
+});
+
+test('a check that could not be stored is as it was, and can be saved again', async () => {
+  const started = startCheck();
+  const { check, model, registration } = started;
+  const send = vi.spyOn(model, 'sendVehicleCheckResult').mockRejectedValueOnce(new Error('disk full'));
+  const setDone = vi.spyOn(model, 'setVehicleCheckDone');
+  const unregister = vi.spyOn(registration, 'unregisterUser');
+  const effects = [
+    { value: 'NOK', flags: { lockDevice: true, lockDeviceReasonText: 'brakes' } },
+    { value: 'OK', '.flags': { unregisterUser: true } },
+  ];
+  coupleTrailer(started);
+  tap(check, LEFT);
+  check.getResultStatus(true);
+  check.switchStatusFlag('NOK');
+  check.coSignerName('Cody');
+  check.coupleLoadingUnits = true;
+  Object.assign(registration, { coupledLoadingUnit1: () => 'L1' });
+  check.resultStatusList(effects);
+  const entered = check.data();
+
+  await expect(check.saveData()).rejects.toThrow('disk full');
+  expect(check.data()).toBe(entered);
+  expect(entered.vehicleTypeList().map(({ name }) => name)).toEqual(['truck']);
+  expect([entered.loadingUnitList().length, entered.coSignerList.length, entered.value]).toEqual([
+    0,
+    0,
+    'NOK',
+  ]);
+  expect(check.statusFlags().lockDevice).toBe(false);
+  expect(setDone).not.toHaveBeenCalled();
+  expect(model.stored).toEqual({});
+
+  // The driver has another look: the choice still stands until he makes another one.
+  check.resultStatusList([]);
+  check.getResultStatus(true);
+  expect(check._statusFlag()).toBe('NOK');
+  check.switchStatusFlag('OK');
+  check.resultStatusList(effects);
+  await check.saveData();
+  const [, [second]] = send.mock.calls;
+  expect(summaryOf(check)).toEqual(['TAP:FL ADDED']);
+  expect(summaryOf(check, 'trailer')).toEqual(['OK']);
+  expect(second.loadingUnitList().map(({ no, type }) => [no, type])).toEqual([['L1', 'SWAP_BODY']]);
+  expect(second.coSignerList).toEqual([{ signerName: 'Cody', signatureData: '', signerType: 'EMPLOYEE' }]);
+  expect(check.statusFlags()).toEqual({ lockDevice: false, lockDeviceReasonText: '', unregisterUser: true });
+  expect(unregister).toHaveBeenCalledTimes(1);
+});
+
+test('a result that needs a defect is given up with the last defect', async () => {
+  const { check } = startCheck();
+  tap(check, LEFT);
+  check.getResultStatus(true);
+  check.switchStatusFlag('NOK');
+  tap(check, LEFT);
+  check.getResultStatus(true);
+  expect([check._statusFlag(), check.data().value]).toEqual(['OK', 'OK']);
+});
+
+test('the contacts get the report unless the configuration says otherwise', async () => {
+  const { check, model } = startCheck();
+  const send = vi.spyOn(model, 'sendVehicleCheckResult');
+  model.stored.vehicleCheckContacts = '[{"name":"Fleet","email":"fleet@example.com"}]';
+  await check.saveData();
+  model.stored.vehicleCheckContacts = '{';
+  await check.saveData();
+  expect(send.mock.calls.map(([, contacts]) => contacts)).toEqual([
+    [expect.objectContaining({ name1: 'Fleet', email: 'fleet@example.com' })],
+    [],
+  ]);
+});
+
+test.each([
+  ["trailer ? 'HOK' : 'NOK'", ['NOK', 'HOK']],
+  ["self.data().vehicleTypeList().length ? 'NOK' : ''", ['NOK', 'NOK']],
+  ["''", ['OK', 'OK']],
+  ['nothing.at.all', ['OK', 'OK']],
+])('the configuration may decide about the result: %s', async (changeStatusValue, expected) => {
+  const { check } = startCheck({ changeStatusValue });
+  await check.saveData();
+  const { value, trailerValue } = check.data();
+  expect([value, trailerValue]).toEqual(expected);
+});
+
+test('a loading check says that the unit was looked at', async () => {
+  const { check } = startCheck();
+  check.vehicleCheckType('LOADING_CHECK');
+  check.vehicleType('loadingUnit');
+  check.listTypes = { loadingUnit: 'loadingUnits' };
+  check.loadingUnitNumber('L1');
+  expect(check.getResultStatus()).toBe('KB');
+  await check.saveData();
+  expect(check.data()).toMatchObject({ checkType: 'LOADING_CHECK', value: 'KB' });
+  expect(check.data().vehicleTypeList()).toMatchObject([
+    { name: 'loadingUnit', loadingUnit: { equipmentId: 'L1', truckType: 'SWAP_BODY' } },
+  ]);
+  expect(statusesOf(check, 'loadingUnit').map(({ value }) => value)).toEqual(['OK']);
+});

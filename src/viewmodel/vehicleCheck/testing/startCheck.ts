@@ -1,0 +1,150 @@
+import { observable, observableArray } from 'knockout';
+import type { Status } from '../../../application/checkCatalogue';
+import { Container } from '../../../core/dependencyInjection';
+import type { Address } from '../../../model/data/address';
+import { Registration as RegistrationRecord } from '../../../model/data/registration';
+import type { VehicleCheckResult } from '../../../model/data/vehicleCheckResult';
+import type { VehicleCheckStatus } from '../../../model/data/vehicleCheckStatus';
+import { GeoModule } from '../../../model/geoModule';
+import { Model } from '../../../model/model';
+import { Registration } from '../../../model/registration';
+import { TruckInfoModule } from '../../../model/truckInfoModule';
+import { vehicleCheck } from '../../../settings/vehicleCheck';
+import { VehicleCheckVm } from '../../vehicleCheckVm';
+import { entriesOf, itemsOf, positionsOf } from '../checkTree';
+import type { DamageReport } from '../damageReport';
+import type { CheckParent, CheckSettings } from '../parent';
+
+const doNothing = async (_value?: unknown): Promise<void> => undefined;
+
+/** A model that keeps texts, and knows nothing of any vehicle. */
+function makeModel() {
+  const stored: Record<string, string> = {};
+  let ids = 0;
+  return {
+    stored,
+    async loadPersistantData(name: string): Promise<string | undefined> {
+      return stored[name];
+    },
+    async savePersistantData(name: string, text: string): Promise<void> {
+      stored[name] = text;
+    },
+    async deletePersistantData(name: string): Promise<void> {
+      delete stored[name];
+    },
+    generateUniqueId: () => `id${ids++}`,
+    async sendVehicleCheckResult(_check: VehicleCheckResult, _contacts?: Address[]): Promise<void> {},
+    getVehicleCheckDamageReport: async (): Promise<DamageReport> => ({}),
+    requestCurrentVehicleInfos: async () => null,
+    setVehicleCheckDone: doNothing,
+    startVehicleCheckTimer: () => false,
+    checkAndSetVehicleCheckDone: () => ({ done: false, diff: 0 }),
+    setLastOriginFromVehicleCheck: () => undefined,
+    setLastVehicleCheckTimeFromServer: () => undefined,
+    setLastVehicleCheckDoneFromServer: () => true,
+  };
+}
+
+/** A check in a module of its own. The catalogue has to be initialized. */
+export function startCheck(settings: Partial<CheckSettings> = {}) {
+  const model = makeModel();
+  const record = new RegistrationRecord();
+  const truckInfo = {
+    currentMileage: (): number | null => null,
+    currentFuelConsumption: () => null,
+    currentGasConsumption: () => null,
+  };
+  Container.provide(Model, () => model as unknown as Model);
+  Container.provide(TruckInfoModule, () => truckInfo as unknown as TruckInfoModule);
+  Container.provide(GeoModule, () => ({ currentPosition: () => null }) as unknown as GeoModule);
+  Container.provide(
+    Registration,
+    () =>
+      ({
+        getRegistration: () => record,
+        getVehicle: () => record.vehicle,
+        getVehicleNo: () => record.vehicle.vehicleNo,
+        getTrailer: () => record.trailer,
+        getTrailerNo: () => record.trailer.vehicleNo,
+      }) as unknown as Registration,
+  );
+
+  const registration = {
+    driverName: observable('Dana Driver'),
+    coDriverName: observable(''),
+    vehicleNo: observable(''),
+    vehicleRegNo: observable(''),
+    trailerNo: observable(''),
+    trailerRegNo: observable(''),
+    registeredTrailerRegNo: observable(''),
+    searchTextTrailer: observable<string | undefined>(),
+    selectedVehicle: observable(),
+    selectedTrailer: observable(),
+    trailerList: observableArray(),
+    setTrailer: doNothing,
+    saveVehicleRegNo: doNothing,
+    saveTrailerRegNo: doNothing,
+    unregisterUser: doNothing,
+  };
+  const parent = {
+    settings: () => ({ ...vehicleCheck, ...settings }),
+    registration,
+    image: {
+      getImagesFromVehicleCheck: () => undefined,
+      saveImagesToVehicleCheck: (_status: VehicleCheckStatus): void => undefined,
+    },
+    saveInitialPositionDistance: (_distance: number): void => undefined,
+  } satisfies CheckParent;
+
+  const check = new VehicleCheckVm(parent);
+  check.listTypes = { truck: 'truck', trailer: 'trailer' };
+  check.defaultListTypes = { truck: 'truck', trailer: 'trailer', loadingUnit: 'loadingUnit' };
+  check.vehicleTypeList(['truck']);
+  return { check, model, record, truckInfo, parent, registration };
+}
+
+/** The nodes of the tree that "truck/tyres/airPressure/frontLeft" names, as far as it goes. */
+export function nodesAt(check: VehicleCheckVm, path: string) {
+  const [listName, areaName, itemName, positionName] = path.split('/');
+  const find = (nodes: Status[], name: string): Status => nodes.find((node) => node.name === name)!;
+  const list = find(check.status[0].entries, listName);
+  const area = find(entriesOf(list), areaName);
+  const item = find(itemsOf(area), itemName);
+  return { area, item, position: item && find(positionsOf(item), positionName) };
+}
+
+/** Opens the area and selects the item, as the pages do before the workflow gets the touched entry. */
+export function touch(check: VehicleCheckVm, path: string): Status {
+  const { area, item, position } = nodesAt(check, path);
+  check.vehicleType(path.split('/')[0]);
+  if (check.activeData() !== area) check.setActiveEntry(area);
+  check.setParentData(item);
+  return position ?? item;
+}
+
+/** A tap on an item or a position of the check list. */
+export function tap(check: VehicleCheckVm, path: string): unknown {
+  const entry = touch(check, path);
+  return path.split('/').length > 3 ? check.switchReasonCode(entry, null) : check.switchStatus(entry);
+}
+
+/** What a page shows at an entry. */
+export function shownAt(check: VehicleCheckVm, path: string) {
+  const { area, item, position } = nodesAt(check, path);
+  const { checked, counter, damageStatus, remark, image } = (position ?? item ?? area).meta!;
+  return [checked() && 'checked', counter(), damageStatus(), remark() && 'remark', image() && 'image'].filter(
+    Boolean,
+  );
+}
+
+export const statusesOf = (check: VehicleCheckVm, vehicleType = 'truck'): VehicleCheckStatus[] =>
+  check.data().getVehicleType(vehicleType)?.status() ?? [];
+
+/** "TAP:FL ADDED" for a low pressure at the front left. */
+export const summaryOf = (check: VehicleCheckVm, vehicleType?: string): string[] =>
+  statusesOf(check, vehicleType).map(({ value, reasonCode: [reason], damageStatus }) =>
+    [value, reason && `:${reason.code}`, ' ', (reason?.damageStatus ?? damageStatus)() ?? '']
+      .filter(Boolean)
+      .join('')
+      .trim(),
+  );

@@ -1,0 +1,149 @@
+import { observable, observableArray } from 'knockout';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { MdSettings } from '../../application/mdSettings';
+import { MdStatusVehicleCheck } from '../../application/mdStatusVehicleCheck';
+import { Container } from '../../core/dependencyInjection';
+import { LoadingUnit } from '../../model/data/loadingUnit';
+import { VehicleType } from '../../model/data/vehicleType';
+import { startCheck, statusesOf } from './testing/startCheck';
+
+const settings = Container.get(MdSettings);
+
+beforeAll(() => Container.get(MdStatusVehicleCheck).initialize());
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  settings.setTemporarySettings({});
+});
+
+const TRACTOR = { No: 'V1', RegistrationNo: 'AB 1', Type: 'TRACTOR', Group: 'TRUCK' };
+const CARRIER = { RegistrationNo: 'AB 2', Type: 'CARRIER', Group: 'TRAILER' };
+
+test('typed plates are stored in upper case, and stand for the numbers that nobody typed', async () => {
+  const { check, registration } = startCheck();
+  const saveVehicle = vi.spyOn(registration, 'saveVehicleRegNo');
+  const saveTrailer = vi.spyOn(registration, 'saveTrailerRegNo');
+  registration.trailerRegNo('ab-c 1');
+  await check.saveVehicleData();
+  expect([registration.trailerNo(), registration.trailerRegNo()]).toEqual(['AB-C 1', 'AB-C 1']);
+  expect(saveVehicle).toHaveBeenCalled();
+  expect(saveTrailer).toHaveBeenCalledWith('m');
+});
+
+test('from lists of the master data the chosen vehicle is taken, and the trailer coupled or uncoupled', async () => {
+  settings.setTemporarySettings({
+    core: {
+      registration: {
+        vehicle: { showMasterDataVehicleList: true },
+        trailer: { showMasterDataTrailerList: true },
+      },
+    },
+  });
+  const { check, registration } = startCheck();
+  const setTrailer = vi.spyOn(registration, 'setTrailer');
+  registration.selectedVehicle(TRACTOR);
+  registration.selectedTrailer(CARRIER);
+  registration.searchTextTrailer('AB 2');
+  await check.saveVehicleData();
+  expect([registration.vehicleNo(), registration.vehicleRegNo()]).toEqual(['V1', 'AB 1']);
+  expect(setTrailer).toHaveBeenLastCalledWith('coupleTrailer');
+  registration.searchTextTrailer('');
+  await check.saveVehicleData();
+  expect(setTrailer).toHaveBeenLastCalledWith('decoupleTrailer');
+});
+
+test('the lists of an unregistered vehicle and its trailer are those of their sub types', async () => {
+  const { check, registration } = startCheck();
+  const save = vi.spyOn(registration, 'saveVehicleRegNo');
+  check.useForUnregisteredVehicle(true);
+  registration.selectedVehicle(TRACTOR);
+  registration.selectedTrailer(CARRIER);
+  await check.saveVehicleData();
+  expect(check.listTypes).toEqual({ truck: 'TRACTOR', trailer: 'CARRIER' });
+  expect(check.unregisteredVehicle()).toMatchObject({ vehicleNo: 'V1', vehicleSubType: 'TRACTOR' });
+  // The back-end takes the mileage of vehicles with a number only.
+  expect(check.unregisteredTrailer()).toMatchObject({ vehicleNo: 'AB 2', vehicleRegNo: 'AB 2' });
+  expect(save).not.toHaveBeenCalled();
+});
+
+test('the distance starts at the kilometres of the vehicle, whoever tells them', async () => {
+  const { check, truckInfo, parent, model } = startCheck();
+  const elements = [new VehicleType('truck'), new VehicleType('trailer')];
+  vi.spyOn(truckInfo, 'currentMileage').mockReturnValue(120_000_400);
+  const startDistance = vi.spyOn(parent, 'saveInitialPositionDistance');
+  check.editOperatingHours(true);
+  check.operatingHours('900');
+  check.addTruckInfos(elements, true);
+  expect(startDistance).toHaveBeenLastCalledWith(120_000.4);
+  expect(elements.map(({ mileage }) => mileage)).toEqual([120_000_400, 120_000_400]);
+  expect(elements.map(({ operatingHours }) => operatingHours?.asHours())).toEqual([900, 0]);
+  expect(model.stored.milageTourStart).toBe('120000400');
+
+  check.editMileage(true);
+  check.mileage(120_001);
+  check.addTruckInfos(elements);
+  expect(startDistance).toHaveBeenLastCalledWith(120_001);
+  expect(elements[0].mileage).toBe(120_001);
+});
+
+test('loading units are offered that fit and have the number that was typed', async () => {
+  const { check, parent } = startCheck();
+  const units = ['C1', 'C10', 'C2', 'X1'].map((equipmentId, index) =>
+    Object.assign(new LoadingUnit(), { equipmentId, truckType: index < 3 ? 'SWAP_BODY' : 'SILO' }),
+  );
+  Object.assign(parent, { loadingUnit: { data: () => ({ loadingUnits: () => units }) } });
+  const list = observableArray<LoadingUnit>();
+  const selected = observable<LoadingUnit | null | undefined>();
+  const search = (text: string, filterLoadingUnitData: string) => {
+    const useLoadingUnitMasterDataList = { filterLoadingUnitData, sortLoadingUnitLists: 'descending' };
+    settings.setTemporarySettings({ vehicleCheck: { useLoadingUnitMasterDataList } });
+    check.searchForLoadingUnit(text, list, selected, 'truck');
+    return list().map(({ equipmentId }) => equipmentId);
+  };
+  expect(search('c', "type === 'truck' && loadingUnit.truckType === 'SWAP_BODY'")).toEqual([
+    'C2',
+    'C10',
+    'C1',
+  ]);
+  expect(search('', 'loadingUnit.no.such')).toHaveLength(4);
+  expect(search('x1', '')).toEqual(['X1']);
+  expect(selected()).toBeUndefined();
+  search('X1', '');
+  expect(selected()).toBe(units[3]);
+});
+
+test('a loading check is done when every question about every unit has an answer', async () => {
+  const { check, model } = startCheck();
+  check.vehicleCheckType('LOADING_CHECK');
+  check.listTypes = { loadingUnit: 'loadingUnits' };
+  check.addLoadingUnit(null, 'L1');
+  const [unit] = check.loadingUnitList();
+  const questions = unit.statusList.filter(({ entries }) => entries.length);
+  expect(questions.map(({ entries }) => entries.map(({ value }) => value))).toEqual([
+    ['00', '10'],
+    ['01', '11'],
+    ['02', '12'],
+  ]);
+  check.parentData(unit as never);
+  for (const question of questions) {
+    expect(check.loadingCheckDone()).toBe(false);
+    check.activeData(question as never);
+    question.entries[0].meta.checked(true);
+    check.uncheckData(question.entries[1]);
+  }
+  expect(check.loadingCheckDone()).toBe(true);
+
+  const send = vi.spyOn(model, 'sendVehicleCheckResult').mockRejectedValueOnce(new Error('disk full'));
+  const setDone = vi.spyOn(model, 'setVehicleCheckDone');
+  check.saveLoadingUnitData();
+  await expect.poll(() => send.mock.calls.length).toBe(1);
+  check.saveLoadingUnitData();
+  await expect.poll(() => setDone.mock.calls.length).toBe(1);
+  const units = check.data().loadingUnitList();
+  expect(units.map(({ no, status }) => [no, status.map(({ value }) => value)])).toEqual([
+    ['L1', ['00', '01', '02']],
+  ]);
+  expect(statusesOf(check, 'loadingUnit')).toHaveLength(1);
+});
