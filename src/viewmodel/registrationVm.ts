@@ -9,6 +9,7 @@ import { MdVehicleType, type VehicleTypeEntry } from '../application/mdVehicleTy
 import { evaluateExpression } from '../core/codeBinder';
 import { Container, Inject } from '../core/dependencyInjection';
 import type { LongTimer } from '../core/longTimer';
+import type { Signal } from '../core/signal';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import { CoupleState } from '../model/data/coupleState';
 import type { LoadingUnit } from '../model/data/loadingUnit';
@@ -19,6 +20,8 @@ import { Registration } from '../model/registration';
 import type { ChangeMap } from '../model/registration/items';
 import { VehicleLogon } from '../model/utils/appConstants';
 import type { AuthenticationState } from '../model/webservice/auth/authProvider';
+import { show } from './base/facts';
+import { follow } from './base/subscriptions';
 import { type CopiedSettings, copySettings } from './registration/copiedSettings';
 import { coupleStates } from './registration/coupleStates';
 import { device } from './registration/device';
@@ -26,7 +29,7 @@ import { drivers } from './registration/drivers';
 import type { Selected } from './registration/entries';
 import { listTexts } from './registration/listTexts';
 import { logins } from './registration/logins';
-import { createMirror, type Mirror, type Shown, updateMirror } from './registration/mirror';
+import { type Mirror, mirrored, updateMirror } from './registration/mirror';
 import type { RegistrationParent } from './registration/parent';
 import { people } from './registration/people';
 import { trailers } from './registration/trailers';
@@ -71,8 +74,8 @@ export class RegistrationVm {
   readonly userLoggedIn: Observable<boolean>;
   /** Of the user who is logged in. Held in memory alone. */
   readonly userLoginData = observable({ user: '', password: '' });
-  /** What of the registration the fields have shown last. */
-  private readonly shown: Shown = {};
+  /** What the registration held when the fields last followed it. */
+  private readonly known: Record<string, unknown> = {};
 
   /** "no", "optional", or else there has to be one. */
   readonly coDriverNeeded: Observable<string>;
@@ -136,6 +139,8 @@ export class RegistrationVm {
     VehicleLogon.DRAVIK_DRAVIK_GPS_DIALOG,
     VehicleLogon.DRAVIK_GPS_DIALOG,
   ];
+  readonly vehicleFleets = observableArray<Fleet>();
+  readonly trailerFleets = observableArray<Fleet>();
   readonly lastRegisteredVehicleNo = observable('');
   /** A `RegistrationType`, once there is one. */
   vehicleRegistrationType = '';
@@ -169,9 +174,9 @@ export class RegistrationVm {
   constructor(readonly baseVm: RegistrationParent) {
     Container.fillInjectionsOf(this);
     const { model, registration, mdSettings } = this;
-    const record = registration.getRegistration();
-    Object.assign(this, copySettings(mdSettings), createMirror(record));
-    updateMirror(this, record, this.shown);
+    Object.assign(this, copySettings(mdSettings));
+    show(this, mirrored, registration.getRegistration());
+    this.showRegistration(registration.getRegistration());
 
     this.authenticationState = observable(model.getAuthenticationState());
     this.lastKnownAuthenticationState = observable(model.getLastKnownAuthenticationState());
@@ -201,33 +206,27 @@ export class RegistrationVm {
     this.coupledLoadingUnit1 = observable(registration.getLoadingUnitNo1());
     this.coupledLoadingUnit2 = observable(registration.getLoadingUnitNo2());
 
-    model.userLoginChangedEvent.add(this._userLoginChanged, this);
-    model.authenticationStateChangedEvent.add(this._authenticationStateChanged, this);
-    registration.registrationChangedEvent.add(this._onRegistrationChanged, this);
-    registration.registrationStateChangedEvent.add(this._onRegistrationStateChanged, this);
-    registration.coupleStateChangedEvent.add(this._onCoupleStateChanged, this);
-    registration.vehicleCoupleChangedEvent.add(this._onVehicleCoupleChanged, this);
-    registration.driverLicenseCheckChangedEvent.add(this._onDriverLicenseCheckChanged, this);
+    const listen = <A extends unknown[]>(signal: Signal<A>, listener: (...values: A) => void) =>
+      follow(baseVm, signal.add, signal.remove, listener.bind(this));
+    listen(model.userLoginChangedEvent, this._userLoginChanged);
+    listen(model.authenticationStateChangedEvent, this._authenticationStateChanged);
+    listen(registration.registrationChangedEvent, this._onRegistrationChanged);
+    listen(registration.registrationStateChangedEvent, this._onRegistrationStateChanged);
+    listen(registration.coupleStateChangedEvent, this._onCoupleStateChanged);
+    listen(registration.vehicleCoupleChangedEvent, this._onVehicleCoupleChanged);
+    listen(registration.driverLicenseCheckChangedEvent, this._onDriverLicenseCheckChanged);
     const rule = mdSettings.getSettings('core.masterData.checkTrailerMasterData');
     this.checkTrailerMasterData =
       this._evaluate(rule, {}, 'setCheckTrailerMasterData', 'checkTrailerMasterData') ?? false;
   }
 
   destroy(): void {
-    const { model, registration } = this;
-    model.userLoginChangedEvent.remove(this._userLoginChanged, this);
-    model.authenticationStateChangedEvent.remove(this._authenticationStateChanged, this);
-    registration.registrationChangedEvent.remove(this._onRegistrationChanged, this);
-    registration.registrationStateChangedEvent.remove(this._onRegistrationStateChanged, this);
-    registration.coupleStateChangedEvent.remove(this._onCoupleStateChanged, this);
-    registration.vehicleCoupleChangedEvent.remove(this._onVehicleCoupleChanged, this);
-    registration.driverLicenseCheckChangedEvent.remove(this._onDriverLicenseCheckChanged, this);
     this.stopSearchVehicleDataTimer();
     this.stopSearchVehicleDataTimer('TRAILER');
   }
 
   _onRegistrationChanged(changes: ChangeMap, record: RegistrationRecord): void {
-    updateMirror(this, record, this.shown);
+    this.showRegistration(record);
     this.baseVm.onRegistrationChanged?.(changes, record);
   }
 
@@ -264,6 +263,12 @@ export class RegistrationVm {
       );
       return undefined;
     }
+  }
+
+  private showRegistration(record: RegistrationRecord): void {
+    updateMirror(this, record, this.known);
+    this.vehicleFleets(record.vehicle.fleets);
+    this.trailerFleets(record.trailer.fleets);
   }
 }
 

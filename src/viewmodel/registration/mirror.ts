@@ -1,6 +1,7 @@
-import { type Observable, type ObservableArray, observable, observableArray } from 'knockout';
+import type { Observable } from 'knockout';
 import type { Registration } from '../../model/data/registration';
 import { getters } from '../../model/registration/getters';
+import type { Shown } from '../base/facts';
 
 /** What follows the registration while the module is open. */
 const followed = {
@@ -18,11 +19,9 @@ const followed = {
   vehicleIdentNo: getters.getVehicleIdentNo,
   vehicleExternalNo: ({ vehicle }: Registration) => vehicle.vehicleExternalNo,
   vehicleSubType: getters.getVehicleSubType,
-  vehicleFleets: getters.getVehicleFleets,
   trailerNo: getters.getTrailerNo,
   trailerRegNo: getters.getTrailerRegNo,
   trailerSubType: getters.getTrailerSubType,
-  trailerFleets: getters.getTrailerFleets,
 
   driverId: getters.getDriverId,
   driverName: getters.getDriverName,
@@ -53,35 +52,26 @@ const copied = {
   label: getters.getLabel,
 };
 
-const mirrored = { ...followed, ...copied };
-type Mirrored = typeof mirrored;
-type ValueObservable<Value> = [Value] extends [readonly (infer Entry)[]]
-  ? ObservableArray<Entry>
-  : Observable<Value>;
+export const mirrored = { ...followed, ...copied };
 
 /** The registration as pages read and edit it. */
-export type Mirror = { readonly [Name in keyof Mirrored]: ValueObservable<ReturnType<Mirrored[Name]>> };
+export type Mirror = Shown<typeof mirrored>;
 
-export function createMirror(registration: Registration): Mirror {
-  const mirror: Record<string, unknown> = {};
-  for (const [name, read] of Object.entries(mirrored)) {
-    const value: unknown = read(registration);
-    mirror[name] = Array.isArray(value) ? observableArray(value) : observable(value);
-  }
-  return mirror as Mirror;
-}
-
-/** What of the registration was shown last. */
-export type Shown = Record<string, unknown>;
-
-/** Shows what has changed since the last look. What the driver is typing stays: only its own change replaces it. */
-export function updateMirror(mirror: Mirror, registration: Registration, shown: Shown): void {
+/**
+ * Shows what has changed. What the driver is typing stays: only a change of its own replaces it.
+ *
+ * @param known what the registration held at the last look
+ */
+export function updateMirror(
+  mirror: Mirror,
+  registration: Registration,
+  known: Record<string, unknown>,
+): void {
   for (const [name, read] of Object.entries(followed)) {
     const value: unknown = read(registration);
-    const isObject = typeof value === 'object';
     // Objects may have changed within.
-    if (!isObject && value === shown[name]) continue;
-    shown[name] = value;
+    if (typeof value !== 'object' && value === known[name]) continue;
+    known[name] = value;
     (mirror[name as keyof Mirror] as Observable<unknown>)(value);
   }
 }

@@ -5,9 +5,10 @@ import type { LoadingUnit } from '../../model/data/loadingUnit';
 import type { LoadingUnitSet } from '../../model/data/loadingUnitSet';
 import type { Registration } from '../../model/data/registration';
 import type { ChangeMap } from '../../model/registration/items';
+import type { Subscriber } from '../base/subscriptions';
 
 /** What the registration uses of the view model that it belongs to. */
-export interface RegistrationParent {
+export interface RegistrationParent extends Subscriber {
   /** A workflow may bring this. */
   onRegistrationChanged?(changes: ChangeMap, registration: Registration): unknown;
   /** Where master data is renewed. */

@@ -90,7 +90,7 @@ test('what the driver is typing survives a change of something else', async () =
     { vehicleNo: 'changed', vehicleRegNo: 'changed' },
     registration.getRegistration(),
   );
-  vm.destroy();
+  for (const subscription of parent.subscriptions) subscription.dispose();
   await registration.setVehicleNo('V3', 'GH 3');
   expect(vm.vehicleRegNo()).toBe('EF 2');
 });

@@ -45,6 +45,7 @@ export async function openRegistration({ vehicles = [], drivers = [], users = []
 
   const loadingUnits = new LoadingUnitSet();
   const parent = {
+    subscriptions: [] as { dispose(): void }[],
     onRegistrationChanged: vi.fn(),
     software: {
       requestVehicleMasterData: vi.fn(async () => {}),
