@@ -5,6 +5,7 @@ import { GroupageVm } from '../groupageVm';
 import { ImageVm } from '../imageVm';
 import { LoadingUnitVm } from '../loadingUnitVm';
 import { NetworkVm } from '../networkVm';
+import { RegistrationVm } from '../registrationVm';
 import { SoftwareVm } from '../softwareVm';
 
 type ChildClass = new (baseVm: never) => object;
@@ -25,7 +26,7 @@ export const childClasses = {
   software: SoftwareVm,
   periphery: undefined,
   network: NetworkVm,
-  registration: undefined,
+  registration: RegistrationVm,
   loadingUnit: LoadingUnitVm,
   miscItem: undefined,
   checkList: undefined,

@@ -1,8 +1,8 @@
-import { unwrap } from 'knockout';
 import type { CheckResult } from '../../application/inputProcessor';
 import { evaluateExpression } from '../../core/codeBinder';
 import { type DateTime, moment } from '../../core/date';
 import type { BaseVm } from '../baseVm';
+import type { Mirror } from '../registration/mirror';
 
 /** What the rules found in a scanned or typed text. */
 type Barcode = Pick<CheckResult, 'valid' | 'dataType' | 'output'>;
@@ -16,9 +16,9 @@ interface Inputs {
 type Placeholder = [name: string, read: (vm: BaseVm, inputs: Inputs) => unknown];
 
 const registered =
-  (name: string): Placeholder[1] =>
+  (name: keyof Mirror): Placeholder[1] =>
   ({ registration }) =>
-    unwrap((registration as Record<string, unknown> | undefined)?.[name]) ?? '';
+    registration[name]() ?? '';
 
 const LICENCE_LENGTH = 13;
 
