@@ -7,6 +7,7 @@ import { LoadingUnitVm } from '../loadingUnitVm';
 import { NetworkVm } from '../networkVm';
 import { RegistrationVm } from '../registrationVm';
 import { SoftwareVm } from '../softwareVm';
+import { VehicleCheckVm } from '../vehicleCheckVm';
 
 type ChildClass = new (baseVm: never) => object;
 
@@ -30,7 +31,7 @@ export const childClasses = {
   loadingUnit: LoadingUnitVm,
   miscItem: undefined,
   checkList: undefined,
-  vehicleCheck: undefined,
+  vehicleCheck: VehicleCheckVm,
   fueling: undefined,
   image: ImageVm,
   activity: undefined,

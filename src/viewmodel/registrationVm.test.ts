@@ -1,0 +1,24 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest';
+import type { ChangeMap } from '../model/registration/items';
+import type { RegistrationParent } from './registration/parent';
+import { clearPages, openPage } from './testing/openPage';
+import type { CheckParent } from './vehicleCheck/parent';
+
+test('pages, labels and workflows of a module know what the device is registered with', async () => {
+  clearPages();
+  const onRegistrationChanged = vi.fn<(changes: ChangeMap) => void>();
+  const page = openPage('<b data-bind="text: registration.vehicleNo"></b>', {
+    members: { onRegistrationChanged },
+  });
+  // The types say what the areas need of each other.
+  const vm: RegistrationParent & CheckParent & typeof page.vm = page.vm;
+  const service = page.vm.registration.registration;
+  service.getVehicle().vehicleNo = 'V1';
+  service._signalRegistrationChange({ vehicleNo: 'registered' });
+  await vi.waitFor(() => expect(page.find('b').textContent).toBe('V1'));
+  expect(vm.generateIdFromTemplate('$VEHICLEID$-$HUBID$')).toBe('V1-');
+  expect(onRegistrationChanged.mock.calls[0][0]).toEqual({ vehicleNo: 'registered' });
+  page.vm.module.destroy();
+  expect(service.registrationChangedEvent.getNumListeners()).toBe(0);
+});
