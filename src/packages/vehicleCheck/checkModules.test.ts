@@ -2,6 +2,7 @@
 import { observable, tasks } from 'knockout';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { type as typeText } from '../../core/bindings/testing/testPage';
+import { Vehicle } from '../../model/data/vehicle';
 import { vehicleCheck as settings } from '../../settings/vehicleCheck';
 import { makeCheck } from './testing/check';
 import { makePhotos } from './testing/photos';
@@ -56,9 +57,9 @@ test('the check list has the areas of every vehicle, and each leads to its items
   expect([textOf(damaged.closest('.mox-row')), others]).toEqual(['Wheels, tyres, suspension', []]);
 
   page.click(page.getRow('Brakes').querySelector('.mox-row-text'));
-  expect(check.calls).toEqual(['addAddInfos brakes', 'setVehicleType truck', 'setActiveEntry brakes']);
-  page.click(page.getRow('Brakes').firstElementChild);
   const brakes = check.area('brakes');
+  expect([check.vehicleType(), check.activeData()]).toEqual(['truck', brakes]);
+  page.click(page.getRow('Brakes').firstElementChild);
   expect(page.results).toEqual([
     ['vehicleCheckListParts', brakes],
     ['description', brakes],
@@ -68,45 +69,48 @@ test('the check list has the areas of every vehicle, and each leads to its items
 });
 
 test('a check without a list can only be left', () => {
-  const check = { ...makeCheck(), status: [] };
+  const check = Object.create(makeCheck(), { status: { value: [] } });
   const page = open({ template: LIST, settings: 'vehicleCheck', members: { vehicleCheck: check } });
   expect(page.texts('.mox-dialog')[0]).toContain('The checklist cannot be shown.');
   expect(page.tapCells()).toEqual(['prev', '', 'abort', '']);
 });
 
-test.each([
-  ['twoPages', []],
-  ['onePage', ['setVehicleType truck', 'setActiveEntry tyres']],
-])('damages are marked where they are, and then described (%s)', (checkListView, calls) => {
-  const check = makeCheck();
-  const tyres = check.area('tyres');
-  check.activeData(tyres);
-  tyres.meta?.extended(true);
-  const isOnePage = checkListView === 'onePage';
-  const template = isOnePage ? LIST : PARTS;
-  const page = open({ template, settings: { ...settings, checkListView }, members: { vehicleCheck: check } });
-  const tap = (row: string, cell: number) => {
-    check.calls.length = 0;
-    page.click([...page.getRow(row).querySelectorAll('a.mox-mark')][cell]);
-    const [tapped] = page.results.splice(0) as [string, { name: string }][];
-    return tapped && [tapped[0], tapped[1].name];
-  };
+test.each(['twoPages', 'onePage'])(
+  'damages are marked where they are, and then described (%s)',
+  (checkListView) => {
+    const check = makeCheck();
+    const tyres = check.area('tyres');
+    tyres.meta?.extended(true);
+    const isOnePage = checkListView === 'onePage';
+    // The page of an area is opened from it, the list says itself where the driver is.
+    check.vehicleType(isOnePage ? 'trailer' : 'truck');
+    check.activeData(check.area(isOnePage ? 'brakes' : 'tyres'));
+    const template = isOnePage ? LIST : PARTS;
+    const page = open({
+      template,
+      settings: { ...settings, checkListView },
+      members: { vehicleCheck: check },
+    });
+    const tap = (row: string, cell: number) => {
+      page.click([...page.getRow(row).querySelectorAll('a.mox-mark')][cell]);
+      const [tapped] = page.results.splice(0) as [string, { name: string }][];
+      return tapped && [tapped[0], tapped[1].name];
+    };
 
-  page.click(page.getRow('Air pressure'));
-  expect([tap('Front left', 0), tap('Front left', 1)]).toEqual([undefined, undefined]);
-  expect(tap('Front left', 2)).toEqual(['reasonCode', 'frontLeft']);
-  expect(check.calls.filter((call) => !call.startsWith('addAddInfos'))).toEqual([
-    ...calls,
-    'setParentData airPressure',
-  ]);
-  check.record({ area: 'tyres', item: 'airPressure', position: 'frontLeft', remark: 'flat' });
-  tasks.runEarly();
-  expect([0, 1].map((cell) => tap('Front left', cell))).toEqual([
-    ['getRemarkReasonCode', 'frontLeft'],
-    ['getImageReasonCode', 'frontLeft'],
-  ]);
-  expect(page.getRow('Front left').querySelectorAll('.mox-green')).toHaveLength(1);
-});
+    page.click(page.getRow('Air pressure'));
+    expect([tap('Front left', 0), tap('Front left', 1)]).toEqual([undefined, undefined]);
+    expect(tap('Front left', 2)).toEqual(['reasonCode', 'frontLeft']);
+    const place = [check.vehicleType(), check.activeData()?.name, check.parentData()?.name];
+    expect(place).toEqual(['truck', 'tyres', 'airPressure']);
+    check.record({ area: 'tyres', item: 'airPressure', position: 'frontLeft', remark: 'flat' });
+    tasks.runEarly();
+    expect([0, 1].map((cell) => tap('Front left', cell))).toEqual([
+      ['getRemarkReasonCode', 'frontLeft'],
+      ['getImageReasonCode', 'frontLeft'],
+    ]);
+    expect(page.getRow('Front left').querySelectorAll('.mox-green')).toHaveLength(1);
+  },
+);
 
 test('an item offers what the catalogue and the settings allow', () => {
   const check = makeCheck(['truck'], [{ area: 'brakes', item: 'leaks' }]);
@@ -135,8 +139,11 @@ test('the damages of all vehicles are listed, and changed where the settings all
   const show = (changed: object) =>
     open({ template: DAMAGES, settings: { ...settings, ...changed }, members: { vehicleCheck: check } });
   const tapAll = (page: ReturnType<typeof open>) => {
-    for (const cell of page.page.querySelectorAll('a.mox-mark')) page.click(cell);
-    return page.results.map((result) => (result as string[])[0]);
+    const vehicles = [...page.page.querySelectorAll('a.mox-mark')].map((cell) => {
+      page.click(cell);
+      return check.vehicleType();
+    });
+    return page.results.map((result, index) => `${vehicles[index]} ${(result as string[])[0]}`);
   };
   const page = show({});
   expect(page.texts('.mox-heading-row')).toEqual(['Defects found (2)']);
@@ -144,18 +151,13 @@ test('the damages of all vehicles are listed, and changed where the settings all
   expect(tapAll(page)).toEqual([]);
 
   const block = { ...settings.vehicleCheckResultList, remarkEditable: true, imageEditable: true };
-  check.calls.length = 0;
   expect(tapAll(show({ vehicleCheckResultList: block, toggleDamageStatus: true }))).toEqual([
-    'getRemarkReasonCodeResultList',
-    'getImageReasonCodeResultList',
-    'switchResultReasonCode',
-    'getRemarkResultList',
-    'getImageResultList',
-    'switchResultStatus',
-  ]);
-  expect(check.calls).toEqual([
-    ...Array(3).fill('setVehicleType truck'),
-    ...Array(3).fill('setVehicleType trailer'),
+    'truck getRemarkReasonCodeResultList',
+    'truck getImageReasonCodeResultList',
+    'truck switchResultReasonCode',
+    'trailer getRemarkResultList',
+    'trailer getImageResultList',
+    'trailer switchResultStatus',
   ]);
 });
 
@@ -230,7 +232,8 @@ test('a remark that is demanded has to say something', () => {
   const page = open({ template: 'modules/vehicleCheckRemark', members: { vehicleCheck: check } });
   expect(page.texts('.mox-info')).toEqual(['Brakes Leaks']);
   expect(page.tapCells()[3]).toBe('next');
-  check.currentStatus({ flags: { remark: 'mandatory' } });
+  const leak = check.record({ area: 'brakes', item: 'leaks' });
+  check.currentStatus(Object.assign(leak, { flags: { remark: 'mandatory' } }));
   const field = page.page.querySelector('textarea') as unknown as HTMLInputElement;
   const canGoOn = (text: string) => {
     typeText(field, text);
@@ -243,7 +246,7 @@ test('a remark that is demanded has to say something', () => {
 
 test('what is to be confirmed is shown as it was entered, in the language of the driver', () => {
   const check = makeCheck();
-  check.unregisteredVehicle({ vehicleNo: 'menu.theme<b>', vehicleSubType: '' });
+  check.unregisteredVehicle(Object.assign(new Vehicle(), { vehicleNo: 'menu.theme<b>' }));
   const show = (resultViewAddInfo: string, resultViewText: string) =>
     open({
       template: 'modules/vehicleCheckConfirmView',
