@@ -5,6 +5,8 @@ import { MdStatusVehicleCheck } from '../../application/mdStatusVehicleCheck';
 import { Container } from '../../core/dependencyInjection';
 import { LoadingUnit } from '../../model/data/loadingUnit';
 import { VehicleType } from '../../model/data/vehicleType';
+import { vehicleCheckRequest } from '../../model/webservice/requests/checkResults';
+import { asSent, createWebService } from '../../model/webservice/testing/requestTools';
 import { startCheck, statusesOf } from './testing/startCheck';
 
 const settings = Container.get(MdSettings);
@@ -66,6 +68,26 @@ test('the lists of an unregistered vehicle and its trailer are those of their su
   // The back-end takes the mileage of vehicles with a number only.
   expect(check.unregisteredTrailer()).toMatchObject({ vehicleNo: 'AB 2', vehicleRegNo: 'AB 2' });
   expect(save).not.toHaveBeenCalled();
+});
+
+test('the back-end learns how far an unregistered vehicle has come, also by its plate alone', async () => {
+  const { check, registration, record } = startCheck();
+  check.useForUnregisteredVehicle(true);
+  check.editMileage(true);
+  check.mileage(120_000);
+  registration.selectedVehicle({ RegistrationNo: 'AB 3' });
+  await check.saveVehicleData();
+  await check.saveData();
+  const { Reqdata } = vehicleCheckRequest(check.data(), record, createWebService()._getRequestContext());
+  expect(asSent(Reqdata).VehicleCheckList.VehicleCheckResultElement[0].AddInfo.VehicleList).toMatchObject([
+    {
+      No: 'AB 3',
+      RegistrationNo: 'AB 3',
+      Mileage: 120_000,
+      OperationalSafety: 'OK',
+      StatusList: [{ Value: 'OK' }],
+    },
+  ]);
 });
 
 test('the distance starts at the kilometres of the vehicle, whoever tells them', async () => {
