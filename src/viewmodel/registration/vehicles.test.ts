@@ -52,6 +52,14 @@ test('a text that fits two vehicles registers none of them', async () => {
   expect([registration.getVehicleNo(), registration.getDravikType()]).toEqual(['', 'm']);
 });
 
+test('a chosen vehicle is not shown as registered where only its box can register it', async () => {
+  useMasterData({}, { vehicle: { logonMode: 10 } });
+  const { vm, registration } = await openRegistration();
+  vm.selectedVehicle(TANKER);
+  await vm.registerVehicle();
+  expect([registration.getVehicleNo(), vm.registeredVehicleNo()]).toEqual(['', '']);
+});
+
 test.each([
   ['the one before', 'V1'],
   ['none', ''],

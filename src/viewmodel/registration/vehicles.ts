@@ -38,7 +38,7 @@ export const vehicles = {
     this.typeOfRadiusSearch('');
     this._rememberVehicle(type);
     this.vehicleRegistrationType = this.getDravikType();
-    await this._storeLastVehicle();
+    await this.model.savePersistantData(LAST_VEHICLE, this.registeredVehicleNo());
   },
 
   /** Registers number and plate as they stand in the fields. */
@@ -48,7 +48,8 @@ export const vehicles = {
     onlyOnline?: boolean,
   ): Promise<void> {
     await this._registerFields(registrationType, isByDriver, onlyOnline);
-    this.registeredVehicleNo(this.vehicleNo());
+    // By the mode of the settings another one may have stayed.
+    this.registeredVehicleNo(this.registration.getVehicleNo());
   },
 
   /** What registered the vehicle before is kept. */
@@ -90,7 +91,7 @@ export const vehicles = {
     this.searchTextVehicle('');
     await this.registerVehicleNo('', false, onlyOnline);
     this._rememberVehicle('');
-    await this._storeLastVehicle();
+    await this.model.savePersistantData(LAST_VEHICLE, this.registeredVehicleNo());
   },
 
   /** After a registration that failed: registers the last good vehicle again. */
@@ -125,10 +126,5 @@ export const vehicles = {
     this.rollbackVehicleRegistrationType = registrationType;
     this.rollbackSelectedVehicle = this.selectedVehicle();
     this.rollbackVehicleFleets = this.vehicleFleets();
-  },
-
-  async _storeLastVehicle(): Promise<void> {
-    await this.model.savePersistantData(LAST_VEHICLE, this.registeredVehicleNo());
-    this.registeredVehicleNo(this.vehicleNo());
   },
 } satisfies ThisType<RegistrationVm>;
