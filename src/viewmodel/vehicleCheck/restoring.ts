@@ -76,7 +76,7 @@ export const restoring = {
     return !!infos;
   },
 
-  async getLastVehicleStatus(vehicleNos: string[]): Promise<boolean> {
+  async getLastVehicleStatus(vehicleNos: string | string[]): Promise<boolean> {
     const status = await this.model.requestLastVehicleStatus(vehicleNos, false);
     if (status) this.lastVehicleStatus(status);
     return !!status;
