@@ -7,6 +7,7 @@ import type { AddressInfo } from 'node:net';
 import { type Operation, operations } from './operations';
 import { PageFiles } from './pageFiles';
 import { Pushes } from './pushes';
+import { ReceivedChecks } from './receivedChecks';
 import { Services } from './services';
 
 export interface BackendOptions {
@@ -21,6 +22,8 @@ export interface BackendOptions {
   operations?: Record<string, Operation>;
   /** Answers everybody. Otherwise a device has to prove itself with its key. */
   open?: boolean;
+  /** Received checks are kept there for people. */
+  checksFolder?: string;
 }
 
 export interface Backend extends Pick<Services, 'requests' | 'prepare' | 'state'> {
@@ -36,7 +39,13 @@ const SERVICES = /^\/DataServices\/MorvellApp\/(\w+\/\w+\/\w+)$/;
 
 export async function startBackend(options: BackendOptions): Promise<Backend> {
   const log = options.log ?? console.log;
-  const services = new Services({ ...operations, ...options.operations }, log, options.open ?? false);
+  const received = options.checksFolder ? new ReceivedChecks(options.checksFolder, log) : undefined;
+  const services = new Services(
+    { ...operations, ...options.operations },
+    log,
+    options.open ?? false,
+    received,
+  );
   const files = new PageFiles(options.appFolder, options.liveReload ?? false);
   const pushes = new Pushes(services.state.devices, log);
 

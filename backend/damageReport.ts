@@ -1,10 +1,12 @@
 interface CheckedObject {
   No?: string;
+  RegistrationNo?: string;
   StatusList?: { AddInfo?: { ReasonCodeList?: unknown[] } }[];
 }
 
 /** The result of a vehicle check as the app sends it. */
 export interface VehicleCheck {
+  Value?: string;
   AddInfo?: { VehicleList?: CheckedObject[]; LoadingUnitList?: CheckedObject[] };
 }
 

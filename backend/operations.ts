@@ -2,6 +2,7 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import { reportDamages, type VehicleCheck } from './damageReport';
 import type { Devices } from './devices';
+import type { ReceivedChecks } from './receivedChecks';
 
 export interface ServiceRequest {
   /** Such as "VehicleCheck/json/SetVehicleCheckResultList". */
@@ -16,6 +17,8 @@ export interface BackendState {
   readonly devices: Devices;
   /** The results of vehicle checks, each once. */
   readonly vehicleChecks: VehicleCheck[];
+  /** Where people can read them. */
+  readonly receivedChecks?: ReceivedChecks;
 }
 
 /** Gives what stands beside the envelope of the answer, mostly a `Result`. */
@@ -66,8 +69,13 @@ export const operations: Record<string, Operation> = {
     devices.unregister(parameters.Reqdata);
     return {};
   },
-  'VehicleCheck/json/SetVehicleCheckResultList': ({ parameters }, { vehicleChecks }) => {
-    vehicleChecks.push(...parameters.Reqdata.VehicleCheckList.VehicleCheckResultElement);
+  'VehicleCheck/json/SetVehicleCheckResultList': async (
+    { parameters },
+    { vehicleChecks, receivedChecks },
+  ) => {
+    const checks: VehicleCheck[] = parameters.Reqdata.VehicleCheckList.VehicleCheckResultElement;
+    for (const check of checks) await receivedChecks?.keep(check);
+    vehicleChecks.push(...checks);
     return {};
   },
   'Damage/json/GetDamageStatusReport': ({ parameters }, { vehicleChecks }) => ({

@@ -10,6 +10,7 @@ import {
   Refusal,
   type ServiceRequest,
 } from './operations';
+import type { ReceivedChecks } from './receivedChecks';
 
 /** What a test can have answered in place of what the operation gives. */
 export interface PreparedAnswer {
@@ -49,14 +50,17 @@ export class Services {
   /** What was carried out, by the id that a request keeps when it comes again. */
   private readonly known = new Map<string, Promise<object>>();
 
-  readonly state: BackendState = { devices: new Devices(), vehicleChecks: [] };
+  readonly state: BackendState;
 
   /** @param isOpen answers everybody, not only devices that have proved themselves */
   constructor(
     private readonly operations: Record<string, Operation>,
     private readonly log: (line: string) => void,
     private readonly isOpen: boolean,
-  ) {}
+    receivedChecks?: ReceivedChecks,
+  ) {
+    this.state = { devices: new Devices(), vehicleChecks: [], receivedChecks };
+  }
 
   /** The next requests of an operation get this answer. What was prepared earlier is used up first. */
   prepare(operation: string, answer: PreparedAnswer, times = 1): void {

@@ -14,7 +14,8 @@ export async function serveApp({ liveReload = false } = {}) {
   const { module } = await runnerImport('./backend/backend.ts', { configFile: false, root });
   const port = Number(process.env.PORT || 8080);
   try {
-    return await module.startBackend({ appFolder: `${root}/dist`, port, liveReload });
+    const folders = { appFolder: `${root}dist`, checksFolder: `${root}received` };
+    return await module.startBackend({ ...folders, port, liveReload });
   } catch (error) {
     if (/** @type {NodeJS.ErrnoException} */ (error).code !== 'EADDRINUSE') throw error;
     console.error(`Port ${port} is taken: choose another one with PORT.`);

@@ -7,7 +7,7 @@ import { ErrorHandler, MOXError } from './core/errorHandler';
 import { registerModule, registerRoutes, registerTemplate, registerTsxTemplate } from './core/userPackage';
 import { startViewBinding } from './core/viewBinding';
 import { startSecrets } from './model/webservice/auth/startSecrets';
-import { registerDemo } from './packages/demo/demo';
+import { registerVehicleCheck } from './packages/vehicleCheck/vehicleCheck';
 import { provideViewModels } from './viewmodel/viewModels';
 
 function followGlobalErrors(): void {
@@ -39,7 +39,7 @@ provideServices();
 provideViewModels();
 // A package can also be a script of its own, after this one.
 Object.assign(window, { registerModule, registerRoutes, registerTemplate, registerTsxTemplate });
-registerDemo();
+registerVehicleCheck();
 setTimeout(() => {
   start().catch((error) => {
     showStartFailure(error);

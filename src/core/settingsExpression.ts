@@ -9,6 +9,8 @@ export interface ExpressionReader {
   functionName: string;
   /** The name of the setting, where the record is to carry it. */
   setting?: string;
+  /** What the record says before the error's own message. */
+  fault?: string;
 }
 
 /**
@@ -25,7 +27,8 @@ export function evaluateSetting(
     return evaluateExpression(text, inputs);
   } catch (error) {
     const { tags, module, functionName, setting } = reader;
-    const message = `${setting ? `${setting} ` : ''}Syntax: ${error instanceof Error ? error.message : error}`;
+    const fault = reader.fault ?? `${setting ? `${setting} ` : ''}Syntax: `;
+    const message = `${fault}${error instanceof Error ? error.message : error}`;
     Container.get(Reporting).report(ReportingLevel.CRITICAL, tags, module, functionName, message);
     return fallback;
   }

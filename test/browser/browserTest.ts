@@ -14,6 +14,14 @@ export { expect };
 export const pictureFile = (name: string): string =>
   fileURLToPath(new URL(`../output/${name.replace(/[^\p{L}\p{N}.-]+/gu, '-')}.png`, import.meta.url));
 
+/** The process of the page ends at once, as when the phone needs its memory for something else. */
+export async function kill(page: Page): Promise<void> {
+  const crashed = page.waitForEvent('crash');
+  page.goto('chrome://crash').catch(() => undefined);
+  await crashed;
+  await page.close();
+}
+
 const browser = await chromium.connect(inject('browserEndpoint'));
 
 /** @param withPlatform gives the page the plugins of the browser, too */

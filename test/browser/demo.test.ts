@@ -1,5 +1,9 @@
 import type { Page } from 'playwright-core';
-import { expect, pictureFile, test } from './browserTest';
+import { test as browserTest, expect, pictureFile } from './browserTest';
+
+const test = browserTest.extend('demo', ({ loadModule }) =>
+  loadModule<typeof import('./demo/demoPage')>('test/browser/demo/demoPage.ts'),
+);
 
 /** Taps what the page on top offers. */
 async function tap(page: Page, ...texts: string[]): Promise<void> {
@@ -7,8 +11,8 @@ async function tap(page: Page, ...texts: string[]): Promise<void> {
   for (const text of texts) await top.getByText(text, { exact: true }).click();
 }
 
-test('the demo leads from page to page and back, and keeps what was entered', async ({ openApp }) => {
-  const page = await openApp();
+test('a workflow leads from page to page and back, and keeps what was entered', async ({ demo, page }) => {
+  await demo.evaluate(({ start }) => start());
   const state = page.getByText('The app is ready.');
   await state.waitFor();
   await page.screenshot({ path: pictureFile('demo menu') });
@@ -54,10 +58,7 @@ test('a script of its own can bring another package', async ({ openApp, page }) 
   await page.getByText('Hello driver').waitFor();
 });
 
-test('an open page takes on the template that a configuration brings', async ({ loadModule, page }) => {
-  const demo = await loadModule<typeof import('../../src/packages/demo/testing/demoPage')>(
-    'src/packages/demo/testing/demoPage.ts',
-  );
+test('an open page takes on the template that a configuration brings', async ({ demo, page }) => {
   const configure = (message: string) =>
     demo.evaluate((module, text) => module.configure({ demo: { message: text } }), message);
   await demo.evaluate(({ start }) => start());

@@ -1,5 +1,4 @@
-import type { Page } from 'playwright-core';
-import { expect, loadModuleInto, test } from './browserTest';
+import { expect, kill, loadModuleInto, test } from './browserTest';
 
 type Entries = typeof import('./entries');
 
@@ -7,14 +6,6 @@ declare global {
   interface Window {
     onSaved(entry: number): Promise<void>;
   }
-}
-
-/** The process of the page ends at once, as when the phone needs its memory for something else. */
-async function kill(page: Page): Promise<void> {
-  const crashed = page.waitForEvent('crash');
-  page.goto('chrome://crash').catch(() => undefined);
-  await crashed;
-  await page.close();
 }
 
 test('what was saved is there again, at whatever moment the page is killed', async ({ context }) => {

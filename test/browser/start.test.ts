@@ -1,8 +1,11 @@
 import { expect, pictureFile, test } from './browserTest';
 
+/** On the first screen. */
+const FIRST_TEXT = "By using the app 'Morvell'";
+
 test('the app starts', async ({ openApp }) => {
   const page = await openApp();
-  await page.getByText('ready').waitFor();
+  await page.getByText(FIRST_TEXT).waitFor();
   await page.screenshot({ path: pictureFile('start page') });
 });
 
@@ -18,7 +21,7 @@ test('an app that cannot start says so, and starts when the driver tries again',
   expect(pageErrors.splice(0)).not.toEqual([]);
   await page.unroute('**/*.wasm');
   await page.getByRole('button', { name: 'Try again' }).click();
-  await page.getByText('ready').waitFor();
+  await page.getByText(FIRST_TEXT).waitFor();
 });
 
 test('a module runs in an empty page', async ({ loadModule, page }) => {

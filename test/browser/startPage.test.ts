@@ -1,6 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from './browserTest';
 
+/** On the first screen. */
+const FIRST_TEXT = "By using the app 'Morvell'";
+
 /** The records of the log store, oldest first. */
 const readLog = (page: Page) =>
   page.evaluate(() =>
@@ -18,12 +21,12 @@ const getStyle = (page: Page, selector: string, name: 'backgroundColor' | 'backg
 
 test('what the app wrote into its log is found again after a reload', async ({ openApp }) => {
   const page = await openApp();
-  await page.getByText('ready').waitFor();
+  await page.getByText(FIRST_TEXT).waitFor();
   await expect.poll(() => readLog(page)).not.toEqual([]);
   const written = await readLog(page);
 
   await page.reload();
-  await page.getByText('ready').waitFor();
+  await page.getByText(FIRST_TEXT).waitFor();
   expect((await readLog(page)).slice(0, written.length)).toEqual(written);
 });
 
@@ -47,15 +50,15 @@ test('the app starts in a web view that lacks what was added to the language lat
       for (const name of names.split(' ')) delete (owner as Record<string, unknown>)[name];
   });
   await openApp();
-  await page.getByText('ready').waitFor();
+  await page.getByText(FIRST_TEXT).waitFor();
 });
 
 test.for([
   ['Chrome/54.0.2840.99 Mobile Safari/537.36', 'The Chrome version is not supported!'],
   ['MSIE 10.0; Windows NT 6.2; Trident/6.0', 'Internet Explorer is not supported!'],
   ['Windows NT 10.0; Trident/7.0; rv:11.0', 'Internet Explorer is not supported!'],
-  ['Chrome/55.0.2883.91 Mobile Safari/537.36', 'ready'],
-  ['Version/17.5 Safari/605.1.15', 'ready'],
+  ['Chrome/55.0.2883.91 Mobile Safari/537.36', FIRST_TEXT],
+  ['Version/17.5 Safari/605.1.15', FIRST_TEXT],
 ])('a web view that calls itself "%s" is told "%s"', async ([userAgent, message], { page }) => {
   await page.addInitScript((value) => {
     Object.defineProperty(navigator, 'userAgent', { value });
@@ -63,7 +66,7 @@ test.for([
   await page.goto('/', { waitUntil: 'commit' });
   await page.getByText(message!).waitFor();
   const started = await page.evaluate(() => 'platform' in window.mox);
-  expect(started).toBe(message === 'ready');
+  expect(started).toBe(message === FIRST_TEXT);
 });
 
 test('the branding of the previous run colours the start screen', async ({ page }) => {

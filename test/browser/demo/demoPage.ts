@@ -1,15 +1,15 @@
-import { MdSettings } from '../../../application/mdSettings';
-import { MdTemplates } from '../../../application/mdTemplates';
-import { provideServices } from '../../../application/providedServices';
-import { LanguageModule } from '../../../contracts/languageModule';
-import { Container } from '../../../core/dependencyInjection';
-import { localize } from '../../../core/localize';
-import { Mediator } from '../../../core/mediator';
-import { Router } from '../../../core/router';
-import { UserPackage } from '../../../core/userPackage';
-import { startViewBinding } from '../../../core/viewBinding';
-import { provideViewModels } from '../../../viewmodel/viewModels';
-import { registerDemo } from '../demo';
+import { MdSettings } from '../../../src/application/mdSettings';
+import { MdTemplates } from '../../../src/application/mdTemplates';
+import { provideServices } from '../../../src/application/providedServices';
+import { LanguageModule } from '../../../src/contracts/languageModule';
+import { Container } from '../../../src/core/dependencyInjection';
+import { localize } from '../../../src/core/localize';
+import { Mediator } from '../../../src/core/mediator';
+import { Router } from '../../../src/core/router';
+import { UserPackage } from '../../../src/core/userPackage';
+import { startViewBinding } from '../../../src/core/viewBinding';
+import { provideViewModels } from '../../../src/viewmodel/viewModels';
+import { registerDemo } from './demo';
 
 /** Texts are shown as they are. */
 const language: LanguageModule = {

@@ -1,5 +1,5 @@
-import { registerTemplate, registerTsxTemplate } from '../../core/userPackage';
-import { registerTemplates } from '../vehicleCheck/templates';
+import { registerTemplate, registerTsxTemplate } from '../../../src/core/userPackage';
+import { registerTemplates } from '../../../src/packages/vehicleCheck/templates';
 
 const frame = (caption: string, content: string, footer = ''): string => `
   <span data-mox-template-def="header-caption" ${caption}></span>

@@ -1,6 +1,6 @@
 import { observable } from 'knockout';
-import { PlatformError } from '../../core/errors';
-import { registerModule, registerRoutes, registerWorkflow } from '../../core/userPackage';
+import { PlatformError } from '../../../src/core/errors';
+import { registerModule, registerRoutes, registerWorkflow } from '../../../src/core/userPackage';
 import { menu } from './menu';
 
 const QUESTIONS = ['Do the headlights work?', 'Do the brake lights work?', 'Do the indicators work?'];

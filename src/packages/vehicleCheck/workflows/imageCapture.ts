@@ -1,0 +1,176 @@
+import { observable } from 'knockout';
+import { ignoreError } from '../../../core/ignoreError';
+import { StepResult } from '../../../core/stepResult';
+import { whileBusy } from '../../../core/whileBusy';
+import type { ModuleDefinition } from '../../../core/workflowDefinition';
+import { finalStep, functionSteps, links, viewStep } from '../../../core/workflowTable';
+import type { Image } from '../../../model/data/image';
+import type { BaseVm } from '../../../viewmodel/baseVm';
+
+/** The screen follows the sensor in all four directions. */
+const FULL_SENSOR = 10;
+
+const makeImageCapture = (viewmodel: BaseVm) => {
+  const takenPicture = observable('');
+  const turnsWithDevice = (): boolean => !!viewmodel.getSettings('core.camera.autoRotate');
+  return {
+    takenPicture,
+
+    setOrientation(): boolean {
+      if (!turnsWithDevice()) return false;
+      viewmodel.device.setScreenOrientation(FULL_SENSOR);
+      return true;
+    },
+
+    resetOrientation: () => turnsWithDevice() && viewmodel.device.setDefaultScreenOrientation(),
+
+    /** The device's own button. */
+    onTakePicture(): void {
+      const { workflow } = viewmodel.module;
+      const innermost = workflow.getRecursiveWorkflow();
+      if (innermost.getCurrentStepId() === 'viewCamera') innermost.resolveCurrentStep(new StepResult('next'));
+    },
+
+    async takePicture(): Promise<boolean> {
+      const { image } = await viewmodel.image.takePicture();
+      if (image) takenPicture(image);
+      return !!image;
+    },
+
+    rotatePicture: (photo: Image, degrees: number): Promise<void> =>
+      whileBusy(true, async () => {
+        photo.content = await viewmodel.image.rotatePicture(photo.content, degrees, false);
+      }),
+  };
+};
+
+type ImageCapture = BaseVm & ReturnType<typeof makeImageCapture>;
+
+/** Without a photo that the rule and the status demand, the capture can only be given up. */
+const lacksMandatoryPhoto = ({ image }: BaseVm): boolean =>
+  image.count() < 1 && image.acquire() === 'mandatory' && image.editState() === 'mandatory';
+
+const headerOf = ({ image }: BaseVm) => ({ header: image.imageCaptureHeader() });
+
+/** The camera and the direction of the screen are given back, wherever the driver goes from it. */
+function releaseCamera(viewmodel: ImageCapture): void {
+  Promise.resolve(viewmodel.resetOrientation()).catch(ignoreError);
+  viewmodel.image.unbindCamera();
+}
+
+/** Takes the photos of one capture, which is loaded into `image` before. */
+export const imageCapture: ModuleDefinition = {
+  extendViewmodel: makeImageCapture,
+  defineWorkflow: () => ({
+    steps: [
+      ...functionSteps<ImageCapture>({
+        checkShow: ({ image }) => image.acquire() !== 'no' || image.count() > 0,
+        checkMandatory: ({ image }) => image.acquire() === 'mandatory',
+        checkImagePool: ({ image }) => image.useImagePool(),
+        cameraAbortIcon: (viewmodel) =>
+          viewmodel.image.cameraAbortIcon(
+            lacksMandatoryPhoto(viewmodel) ? 'mox_icons_cancel' : 'mox_icons_photo',
+          ),
+        requestPermission: ({ device }) => device.requestPermissions(['camera']),
+        cameraSetOrientation: (viewmodel) => viewmodel.setOrientation(),
+        cameraTakePicture: (viewmodel) => viewmodel.takePicture(),
+        cameraPlayShutterSound: (viewmodel) => viewmodel.playAudio('camerashutter'),
+        cameraAddPicture: (viewmodel) =>
+          viewmodel.image.addPictureToImageList(viewmodel.takenPicture(), true),
+        cameraResetOrientation: (viewmodel) => viewmodel.resetOrientation(),
+        cameraUnbind: ({ image }) => image.unbindCamera(),
+        cameraCheckGuided: ({ image }) => image.acquireMode() === 'guided',
+        cameraCheckAutoOptional: ({ image }) => image.acquire() === 'optional' && image.autoOptional(),
+        cameraCheckMandatory: ({ image }) => image.acquire() === 'mandatory',
+        cameraCheckAbort: lacksMandatoryPhoto,
+        checkAcquireState: ({ image }) => image.acquire(),
+        removeImage: ({ image }) => image.deleteImage(image.activeImage()),
+        checkCameraAfterRemove: ({ image }) =>
+          image.acquireMode() === 'guided' &&
+          image.acquire() === 'mandatory' &&
+          image.editState() === 'mandatory',
+        checkPrevAllowed: ({ image }) => image.allowAbort(),
+        checkAbortAllowed: ({ image }) => image.allowAbort(),
+      }),
+      { id: 'imagePool', type: 'workflowStep', params: { workflow: () => 'imagePoolWf' } },
+      viewStep('viewMissingPermission', 'modules/cameraPermission'),
+      viewStep('viewCamera', 'modules/camera'),
+      viewStep('viewGuided', 'modules/imageCaptureGuided', { includes: headerOf }),
+      viewStep('viewList', 'modules/imageCaptureList', { includes: headerOf }),
+      {
+        id: 'confirmRemove',
+        type: 'moduleStep',
+        params: {
+          route: () => 'confirm',
+          moduleParams: { title: 'imageCapture.title', text: ['imageCapture.deleteImage'] },
+        },
+        omitPush: true,
+      },
+      viewStep('viewConfirmAbort', 'modules/confirmAbort'),
+      {
+        ...finalStep,
+        params: {
+          func: (viewmodel: ImageCapture, prevResult: unknown) => {
+            releaseCamera(viewmodel);
+            return prevResult;
+          },
+        },
+      },
+    ],
+    flow: links(
+      ['start', 'every', 'checkShow'],
+      ['checkShow', true, 'checkMandatory'],
+      ['checkShow', 'every', 'finish', 'next'],
+      ['checkMandatory', true, 'checkImagePool'],
+      ['checkMandatory', 'every', 'viewList'],
+      ['checkImagePool', true, 'imagePool'],
+      ['checkImagePool', 'every', 'cameraAbortIcon'],
+      ['imagePool', 'next', 'cameraCheckMandatory'],
+      ['imagePool', 'every', 'cameraAbortIcon'],
+      ['cameraAbortIcon', 'every', 'requestPermission'],
+      ['requestPermission', false, 'viewMissingPermission'],
+      ['requestPermission', 'every', 'cameraSetOrientation'],
+      ['viewMissingPermission', 'next', 'requestPermission'],
+      ['viewMissingPermission', 'every', 'cameraCheckAbort'],
+      ['cameraSetOrientation', 'every', 'viewCamera'],
+      ['viewCamera', 'next', 'cameraTakePicture'],
+      ['viewCamera', 'every', 'cameraCheckAbort'],
+      ['cameraTakePicture', true, 'cameraPlayShutterSound'],
+      ['cameraTakePicture', 'every', 'prev:viewCamera'],
+      ['cameraPlayShutterSound', 'every', 'cameraAddPicture'],
+      ['cameraAddPicture', 'every', 'cameraCheckGuided'],
+      ['cameraCheckGuided', true, 'viewGuided'],
+      ['cameraCheckGuided', 'every', 'cameraCheckAutoOptional'],
+      ['cameraCheckAutoOptional', true, 'cameraAbortIcon'],
+      ['cameraCheckAutoOptional', 'every', 'cameraCheckMandatory'],
+      ['cameraCheckMandatory', true, 'cameraAbortIcon'],
+      ['cameraCheckMandatory', 'every', 'cameraResetOrientation'],
+      ['cameraCheckAbort', true, 'checkAbortAllowed'],
+      ['cameraCheckAbort', 'every', 'cameraResetOrientation'],
+      ['viewGuided', 'next', 'checkAcquireState'],
+      ['viewGuided', 'prev', 'confirmRemove'],
+      ['viewGuided', 'every', 'checkAbortAllowed'],
+      ['checkAcquireState', 'mandatory', 'checkImagePool'],
+      ['checkAcquireState', 'no', 'finish', 'next'],
+      ['checkAcquireState', 'every', 'cameraResetOrientation'],
+      ['cameraResetOrientation', 'every', 'cameraUnbind'],
+      ['cameraUnbind', 'every', 'viewList'],
+      ['viewList', 'camera', 'checkImagePool'],
+      ['viewList', 'remove', 'confirmRemove'],
+      ['viewList', 'next', 'finish', 'next'],
+      ['viewList', 'prev', 'checkPrevAllowed'],
+      ['viewList', 'every', 'checkAbortAllowed'],
+      ['checkPrevAllowed', true, 'finish', 'prev'],
+      ['checkPrevAllowed', 'every', 'prev'],
+      ['confirmRemove', 'next', 'removeImage'],
+      ['confirmRemove', 'every', 'prev'],
+      ['removeImage', 'every', 'checkCameraAfterRemove'],
+      ['checkCameraAfterRemove', true, 'checkImagePool'],
+      ['checkCameraAfterRemove', 'every', 'cameraResetOrientation'],
+      ['checkAbortAllowed', true, 'viewConfirmAbort'],
+      ['checkAbortAllowed', 'every', 'prev'],
+      ['viewConfirmAbort', 'next', 'finish', 'abort'],
+      ['viewConfirmAbort', 'every', 'prev'],
+    ),
+  }),
+};

@@ -1,0 +1,71 @@
+import { ignoreError } from '../../../core/ignoreError';
+import { waitAtMost } from '../../../core/waitAtMost';
+import type { WorkflowDefinition } from '../../../core/workflowDefinition';
+import { functionSteps, links, viewStep } from '../../../core/workflowTable';
+import type { BaseVm } from '../../../viewmodel/baseVm';
+import { readContacts } from './vehicleCheckContacts';
+
+/** A question for permission that nobody answers in this time does not keep the driver from his check. */
+const LONGEST_QUESTION = 5000;
+
+const makeStartUp = (viewmodel: BaseVm) => ({
+  checkPrivacyPolicyShown: async () => (await viewmodel.loadPersistantData('privacyPolicyShown')) === 'true',
+
+  async setPrivacyPolicyShown(): Promise<boolean> {
+    await viewmodel.savePersistantData('privacyPolicyShown', 'true');
+    return true;
+  },
+
+  checkVehicleCheckContacts: async () => (await readContacts(viewmodel)).length > 0,
+});
+
+/** Sets the device up and shows the main menu, as long as the app runs. */
+export const startUp: WorkflowDefinition = {
+  extendViewmodel: makeStartUp,
+  steps: [
+    ...functionSteps<BaseVm & ReturnType<typeof makeStartUp>>({
+      authentication: ({ registration }) => {
+        registration.authenticateServer(false).catch(ignoreError);
+        return true;
+      },
+      watchGeo: ({ geoLocation }) => waitAtMost(LONGEST_QUESTION, geoLocation.activate(), false),
+      checkPrivacyPolicyShown: (viewmodel) => viewmodel.checkPrivacyPolicyShown(),
+      setPrivacyPolicyShown: (viewmodel) => viewmodel.setPrivacyPolicyShown(),
+      checkDeviceId: ({ registration }) => !!registration.deviceId(),
+      deviceId: ({ registration, device }) => registration.deviceId(device.uniqueDeviceId),
+      saveDeviceId: ({ registration }) => {
+        registration.registerDeviceId().catch(ignoreError);
+        return true;
+      },
+      sendDeviceInfo: ({ software }) => {
+        software.requestSetDeviceInfo().catch(ignoreError);
+        return true;
+      },
+      checkVehicleCheckContacts: (viewmodel) => viewmodel.checkVehicleCheckContacts(),
+      goToBackground: ({ software }) => software.goToBackground(),
+    }),
+    { id: 'privacyPolicy', type: 'moduleStep', params: { route: 'privacyPolicy' } },
+    { id: 'vehicleCheckContacts', type: 'moduleStep', params: { route: 'vehicleCheckContacts' } },
+    viewStep('mainpage', 'modules/menu', { settingsName: 'mainpage' }),
+  ],
+  flow: links(
+    ['start', 'every', 'authentication'],
+    ['authentication', 'every', 'watchGeo'],
+    ['watchGeo', 'every', 'checkPrivacyPolicyShown'],
+    ['checkPrivacyPolicyShown', false, 'privacyPolicy'],
+    ['checkPrivacyPolicyShown', 'every', 'checkDeviceId'],
+    ['privacyPolicy', 'every', 'setPrivacyPolicyShown'],
+    ['setPrivacyPolicyShown', 'every', 'checkDeviceId'],
+    ['checkDeviceId', false, 'deviceId'],
+    ['checkDeviceId', 'every', 'sendDeviceInfo'],
+    ['deviceId', 'every', 'saveDeviceId'],
+    ['saveDeviceId', 'every', 'sendDeviceInfo'],
+    ['sendDeviceInfo', 'every', 'checkVehicleCheckContacts'],
+    ['checkVehicleCheckContacts', false, 'vehicleCheckContacts'],
+    ['checkVehicleCheckContacts', 'every', 'mainpage'],
+    ['vehicleCheckContacts', 'every', 'mainpage'],
+    ['mainpage', 'prev', 'goToBackground'],
+    ['mainpage', 'every', 'self'],
+    ['goToBackground', 'every', 'prev'],
+  ),
+};

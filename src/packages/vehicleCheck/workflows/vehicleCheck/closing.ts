@@ -1,0 +1,136 @@
+import { waitAtMost } from '../../../../core/waitAtMost';
+import type { WorkflowSteps } from '../../../../core/workflowDefinition';
+import { finalStep, functionSteps, links, viewStep } from '../../../../core/workflowTable';
+import { allowsCancel } from '../checkSettings';
+import type { CheckVm } from './members';
+
+/** The check is stored. After this time the driver is told that it is sent later, and can drive. */
+const LONGEST_TRANSMISSION = 30_000;
+
+const TITLE = 'vehicleCheck.title';
+
+const showResult = (id: string, resultViewText: string) => ({
+  id,
+  type: 'setStateStep' as const,
+  params: { resultViewTitle: TITLE, resultViewText },
+  omitPush: true,
+});
+
+/** The check is signed, saved and sent; or given up. */
+export const closing: WorkflowSteps = {
+  steps: [
+    ...functionSteps<CheckVm>({
+      prepareDriverSignature: (viewmodel) => viewmodel.prepareDriverSignature(),
+      getSettingsCoSigner: (viewmodel) => viewmodel.getSettingsForCoSigner(),
+      viewSignatureCheckCancel: allowsCancel,
+      showSigner: ({ showSigner }) => showSigner(true),
+      saveDriverSignature: (viewmodel) => viewmodel.saveDriverSignature(),
+      checkCoSigner: ({ settings, showCoSignature, vehicleCheck }) =>
+        settings().vehicleCheckSignature.coSigner && showCoSignature() && !vehicleCheck.coSignature(),
+      prepareCoDriverSignature: (viewmodel) => viewmodel.prepareCoDriverSignature(),
+      checkViewConfirmOperatingHours: (viewmodel) => viewmodel.checkViewConfirmOperatingHours(true),
+      saveData: ({ vehicleCheck, callParams }) => vehicleCheck.saveData(callParams.tourStart),
+      getPageBeforeSaving: (viewmodel) =>
+        viewmodel.checkSettingsShowVehicleCheck() === 'registerOnly'
+          ? 'vehicleDataPrev'
+          : 'prev:viewSignature',
+      setEndActivityStatus: (viewmodel) => viewmodel.setEndOrAbortActivityStatus(false),
+      triggerDataTransmission: ({ registration }) =>
+        waitAtMost(LONGEST_TRANSMISSION, registration.triggerDataTransmission(), 'error'),
+      checkRegisterVehicle: (viewmodel) => viewmodel.checkRegisterUnregisteredVehicle(),
+      checkLockDevice: (viewmodel) => viewmodel.checkLockDevice(),
+      deleteLoadingUnitsAfterProcess: (viewmodel) => viewmodel.deleteLoadingUnitsAfterProcess(),
+      checkfollowWorkflow: ({ settings }) => settings().followWorkflow.length > 0,
+      setAbortActivityStatus: (viewmodel) => viewmodel.setEndOrAbortActivityStatus(true),
+      deleteLoadingUnitsAfterAbort: (viewmodel) => viewmodel.deleteLoadingUnitsAfterProcess(),
+    }),
+    {
+      id: 'registerVehicle',
+      type: 'functionStep',
+      params: {
+        func: ({ registration }: CheckVm) => registration.registerVehicle(true),
+        report: ({ registration }: CheckVm) => ({ values: [['vehicle', registration.vehicleNo()]] }),
+      },
+      omitPush: true,
+    },
+    viewStep('viewSignature', 'modules/vehicleCheckSignature', { viewParams: { allowCancel: allowsCancel } }),
+    viewStep('viewConfirmOperatingHours', 'modules/vehicleCheckConfirmView', {
+      viewParams: {
+        resultViewText: 'vehicleCheck.vehicleData.confirmOperatingHoursText',
+        resultViewTitle: 'vehicleCheck.vehicleData.confirmOperatingHoursTitle',
+        resultViewAddInfo: 'operatingHours',
+      },
+    }),
+    viewStep('viewSaveError', 'modules/resultView', {
+      omitPush: true,
+      viewParams: { resultViewTitle: TITLE, resultViewText: 'vehicleCheck.saveError' },
+    }),
+    showResult('saveSuccess', 'vehicleCheck.done'),
+    showResult('saveError', 'vehicleCheck.doneError'),
+    viewStep('resultView', 'modules/resultView'),
+    viewStep('viewConfirmRegisterVehicle', 'modules/vehicleCheckConfirmView', {
+      viewParams: {
+        resultViewText: 'vehicleCheck.registerVehicleText',
+        resultViewTitle: 'vehicleCheck.registerVehicleTitle',
+        resultViewAddInfo: 'confirmRegisterVehicle',
+      },
+    }),
+    {
+      id: 'callfollowWorkflow',
+      type: 'workflowStep',
+      params: {
+        workflow: 'followWorkflowWf',
+        workflowParams: ({ settings }: CheckVm) => ({ followWorkflow: settings().followWorkflow }),
+      },
+    },
+    viewStep('viewConfirmAbort', 'modules/confirmAbort'),
+    finalStep,
+  ],
+  flow: links(
+    ['viewConfirmAbort', 'next', 'setAbortActivityStatus'],
+    ['viewConfirmAbort', 'every', 'prev'],
+    ['setAbortActivityStatus', 'every', 'deleteLoadingUnitsAfterAbort'],
+    ['deleteLoadingUnitsAfterAbort', 'every', 'finish', 'abort'],
+
+    ['prepareDriverSignature', 'every', 'getSettingsCoSigner'],
+    ['getSettingsCoSigner', 'every', 'viewSignature'],
+    ['viewSignature', 'next', 'saveDriverSignature'],
+    ['viewSignature', 'abort', 'viewSignatureCheckCancel'],
+    ['viewSignature', 'every', 'showSigner'],
+    // From the co-signer's page back to the signer's, or to the page before it.
+    ['showSigner', 'every', 'prev-2'],
+    ['viewSignatureCheckCancel', false, 'viewSignature'],
+    ['viewSignatureCheckCancel', 'every', 'viewConfirmAbort'],
+    ['saveDriverSignature', 'every', 'checkCoSigner'],
+    ['checkCoSigner', true, 'prepareCoDriverSignature'],
+    ['checkCoSigner', 'every', 'checkViewConfirmOperatingHours'],
+    ['prepareCoDriverSignature', 'every', 'viewSignature'],
+
+    ['checkViewConfirmOperatingHours', true, 'viewConfirmOperatingHours'],
+    ['checkViewConfirmOperatingHours', 'every', 'saveData'],
+    ['viewConfirmOperatingHours', 'next', 'saveData'],
+    ['viewConfirmOperatingHours', 'every', 'prev:viewSignature'],
+
+    ['saveData', 'error', 'viewSaveError'],
+    ['saveData', 'every', 'setEndActivityStatus'],
+    ['viewSaveError', 'every', 'getPageBeforeSaving'],
+    ['getPageBeforeSaving', 'every', 'result'],
+    ['setEndActivityStatus', 'every', 'triggerDataTransmission'],
+    ['triggerDataTransmission', 'error', 'saveError'],
+    ['triggerDataTransmission', 'every', 'saveSuccess'],
+    [['saveSuccess', 'saveError'], 'every', 'resultView'],
+    ['resultView', 'every', 'checkRegisterVehicle'],
+
+    ['checkRegisterVehicle', 'on', 'registerVehicle'],
+    ['checkRegisterVehicle', 'ask', 'viewConfirmRegisterVehicle'],
+    ['checkRegisterVehicle', 'every', 'checkLockDevice'],
+    ['viewConfirmRegisterVehicle', 'next', 'registerVehicle'],
+    ['viewConfirmRegisterVehicle', 'every', 'checkLockDevice'],
+    ['registerVehicle', 'every', 'checkLockDevice'],
+    ['checkLockDevice', 'every', 'deleteLoadingUnitsAfterProcess'],
+    ['deleteLoadingUnitsAfterProcess', 'every', 'checkfollowWorkflow'],
+    ['checkfollowWorkflow', true, 'callfollowWorkflow'],
+    ['checkfollowWorkflow', 'every', 'finish', 'next'],
+    ['callfollowWorkflow', 'every', 'finish', 'next'],
+  ),
+};

@@ -1,0 +1,104 @@
+import { ReportingLevel } from '../../../../device/reporting';
+import { evaluate } from './settings';
+import type { RunningCheck } from './state';
+
+/** Who signs a check, and what follows from it. */
+export const makeEnding = (viewmodel: RunningCheck) => {
+  const { vehicleCheck, registration, loadingUnit } = viewmodel;
+  const settings = () => viewmodel.settings();
+
+  async function saveActivity(text: string, functionName: string, abort?: boolean): Promise<void> {
+    const status = evaluate(viewmodel, text, functionName, {}, '', { abort });
+    if (status) await viewmodel.saveActivityStatus(status);
+  }
+
+  function setUnregisteredVehicle(): true {
+    const vehicleNo = vehicleCheck.unregisteredVehicle()?.vehicleNo;
+    if (vehicleNo) registration.vehicleNo(vehicleNo);
+    return true;
+  }
+
+  return {
+    async prepareDriverSignature(): Promise<void> {
+      registration.driverName((await viewmodel.loadPersistantData('signerName')) ?? '');
+      const { signer, showCoSignatureField } = settings().vehicleCheckSignature;
+      const kind = evaluate(viewmodel, signer, 'prepareDriverSignature', {}, '');
+      if (kind === 'user') {
+        const isSmart = registration.getAppType() === 'SMART';
+        vehicleCheck.signerName(isSmart ? registration.deviceId() : registration.userLoginData().user);
+      } else if (!kind || kind === 'employee') {
+        vehicleCheck.signerName(registration.driverName());
+        if (showCoSignatureField) return;
+        vehicleCheck.coSignerName(registration.coDriverName());
+        viewmodel.showCoSigner(true);
+      } else vehicleCheck.signerName(String(kind));
+    },
+
+    getSettingsForCoSigner(): void {
+      const { coSigner, showCoSignatureField } = settings().vehicleCheckSignature;
+      if (!coSigner) return;
+      if (showCoSignatureField) viewmodel.showCoSignature(true);
+      else viewmodel.showCoSigner(true);
+    },
+
+    saveDriverSignature: () => viewmodel.savePersistantData('signerName', vehicleCheck.signerName()),
+
+    prepareCoDriverSignature(): void {
+      vehicleCheck.coSignerName(registration.coDriverName());
+      viewmodel.showCoSignature(true);
+      viewmodel.showSigner(false);
+    },
+
+    checkViewConfirmOperatingHours(isFromSignature = false): boolean {
+      const { vehicleData, vehicleCheckSignature } = settings();
+      const { editOperatingHours } = isFromSignature ? vehicleCheckSignature : vehicleData;
+      if (editOperatingHours === 'no' || !vehicleData.checkOperatingHours) return false;
+      const reader = { module: 'vehicleData', setting: 'checkOperatingHours' };
+      const functionName = 'checkViewConfirmOperatingHours';
+      return !!evaluate(viewmodel, vehicleData.checkOperatingHours, functionName, reader, false);
+    },
+
+    async setStartActivityStatus(): Promise<boolean> {
+      const { setStartActivityStatus } = settings();
+      if (!setStartActivityStatus) return false;
+      if (!viewmodel.sendStartActivity()) {
+        viewmodel.sendStartActivity(true);
+        await saveActivity(setStartActivityStatus, 'setStartActivityStatus');
+      }
+      return true;
+    },
+
+    async setEndOrAbortActivityStatus(isAborted: boolean): Promise<boolean> {
+      const { setEndActivityStatus } = settings();
+      if (!setEndActivityStatus) return false;
+      await saveActivity(setEndActivityStatus, 'setEndOrAbortActivityStatus', isAborted);
+      return true;
+    },
+
+    checkRegisterUnregisteredVehicle(): 'on' | 'ask' | 'off' {
+      const text = settings().registerVehicleAfterVehicleCheck;
+      const reader = { fault: 'Syntax registerVehicleAfterVehicleCheck: ' };
+      const answer = evaluate(viewmodel, text, 'checkRegisterUnregisteredVehicle', reader, 'off');
+      if (!vehicleCheck.unregisteredVehicle()) return 'off';
+      if (answer === 'on') setUnregisteredVehicle();
+      return answer === 'on' || answer === 'ask' ? answer : 'off';
+    },
+
+    setUnregisteredVehicle,
+
+    /** Ends when the lock does. */
+    async checkLockDevice(): Promise<void> {
+      const { lockDevice, lockDeviceReasonText } = vehicleCheck.statusFlags();
+      if (!lockDevice) return;
+      const [tags, module] = ['workflow', 'vehicleCheck'];
+      const { IMPORTANT } = ReportingLevel;
+      viewmodel.reporting.report(IMPORTANT, tags, module, 'checkLockDevice', 'Device Locked');
+      await viewmodel.routeToTarget('lockDisplay', { lock: true, reasonText: lockDeviceReasonText });
+    },
+
+    deleteLoadingUnitsAfterProcess(): boolean {
+      if (vehicleCheck.coupleLoadingUnits) loadingUnit.deleteLoadingUnitsForProcess('NEUTRAL');
+      return vehicleCheck.coupleLoadingUnits;
+    },
+  };
+};

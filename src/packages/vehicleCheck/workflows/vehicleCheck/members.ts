@@ -1,0 +1,47 @@
+import type { CallParams } from '../../../../contracts/baseVm';
+import type { BaseVm } from '../../../../viewmodel/baseVm';
+import { getPrevCheckListView } from '../checkSettings';
+import { makeEnding } from './ending';
+import { makeStarting } from './starting';
+import { makeState, type RunningCheck, type Touched } from './state';
+
+const makeTouching = (viewmodel: RunningCheck) => {
+  const saveResultFromView = (entry: Touched, isReasonCode: boolean | null): true => {
+    viewmodel.isReasonCode(isReasonCode);
+    viewmodel.savedPrevResultAddInfo(entry);
+    return true;
+  };
+  return {
+    saveResultFromView,
+
+    saveResult(result: string, entry: Touched): void {
+      viewmodel.savedResult(result);
+      saveResultFromView(entry, null);
+    },
+
+    savePrevResultAndView(status?: Touched, view?: string): void {
+      if (status) viewmodel.savedActiveStatusFromResultView(status);
+      if (view) viewmodel.prevResultList = view;
+    },
+
+    /** An item, not a defect. */
+    checkIsStatus: () => !viewmodel.savedPrevResultAddInfo()?.['.codeElement'],
+
+    getPrevCheckListView: () => getPrevCheckListView(viewmodel),
+    getPrevResultListView: () => viewmodel.prevResultList,
+  };
+};
+
+const makeMembers = (viewmodel: RunningCheck, callParams: CallParams) => ({
+  ...makeTouching(viewmodel),
+  ...makeStarting(viewmodel, callParams),
+  ...makeEnding(viewmodel),
+});
+
+export type CheckVm = RunningCheck & ReturnType<typeof makeMembers>;
+
+/** What the workflow of a check adds to its view model. */
+export const extendViewmodel = (viewmodel: BaseVm, callParams: CallParams): object => ({
+  ...makeState(viewmodel),
+  ...makeMembers(viewmodel as RunningCheck, callParams),
+});

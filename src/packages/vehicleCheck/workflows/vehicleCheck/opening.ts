@@ -1,0 +1,120 @@
+import type { WorkflowSteps } from '../../../../core/workflowDefinition';
+import { functionSteps, links, viewStep } from '../../../../core/workflowTable';
+import { allowsCancel } from '../checkSettings';
+import type { CheckVm } from './members';
+
+const startsWithVehicleData = ({ prevView }: CheckVm) => prevView === 'viewVehicleData';
+
+/** From the start to the check list: what is checked, and what is known of it. */
+export const opening: WorkflowSteps = {
+  steps: [
+    ...functionSteps<CheckVm>({
+      initializeWf: (viewmodel) => viewmodel.initializeWf(),
+      checkViewOfflineNotification: (viewmodel) => viewmodel.checkViewOfflineNotification(),
+      setRegistrationType: (viewmodel, _result, choice) => viewmodel.setRegistrationType(choice),
+      checkAndSetStatusLists: ({ vehicleCheck, withTrailer }) =>
+        vehicleCheck.checkAndSetStatusList(withTrailer()),
+      checkSettingsShowVehicleCheck: (viewmodel) => viewmodel.checkSettingsShowVehicleCheck(),
+      getDamageReport: (viewmodel) => viewmodel.getDamageReport(),
+      checkViewDamageReport: ({ callParams }) => callParams.viewDamageReport !== 'no',
+      viewDamageReportCancel: allowsCancel,
+      damageReportPrev: (viewmodel) =>
+        startsWithVehicleData(viewmodel) ? 'vehicleData' : 'viewDamageReportCancel',
+      damageReportPrevVehicleData: (viewmodel) =>
+        startsWithVehicleData(viewmodel) ? 'vehicleDataPrev' : 'viewDamageReportCancel',
+      setStartActivityStatus: (viewmodel) => viewmodel.setStartActivityStatus(),
+    }),
+    {
+      id: 'checkViewDefaultListNote',
+      type: 'functionStep',
+      params: {
+        func: ({ vehicleCheck, settings }: CheckVm) =>
+          (vehicleCheck.useTruckDefaultList() ||
+            vehicleCheck.useTrailerDefaultList() ||
+            vehicleCheck.useLoadingUnitDefaultList()) &&
+          settings().showHintForDefaultList,
+        report: ({ vehicleCheck }: CheckVm) => ({
+          values: [['useTruckDefaultList', vehicleCheck.useTruckDefaultList()]],
+        }),
+      },
+      omitPush: true,
+    },
+    viewStep('viewOfflineNotification', 'modules/vehicleCheckConfirmView', {
+      viewParams: {
+        resultViewText: 'vehicleCheck.offlineNotification',
+        resultViewTitle: 'vehicleCheck.offlineNotificationTitle',
+        resultViewAddInfo: 'offlineNotification',
+      },
+    }),
+    viewStep('viewVehicleCheckMenu', 'modules/menu', { settingsName: 'vehicleCheckMenu' }),
+    viewStep('viewChooseRegistrationType', 'modules/menu', { settingsName: 'vehicleCheckMenu' }),
+    { id: 'vehicleData', type: 'workflowStep', params: { workflow: 'vehicleDataWf' } },
+    {
+      id: 'vehicleDataPrev',
+      type: 'workflowStep',
+      params: { workflow: 'vehicleDataWf', workflowParams: { step: 'viewVehicleData' } },
+    },
+    viewStep('viewDenyVehicleCheck', 'modules/resultView', {
+      viewParams: {
+        resultViewText: 'vehicleCheck.denyVehicleCheckText',
+        resultViewTitle: 'vehicleCheck.denyVehicleCheckTitle',
+      },
+    }),
+    viewStep('viewDamageReport', 'masterData/templates/vehicleCheck/checkDamageReportList', {
+      viewParams: { allowCancel: allowsCancel },
+    }),
+    viewStep('viewDefaultListNote', 'modules/vehicleCheckConfirmView', {
+      viewParams: {
+        resultViewText: 'vehicleCheck.defaultListText',
+        resultViewTitle: 'vehicleCheck.defaultListTitle',
+        resultViewAddInfo: 'defaultList',
+      },
+    }),
+  ],
+  flow: links(
+    ['start', 'every', 'checkViewOfflineNotification'],
+    ['checkViewOfflineNotification', true, 'viewOfflineNotification'],
+    ['checkViewOfflineNotification', 'every', 'initializeWf'],
+    ['viewOfflineNotification', 'next', 'initializeWf'],
+    ['viewOfflineNotification', 'every', 'finish', 'abort'],
+
+    ['initializeWf', ['viewVehicleCheckMenu', 'viewChooseRegistrationType'], 'result'],
+    ['initializeWf', 'viewVehicleCheckList', 'getDamageReport'],
+    ['initializeWf', 'every', 'vehicleData'],
+    ['viewChooseRegistrationType', 'setRegistrationType', 'setRegistrationType'],
+    ['viewVehicleCheckMenu', ['prev', 'abort'], 'finish', 'abort'],
+    ['viewChooseRegistrationType', 'every', 'finish', 'abort'],
+    ['setRegistrationType', 'every', 'vehicleData'],
+    ['viewVehicleCheckMenu', 'every', 'vehicleData'],
+
+    [['vehicleData', 'vehicleDataPrev'], 'abort', 'setAbortActivityStatus'],
+    [['vehicleData', 'vehicleDataPrev'], 'every', 'checkAndSetStatusLists'],
+    ['checkAndSetStatusLists', 'every', 'checkSettingsShowVehicleCheck'],
+    ['checkSettingsShowVehicleCheck', 'registerOnly', 'checkViewConfirmOperatingHours'],
+    ['checkSettingsShowVehicleCheck', true, 'getDamageReport'],
+    ['checkSettingsShowVehicleCheck', 'deny', 'viewDenyVehicleCheck'],
+    ['checkSettingsShowVehicleCheck', 'every', 'prepareDriverSignature'],
+    ['viewDenyVehicleCheck', 'every', 'setAbortActivityStatus'],
+
+    ['getDamageReport', true, 'checkViewDamageReport'],
+    ['getDamageReport', 'every', 'setStartActivityStatus'],
+    ['checkViewDamageReport', true, 'viewDamageReport'],
+    ['checkViewDamageReport', 'every', 'setStartActivityStatus'],
+    ['viewDamageReport', ['switchDamageReasonCode', 'switchDamageStatus'], 'result'],
+    ['viewDamageReport', 'getRemarkResultList', 'savePrevResultAndDamageReportView'],
+    ['viewDamageReport', 'getRemarkReasonCodeResultList', 'savePrevResultAndDamageReportViewRC'],
+    ['viewDamageReport', 'abort', 'viewDamageReportCancel'],
+    ['viewDamageReport', 'prev', 'damageReportPrev'],
+    ['viewDamageReport', 'prevVehicleData', 'damageReportPrevVehicleData'],
+    // A report that cannot be shown does not hold up the check.
+    ['viewDamageReport', 'every', 'setStartActivityStatus'],
+    [['damageReportPrev', 'damageReportPrevVehicleData'], 'every', 'result'],
+    ['viewDamageReportCancel', false, 'viewDamageReport'],
+    ['viewDamageReportCancel', 'every', 'viewConfirmAbort'],
+
+    ['setStartActivityStatus', 'every', 'checkViewDefaultListNote'],
+    ['checkViewDefaultListNote', true, 'viewDefaultListNote'],
+    ['checkViewDefaultListNote', 'every', 'viewVehicleCheckList'],
+    ['viewDefaultListNote', 'every', 'viewVehicleCheckList'],
+  ),
+};

@@ -1,0 +1,106 @@
+import type { WorkflowSteps } from '../../../../core/workflowDefinition';
+import { functionSteps, links, type StepFunction, viewStep } from '../../../../core/workflowTable';
+import { allowsCancel } from '../checkSettings';
+import type { CheckVm } from './members';
+
+const switchStatus: StepFunction<CheckVm> = ({ vehicleCheck }, _result, status) =>
+  vehicleCheck.switchStatus(null, status);
+const switchReasonCode: StepFunction<CheckVm> = ({ vehicleCheck }, _result, status) =>
+  vehicleCheck.switchReasonCode(null, status);
+const saveTouched =
+  (view: string): StepFunction<CheckVm> =>
+  (viewmodel, _result, status) =>
+    viewmodel.savePrevResultAndView(status, view);
+const getRemark: StepFunction<CheckVm> = ({ vehicleCheck, savedActiveStatusFromResultView }) =>
+  vehicleCheck.getRemark(savedActiveStatusFromResultView(), true);
+const getImages: StepFunction<CheckVm> = ({ vehicleCheck, savedActiveStatusFromResultView }) =>
+  vehicleCheck.getImages(savedActiveStatusFromResultView(), true);
+
+const fromResultList = saveTouched('viewVehicleCheckResultList');
+const fromDamageReport = saveTouched('viewDamageReport');
+
+/** What was found is looked through, in the list before the signature and in the report of earlier damages. */
+export const resultLists: WorkflowSteps = {
+  steps: [
+    ...functionSteps<CheckVm>({
+      viewVehicleCheckResultListCheckCancel: allowsCancel,
+      switchResultStatus: switchStatus,
+      switchResultReasonCode: switchReasonCode,
+      switchDamageStatus: switchStatus,
+      switchDamageReasonCode: switchReasonCode,
+      savePrevResultAndResultListView: fromResultList,
+      savePrevResultAndResultListViewRC: fromResultList,
+      savePrevResultAndResultListViewImage: fromResultList,
+      savePrevResultAndResultListViewRCImage: fromResultList,
+      savePrevResultAndDamageReportView: fromDamageReport,
+      savePrevResultAndDamageReportViewRC: fromDamageReport,
+      getRemarkResultList: getRemark,
+      getRemarkReasonCodeResultList: getRemark,
+      saveRemarkResultList: ({ vehicleCheck }) => vehicleCheck.saveRemark(true, false),
+      saveRemarkFromPrevResultList: ({ vehicleCheck }) => vehicleCheck.saveRemark(true, true),
+      checkRemoveStatusRemarkResultList: ({ vehicleCheck }) =>
+        vehicleCheck.checkFlags('editStateRemark') === 'mandatory',
+      getImageResultList: getImages,
+      getImageReasonCodeResultList: getImages,
+      saveImagesResultList: ({ vehicleCheck }) => vehicleCheck.saveImages(true),
+      removeImagesResultList: ({ vehicleCheck }) => vehicleCheck.removeImages(),
+      checkRemoveStatusImageResultList: ({ vehicleCheck }) =>
+        vehicleCheck.checkFlags('editStateImage') === 'mandatory',
+      removeStatusResultList: ({ vehicleCheck, prevResultList }) => {
+        vehicleCheck.removeStatus(vehicleCheck.currentStatus()?.value, null, null);
+        return prevResultList;
+      },
+      getPrevResultListView: (viewmodel) => viewmodel.getPrevResultListView(),
+    }),
+    viewStep('viewVehicleCheckResultList', 'masterData/templates/vehicleCheck/checkResultList', {
+      viewParams: { allowCancel: allowsCancel },
+    }),
+    viewStep<CheckVm>('editRemarkResultList', 'modules/vehicleCheckRemarkResultLists', {
+      viewParams: { editState: ({ vehicleCheck }) => vehicleCheck.checkFlags('editStateRemark') },
+    }),
+    { id: 'editImagesResultList', type: 'workflowStep', params: { workflow: 'imageCaptureWf' } },
+  ],
+  flow: links(
+    ['savePrevResultAndDamageReportView', 'every', 'getRemarkResultList'],
+    ['savePrevResultAndDamageReportViewRC', 'every', 'getRemarkReasonCodeResultList'],
+    [['switchResultReasonCode', 'switchResultStatus'], 'every', 'prev:viewVehicleCheckResultList'],
+    [['switchDamageReasonCode', 'switchDamageStatus'], 'every', 'prev:viewDamageReport'],
+
+    [['getRemarkResultList', 'getRemarkReasonCodeResultList'], 'every', 'editRemarkResultList'],
+    ['editRemarkResultList', 'next', 'saveRemarkResultList'],
+    ['editRemarkResultList', 'description', 'viewVehicleCheckDescription'],
+    ['editRemarkResultList', 'every', 'checkRemoveStatusRemarkResultList'],
+    ['checkRemoveStatusRemarkResultList', true, 'removeStatusResultList'],
+    ['checkRemoveStatusRemarkResultList', 'every', 'saveRemarkFromPrevResultList'],
+    [['saveRemarkFromPrevResultList', 'saveRemarkResultList'], 'every', 'getPrevResultListView'],
+    ['getPrevResultListView', 'every', 'result'],
+
+    [['getImageResultList', 'getImageReasonCodeResultList'], 'every', 'editImagesResultList'],
+    ['editImagesResultList', 'abort', 'removeImagesResultList'],
+    ['editImagesResultList', 'every', 'saveImagesResultList'],
+    ['removeImagesResultList', 'every', 'checkRemoveStatusImageResultList'],
+    ['checkRemoveStatusImageResultList', true, 'removeStatusResultList'],
+    ['checkRemoveStatusImageResultList', 'every', 'saveImagesResultList'],
+    ['saveImagesResultList', 'every', 'getPrevResultListView'],
+
+    // The item is open again: the driver goes on in the list where he can mark it.
+    ['removeStatusResultList', 'viewDamageReport', 'prev:viewDamageReport'],
+    ['removeStatusResultList', 'every', 'resetData'],
+
+    ['viewVehicleCheckResultList', ['switchResultReasonCode', 'switchResultStatus'], 'result'],
+    ['viewVehicleCheckResultList', 'getRemarkResultList', 'savePrevResultAndResultListView'],
+    ['viewVehicleCheckResultList', 'getRemarkReasonCodeResultList', 'savePrevResultAndResultListViewRC'],
+    ['viewVehicleCheckResultList', 'getImageResultList', 'savePrevResultAndResultListViewImage'],
+    ['viewVehicleCheckResultList', 'getImageReasonCodeResultList', 'savePrevResultAndResultListViewRCImage'],
+    ['viewVehicleCheckResultList', 'next', 'prepareDriverSignature'],
+    ['viewVehicleCheckResultList', 'abort', 'viewVehicleCheckResultListCheckCancel'],
+    ['viewVehicleCheckResultList', 'prev', 'prev:viewVehicleCheckList'],
+    ['viewVehicleCheckResultList', 'every', 'resetData'],
+    ['viewVehicleCheckResultListCheckCancel', false, 'viewVehicleCheckResultList'],
+    ['viewVehicleCheckResultListCheckCancel', 'every', 'viewConfirmAbort'],
+    ['savePrevResultAndResultListViewImage', 'every', 'getImageResultList'],
+    ['savePrevResultAndResultListViewRCImage', 'every', 'getImageReasonCodeResultList'],
+    ['savePrevResultAndResultListView', 'every', 'getRemarkResultList'],
+    ['savePrevResultAndResultListViewRC', 'every', 'getRemarkReasonCodeResultList'],
+  ),
+};

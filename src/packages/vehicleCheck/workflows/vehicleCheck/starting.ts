@@ -1,0 +1,138 @@
+import type { CallParams } from '../../../../contracts/baseVm';
+import { WebServiceError } from '../../../../core/errors';
+import { evaluate } from './settings';
+import type { RunningCheck } from './state';
+
+const START_VIEWS = ['viewVehicleCheckMenu', 'viewVehicleCheckList'];
+
+/** How a check begins, as the caller and the settings want it. */
+export const makeStarting = (viewmodel: RunningCheck, callParams: CallParams) => {
+  const { vehicleCheck, registration } = viewmodel;
+  const settings = () => viewmodel.settings();
+
+  function readOptions(): void {
+    const { defaultLists, toggleDamageStatus, vehicleData, vehicleCheckSignature } = settings();
+    if (callParams.useVehicleGroupForCheck) vehicleCheck.useVehicleGroupForCheck(true);
+    if (callParams.onlyForTrailer) vehicleCheck.onlyForTrailer(true);
+    vehicleCheck.listTypes = callParams.list ?? { truck: 'truck' };
+    if (defaultLists) {
+      const lists = evaluate(viewmodel, defaultLists, 'initializeWf', { fault: 'Syntax defaultLists: ' });
+      if (lists) vehicleCheck.defaultListTypes = lists;
+    }
+    if (toggleDamageStatus) {
+      vehicleCheck.toggleDamageStatus(true);
+      if (callParams.damageStatusList) vehicleCheck.damageStatusList = callParams.damageStatusList;
+    }
+    const isEdited =
+      vehicleData.editOperatingHours !== 'no' || vehicleCheckSignature.editOperatingHours !== 'no';
+    if (isEdited && (callParams.editOperatingHours ?? 'yes') === 'yes') vehicleCheck.editOperatingHours(true);
+  }
+
+  async function startLoadingCheck(startView = 'viewVehicleCheckList'): Promise<string> {
+    vehicleCheck.vehicleCheckType('LOADING_CHECK');
+    vehicleCheck.vehicleTypeList.push('loadingUnit');
+    vehicleCheck.vehicleType('loadingUnit');
+    const { loadingUnit, getLastVehicleStatus } = callParams;
+    if (loadingUnit) {
+      vehicleCheck.loadingUnitNumber(loadingUnit.equipmentId);
+      vehicleCheck.loadingUnitTruckType(loadingUnit.truckType);
+      if (getLastVehicleStatus) {
+        await vehicleCheck.getLastVehicleStatus(loadingUnit.equipmentId).catch((error: unknown) => {
+          if (!(error instanceof WebServiceError)) throw error;
+        });
+      }
+    }
+    viewmodel.prevView = startView;
+    return startView;
+  }
+
+  /** Whether the driver is asked if he checks the registered vehicle or another one. */
+  function prepareUnregisteredVehicle(): boolean {
+    const { useVehicleCheckForUnregisteredVehicle, chooseRegisterdOrUnregisteredVehicle } = settings();
+    if (!useVehicleCheckForUnregisteredVehicle || callParams.useForUnregisteredVehicle === 'no') {
+      registration.registeredVehicleNo(registration.vehicleNo());
+      return false;
+    }
+    vehicleCheck.useForUnregisteredVehicle(true);
+    return (
+      !!registration.vehicleNo() &&
+      chooseRegisterdOrUnregisteredVehicle &&
+      (callParams.chooseRegistrationType ?? 'yes') === 'yes'
+    );
+  }
+
+  function checkCoupleLoadingUnits(): boolean {
+    const { coupleLoadingUnits, useSetCoupleState } = settings();
+    if (!coupleLoadingUnits || !useSetCoupleState) return false;
+    return !!evaluate(viewmodel, coupleLoadingUnits, 'checkCoupleLoadingUnits', {}, false);
+  }
+
+  return {
+    /** Gives the first page. */
+    async initializeWf(): Promise<string> {
+      const { startView, type, trailer, onlyForTrailer } = callParams;
+      readOptions();
+      if (startView === 'viewLoadingUnitData' || (!startView && type === 'loadingCheck'))
+        return startLoadingCheck(startView);
+
+      if (trailer === 'no') viewmodel.withTrailer(false);
+      let firstView = 'viewVehicleCheckMenu';
+      if (!START_VIEWS.includes(startView)) {
+        firstView = 'viewVehicleData';
+        if (!onlyForTrailer && !vehicleCheck.useForUnregisteredVehicle())
+          vehicleCheck.vehicleTypeList.push('truck');
+      }
+      if (prepareUnregisteredVehicle()) firstView = 'viewChooseRegistrationType';
+      vehicleCheck.coupleLoadingUnits = checkCoupleLoadingUnits();
+      return firstView;
+    },
+
+    setRegistrationType(choice?: { type?: string; useVehicleGroupForCheck?: boolean }): string | undefined {
+      const { type, useVehicleGroupForCheck } = choice ?? {};
+      if (type === 'registered' && vehicleCheck.useForUnregisteredVehicle()) {
+        vehicleCheck.useForUnregisteredVehicle(false);
+        registration.registeredVehicleNo(registration.vehicleNo());
+      }
+      if (type === 'unregistered') vehicleCheck.useForUnregisteredVehicle(true);
+      if (type && useVehicleGroupForCheck) vehicleCheck.useVehicleGroupForCheck(true);
+      return type;
+    },
+
+    checkCoupleLoadingUnits,
+
+    checkViewOfflineNotification(): boolean {
+      const isOffline =
+        viewmodel.network.connectionState() === 'offline' && settings().showOfflineNotification;
+      viewmodel.isOffline(isOffline);
+      return isOffline;
+    },
+
+    /** "registerOnly", "deny", or whether there is a list to go through. */
+    checkSettingsShowVehicleCheck(): unknown {
+      const { registerOnly, showVehicleCheckList } = settings();
+      if (registerOnly || callParams.registerOnly) return 'registerOnly';
+      return evaluate(viewmodel, showVehicleCheckList, 'checkSettingsShowVehicleCheck', {}, true);
+    },
+
+    /** Whether there are damages of earlier checks to look at. */
+    async getDamageReport(
+      numbers?: string[],
+      isForUnregistered = false,
+      elementType?: string,
+    ): Promise<boolean> {
+      const { showDamageReport, showImage } = settings();
+      if (!showDamageReport && !callParams.showDamageReport) return false;
+      const isUnregistered = vehicleCheck.useForUnregisteredVehicle();
+      if ((isUnregistered && !isForUnregistered) || viewmodel.isOffline()) return vehicleCheck.damageReport();
+      if (!isUnregistered && vehicleCheck.damageReport()) return true;
+      const isLoadingCheck = vehicleCheck.vehicleCheckType() === 'LOADING_CHECK';
+      return vehicleCheck.getDamageReport(
+        showImage,
+        isLoadingCheck ? [vehicleCheck.loadingUnitNumber()] : numbers,
+        isLoadingCheck ? 'LOADING_UNIT' : elementType,
+      );
+    },
+
+    getLastDamageReportFromDb: () => settings().showDamageReport && vehicleCheck.getLastVehicleCheckFromDb(),
+  };
+};

@@ -1,0 +1,97 @@
+import { type Observable, observable, observableArray } from 'knockout';
+import type { ModuleDefinition } from '../../../core/workflowDefinition';
+import { finalStep, functionSteps, links, viewStep } from '../../../core/workflowTable';
+import type { BaseVm } from '../../../viewmodel/baseVm';
+
+const KEY = 'vehicleCheckContacts';
+const EMAIL = /^[^\s,;:'`´]+@[^\s,;:'`´]+\.[^\s,;:'`´]+$/;
+
+interface StoredContact {
+  name?: string;
+  email?: string;
+}
+
+interface Contact {
+  name: Observable<string>;
+  email: Observable<string>;
+}
+
+/** Whoever gets the results of checks by e-mail. Nobody, when what is stored cannot be read. */
+export async function readContacts(viewmodel: BaseVm): Promise<StoredContact[]> {
+  const text = await viewmodel.loadPersistantData(KEY);
+  try {
+    const contacts = JSON.parse(text || '[]');
+    return Array.isArray(contacts) ? contacts : [];
+  } catch {
+    return [];
+  }
+}
+
+const createContact = (name = '', email = ''): Contact => ({
+  name: observable(name),
+  email: observable(email),
+});
+
+const makeContacts = (viewmodel: BaseVm) => {
+  const contacts = observableArray<Contact>();
+  const keepOne = () => {
+    if (contacts().length === 0) contacts.push(createContact());
+  };
+  return {
+    contacts,
+    createContact,
+
+    async loadContacts(): Promise<false> {
+      contacts((await readContacts(viewmodel)).map(({ name, email }) => createContact(name, email)));
+      keepOne();
+      return false;
+    },
+
+    saveContacts(): Promise<void> {
+      const stored = contacts().map(({ name, email }) => ({ name: name(), email: email() }));
+      return viewmodel.savePersistantData(KEY, JSON.stringify(stored));
+    },
+
+    addContact(): void {
+      contacts.push(createContact());
+    },
+
+    removeContact(contact: Contact): void {
+      contacts.remove(contact);
+      keepOne();
+    },
+
+    verifyContacts: () => contacts().every(({ name, email }) => !!name() && EMAIL.test(email())),
+  };
+};
+
+/** Who gets the results of checks by e-mail. */
+export const vehicleCheckContacts: ModuleDefinition = {
+  extendViewmodel: makeContacts,
+  defineWorkflow: () => ({
+    steps: [
+      ...functionSteps<ReturnType<typeof makeContacts>>({
+        loadContacts: (viewmodel) => viewmodel.loadContacts(),
+        saveContacts: (viewmodel) => viewmodel.saveContacts(),
+      }),
+      viewStep('view', 'modules/vehicleCheckContacts', { omitPush: true }),
+      viewStep('viewSaveError', 'modules/resultView', {
+        omitPush: true,
+        viewParams: {
+          resultViewTitle: 'vehicleCheckContacts.title',
+          resultViewText: 'vehicleCheckContacts.saveError',
+        },
+      }),
+      finalStep,
+    ],
+    flow: links(
+      ['start', 'every', 'loadContacts'],
+      ['loadContacts', 'every', 'view'],
+      ['view', 'next', 'saveContacts'],
+      ['view', 'every', 'finish', 'prev'],
+      ['saveContacts', 'error', 'viewSaveError'],
+      ['viewSaveError', 'every', 'view'],
+      ['saveContacts', 'every', 'finish', 'next'],
+    ),
+  }),
+};

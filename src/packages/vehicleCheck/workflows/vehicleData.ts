@@ -1,0 +1,276 @@
+import { observable } from 'knockout';
+import type { CallParams } from '../../../contracts/baseVm';
+import { WebServiceError } from '../../../core/errors';
+import { ignoreError } from '../../../core/ignoreError';
+import type { ModuleDefinition } from '../../../core/workflowDefinition';
+import { finalStep, functionSteps, links, type StepFunction, viewStep } from '../../../core/workflowTable';
+import type { BaseVm } from '../../../viewmodel/baseVm';
+import { allowsCancel, getPrevCheckListView } from './checkSettings';
+import { makeNewVehicles } from './newVehicles';
+import { makeRememberedPlates } from './rememberedPlates';
+
+const MENUS = ['viewVehicleCheckMenu', 'viewVehicleCheckList'];
+
+const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
+  const { registration, vehicleCheck, software } = viewmodel;
+  const plates = makeRememberedPlates(viewmodel);
+  const withTrailer = observable(callParams.trailer !== 'no');
+  const viewLoadingUnitNumber = observable<string | undefined>();
+  /** Lists that are narrowed to what is near. */
+  const narrowed = { vehicle: false, trailer: false };
+
+  function startReduceMasterDataList(kind?: 'TRAILER'): boolean {
+    if (vehicleCheck.vehicleCheckType() === 'LOADING_CHECK') return false;
+    if (kind === 'TRAILER') {
+      const isOn = viewmodel.getSettings('core.registration.trailer.reduceMasterDataList.reduce');
+      if (!isOn || registration.registeredTrailerRegNo()) {
+        registration.setTrailerForListView();
+        return false;
+      }
+      registration.reduceMasterDataVehicleList('TRAILER');
+      narrowed.trailer = true;
+      return true;
+    }
+    const ways = viewmodel.getSettings('core.registration.vehicle.reduceMasterDataList.reduce');
+    if (!ways?.length || registration.registeredVehicleNo()) {
+      registration.setVehicleForListView();
+      return false;
+    }
+    registration.reduceMasterDataVehicleList();
+    narrowed.vehicle = true;
+    return true;
+  }
+
+  async function fillLists(): Promise<void> {
+    const { showMasterDataVehicleList, showMasterDataTrailerList } = registration;
+    if (!showMasterDataVehicleList && !showMasterDataTrailerList) return;
+    try {
+      await software.requestVehicleMasterData(true);
+    } catch (error) {
+      if (!(error instanceof WebServiceError)) throw error;
+      if (showMasterDataTrailerList) registration.setTrailerForListView();
+      return;
+    }
+    if (showMasterDataVehicleList) startReduceMasterDataList();
+    if (showMasterDataTrailerList) startReduceMasterDataList('TRAILER');
+  }
+
+  function startMileage(): void {
+    const { vehicleData, vehicleCheckSignature } = viewmodel.settings();
+    if (vehicleData.editMileage === 'no' && vehicleCheckSignature.editMileage === 'no') return;
+    const isFromVehicle = [vehicleData, vehicleCheckSignature].some(
+      ({ prefillMileage }) => prefillMileage === 'lastMileage',
+    );
+    // A vehicle that tells nothing leaves the driver what he entered last.
+    const known = isFromVehicle && viewmodel.getInitialMilage();
+    if (known) vehicleCheck.mileage(known);
+    vehicleCheck.editMileage(true);
+  }
+
+  return {
+    ...plates,
+    ...makeNewVehicles(viewmodel),
+    savedPrevResultAddInfo: observable(''),
+    savedResult: observable(''),
+    prevView: 'viewVehicleData',
+    viewLoadingUnitNumber,
+    withTrailer,
+    startReduceMasterDataList,
+
+    async initializeWf(): Promise<string> {
+      await plates.loadRegNos();
+      registration.registeredVehicleNo(registration.vehicleNo());
+      await plates.saveRegNos(true);
+      if (callParams.startView === 'viewLoadingUnitData') return 'viewLoadingUnitData';
+      startMileage();
+      registration.registeredVehicleNo(registration.vehicleNo());
+      if (!MENUS.includes(callParams.startView)) fillLists();
+      return 'viewVehicleData';
+    },
+
+    stopReduceMasterDataList(): true {
+      if (narrowed.vehicle) registration.resetSearchVehicles();
+      if (narrowed.trailer) registration.resetSearchVehicles('TRAILER');
+      narrowed.vehicle = false;
+      narrowed.trailer = false;
+      return true;
+    },
+
+    addLoadingUnit(): boolean {
+      if (viewmodel.barcode()) viewLoadingUnitNumber(viewmodel.barcode());
+      const { valid, output } = viewmodel.checkScannerInput(viewLoadingUnitNumber() ?? '', 'loadingunit');
+      if (!valid) return false;
+      vehicleCheck.loadingUnitNumber(output.id);
+      viewmodel.barcode('');
+      return true;
+    },
+
+    getPrevCheckListView: () => getPrevCheckListView(viewmodel),
+  };
+};
+
+type VehicleData = BaseVm & ReturnType<typeof makeVehicleData>;
+
+const reportVehicle = ({ registration }: BaseVm) => ({ values: [['vehicle', registration.vehicleNo()]] });
+const reportTrailer = ({ registration }: BaseVm) => ({ values: [['trailer', registration.trailerNo()]] });
+const viewParams = { allowCancel: allowsCancel };
+
+/** Steps whose record in the log names what they are about. */
+const reported: Record<string, StepFunction<BaseVm> | undefined> = {
+  registerVehicle: reportVehicle,
+  unregisterVehicle: reportVehicle,
+  coupleTrailer: reportTrailer,
+  decoupleTrailer: reportTrailer,
+};
+
+const functions = functionSteps<VehicleData>({
+  initializeWf: (viewmodel) => viewmodel.initializeWf(),
+  setResultViewConfirmRegisterNewVehicle: (viewmodel) => viewmodel.setConfirmRegisterNewVehicleText(),
+  setResultViewConfirmCoupleNewTrailer: (viewmodel) => viewmodel.setConfirmRegisterNewVehicleText('TRAILER'),
+  setResultViewConfirmCoupleNewTrailerVehicle: (viewmodel) =>
+    viewmodel.setConfirmRegisterNewVehicleText('TRAILER'),
+  setResultViewDenyCoupleNewTrailer: (viewmodel) =>
+    viewmodel.setConfirmRegisterNewVehicleText('TRAILER', true),
+  setResultViewDenyCoupleNewTrailerVehicle: (viewmodel) =>
+    viewmodel.setConfirmRegisterNewVehicleText('TRAILER', true),
+  checkRegisterNewVehicle: (viewmodel) => viewmodel.checkRegisterNewVehicle(),
+  checkCoupleNewTrailer: (viewmodel) => viewmodel.checkCoupleNewTrailer(),
+  checkCoupleNewTrailerVehicleData: (viewmodel) => viewmodel.checkCoupleNewTrailerVehicleData(),
+  getNextStepAfterCoupleNewTrailer: (viewmodel) => viewmodel.getNextStepAfterCoupleNewTrailer(),
+  searchVehicles: ({ registration }) => registration.searchVehicles('TRUCK'),
+  searchTrailer: ({ registration }) => registration.searchVehicles('TRAILER'),
+  registerVehicle: ({ registration }) => registration.registerVehicle(true),
+  unregisterVehicle: ({ registration }) => {
+    registration.unregisterVehicle(true).catch(ignoreError);
+    return registration.setVehicleForListView();
+  },
+  coupleTrailer: (viewmodel) => {
+    const isByNumber =
+      viewmodel.settings().vehicleData.editTrailerNo &&
+      viewmodel.getSettings('core.masterData.checkVehicleMasterData');
+    return viewmodel.registration.setTrailer('coupleTrailer', isByNumber ? 'No' : '');
+  },
+  decoupleTrailer: ({ registration }) => registration.setTrailer('decoupleTrailer'),
+  resetSearchVehicles: ({ registration }) => registration.resetSearchVehicles(),
+  resetSearchTrailer: ({ registration }) => registration.resetSearchVehicles('TRAILER'),
+  setSelectedVehicle: (viewmodel) => viewmodel.setSelectedVehicle(),
+  setSelectedTrailer: (viewmodel) => viewmodel.setSelectedVehicle('TRAILER'),
+  resetTrailer: (viewmodel) => viewmodel.resetTrailer(),
+  resetTrailerVehicle: (viewmodel) => viewmodel.resetTrailer(),
+  stopReduceMasterDataList: (viewmodel) => viewmodel.stopReduceMasterDataList(),
+  stopReduceMasterDataListForFinish: (viewmodel) => viewmodel.stopReduceMasterDataList(),
+  stopReduceMasterDataListForAbort: (viewmodel) => viewmodel.stopReduceMasterDataList(),
+  viewVehicleDataCheckCancel: allowsCancel,
+  saveRegNos: (viewmodel) => viewmodel.saveRegNos(),
+  saveVehicleData: ({ vehicleCheck }) => vehicleCheck.saveVehicleData(),
+  playScannerSound: (viewmodel) =>
+    viewmodel.getSettings('core.scanner.audio.feedbackmode') === 1 && viewmodel.playAudio('scanner'),
+  addLoadingUnit: (viewmodel) => viewmodel.addLoadingUnit(),
+}).map((step) => {
+  const report = reported[step.id];
+  return report ? { ...step, params: { ...step.params, report } } : step;
+});
+
+const questions = [
+  'viewConfirmRegisterNewVehicle',
+  'viewConfirmCoupleNewTrailer',
+  'viewConfirmCoupleNewTrailerVehicle',
+].map((id) => viewStep(id, 'modules/confirm', { omitPush: true }));
+
+const refusals = [
+  'viewDenyRegisterVehicle',
+  'viewDenyCoupleNewTrailer',
+  'viewDenyCoupleNewTrailerVehicle',
+].map((id) => viewStep(id, 'modules/resultView', { omitPush: true }));
+
+/** Which vehicle and trailer are checked, or which loading unit, and the mileage. */
+export const vehicleData: ModuleDefinition = {
+  extendViewmodel: makeVehicleData,
+  defineWorkflow: () => ({
+    steps: [
+      ...functions,
+      viewStep('viewVehicleData', 'modules/vehicleData', { viewParams }),
+      viewStep('viewLoadingUnitData', 'modules/vehicleData', { viewParams }),
+      ...questions,
+      ...refusals,
+      finalStep,
+    ],
+    flow: links(
+      ['start', 'every', 'initializeWf'],
+      ['initializeWf', 'viewLoadingUnitData', 'viewLoadingUnitData'],
+      ['initializeWf', 'every', 'viewVehicleData'],
+      [
+        'viewVehicleData',
+        ['searchVehicles', 'searchTrailer', 'resetSearchVehicles', 'resetSearchTrailer'],
+        'result',
+      ],
+      ['viewVehicleData', ['unregisterVehicle', 'decoupleTrailer'], 'result'],
+      ['viewVehicleData', 'registerVehicle', 'checkRegisterNewVehicle'],
+      ['viewVehicleData', 'coupleTrailer', 'checkCoupleNewTrailer'],
+      ['viewVehicleData', ['prev', 'abort'], 'viewVehicleDataCheckCancel'],
+      ['viewVehicleData', 'scandone', 'playScannerSound'],
+      ['viewVehicleData', 'next', 'saveRegNos'],
+      ['viewVehicleData', 'every', 'stopReduceMasterDataListForFinish'],
+      ['saveRegNos', 'every', 'checkCoupleNewTrailerVehicleData'],
+
+      ['viewLoadingUnitData', ['scandoneLoadingUnit', 'next'], 'addLoadingUnit'],
+      ['viewLoadingUnitData', 'every', 'finish', 'abort'],
+      ['playScannerSound', 'every', 'addLoadingUnit'],
+      ['addLoadingUnit', true, 'finish', 'loadingUnitAdded'],
+      ['addLoadingUnit', 'every', 'prev:viewLoadingUnitData'],
+
+      ['viewVehicleDataCheckCancel', false, 'viewVehicleData'],
+      ['viewVehicleDataCheckCancel', 'every', 'stopReduceMasterDataListForAbort'],
+      ['stopReduceMasterDataListForFinish', 'every', 'finish', 'prev'],
+      ['stopReduceMasterDataListForAbort', 'every', 'finish', 'abort'],
+      ['saveVehicleData', 'every', 'stopReduceMasterDataList'],
+      ['stopReduceMasterDataList', 'every', 'finish', 'prev'],
+
+      ['checkRegisterNewVehicle', true, 'setResultViewConfirmRegisterNewVehicle'],
+      ['checkRegisterNewVehicle', 'notAllowed', 'viewDenyRegisterVehicle'],
+      ['checkRegisterNewVehicle', 'every', 'registerVehicle'],
+      ['setResultViewConfirmRegisterNewVehicle', 'every', 'viewConfirmRegisterNewVehicle'],
+      ['viewConfirmRegisterNewVehicle', 'next', 'setSelectedVehicle'],
+      ['setSelectedVehicle', 'every', 'registerVehicle'],
+
+      ['checkCoupleNewTrailer', true, 'setResultViewConfirmCoupleNewTrailer'],
+      ['checkCoupleNewTrailer', 'notAllowed', 'setResultViewDenyCoupleNewTrailer'],
+      ['checkCoupleNewTrailer', 'every', 'coupleTrailer'],
+      ['setResultViewConfirmCoupleNewTrailer', 'every', 'viewConfirmCoupleNewTrailer'],
+      ['setResultViewDenyCoupleNewTrailer', 'every', 'viewDenyCoupleNewTrailer'],
+      ['viewConfirmCoupleNewTrailer', 'next', 'setSelectedTrailer'],
+      ['viewConfirmCoupleNewTrailer', 'every', 'resetTrailer'],
+      ['viewDenyCoupleNewTrailer', 'every', 'resetTrailerVehicle'],
+
+      ['checkCoupleNewTrailerVehicleData', true, 'setResultViewConfirmCoupleNewTrailerVehicle'],
+      ['checkCoupleNewTrailerVehicleData', 'notAllowed', 'setResultViewDenyCoupleNewTrailerVehicle'],
+      ['checkCoupleNewTrailerVehicleData', 'every', 'coupleTrailer'],
+      ['setResultViewConfirmCoupleNewTrailerVehicle', 'every', 'viewConfirmCoupleNewTrailerVehicle'],
+      ['setResultViewDenyCoupleNewTrailerVehicle', 'every', 'viewDenyCoupleNewTrailerVehicle'],
+      ['viewConfirmCoupleNewTrailerVehicle', 'next', 'setSelectedTrailer'],
+      ['viewConfirmCoupleNewTrailerVehicle', 'every', 'resetTrailerVehicle'],
+      ['resetTrailerVehicle', 'every', 'saveVehicleData'],
+      ['viewDenyCoupleNewTrailerVehicle', 'every', 'saveVehicleData'],
+
+      ['setSelectedTrailer', 'every', 'coupleTrailer'],
+      ['coupleTrailer', 'every', 'getNextStepAfterCoupleNewTrailer'],
+      ['getNextStepAfterCoupleNewTrailer', 'every', 'result'],
+      ['unregisterVehicle', 'every', 'decoupleTrailer'],
+      [
+        [
+          'searchVehicles',
+          'searchTrailer',
+          'resetSearchVehicles',
+          'resetSearchTrailer',
+          'viewConfirmRegisterNewVehicle',
+          'viewDenyRegisterVehicle',
+          'registerVehicle',
+          'decoupleTrailer',
+          'resetTrailer',
+        ],
+        'every',
+        'prev:viewVehicleData',
+      ],
+    ),
+  }),
+};

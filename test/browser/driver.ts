@@ -1,0 +1,74 @@
+import type { Page } from 'playwright-core';
+
+/** What a driver does on the screens, and sees on them. */
+export class Driver {
+  readonly screen = this.page.locator('.mox-page.mox-active-page');
+
+  constructor(readonly page: Page) {}
+
+  /** Is there when the app shows this step under this title. */
+  async sees(step: string, title: string): Promise<void> {
+    const { page } = this;
+    await page.locator(`.mox-active-page[data-mox-step^="${step}"]`).getByText(title).first().waitFor();
+    // For a moment a new page takes no touch that was meant for the one before.
+    await page.waitForFunction(() => document.elementFromPoint(200, 300)?.closest('.mox-active-page'));
+  }
+
+  /** Touches a cell of the footer, counted from 1. */
+  touchCell = (number: number): Promise<void> =>
+    this.screen
+      .locator('.mox-footer-navbar a:visible')
+      .nth(number - 1)
+      .click();
+
+  touch = (text: string): Promise<void> => this.screen.getByText(text, { exact: true }).click();
+
+  /** Touches the last cell of a row, which marks a defect. */
+  async marks(text: string): Promise<void> {
+    const row = this.screen.locator('.mox-row', { has: this.page.getByText(text, { exact: true }) });
+    await row.first().locator('a:visible').last().click();
+  }
+
+  async signs(): Promise<void> {
+    const box = (await this.screen.locator('canvas:visible').first().boundingBox())!;
+    const { mouse } = this.page;
+    await mouse.move(box.x + 30, box.y + 40);
+    await mouse.down();
+    for (let step = 1; step <= 12; step++)
+      await mouse.move(box.x + 30 + step * 12, box.y + 30 + (step % 3) * 15);
+    await mouse.up();
+  }
+
+  /** From the first start to the main menu. */
+  async setsUp(): Promise<void> {
+    await this.sees('view', 'Privacy policy');
+    await this.touchCell(4);
+    await this.sees('view', 'Vehicle Check Contacts');
+    await this.screen.getByPlaceholder('Name').fill('Erika Example');
+    await this.screen.getByPlaceholder('E-Mail').fill('erika@fleet.example');
+    await this.touchCell(4);
+    await this.sees('mainpage', 'Main page');
+  }
+
+  /** From the main menu to the check list. */
+  async startsCheck({ trailer = '' } = {}): Promise<void> {
+    await this.touch('Departure control');
+    await this.sees('viewVehicleData', 'Vehicle data');
+    const [vehicle, mileage, trailerField] = await this.screen.locator('input:visible').all();
+    await vehicle.fill('ab-cd 123 ');
+    await mileage.fill('120000');
+    if (trailer) await trailerField.fill(trailer);
+    await this.touchCell(4);
+    await this.sees('viewVehicleCheckList', 'Departure checklist');
+  }
+
+  /** From the signature page to the result, which it gives. */
+  async signsOff(): Promise<string> {
+    await this.sees('viewSignature', 'Departure check signature');
+    await this.screen.getByPlaceholder('Driver name').fill('Erika Example');
+    await this.signs();
+    await this.touchCell(4);
+    await this.sees('resultView', 'Departure check menu');
+    return this.screen.locator('.mox-dialog').innerText();
+  }
+}

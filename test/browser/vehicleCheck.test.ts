@@ -1,0 +1,157 @@
+import type { Page } from 'playwright-core';
+import type { Backend } from '../../backend/backend';
+import { test as browserTest, expect, kill, pictureFile } from './browserTest';
+import { Driver } from './driver';
+
+const CHECK = 'VehicleCheck/json/SetVehicleCheckResultList';
+const DONE = 'Departure check successfully finished!';
+const SENT_LATER =
+  /^Failed to transmit departure check! The data is saved and will automatically be transmitted/;
+
+const test = browserTest.extend('driver', ({ page }) => new Driver(page));
+
+const getSentChecks = ({ requests }: Backend) =>
+  requests.filter(({ operation }) => operation === CHECK).map(({ parameters }) => parameters);
+
+/** What still waits on the device. */
+const countWaiting = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise((resolve, reject) => {
+        const statements = ['SELECT COUNT(*) AS count FROM webservice_queue'];
+        const request = { name: 'app', mode: 0, statements, executions: [[0]] as [number][] };
+        const take = ([{ rows, message }]: { rows?: object[]; message?: string }[]) =>
+          rows ? resolve((rows[0] as { count: number }).count) : message && reject(new Error(message));
+        window.mox.platform.sqlite!.execute(request, take, reject);
+      }),
+  );
+
+test('a driver finds two defects, signs, and the back-end has the check', async ({
+  openApp,
+  driver,
+  backend,
+  page,
+}) => {
+  await openApp();
+  await driver.setsUp();
+  await driver.startsCheck();
+  await page.screenshot({ path: pictureFile('check list') });
+
+  await driver.touch('Wheels, tyres, suspension');
+  await driver.sees('viewVehicleCheckListParts', 'Wheels, tyres, suspension');
+  await driver.touch('Air pressure');
+  await driver.marks('Front left');
+  await driver.touchCell(4);
+  await driver.sees('viewVehicleCheckList', 'Departure checklist');
+
+  await driver.touch('Engine and drive');
+  await driver.sees('viewVehicleCheckListParts', 'Engine and drive');
+  await driver.marks('Other');
+  await driver.sees('editRemark', 'Remark');
+  await driver.screen.locator('textarea').fill('Oil leaks');
+  await driver.touchCell(4);
+  await driver.sees('viewVehicleCheckListParts', 'Engine and drive');
+  await driver.touchCell(4);
+  await driver.sees('viewVehicleCheckList', 'Departure checklist');
+  await driver.touchCell(4);
+
+  await driver.sees('viewVehicleCheckResultList', 'Defect list');
+  await driver.screen.getByText('Defects found (2)').waitFor();
+  await driver.touchCell(4);
+  await driver.sees('viewSignature', 'Departure check signature');
+  await driver.touch('Not ready for travel');
+  expect(await driver.signsOff()).toBe(DONE);
+  await driver.touchCell(4);
+  await driver.sees('mainpage', 'Main page');
+
+  const [check, ...others] = getSentChecks(backend);
+  expect(others).toEqual([]);
+  expect(check.RequestBasisData.UniqueRequestId).toMatch(/./);
+  const [result] = check.Reqdata.VehicleCheckList.VehicleCheckResultElement;
+  expect(result).toMatchObject({
+    CheckType: 'DEPARTURE_CHECK',
+    Value: 'NOK',
+    AddInfo: { VehicleList: [{ RegistrationNo: 'AB-CD 123', Mileage: 120000 }] },
+  });
+  const [{ StatusList }] = result.AddInfo.VehicleList;
+  expect(StatusList).toHaveLength(2);
+  expect(JSON.stringify(StatusList)).toContain('Oil leaks');
+  expect(await countWaiting(page)).toBe(0);
+});
+
+test('a check that the back-end does not get waits on the device, and is sent once', async ({
+  openApp,
+  driver,
+  backend,
+  page,
+  context,
+}) => {
+  await openApp();
+  await driver.setsUp();
+  await driver.startsCheck();
+  await context.route('**/DataServices/**', (route) => route.abort());
+  await driver.touchCell(4);
+  expect(await driver.signsOff()).toMatch(SENT_LATER);
+  await driver.touchCell(4);
+  await driver.sees('mainpage', 'Main page');
+  expect(getSentChecks(backend)).toEqual([]);
+
+  await context.unroute('**/DataServices/**');
+  await page.reload();
+  await driver.sees('mainpage', 'Main page');
+  await expect.poll(() => getSentChecks(backend).length).toBe(1);
+  await expect.poll(() => countWaiting(page)).toBe(0);
+  expect(getSentChecks(backend)).toMatchObject([
+    { Reqdata: { VehicleCheckList: { VehicleCheckResultElement: [{ Value: 'OK' }] } } },
+  ]);
+});
+
+test('a check that was signed is sent, although the app was killed right after that', async ({
+  context,
+  driver,
+  openApp,
+  backend,
+  page,
+}) => {
+  await openApp();
+  await driver.setsUp();
+  await driver.startsCheck();
+  await driver.touchCell(4);
+  backend.prepare(CHECK, { lost: 'silent' });
+  driver.signsOff().catch(() => undefined);
+  await expect.poll(() => getSentChecks(backend).length).toBe(1);
+  await kill(page);
+
+  const next = new Driver(await context.newPage());
+  await next.page.goto('/');
+  await next.sees('mainpage', 'Main page');
+  await expect.poll(() => getSentChecks(backend).length).toBe(2);
+  await expect.poll(() => countWaiting(next.page)).toBe(0);
+  const [first, second] = getSentChecks(backend);
+  expect(second.RequestBasisData.UniqueRequestId).toBe(first.RequestBasisData.UniqueRequestId);
+  expect(backend.state.vehicleChecks).toHaveLength(1);
+});
+
+test('a refused check is no success', async ({ openApp, driver, backend, page }) => {
+  await openApp();
+  await driver.setsUp();
+  await driver.startsCheck();
+  await driver.touchCell(4);
+  backend.prepare(CHECK, { statusName: 'InvalidData' });
+  expect(await driver.signsOff()).toMatch(SENT_LATER);
+  expect(await countWaiting(page)).toBe(1);
+});
+
+test('a trailer has areas of its own', async ({ openApp, driver, backend }) => {
+  await openApp();
+  await driver.setsUp();
+  await driver.startsCheck({ trailer: 'tr-ai 1' });
+  await driver.screen.getByText('Trailer', { exact: true }).waitFor();
+  await driver.touchCell(4);
+  expect(await driver.signsOff()).toBe(DONE);
+  const [{ Reqdata }] = getSentChecks(backend);
+  expect(Reqdata.VehicleCheckList.VehicleCheckResultElement[0].AddInfo.VehicleList).toMatchObject([
+    { Type: 'LKW', RegistrationNo: 'AB-CD 123' },
+    { Type: 'TRAILER', RegistrationNo: 'TR-AI 1' },
+  ]);
+});
