@@ -30,6 +30,10 @@ function open(screen: Screen) {
       (element as HTMLElement).click();
       tasks.runEarly();
     },
+    showAgain() {
+      shown.page.dispatchEvent(new Event('pageactive'));
+      tasks.runEarly();
+    },
     /** What each cell of the navigation bar gives. */
     tapCells: () =>
       shown.cells().map((cell) => {
@@ -66,6 +70,17 @@ test('the check list has the areas of every vehicle, and each leads to its items
   ]);
   page.click(page.getRow('Trailer'));
   expect(page.texts('.mox-area-row')).toHaveLength(14);
+});
+
+test('a driver who comes back to the check list finds the trailer that he has coupled', () => {
+  const check = makeCheck();
+  check.listTypes = { truck: 'truck' };
+  check.defaultListTypes = {};
+  const page = open({ template: LIST, settings: 'vehicleCheck', members: { vehicleCheck: check } });
+  check.vehicleTypeList.push('trailer');
+  check.listTypes.trailer = 'trailer';
+  page.showAgain();
+  expect(page.texts('.mox-area-row')).toHaveLength(14 + 6);
 });
 
 test('a check without a list can only be left', () => {
@@ -209,6 +224,12 @@ test('the driver says how the vehicle is, and signs with his name', () => {
   tasks.runEarly();
   expect(page.texts('.mox-choice')).toEqual(['Ready for travel', 'Not ready for travel']);
   expect(choose('Not ready')).toBe('NOK');
+  page.showAgain();
+  expect(check.data().value).toBe('NOK');
+  // The driver goes back and takes the damage off again.
+  check.data().vehicleTypeList()[0].status([]);
+  page.showAgain();
+  expect(check.data().value).toBe('OK');
 
   const canGoOn = (name: string, length: number) => {
     check.signerName(name);
