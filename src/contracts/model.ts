@@ -1,5 +1,4 @@
 import type { DateTime } from '../core/date';
-import type { Image } from '../model/data/image';
 import type { Repository } from '../model/repository/repository';
 
 /** One version of a kind of master data. */
@@ -81,8 +80,4 @@ export interface Model extends MasterDataTable, SettingsRequests {
   savePersistantData(name: string, text: string): Promise<void>;
   /** The device's signing key, once it is loaded or made. */
   getWebserviceJWK(): JsonWebKey | undefined;
-  generateUniqueId(): string;
-  /** Photos of work that was broken off, the oldest first. */
-  loadImagesFromPool(): Promise<Image[]>;
-  deleteOldImagesFromPool(before: DateTime): Promise<void>;
 }

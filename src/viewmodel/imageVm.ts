@@ -1,7 +1,6 @@
 import { observable, observableArray } from 'knockout';
 import { MdSettings } from '../application/mdSettings';
 import type { CameraOptions } from '../contracts/camera';
-import { Model } from '../contracts/model';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { Camera } from '../device/camera';
@@ -9,6 +8,7 @@ import { Reporting } from '../device/reporting';
 import { Application } from '../model/application';
 import type { Image } from '../model/data/image';
 import { GeoModule } from '../model/geoModule';
+import { Model } from '../model/model';
 import { capture } from './image/capture';
 import type { PhotoParent } from './image/parent';
 import { pool } from './image/pool';

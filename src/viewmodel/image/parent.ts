@@ -1,4 +1,11 @@
 import type { Observable } from 'knockout';
+import type { Image } from '../../model/data/image';
+
+/** Photos that are one of the values of a workflow. */
+interface StoredImages {
+  (): Image[] | undefined;
+  (images: Image[]): unknown;
+}
 
 /** What photos use of the view model that they belong to. */
 export interface PhotoParent {
@@ -7,6 +14,5 @@ export interface PhotoParent {
     readonly driverId: Observable<string>;
     readonly driverName: Observable<string>;
   };
-  /** The value of one pair, to be read and written. */
-  getKeyValuePairObservable(target: string, key: string, type: string): Observable;
+  getKeyValuePairObservable(target: string, key: string, type: 'imageList'): StoredImages;
 }

@@ -44,7 +44,7 @@ export const records = {
   },
 
   getImagesFromKeyValuePair(target: string, key: string, contentType: string, rule: string): true {
-    const images: Image[] = this._imagesOfPair(target, key)() ?? [];
+    const images = this._imagesOfPair(target, key)() ?? [];
     return this._load(
       rule,
       contentType,

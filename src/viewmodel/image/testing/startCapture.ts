@@ -1,11 +1,11 @@
 import { observable } from 'knockout';
 import { MdSettings } from '../../../application/mdSettings';
-import { Model } from '../../../contracts/model';
 import { moment } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
 import { GeoPosition } from '../../../model/data/geoPosition';
 import { Image } from '../../../model/data/image';
 import { GeoModule } from '../../../model/geoModule';
+import { Model } from '../../../model/model';
 import type { CaptureRule } from '../../../settings/imageCapture';
 import { ImageVm } from '../../imageVm';
 
