@@ -136,6 +136,7 @@ export class Application {
     this.device.addOnResumeListener(cancelNotifications);
     cancelNotifications();
     tellAgentWhoWeAre();
+    this.model.deleteOldApplicationDBs().catch(ignoreError);
 
     const watchdog = new Watchdog();
     applySettings();

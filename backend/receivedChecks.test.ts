@@ -1,0 +1,26 @@
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { ReceivedChecks } from './receivedChecks';
+
+test('a check becomes a readable file with its pictures beside it, whatever its texts are', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'received-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const lines: string[] = [];
+  const photo = Buffer.from('a photo');
+  await new ReceivedChecks(join(folder, 'checks'), (line) => lines.push(line)).keep({
+    Value: 'NOK',
+    AddInfo: {
+      VehicleList: [{ RegistrationNo: '../AB 1', StatusList: [{}] }],
+      Photo: { FileType: 'JPG', Content: photo.toString('base64') },
+    },
+  } as Parameters<ReceivedChecks['keep']>[0]);
+
+  const names = await readdir(join(folder, 'checks'));
+  expect(names.sort()).toEqual([expect.stringMatching(/AB_1\.json$/), expect.stringMatching(/AB_1_1\.jpg$/)]);
+  const [text, picture] = await Promise.all(names.map((name) => readFile(join(folder, 'checks', name))));
+  expect(JSON.parse(text!.toString()).AddInfo.Photo.Content).toBe(names[1]);
+  expect(picture).toEqual(photo);
+  expect(lines).toEqual([expect.any(String), expect.stringContaining('../AB 1: NOK, 1 defects')]);
+});
