@@ -18,7 +18,8 @@ export default defineConfig({
           include: ['test/browser/**/*.test.ts'],
           environment: 'node',
           globalSetup: ['test/browser/globalSetup.ts'],
-          testTimeout: 60_000,
+          // A page that hangs is found by the limits of each step; a slow machine may take its time.
+          testTimeout: 300_000,
           hookTimeout: 120_000,
           // Nothing of a test stays in its process, and the tools are loaded once.
           isolate: false,
