@@ -1,6 +1,6 @@
 import { Application } from './application/application';
 import { provideServices } from './application/providedServices';
-import { showStartFailure } from './application/startFailure';
+import { onStartFailed } from './application/startFailure';
 import { getBaseConfig, mox } from './contracts/mox';
 import { Container } from './core/dependencyInjection';
 import { ErrorHandler, MOXError } from './core/errorHandler';
@@ -41,8 +41,5 @@ provideViewModels();
 Object.assign(window, { registerModule, registerRoutes, registerTemplate, registerTsxTemplate });
 registerVehicleCheck();
 setTimeout(() => {
-  start().catch((error) => {
-    showStartFailure(error);
-    Container.get(ErrorHandler).notifyError(error);
-  });
+  start().catch(onStartFailed);
 });

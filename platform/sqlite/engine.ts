@@ -5,6 +5,8 @@ import { Connection } from './connection';
 /** Where databases are kept. */
 export interface Storage {
   open(name: string): Database;
+  /** The file as it lies there, whatever it holds. */
+  read(name: string): Uint8Array<ArrayBuffer>;
   remove(name: string): void;
 }
 
@@ -41,8 +43,9 @@ export class SQLiteEngine {
     this.storage.remove(name);
   }
 
+  /** What cannot be opened any more can still be copied. */
   export(name: string): Uint8Array<ArrayBuffer> {
-    return this.get(name).export();
+    return this.connections.get(name)?.export() ?? this.storage.read(name);
   }
 
   execute(request: ExecuteRequest): ResultEntry[] {

@@ -32,6 +32,7 @@ export async function openPrivateStorage(sqlite3: Sqlite3Static): Promise<Storag
   await files.reserveMinimumCapacity(FILES);
   return {
     open: (name) => new files.OpfsSAHPoolDb(`/${name}`),
+    read: (name) => files.exportFile(`/${name}`) as Uint8Array<ArrayBuffer>,
     remove(name) {
       for (const suffix of ['', '-wal', '-journal']) files.unlink(`/${name}${suffix}`);
     },

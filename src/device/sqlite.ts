@@ -34,6 +34,13 @@ export async function openDatabase(name: string): Promise<DatabaseImpl> {
   return database;
 }
 
+/** Copies the file of a database, readable or not. */
+export async function copyFile(name: string, uri: string): Promise<void> {
+  const sqlite = await requirePlugin(plugin);
+  await closeOpenHandle(name);
+  await sqlite.export({ name, uri });
+}
+
 export async function deleteDatabase(name: string): Promise<void> {
   const sqlite = await requirePlugin(plugin);
   await closeOpenHandle(name);

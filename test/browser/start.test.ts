@@ -9,19 +9,39 @@ test('the app starts', async ({ openApp }) => {
   await page.screenshot({ path: pictureFile('start page') });
 });
 
-test('an app that cannot start says so, and starts when the driver tries again', async ({
+test.for([
+  ['its database cannot run', '**/*.wasm', 'The app could not start. Nothing that you entered is lost.'],
+  ['a script does not arrive', '**/app.js', 'The app could not be loaded.'],
+])(
+  'when %s the app says so, and starts when the driver tries again',
+  async ([, file, message], { openApp, page, pageErrors }) => {
+    await page.route(file!, (route) => route.abort());
+    await openApp();
+    await page.getByText(message!).waitFor();
+    await page.screenshot({ path: pictureFile(`failed start ${file}`) });
+    expect(pageErrors.splice(0)).not.toEqual([]);
+    await page.unroute(file!);
+    await page.getByRole('button', { name: 'Try again' }).click();
+    await page.getByText(FIRST_TEXT).waitFor();
+  },
+);
+
+test('a browser that lets the page keep nothing is told that the app cannot start', async ({
   openApp,
   page,
   pageErrors,
 }) => {
-  await page.route('**/*.wasm', (route) => route.abort());
+  await page.addInitScript(() => {
+    const refuse = (): never => {
+      throw new DOMException('Access is denied for this document.', 'SecurityError');
+    };
+    for (const name of ['localStorage', 'indexedDB']) Object.defineProperty(window, name, { get: refuse });
+    StorageManager.prototype.getDirectory = async () => refuse();
+  });
   await openApp();
-  await page.getByText('The app could not start. Nothing that you entered is lost.').waitFor();
-  await page.screenshot({ path: pictureFile('failed start') });
+  await page.getByText('The app could not start.').waitFor();
+  await page.getByRole('button', { name: 'Try again' }).waitFor();
   expect(pageErrors.splice(0)).not.toEqual([]);
-  await page.unroute('**/*.wasm');
-  await page.getByRole('button', { name: 'Try again' }).click();
-  await page.getByText(FIRST_TEXT).waitFor();
 });
 
 test('a module runs in an empty page', async ({ loadModule, page }) => {

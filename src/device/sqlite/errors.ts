@@ -3,6 +3,10 @@ import { SQLError } from '../../core/errors';
 /** The SQL text that failed, when it is known. */
 export type StatementError = Error & { statement?: string };
 
+/** The file cannot be read any more. No other attempt will change that. */
+export const isDamage = (error: unknown): boolean =>
+  error instanceof Error && /file is not a database|disk image is malformed/.test(error.message);
+
 /** Plugins and callbacks fail with anything; what reaches a promise is an error. */
 export function toError(reason: unknown): StatementError {
   if (reason instanceof Error) return reason;

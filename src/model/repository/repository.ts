@@ -8,7 +8,7 @@ import { RepositoryMapper } from '../../core/objectMapper';
 import { File } from '../../device/file';
 import { type LogValues, ReportingLevel } from '../../device/logRecord';
 import { Reporting } from '../../device/reporting';
-import { type DatabaseImpl, deleteDatabase, openDatabase } from '../../device/sqlite';
+import { copyFile, type DatabaseImpl, deleteDatabase, openDatabase } from '../../device/sqlite';
 import type { TransactionOptions } from '../../device/sqlite/database';
 import type { StatementError } from '../../device/sqlite/errors';
 import type { Row } from '../../device/sqlite/plugin';
@@ -163,6 +163,13 @@ export class Repository {
   async exportDatabase(uri: string): Promise<void> {
     if (!this.database) throw new SQLError('Database is closed');
     await this.copyDatabase(this.database, uri);
+  }
+
+  /** Makes room for a new database. What the old one holds is kept for support. The app has to start anew afterwards. */
+  async putAside(): Promise<void> {
+    const copy = this.file.getDataUri(`${moment().format('YYYYMMDD-HHmmss')}-damaged-application.db`);
+    if (copy) await copyFile(DATABASE_NAME, copy).catch(ignoreError);
+    await this.deleteDatabase();
   }
 
   /** The app has to start anew afterwards. */
