@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import type { WorkflowSteps } from '../../core/workflowDefinition';
+import { appinfo } from './workflows/appinfo';
+import { contactSupport } from './workflows/contactSupport';
+import { imageCapture } from './workflows/imageCapture';
+import { resultView } from './workflows/resultView';
+import { singlepage } from './workflows/singlepage';
+import { startUp } from './workflows/startUp';
+import { vehicleCheck } from './workflows/vehicleCheck';
+import { vehicleCheckContacts } from './workflows/vehicleCheckContacts';
+import { vehicleData } from './workflows/vehicleData';
+
+const workflows: Record<string, WorkflowSteps> = { resultView, startUp, vehicleCheck };
+const modules = { appinfo, contactSupport, imageCapture, singlepage, vehicleCheckContacts, vehicleData };
+for (const [name, module] of Object.entries(modules)) workflows[name] = module.defineWorkflow();
+
+/** What a function can name as the next step. */
+const NAMED: Record<string, string[]> = {
+  damageReportPrev: ['vehicleData', 'viewDamageReportCancel'],
+  damageReportPrevVehicleData: ['vehicleDataPrev', 'viewDamageReportCancel'],
+  getNextStepAfterCoupleNewTrailer: ['saveVehicleData', 'prev: viewVehicleData'],
+  getPageBeforeSaving: ['vehicleDataPrev', 'prev:viewSignature'],
+  getPrevCheckListView: ['prev:viewVehicleCheckList', 'prev:viewVehicleCheckListParts'],
+  getPrevResultListView: ['viewVehicleCheckResultList', 'viewDamageReport'],
+  getSavedResult: ['getRemark', 'getImage', 'getRemarkReasonCode', 'getImageReasonCode'],
+  vehicleCheckListPrev: ['viewDamageReport', 'vehicleDataPrev', 'viewVehicleCheckResultListCheckCancel'],
+};
+
+const toList = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
+
+/** The steps that lead on from each step, by its id. */
+function readRoads({ steps, flow }: WorkflowSteps) {
+  const roads = new Map<string, Set<string>>([['start', new Set()]]);
+  for (const { id } of steps) roads.set(id, new Set());
+  const faults: string[] = [];
+  const closed = new Set<string>();
+  for (const { steps: sources, results, followStep } of flow)
+    for (const source of toList(sources) as string[]) {
+      const named = results === 'every' ? NAMED[source] : toList(results);
+      const targets = followStep === 'result' ? (named ?? ['unknown']) : [followStep];
+      for (const target of targets as string[]) {
+        const stepId = target.replace(/^prev: */, '');
+        if (/^(prev(-\d)?|self)$/.test(stepId)) continue;
+        if (!roads.has(stepId)) faults.push(`${source}: there is no step ${stepId}`);
+        roads.get(source)?.add(stepId);
+      }
+      if (!roads.has(source)) faults.push(`there is no step ${source}`);
+      if (closed.has(source)) faults.push(`${source}: a link after "every" is never taken`);
+      if (results === 'every') closed.add(source);
+    }
+  for (const { id, final } of steps)
+    if (!final && !closed.has(id)) faults.push(`${id} has results without a way on`);
+  return { roads, faults };
+}
+
+test.each(Object.entries(workflows))(
+  'every way in the workflow %s leads to a step, and every step is reached',
+  (_name, workflow) => {
+    const { roads, faults } = readRoads(workflow);
+    const reached = new Set(['start']);
+    for (const stepId of reached) for (const next of roads.get(stepId) ?? []) reached.add(next);
+    expect(faults).toEqual([]);
+    expect([...roads.keys()].filter((stepId) => !reached.has(stepId))).toEqual([]);
+  },
+);
