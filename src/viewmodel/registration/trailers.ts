@@ -18,7 +18,7 @@ export const trailers = {
   async setTrailer(action: string, key?: string, isReported?: boolean): Promise<void> {
     const isCoupled = action === 'coupleTrailer';
     const formerNo = this.trailerNo();
-    if (isCoupled) this._takeTrailer(key);
+    if (isCoupled) this.takeTrailer(key);
     else if (action === 'decoupleTrailer') this._clearTrailer();
     this.trailerSearchOn(false);
 
@@ -55,7 +55,8 @@ export const trailers = {
     this.registeredTrailerRegNo(this.registration.getTrailerRegNo());
   },
 
-  _takeTrailer(key?: string): void {
+  /** Fills the fields with the trailer that was selected, or with what is known of the typed one. */
+  takeTrailer(key?: string): void {
     const selected = this.selectedTrailer();
     if (selected) {
       if (read(selected, 'RegistrationNo')) this._fillTrailer(selected);

@@ -7,7 +7,7 @@ import { LoadingUnit } from '../../model/data/loadingUnit';
 import { VehicleType } from '../../model/data/vehicleType';
 import { vehicleCheckRequest } from '../../model/webservice/requests/checkResults';
 import { asSent, createWebService } from '../../model/webservice/testing/requestTools';
-import { startCheck, statusesOf } from './testing/startCheck';
+import { shownAt, startCheck, statusesOf, tap } from './testing/startCheck';
 
 const settings = Container.get(MdSettings);
 
@@ -70,6 +70,34 @@ test('the lists of an unregistered vehicle and its trailer are those of their su
   expect(save).not.toHaveBeenCalled();
 });
 
+test('a typed plate names the unregistered vehicle, and its trailer as long as there is one', async () => {
+  const { check, registration } = startCheck();
+  check.useForUnregisteredVehicle(true);
+  registration.vehicleRegNo('AB 3');
+  registration.trailerRegNo('AB 4');
+  await check.saveVehicleData();
+  expect(check.unregisteredVehicle()).toMatchObject({ vehicleNo: 'AB 3', vehicleRegNo: 'AB 3' });
+  expect(check.unregisteredTrailer()).toMatchObject({ vehicleNo: 'AB 4', vehicleRegNo: 'AB 4' });
+  registration.trailerRegNo('');
+  await check.saveVehicleData();
+  expect(check.unregisteredTrailer()).toBeUndefined();
+});
+
+test('what was found on a trailer goes with it', () => {
+  const { check, registration } = startCheck();
+  registration.trailerRegNo('AB 4');
+  tap(check, 'truck/brakes/leaks');
+  tap(check, 'trailer/brakes/leaks');
+  const countDefects = () => ['truck', 'trailer'].map((vehicle) => statusesOf(check, vehicle).length);
+  check.dropUncoupledTrailer();
+  expect(countDefects()).toEqual([1, 1]);
+  registration.trailerRegNo('');
+  check.dropUncoupledTrailer();
+  expect(countDefects()).toEqual([1, 0]);
+  expect(shownAt(check, 'truck/brakes/leaks')).toContain('checked');
+  expect(shownAt(check, 'trailer/brakes/leaks')).not.toContain('checked');
+});
+
 test('the back-end learns how far an unregistered vehicle has come, also by its plate alone', async () => {
   const { check, registration, record } = startCheck();
   check.useForUnregisteredVehicle(true);
@@ -108,6 +136,13 @@ test('the distance starts at the kilometres of the vehicle, whoever tells them',
   check.addTruckInfos(elements);
   expect(startDistance).toHaveBeenLastCalledWith(120_001);
   expect(elements[0].mileage).toBe(120_001);
+
+  // The page lets a driver go on with a mileage that cannot be.
+  check.mileage('-5');
+  const truck = new VehicleType('truck');
+  check.addTruckInfos([truck]);
+  expect(startDistance).toHaveBeenLastCalledWith(120_001);
+  expect(truck.mileage).toBeNull();
 });
 
 test('loading units are offered that fit and have the number that was typed', async () => {

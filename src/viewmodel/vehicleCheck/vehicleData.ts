@@ -24,6 +24,10 @@ interface VehicleEntry extends MasterDataEntry {
 const toEntry = (selected: VehicleEntry | string): VehicleEntry =>
   typeof selected === 'string' ? { No: selected } : selected;
 
+/** A vehicle that was typed has no other number. */
+const byPlate = (plate: string): VehicleEntry | undefined =>
+  plate ? { No: plate, RegistrationNo: plate } : undefined;
+
 /** Which vehicle and trailer are checked, and how far the vehicle has come. */
 export const vehicleData = {
   /** Takes over what the driver entered. Completes when the device has stored it. */
@@ -31,9 +35,11 @@ export const vehicleData = {
     const { registration } = this.baseVm;
     const selected = registration.selectedVehicle();
     if (this.useForUnregisteredVehicle()) {
-      const trailer = registration.selectedTrailer();
+      const trailer = registration.selectedTrailer() ?? byPlate(registration.trailerRegNo());
       if (trailer) this._checkTrailer(toEntry(trailer));
-      if (selected) this._checkVehicle(toEntry(selected));
+      else this.unregisteredTrailer(undefined);
+      const vehicle = selected ?? byPlate(registration.vehicleRegNo());
+      if (vehicle) this._checkVehicle(toEntry(vehicle));
       return;
     }
     const isTrailerChanged = await this._takeTrailer();
@@ -57,6 +63,13 @@ export const vehicleData = {
     const type = (this.useVehicleGroupForCheck() && entry.Group?.toLowerCase()) || 'truck';
     const usesDefault = this.useTruckDefaultList();
     this.listTypes[type] = usesDefault ? this.defaultListTypes.truck : vehicle.vehicleSubType;
+  },
+
+  /** What was found on a trailer goes with it, and so do the marks in its list. */
+  dropUncoupledTrailer(): void {
+    if (this.checkVehicleVisible('trailer') || !this.data().getVehicleType('trailer')) return;
+    this.data().removeVehicleType('trailer');
+    this.status = null;
   },
 
   /** Where buttons couple the trailer there is nothing left to do. */
@@ -97,7 +110,8 @@ export const vehicleData = {
   addTruckInfos(elements: readonly VehicleType[], tourStart?: boolean): void {
     // The driver types kilometres, the box of the vehicle gives metres. The back-end knows both.
     const typed = this.editMileage();
-    const mileage = Number(typed ? this.mileage() : this.truckInfoModule.currentMileage()) || 0;
+    const known = Number(typed ? this.mileage() : this.truckInfoModule.currentMileage()) || 0;
+    const mileage = Math.max(known, 0);
     if (mileage) {
       this.baseVm.saveInitialPositionDistance(typed ? mileage : mileage / METRES_PER_KILOMETRE);
       if (tourStart) this.model.savePersistantData('milageTourStart', String(mileage)).catch(ignoreError);

@@ -98,7 +98,8 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
         const value = settings().editTrailerNo ? trailerNo() : trailerRegNo();
         const isKnown = !value || registration.getMasterDataVehicleByKeyValue(key, value).length > 0;
         if (!isKnown) answer = 'notAllowed';
-      } else answer = !!trailerRegNo() && trailerRegNo() !== registration.registeredTrailerRegNo();
+      } else if (!vehicleCheck.useForUnregisteredVehicle())
+        answer = !!trailerRegNo() && trailerRegNo() !== registration.registeredTrailerRegNo();
       if (answer !== 'notAllowed') coupleTrailerVehicleData = true;
       return answer;
     },

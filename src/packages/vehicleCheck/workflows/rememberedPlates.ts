@@ -76,6 +76,11 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
       }
       savedVehicleMileage(vehicleCheck.mileage());
       stored.push(store('vehicleMileage', savedVehicleMileage()));
+      // The device stays registered with its own vehicle while another one is checked.
+      if (vehicleCheck.useForUnregisteredVehicle()) {
+        await Promise.all(stored);
+        return;
+      }
       const registering = Promise.all([registration.saveTrailerRegNo(), registration.registerVehicleRegNo()]);
       registering.catch(ignoreError);
       await Promise.all(stored);
