@@ -25,7 +25,7 @@ const scannedVehicleNo = '{vehicleNo: QR && QR.Fahrzeugnummer ? QR.Fahrzeugnumme
 
 /** A loading check goes on as its view allows, a departure check as soon as it knows the vehicle. */
 const knows = (vehicle: string) =>
-  `$root.vehicleCheck.vehicleCheckType() === 'LOADING_CHECK' ? $root.viewAllowNext($element) : !!${vehicle}`;
+  `$root.vehicleCheck.vehicleCheckType() === 'LOADING_CHECK' ? $root.viewAllowNext($element) : !!${vehicle}.trim()`;
 
 export const vehicleCheck = {
   setStartActivityStatus: '',

@@ -1,5 +1,5 @@
-import type { Page } from 'playwright-core';
 import type { Backend } from '../../backend/backend';
+import { countWaiting } from './appDatabase';
 import { test as browserTest, expect, kill, pictureFile } from './browserTest';
 import { Driver } from './driver';
 
@@ -12,19 +12,6 @@ const test = browserTest.extend('driver', ({ page }) => new Driver(page));
 
 const getSentChecks = ({ requests }: Backend) =>
   requests.filter(({ operation }) => operation === CHECK).map(({ parameters }) => parameters);
-
-/** What still waits on the device. */
-const countWaiting = (page: Page) =>
-  page.evaluate(
-    () =>
-      new Promise((resolve, reject) => {
-        const statements = ['SELECT COUNT(*) AS count FROM webservice_queue'];
-        const request = { name: 'app', mode: 0, statements, executions: [[0]] as [number][] };
-        const take = ([{ rows, message }]: { rows?: object[]; message?: string }[]) =>
-          rows ? resolve((rows[0] as { count: number }).count) : message && reject(new Error(message));
-        window.mox.platform.sqlite!.execute(request, take, reject);
-      }),
-  );
 
 test('a driver finds two defects, signs, and the back-end has the check', async ({
   openApp,

@@ -200,6 +200,8 @@ test('where a check must not be cancelled, nothing offers it', () => {
     expect(tap(true), template).toEqual([back, '', 'abort', next]);
     expect(tap(false), template).toEqual([back, '', '', next]);
   }
+  members.registration.vehicleRegNo(' ');
+  expect(open({ template: 'modules/vehicleData', settings: 'vehicleCheck', members }).tapCells()[3]).toBe('');
 });
 
 test('the driver says how the vehicle is, and signs with his name', () => {
@@ -237,7 +239,8 @@ test('the driver says how the vehicle is, and signs with his name', () => {
     tasks.runEarly();
     return page.tapCells()[3] === 'next';
   };
-  expect([canGoOn('K', 9), canGoOn('Kim', 1), canGoOn('Kim', 2)]).toEqual([false, false, true]);
+  const cases = [canGoOn('K', 9), canGoOn('   ', 9), canGoOn('Kim', 1), canGoOn('Kim', 2)];
+  expect(cases).toEqual([false, false, false, true]);
 
   members.showSigner(false);
   members.showCoSignature(true);

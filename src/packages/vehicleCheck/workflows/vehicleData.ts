@@ -145,10 +145,14 @@ const functions = functionSteps<VehicleData>({
     return registration.setVehicleForListView();
   },
   coupleTrailer: (viewmodel) => {
+    const { registration, vehicleCheck } = viewmodel;
     const isByNumber =
       viewmodel.settings().vehicleData.editTrailerNo &&
       viewmodel.getSettings('core.masterData.checkVehicleMasterData');
-    return viewmodel.registration.setTrailer('coupleTrailer', isByNumber ? 'No' : '');
+    const key = isByNumber ? 'No' : '';
+    // The device keeps its own trailer while another one is checked.
+    if (vehicleCheck.useForUnregisteredVehicle()) return registration.takeTrailer(key);
+    return registration.setTrailer('coupleTrailer', key);
   },
   decoupleTrailer: ({ registration }) => registration.setTrailer('decoupleTrailer'),
   resetSearchVehicles: ({ registration }) => registration.resetSearchVehicles(),
@@ -161,6 +165,7 @@ const functions = functionSteps<VehicleData>({
   stopReduceMasterDataListForFinish: (viewmodel) => viewmodel.stopReduceMasterDataList(),
   stopReduceMasterDataListForAbort: (viewmodel) => viewmodel.stopReduceMasterDataList(),
   viewVehicleDataCheckCancel: allowsCancel,
+  checkDefects: ({ vehicleCheck }) => vehicleCheck.checkResultListVisible(),
   saveRegNos: (viewmodel) => viewmodel.saveRegNos(),
   saveVehicleData: ({ vehicleCheck }) => vehicleCheck.saveVehicleData(),
   playScannerSound: (viewmodel) =>
@@ -193,6 +198,7 @@ export const vehicleData: ModuleDefinition = {
       viewStep('viewLoadingUnitData', 'modules/vehicleData', { viewParams }),
       ...questions,
       ...refusals,
+      viewStep('viewConfirmAbort', 'modules/confirmAbort', { omitPush: true }),
       finalStep,
     ],
     flow: links(
@@ -220,7 +226,12 @@ export const vehicleData: ModuleDefinition = {
       ['addLoadingUnit', 'every', 'prev:viewLoadingUnitData'],
 
       ['viewVehicleDataCheckCancel', false, 'viewVehicleData'],
-      ['viewVehicleDataCheckCancel', 'every', 'stopReduceMasterDataListForAbort'],
+      ['viewVehicleDataCheckCancel', 'every', 'checkDefects'],
+      // Who came back from the check list would lose what he has found.
+      ['checkDefects', true, 'viewConfirmAbort'],
+      ['checkDefects', 'every', 'stopReduceMasterDataListForAbort'],
+      ['viewConfirmAbort', 'next', 'stopReduceMasterDataListForAbort'],
+      ['viewConfirmAbort', 'every', 'prev:viewVehicleData'],
       ['stopReduceMasterDataListForFinish', 'every', 'finish', 'prev'],
       ['stopReduceMasterDataListForAbort', 'every', 'finish', 'abort'],
       ['saveVehicleData', 'every', 'stopReduceMasterDataList'],

@@ -109,7 +109,7 @@ export const closing: WorkflowSteps = {
     ['checkViewConfirmOperatingHours', true, 'viewConfirmOperatingHours'],
     ['checkViewConfirmOperatingHours', 'every', 'saveData'],
     ['viewConfirmOperatingHours', 'next', 'saveData'],
-    ['viewConfirmOperatingHours', 'every', 'prev:viewSignature'],
+    ['viewConfirmOperatingHours', 'every', 'getPageBeforeSaving'],
 
     ['saveData', 'error', 'viewSaveError'],
     ['saveData', 'every', 'setEndActivityStatus'],

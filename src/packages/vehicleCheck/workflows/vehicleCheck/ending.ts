@@ -18,8 +18,13 @@ export const makeEnding = (viewmodel: RunningCheck) => {
     return true;
   }
 
+  let isSignatureOpen = false;
+
   return {
+    /** Once for each check: who comes back to the signature finds it as he left it. */
     async prepareDriverSignature(): Promise<void> {
+      if (isSignatureOpen) return;
+      isSignatureOpen = true;
       registration.driverName((await viewmodel.loadPersistantData('signerName')) ?? '');
       const { signer, showCoSignatureField } = settings().vehicleCheckSignature;
       const kind = evaluate(viewmodel, signer, 'prepareDriverSignature', {}, '');
@@ -44,7 +49,7 @@ export const makeEnding = (viewmodel: RunningCheck) => {
     saveDriverSignature: () => viewmodel.savePersistantData('signerName', vehicleCheck.signerName()),
 
     prepareCoDriverSignature(): void {
-      vehicleCheck.coSignerName(registration.coDriverName());
+      if (!vehicleCheck.coSignerName()) vehicleCheck.coSignerName(registration.coDriverName());
       viewmodel.showCoSignature(true);
       viewmodel.showSigner(false);
     },

@@ -12,8 +12,10 @@ export const opening: WorkflowSteps = {
       initializeWf: (viewmodel) => viewmodel.initializeWf(),
       checkViewOfflineNotification: (viewmodel) => viewmodel.checkViewOfflineNotification(),
       setRegistrationType: (viewmodel, _result, choice) => viewmodel.setRegistrationType(choice),
-      checkAndSetStatusLists: ({ vehicleCheck, withTrailer }) =>
-        vehicleCheck.checkAndSetStatusList(withTrailer()),
+      checkAndSetStatusLists: ({ vehicleCheck, withTrailer }) => {
+        vehicleCheck.dropUncoupledTrailer();
+        vehicleCheck.checkAndSetStatusList(withTrailer());
+      },
       checkSettingsShowVehicleCheck: (viewmodel) => viewmodel.checkSettingsShowVehicleCheck(),
       getDamageReport: (viewmodel) => viewmodel.getDamageReport(),
       checkViewDamageReport: ({ callParams }) => callParams.viewDamageReport !== 'no',

@@ -1,0 +1,163 @@
+/** The roads of a driver that do not go straight on: what fails, what he takes back, and what a configuration changes. */
+import type { Backend } from '../../backend/backend';
+import { configure, countWaiting, refuseRows } from './appDatabase';
+import { test as browserTest, expect } from './browserTest';
+import { Driver } from './driver';
+
+const test = browserTest.extend('driver', ({ page }) => new Driver(page));
+
+const getRequests = ({ requests }: Backend, method: string) =>
+  requests.filter(({ operation }) => operation.endsWith(method)).map(({ parameters }) => parameters.Reqdata);
+
+const getChecks = (backend: Backend) =>
+  getRequests(backend, 'SetVehicleCheckResultList').map(
+    ({ VehicleCheckList }) => VehicleCheckList.VehicleCheckResultElement[0],
+  );
+
+test('contacts that cannot be stored stay on their page', async ({ openApp, driver, page }) => {
+  await openApp();
+  await driver.sees('view', 'Privacy policy');
+  await page.goBack();
+  await driver.sees('view', 'Vehicle Check Contacts');
+  const [name, email] = [driver.screen.getByPlaceholder('Name'), driver.screen.getByPlaceholder('E-Mail')];
+  await name.fill('Erika Example');
+  await email.fill('erika@fleet');
+  await expect.poll(() => driver.screen.locator('.mox_icons_ok').getAttribute('disabled')).not.toBeNull();
+  await email.fill('erika@fleet.example');
+  const makeRoom = await refuseRows(page, 'persistant_data', "NEW.name = 'vehicleCheckContacts'");
+  await driver.touchCell(4);
+  await driver.sees('viewSaveError', 'The contacts could not be saved.');
+  await driver.touchCell(4);
+  await driver.sees('view', 'Vehicle Check Contacts');
+  expect([await name.inputValue(), await email.inputValue()]).toEqual([
+    'Erika Example',
+    'erika@fleet.example',
+  ]);
+  await makeRoom();
+  await driver.touchCell(4);
+  await driver.sees('mainpage', 'Main page');
+  await page.reload();
+  await driver.sees('mainpage', 'Main page');
+});
+
+test('a driver who goes back, or whose check cannot be saved, loses nothing', async ({
+  openApp,
+  driver,
+  backend,
+  page,
+}) => {
+  await openApp();
+  await driver.setsUp();
+  await driver.startsCheck();
+  await driver.touch('Steering');
+  await driver.sees('viewVehicleCheckListParts', 'Steering');
+  await driver.marks('Free play');
+  await driver.touchCell(4);
+  await driver.sees('viewVehicleCheckList', 'Departure checklist');
+
+  await driver.touchCell(1);
+  await driver.sees('viewVehicleData', 'Vehicle data');
+  await page.goBack();
+  await driver.sees('viewConfirmAbort', 'Really abort?');
+  await driver.touchCell(3);
+  await driver.sees('viewVehicleData', 'Vehicle data');
+  await driver.touchCell(4);
+  await driver.sees('viewVehicleCheckList', 'Departure checklist');
+  await driver.touchCell(4);
+  await driver.sees('viewVehicleCheckResultList', 'Defects found (1)');
+  await driver.touchCell(4);
+
+  await driver.sees('viewSignature', 'Departure check signature');
+  await driver.touch('Not ready for travel');
+  const name = driver.screen.getByPlaceholder('Driver name');
+  await name.fill('Erika Example');
+  await driver.signs();
+  await driver.touchCell(1);
+  await driver.sees('viewVehicleCheckResultList', 'Defects found (1)');
+  await driver.touchCell(4);
+  await driver.sees('viewSignature', 'Departure check signature');
+
+  const makeRoom = await refuseRows(page, 'webservice_queue');
+  await driver.touchCell(4);
+  await driver.sees('viewSaveError', 'The departure check could not be saved.');
+  await driver.touchCell(4);
+  await driver.sees('viewSignature', 'Departure check signature');
+  expect(await name.inputValue()).toBe('Erika Example');
+  await makeRoom();
+  await driver.touchCell(4);
+  await driver.sees('resultView', 'Departure check successfully finished!');
+  const checks = getChecks(backend);
+  expect(checks).toMatchObject([{ Value: 'NOK', AddInfo: { Signer: { Name: 'Erika Example' } } }]);
+  expect(
+    checks[0].AddInfo.VehicleList.map(({ StatusList }: { StatusList: [] }) => StatusList.length),
+  ).toEqual([1]);
+  expect(await countWaiting(page)).toBe(0);
+});
+
+test('without a check list the driver comes back to the vehicle data', async ({
+  openApp,
+  driver,
+  backend,
+  page,
+}) => {
+  await openApp();
+  await driver.setsUp();
+  await configure(page, {
+    vehicleCheck: {
+      registerOnly: true,
+      vehicleCheckSignature: { editOperatingHours: 'optional' },
+      vehicleData: { checkOperatingHours: 'true' },
+    },
+  });
+  await driver.sees('mainpage', 'Main page');
+  await driver.touch('Departure control');
+  await driver.sees('viewVehicleData', 'Vehicle data');
+  await driver.screen.locator('input:visible').first().fill('ab-cd 123');
+  await driver.touchCell(4);
+  await driver.sees('viewConfirmOperatingHours', 'Operating hours');
+  await driver.touchCell(1);
+  await driver.sees('viewVehicleData', 'Vehicle data');
+  const makeRoom = await refuseRows(page, 'webservice_queue');
+  await driver.touchCell(4);
+  await driver.sees('viewConfirmOperatingHours', 'Operating hours');
+  await driver.touchCell(4);
+  await driver.sees('viewSaveError', 'The departure check could not be saved.');
+  await driver.touchCell(4);
+  await driver.sees('viewVehicleData', 'Vehicle data');
+  await makeRoom();
+  await driver.touchCell(4);
+  await driver.sees('viewConfirmOperatingHours', 'Operating hours');
+  await driver.touchCell(4);
+  await driver.sees('resultView', 'Departure check successfully finished!');
+  expect(getChecks(backend)).toMatchObject([{ AddInfo: { VehicleList: [{ RegistrationNo: 'AB-CD 123' }] } }]);
+});
+
+test('another vehicle than that of the device is registered only when the driver wants it', async ({
+  openApp,
+  driver,
+  backend,
+  page,
+}) => {
+  await openApp();
+  await driver.setsUp();
+  await configure(page, {
+    vehicleCheck: { useVehicleCheckForUnregisteredVehicle: true, registerVehicleAfterVehicleCheck: "'ask'" },
+  });
+  await driver.sees('mainpage', 'Main page');
+  await driver.startsCheck({ trailer: 'tr-ai 1' });
+  await driver.touchCell(4);
+  await driver.signsOff();
+  await driver.touchCell(4);
+  await driver.sees('viewConfirmRegisterVehicle', 'AB-CD 123');
+  const getRegistered = () =>
+    getRequests(backend, 'RegisterToDevice').flatMap(({ Vehicle }) => Vehicle?.RegistrationNo ?? []);
+  expect(getRegistered()).toEqual([]);
+  await driver.touchCell(4);
+  await driver.sees('mainpage', 'Main page');
+  expect(getRegistered()).toEqual(['AB-CD 123']);
+  const VehicleList = [
+    { Type: 'LKW', RegistrationNo: 'AB-CD 123', Mileage: 120000 },
+    { Type: 'TRAILER', RegistrationNo: 'TR-AI 1' },
+  ];
+  expect(getChecks(backend)).toMatchObject([{ AddInfo: { VehicleList } }]);
+});
