@@ -2,6 +2,8 @@
 
 /** Gloved thumbs miss what is smaller. */
 const SMALLEST_TARGET = 48;
+/** Eyes that just left the road do, too. */
+const SMALLEST_FONT = { text: 14, icon: 22 };
 /** As the guidelines for accessible pages ask. */
 const LEAST_CONTRAST = { text: 4.5, icon: 3 };
 
@@ -36,11 +38,12 @@ const isTarget = (element: Element): boolean =>
 
 function findFaultsOf(element: HTMLElement): string[] {
   const { left, right, width, height } = element.getBoundingClientRect();
-  const { overflowX, overflowY } = getComputedStyle(element);
+  const { overflowX, overflowY, fontSize } = getComputedStyle(element);
   const text = [...element.childNodes]
     .map((node) => (node.nodeType === Node.TEXT_NODE ? node.nodeValue?.trim() : ''))
     .join('');
   const isIcon = element.matches('[class*="mox_icons_"]');
+  const kind = text ? 'text' : isIcon && 'icon';
   const isDisabled = !!element.closest('[disabled]');
   // What was typed into a field can be scrolled.
   const isTyped = element instanceof HTMLInputElement && element.value !== '';
@@ -49,11 +52,11 @@ function findFaultsOf(element: HTMLElement): string[] {
 
   const faults = {
     'has no translation': /^[a-z]\w*(\.\w+)+$/.test(text),
-    'leaves the screen': (text || isIcon) && (left < -1 || right > innerWidth + 1),
+    'leaves the screen': kind && (left < -1 || right > innerWidth + 1),
     'is cut off': isCutX || isCutY,
     'is too small to be touched': isTarget(element) && Math.min(width, height) < SMALLEST_TARGET,
-    'is too pale':
-      !isDisabled && (text || isIcon) && getContrast(element) < LEAST_CONTRAST[text ? 'text' : 'icon'],
+    'is too small to be read': kind && Number.parseFloat(fontSize) < SMALLEST_FONT[kind],
+    'is too pale': !isDisabled && kind && getContrast(element) < LEAST_CONTRAST[kind],
   };
   const name = `${element.localName}.${element.className} "${element.textContent?.trim().slice(0, 40)}"`;
   return Object.entries(faults)

@@ -259,12 +259,13 @@ test('a remark that is demanded has to say something', () => {
   const leak = check.record({ area: 'brakes', item: 'leaks' });
   check.currentStatus(Object.assign(leak, { flags: { remark: 'mandatory' } }));
   const field = page.page.querySelector('textarea') as unknown as HTMLInputElement;
-  const canGoOn = (text: string) => {
+  const tryRemark = (text: string) => {
     typeText(field, text);
     tasks.runEarly();
-    return page.tapCells()[3] === 'next';
+    return { isMarked: field.matches('.data-invalid'), isEnough: page.tapCells()[3] === 'next' };
   };
-  expect([canGoOn('oil'), canGoOn('oils')]).toEqual([false, true]);
+  expect(tryRemark('oil')).toEqual({ isMarked: true, isEnough: false });
+  expect(tryRemark('oils')).toEqual({ isMarked: false, isEnough: true });
   expect(check.statusRemark()).toBe('oils');
 });
 

@@ -4,6 +4,6 @@ import type { Screen } from '../../../src/packages/vehicleCheck/testing/screen';
 export default {
   template: 'modules/imageList',
   get members() {
-    return { image: makePhotos(1) };
+    return { image: makePhotos(2) };
   },
 } satisfies Screen;

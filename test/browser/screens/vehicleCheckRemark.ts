@@ -8,7 +8,8 @@ export default {
     const area = check.area('tyres');
     check.activeData(area);
     check.parentData((area.entries as (typeof area)[])[0]);
-    check.currentStatus(check.record({ area: 'tyres', item: 'airPressure', position: 'frontLeft' }));
+    const damage = check.record({ area: 'tyres', item: 'airPressure', position: 'frontLeft' });
+    check.currentStatus(Object.assign(damage, { flags: { remark: 'mandatory' } }));
     return { vehicleCheck: check };
   },
 } satisfies Screen;
