@@ -72,6 +72,9 @@ test('the driver switches the language while a screen is open, and dates follow'
   expect(page.textContent).not.toBe(english);
   expect(getTextGroup('menu').language).toBe(page.textContent);
   expect(date()).toMatch(/^Donnerstag 04.03.2027/);
+  // Also where the clock is that of UTC.
+  const inWinter = (zone: string) => moment.tz('2027-01-04T15:30:00', zone).format();
+  expect(['Europe/Berlin', 'Europe/London'].map(inWinter)).toEqual(Array(2).fill('04.01.2027 15:30'));
   expect(stored).toEqual({ langUser: 'de' });
 
   language.setCustomerLang('en');

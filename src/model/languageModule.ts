@@ -257,6 +257,7 @@ export class LanguageModule implements Contract {
     });
     this.library = library;
     moment.defaultFormat = 'L LT';
+    moment.defaultFormatUtc = moment.defaultFormat;
     // The language may have changed while the texts were loading.
     await this.switchLibrary();
   }
