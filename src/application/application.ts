@@ -14,6 +14,7 @@ import { Mdm } from '../device/mdm';
 import { Navigation } from '../device/navigation';
 import { Notification } from '../device/notification';
 import { Reporting, ReportingLevel } from '../device/reporting';
+import { Scanner } from '../device/scanner';
 import * as sqlite from '../device/sqlite';
 import { Transponder } from '../device/transponder';
 import { Application as AppInfo } from '../model/application';
@@ -54,6 +55,7 @@ export class Application {
   @Inject(() => Notification) private readonly notification!: Notification;
   @Inject(() => Reporting) private readonly reporting!: Reporting;
   @Inject(() => Router) private readonly router!: Router;
+  @Inject(() => Scanner) private readonly scanner!: Scanner;
   @Inject(() => UserPackage) private readonly userPackage!: UserPackage;
 
   constructor() {
@@ -62,6 +64,10 @@ export class Application {
 
   /** Completes when the first screen is open. */
   async initialize(config: BaseConfig): Promise<void> {
+    mox.debug = {
+      routeTo: this.router.routeTo.bind(this.router),
+      onScanDone: this.scanner.onScanDone.bind(this.scanner),
+    };
     this.app.initialize(config.env);
     this.followEvents();
     await startDeviceServices(mox.platform);

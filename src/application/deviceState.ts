@@ -58,7 +58,7 @@ export function watchDeviceState(): { check(): void } {
   let authenticationState = 'unauthenticated';
   const checkAuthentication = () => {
     const before = authenticationState;
-    authenticationState = model.getAuthenticationState();
+    authenticationState = model.getLastKnownAuthenticationState();
     const isUsual = [before, authenticationState].every(
       (state) => state === 'unauthenticated' || state === 'authenticated',
     );

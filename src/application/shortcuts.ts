@@ -25,7 +25,10 @@ interface Action {
 /** By the agent's number for what happened to the key. */
 const eventNames = ['hwkeydown', 'hwkeyup', 'hwkeymultiple'];
 
-/** The shortcut that names the workflow alone wins, then the one that names the fewest, then one for all. */
+/**
+ * The shortcut that names the workflow alone wins. Otherwise the order counts: one for all workflows gives way to any
+ * later one, and one that names some to a later one that names fewer, or none.
+ */
 export function chooseShortcut(
   shortcuts: Shortcut[],
   keyCode: number,
@@ -37,9 +40,11 @@ export function chooseShortcut(
       Number(shortcut.keyCode) === keyCode &&
       (shortcut.routes.length === 0 || shortcut.routes.includes(workflow ?? '')),
   );
-  const special = matching.filter(({ routes }) => routes.length > 0);
-  const [best] = special.sort((a, b) => a.routes.length - b.routes.length);
-  return best ?? matching[0];
+  const alone = matching.find(({ routes }) => routes.length === 1);
+  if (alone || matching.length === 0) return alone;
+  return matching.reduce((best, next) =>
+    best.routes.length === 0 || next.routes.length < best.routes.length ? next : best,
+  );
 }
 
 function clickFooterButton(position: number): void {

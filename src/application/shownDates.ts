@@ -6,7 +6,7 @@ import { Device } from '../device/device';
 
 /**
  * Every date is written in the time zone and the language of the moment, whenever it was made; texts on open pages
- * follow a change of either.
+ * follow a change of either. Only a date in UTC stays there: what the device stores and sends is written that way.
  */
 export function showDatesAsOfNow(): void {
   const timeZone = observable(moment.tz.guess());
@@ -21,7 +21,8 @@ export function showDatesAsOfNow(): void {
   const { format } = moment.fn;
   moment.fn.format = function (this: moment.Moment, ...args: [string?]) {
     languageChanges();
-    const shown = this.tz() === timeZone() ? this.clone() : this.clone().tz(timeZone());
+    const stays = this.tz() === timeZone() || (this.isUtc() && !this.tz());
+    const shown = stays ? this.clone() : this.clone().tz(timeZone());
     return format.apply(shown.locale(moment.locale()), args);
   };
 }

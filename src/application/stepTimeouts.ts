@@ -45,16 +45,18 @@ export class StepTimeouts {
     const workflow = module?.workflow.getRecursiveWorkflow().name;
     const found = this.getTimeouts().find((entry) => entry.workflow === workflow && entry.step === stepId);
     if (!module || !stepId || !found) return;
+    /** Gives false when the expression fails: nothing is opened then. */
     const evaluate = (setting: 'timeout' | 'resultRoute' | 'resultCallParams') => {
       const functionName = 'checkActiveStepTimeout';
       const reader = { tags: 'application', module: 'application/application', functionName, setting };
-      return evaluateSetting(found[setting], { self: module.viewmodel }, reader);
+      return evaluateSetting(found[setting] ?? '', { self: module.viewmodel }, reader, false);
     };
     const seconds = Number(evaluate('timeout'));
     if (!(seconds >= 1)) return;
     this.timer = startLongTimer(() => {
       const route = evaluate('resultRoute');
-      if (route) Container.get(Router).routeTo(route, { ...evaluate('resultCallParams') }, module);
+      const callParams = evaluate('resultCallParams');
+      if (route && callParams !== false) Container.get(Router).routeTo(route, { ...callParams }, module);
     }, seconds * 1000);
   }
 }

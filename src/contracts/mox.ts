@@ -1,5 +1,5 @@
 import type { Bridge } from '../../platform/bridge';
-import type { Platform } from '../../platform/plugins';
+import type { Platform, Scan } from '../../platform/plugins';
 
 /** Keeps secrets where the database and the files of the app do not reach; it survives their deletion. */
 export interface KeyStore {
@@ -16,6 +16,8 @@ export interface Mox {
   platform: Platform;
   /** Absent where the platform has no protected store. */
   keyStore?: KeyStore;
+  /** For support, who can reach the page from outside: opens a screen, or brings a scan as if it had been read. */
+  debug?: { routeTo(route: string, callParams?: object): unknown; onScanDone(scan: Scan): void };
   /** Log records also go to the console. */
   reportToConsole?: boolean;
   /** Requests are sent uncompressed. */

@@ -23,6 +23,7 @@ import { type DateTime, moment } from '../core/date';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { TypedEventEmitter } from '../core/events';
+import { ignoreError } from '../core/ignoreError';
 import type { LongTimer } from '../core/longTimer';
 import { Router } from '../core/router';
 import { Signal } from '../core/signal';
@@ -322,7 +323,7 @@ export class Model implements Contract {
     this._onAirplaneModeChanged(this.phone.isAirplaneModeEnabled());
     this.configureUserInactivityTimeout();
     const { initialTourState } = this.mdSettings.getSettings('core.groupage');
-    if (this._tourState === null && initialTourState) this.setTourState(initialTourState);
+    if (this._tourState === null && initialTourState) this.setTourState(initialTourState).catch(ignoreError);
   }
 }
 

@@ -22,6 +22,15 @@ export interface TruckInfoModel {
   requestCurrentVehicleInfos(): Promise<CurrentVehicleInfos | null>;
 }
 
+/** Values whose changes can be followed. */
+interface Followed {
+  mileage: number;
+  fuelConsumption: number | undefined;
+  gasConsumption: number | undefined;
+  fuelLevel: number | undefined;
+  driver: string | undefined;
+  coDriver: string | undefined;
+}
 type Consumption = 'fuelConsumption' | 'gasConsumption' | 'fuelLevel';
 
 const UNKNOWN = -1;
@@ -29,13 +38,8 @@ const DRIVING_STATES = [1, 3];
 const MINUTE = 60_000;
 
 const initialValues = () => ({
-  mileage: 0,
+  ...({ mileage: 0, fuelConsumption: 0, gasConsumption: 0, fuelLevel: 0 } as Followed),
   tachoTime: undefined as DateTime | undefined,
-  fuelConsumption: 0 as number | undefined,
-  gasConsumption: 0 as number | undefined,
-  fuelLevel: 0 as number | undefined,
-  driver: undefined as string | undefined,
-  coDriver: undefined as string | undefined,
   workingState: 0,
   workingStateTime: undefined as DateTime | undefined,
   vin: '',
@@ -54,6 +58,27 @@ export class TruckInfoModule {
   private readonly drivingState = new Signal<[time: DateTime, position: GeoPosition, drivingState: 0 | 1]>();
   readonly addDrivingStateChangedListener = this.drivingState.add;
   readonly removeDrivingStateChangedListener = this.drivingState.remove;
+
+  private readonly changes: { [Name in keyof Followed]: Signal<[value: Followed[Name]]> } = {
+    mileage: new Signal(),
+    fuelConsumption: new Signal(),
+    gasConsumption: new Signal(),
+    fuelLevel: new Signal(),
+    driver: new Signal(),
+    coDriver: new Signal(),
+  };
+  readonly addMileageListener = this.changes.mileage.add;
+  readonly removeMileageListener = this.changes.mileage.remove;
+  readonly addFuelConsumptionListener = this.changes.fuelConsumption.add;
+  readonly removeFuelConsumptionListener = this.changes.fuelConsumption.remove;
+  readonly addGasConsumptionListener = this.changes.gasConsumption.add;
+  readonly removeGasConsumptionListener = this.changes.gasConsumption.remove;
+  readonly addFuelLevelListener = this.changes.fuelLevel.add;
+  readonly removeFuelLevelListener = this.changes.fuelLevel.remove;
+  readonly addDriverListener = this.changes.driver.add;
+  readonly removeDriverListener = this.changes.driver.remove;
+  readonly addCoDriverListener = this.changes.coDriver.add;
+  readonly removeCoDriverListener = this.changes.coDriver.remove;
 
   private model!: TruckInfoModel;
   private values = initialValues();
@@ -131,7 +156,8 @@ export class TruckInfoModule {
     this.takeConsumption('fuelConsumption', fuelConsumption);
     this.takeConsumption('fuelLevel', fuelLevel);
     this.takeConsumption('gasConsumption', gasConsumption);
-    Object.assign(this.values, { driver, coDriver });
+    this.change('driver', driver);
+    this.change('coDriver', coDriver);
     this.values.tachoTime = tachoTime == null ? undefined : moment.unix(tachoTime);
     this.drivingState.dispatch(
       this.values.workingStateTime ?? moment(),
@@ -147,7 +173,7 @@ export class TruckInfoModule {
     if (tachoTime && !telematicsTime.isAfter(tachoTime)) return;
     this.values.tachoTime = telematicsTime;
     if (fuelLevel) this.takeConsumption('fuelLevel', fuelLevel);
-    if (mileage) this.values.mileage = mileage;
+    if (mileage) this.set('mileage', mileage);
     if (totalFuelUsed) this.takeConsumption('fuelConsumption', totalFuelUsed);
     if (totalGasUsed) this.takeConsumption('gasConsumption', totalGasUsed);
   }
@@ -202,10 +228,19 @@ export class TruckInfoModule {
         ],
       );
     }
-    this.values.mileage = mileage;
+    this.change('mileage', mileage);
   }
 
   private takeConsumption(name: Consumption, value?: number): void {
-    if (value !== UNKNOWN) this.values[name] = value;
+    if (value !== UNKNOWN) this.change(name, value);
+  }
+
+  private change<Name extends keyof Followed>(name: Name, value: Followed[Name]): void {
+    if (value !== this.values[name]) this.set(name, value);
+  }
+
+  private set<Name extends keyof Followed>(name: Name, value: Followed[Name]): void {
+    Object.assign(this.values, { [name]: value });
+    this.changes[name].dispatch(value);
   }
 }

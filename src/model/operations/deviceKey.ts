@@ -1,5 +1,4 @@
 import { mox } from '../../contracts/mox';
-import { ignoreError } from '../../core/ignoreError';
 import type { Model } from '../model';
 import type { PrivateJwk } from '../webservice/auth/crypto';
 import { DEVICE_KEY, startSecrets } from '../webservice/auth/startSecrets';
@@ -42,12 +41,13 @@ export const deviceKey = {
     return plainKey;
   },
 
-  /** The key that the start address carries, or that the store app has for this device. */
+  /**
+   * The key that the start address carries, or that the store app has for this device. A store app that fails ends the
+   * start: a key made in its place would be kept, and the back-end would never accept the device.
+   */
   async _findGivenKey(): Promise<PrivateJwk | undefined> {
     const given = await startSecrets.load('jwk');
-    const key = given
-      ? this._decodeKey(given)
-      : this.store.isAvailable() && (await this.store.getJWK().catch(ignoreError));
+    const key = given ? this._decodeKey(given) : this.store.isAvailable() && (await this.store.getJWK());
     if (!key) return undefined;
     const jwk = key as PrivateJwk;
     if (await this._storeDeviceKey(jwk)) await startSecrets.forget('jwk');

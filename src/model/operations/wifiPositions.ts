@@ -23,7 +23,7 @@ export const wifiPositions = {
       if (known) this.geoModule.putWifiPosition(known);
       else if (!ownPosition && this._accessPoints.has(bssid)) return;
       else {
-        this._accessPoints.set(bssid, ownPosition);
+        if (ownPosition) this._accessPoints.set(bssid, ownPosition);
         setTimeout(() => this._lookUpAccessPoint(bssid, ownPosition).catch(ignoreError), LOOKUP_DELAY);
       }
     }
