@@ -44,6 +44,15 @@ test('a browser that lets the page keep nothing is told that the app cannot star
   expect(pageErrors.splice(0)).not.toEqual([]);
 });
 
+test('support opens a screen from outside of the page', async ({ openApp, page }) => {
+  await openApp();
+  await page.getByText(FIRST_TEXT).waitFor();
+  await page.evaluate(() => {
+    window.mox.debug!.routeTo('vehicleCheck');
+  });
+  await page.locator('.mox-active-page').getByText('Vehicle data').waitFor();
+});
+
 test('a module runs in an empty page', async ({ loadModule, page }) => {
   const container = await loadModule<typeof import('../../src/core/dependencyInjection')>(
     'src/core/dependencyInjection.ts',

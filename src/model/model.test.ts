@@ -1,0 +1,95 @@
+// @vitest-environment jsdom
+import { webcrypto } from 'node:crypto';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createSqlitePlugin } from '../../platform/testing/sqlite';
+import { provideServices } from '../application/providedServices';
+import type { BaseConfig } from '../contracts/mox';
+import { moment } from '../core/date';
+import { Container } from '../core/dependencyInjection';
+import type { SQLitePlugin } from '../device/sqlite/plugin';
+import { Application } from './application';
+import { Model } from './model';
+import { Repository } from './repository/repository';
+import { startRepository } from './repository/testing/startRepository';
+
+Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 10, 12), toFake: ['Date', 'setInterval', 'clearInterval'] });
+  return () => vi.useRealTimers();
+});
+
+/** Starts on a device that offers nothing but its database. */
+async function start(plugin: SQLitePlugin, type: BaseConfig['env']['type'] = 'ENTERPRISE'): Promise<Model> {
+  const repository = await startRepository(plugin);
+  Container.provide(Repository, () => repository);
+  Container.provide(Model, () => new Model());
+  provideServices();
+  Container.get(Application).type = type;
+  const model = Container.get(Model);
+  // This service is that of the earlier start.
+  model.webService.setDataLock(false);
+  await model.initialize('App', 'QORE');
+  return model;
+}
+
+const describeState = (model: Model) => ({
+  transponder: model.getTransponderNo(),
+  tour: [model.getTourState(), model.getLastTourState(), model.getTourContextNo()],
+  activities: model.getActivities().map(({ value }) => value),
+  pause: model.getActiveDriverPause()?.startTime?.toISOString(),
+  authentication: model.getLastKnownAuthenticationState(),
+  isTraining: model.isTrainingModeEnabled(),
+  isLocked: model.getDataLock(),
+  isChecked: model.getVehicleCheckDone(),
+});
+
+test('what a device was doing goes on after a restart', async () => {
+  const plugin = createSqlitePlugin();
+  const model = await start(plugin);
+  model.saveActivity({ value: 'DRV', timestamp: moment().toISOString() }, true);
+  model._onAuthenticationStateChanged('blocked');
+  model.invokeDataLock(true);
+  model.setTrainingMode(true);
+  await Promise.all([
+    model.setTransponderNo('T1'),
+    model.setTourState(5),
+    model.setLastTourState(4),
+    model.setTourContextNo('C1'),
+    model.saveActiveDriverPause({ startTime: moment('2026-03-10T11:00:00Z') }),
+    model.setVehicleCheckDone(true),
+  ]);
+  await vi.waitUntil(() => model.isTrainingModeEnabled());
+  const before = describeState(model);
+  expect(before).toEqual({
+    transponder: 'T1',
+    tour: [5, 4, 'C1'],
+    activities: ['DRV'],
+    pause: '2026-03-10T11:00:00.000Z',
+    authentication: 'blocked',
+    isTraining: true,
+    isLocked: true,
+    isChecked: true,
+  });
+
+  expect(describeState(await start(plugin))).toEqual(before);
+  expect(describeState(await start(plugin, 'VEHICLECHECK')), 'a check is never held back').toEqual({
+    ...before,
+    isLocked: false,
+  });
+  expect((await start(plugin)).getDataLock(), 'the lock was dropped for good').toBe(false);
+
+  vi.setSystemTime(new Date(2026, 2, 11, 6));
+  const nextDay = await start(plugin);
+  expect(nextDay.getVehicleCheckDone()).toBe(false);
+  expect(nextDay.getLastVehicleCheck().timestamp).toMatch(/^2026-03-10/);
+});
+
+test('texts that were damaged in the database do not keep the app from starting', async () => {
+  const plugin = createSqlitePlugin();
+  const repository = await startRepository(plugin);
+  for (const name of ['activities', 'lastVehicleCheckDone', 'driverPauseObj', 'lastTourState'])
+    await repository.savePersistantData(name, '{"half":');
+  const model = await start(plugin);
+  expect(describeState(model)).toMatchObject({ tour: [0, 0, ''], activities: [], isChecked: false });
+});
