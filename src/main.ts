@@ -1,6 +1,6 @@
 import { Application } from './application/application';
 import { provideServices } from './application/providedServices';
-import { onStartFailed } from './application/startFailure';
+import { watchStart } from './application/startFailure';
 import { getBaseConfig, mox } from './contracts/mox';
 import { Container } from './core/dependencyInjection';
 import { ErrorHandler, MOXError } from './core/errorHandler';
@@ -40,6 +40,4 @@ provideViewModels();
 // A package can also be a script of its own, after this one.
 Object.assign(window, { registerModule, registerRoutes, registerTemplate, registerTsxTemplate });
 registerVehicleCheck();
-setTimeout(() => {
-  start().catch(onStartFailed);
-});
+setTimeout(() => watchStart(start()));

@@ -5,6 +5,9 @@ import { Repository } from '../model/repository/repository';
 import furtherDe from '../translations/supplement/de.json';
 import furtherEn from '../translations/supplement/en.json';
 
+/** The first start on a slow device brings an old database to its new form. */
+const LONGEST_START = 30_000;
+
 function addElement(parent: HTMLElement, tag: string, text: string, className = ''): HTMLElement {
   const element = document.createElement(tag);
   element.className = className;
@@ -13,25 +16,32 @@ function addElement(parent: HTMLElement, tag: string, text: string, className = 
   return element;
 }
 
-/** Says on the start page that the app could not start, and offers another try. The texts need no service. */
-function showStartFailure(error: unknown, reason: 'failed' | 'damaged'): void {
+/** Says on the start page what is wrong, and offers another try. The texts need no service. */
+function showStartMessage(reason: 'slow' | 'failed' | 'damaged', error?: unknown): void {
   const texts = (/^de/i.test(navigator.language) ? furtherDe : furtherEn).start;
   const message = document.getElementById('mox-app-load-error');
   const progress = document.getElementById('mox-app-load-success');
   if (!message || !progress) return;
-  progress.style.display = 'none';
+  if (reason !== 'slow') progress.style.display = 'none';
   message.textContent = '';
   addElement(message, 'p', texts[reason], 'mox-red mox-font-xl');
   addElement(message, 'button', texts.retry, 'mox-startup-retry').onclick = () => location.reload();
   addElement(message, 'p', texts.help);
   // For whoever the driver calls.
-  addElement(message, 'small', error instanceof Error ? error.message : String(error));
+  if (error) addElement(message, 'small', error instanceof Error ? error.message : String(error));
 }
 
-export async function onStartFailed(error: unknown): Promise<void> {
+async function onStartFailed(error: unknown): Promise<void> {
   const isDamaged = isDamage(error);
   // Otherwise no other try would ever succeed.
   if (isDamaged) await Container.get(Repository).putAside().catch(ignoreError);
-  showStartFailure(error, isDamaged ? 'damaged' : 'failed');
+  showStartMessage(isDamaged ? 'damaged' : 'failed', error);
   ignoreError(error);
+}
+
+/** The driver is never left alone with a start that fails, or that waits for an answer which never comes. */
+export async function watchStart(start: Promise<void>): Promise<void> {
+  const patience = setTimeout(() => showStartMessage('slow'), LONGEST_START);
+  await start.catch(onStartFailed);
+  clearTimeout(patience);
 }

@@ -46,7 +46,9 @@ export interface OnlineTaskRule {
 /** What is done for each category. The operation that records a category brings its entry. */
 export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory]?: OnlineTaskRule } => ({
   [OnlineTaskCategory.CATEGORY_DEVICEINFO]: {
-    attempt: (info) => model.webService.setQoreDeviceInfo(info),
+    // Earlier versions stored their version under another name.
+    attempt: ({ qoreApkVersion, ...info }) =>
+      model.webService.setQoreDeviceInfo({ appVersion: qoreApkVersion, ...info }),
   },
   [OnlineTaskCategory.CATEGORY_SAVEFILE]: {
     attempt: (file) => model._saveFile(file),

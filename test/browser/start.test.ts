@@ -26,6 +26,28 @@ test.for([
   },
 );
 
+test('a start that gets no answer leaves the driver a choice, and goes on when the answer comes', async ({
+  openApp,
+  page,
+}) => {
+  await page.clock.install();
+  let answer = () => {};
+  await page.route('**/*.wasm', async (route) => {
+    await new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    await route.continue();
+  });
+  const asked = page.waitForRequest('**/*.wasm');
+  await openApp();
+  await asked;
+  await page.clock.fastForward(30_000);
+  await page.getByText('Starting takes unusually long.').waitFor();
+  await page.screenshot({ path: pictureFile('slow start') });
+  answer();
+  await page.getByText(FIRST_TEXT).waitFor();
+});
+
 test('a browser that lets the page keep nothing is told that the app cannot start', async ({
   openApp,
   page,
