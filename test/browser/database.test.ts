@@ -66,7 +66,7 @@ test('a second tab says that the app is open, until the first is closed', async 
 
 test('what was answered as stored survives the death of the browser', async ({ backend, onTestFinished }) => {
   const profile = await mkdtemp(join(tmpdir(), 'browser-profile-'));
-  onTestFinished(() => rm(profile, { recursive: true, force: true }));
+  onTestFinished(() => rm(profile, { recursive: true, force: true, maxRetries: 20 }));
   const start = async () => {
     const context = await chromium.launchPersistentContext(profile, { executablePath: requireBrowser() });
     const page = context.pages()[0]!;
@@ -84,7 +84,7 @@ test('what was answered as stored survives the death of the browser', async ({ b
       stored += 2;
     }
   })().catch(() => undefined);
-  await page.waitForTimeout(500);
+  await expect.poll(() => stored).toBeGreaterThan(20);
   const session = await context.newCDPSession(page);
   session.send('Browser.crash' as 'Browser.close').catch(() => undefined);
   await writing;
@@ -92,7 +92,6 @@ test('what was answered as stored survives the death of the browser', async ({ b
 
   const next = await start();
   const [[{ count }], integrity] = (await check(next.page)) as [[{ count: number }], unknown];
-  expect(stored).toBeGreaterThan(0);
   expect([stored, stored + 2]).toContain(count);
   expect(integrity).toEqual([{ integrity_check: 'ok' }]);
   await next.context.close();
