@@ -224,17 +224,17 @@ describe('photo', () => {
       true,
       false,
     ]);
-    expect(await getView()).toEqual([1, 0, 0]);
+    await expect.poll(getView).toEqual([1, 0, 0]);
 
     await touch(frame, ['touchstart', 80, 50, 120, 50], ['touchmove', 60, 50, 140, 50], ['touchend', 0, 0]);
-    expect(await getView()).toEqual([2, -50, -25]);
+    await expect.poll(getView).toEqual([2, -50, -25]);
     const moved = await touch(frame, ['touchstart', 50, 50], ['touchmove', 30, 40], ['touchend', 30, 40]);
     expect(moved[1]).toBe(false);
-    expect(await getView()).toEqual([2, -60, -30]);
+    await expect.poll(getView).toEqual([2, -60, -30]);
     await touch(frame, ['touchstart', 150, 90], ['touchmove', -500, -500], ['touchend', 0, 0]);
-    expect(await getView()).toEqual([2, -100, -50]);
+    await expect.poll(getView).toEqual([2, -100, -50]);
     await touch(frame, ['touchstart', 90, 50, 110, 50], ['touchmove', 0, 50, 200, 50], ['touchend', 0, 0]);
-    expect((await getView())[0]).toBe(5);
+    await expect.poll(async () => (await getView())[0]).toBe(5);
   });
 
   test('mouse and wheel do the same, and a new photo starts anew', async ({ pages, page }) => {
@@ -246,7 +246,7 @@ describe('photo', () => {
     await page.mouse.move(110, 50, { steps: 2 });
     await page.mouse.up();
     await page.mouse.move(10, 10, { steps: 2 });
-    expect(await getView()).toEqual([1.3, -17.4, -12.4]);
+    await expect.poll(getView).toEqual([1.3, -17.4, -12.4]);
     await page.mouse.wheel(0, 1200);
     await expect.poll(getView).toEqual([1, 0, 0]);
     expect(await page.evaluate(() => scrollY)).toBe(0);
