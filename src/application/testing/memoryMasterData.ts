@@ -28,7 +28,7 @@ export function createMasterDataTable(rows: MasterDataVersion[] = []): MasterDat
     ) {
       if (active) deactivate(mdType);
       const key = { softwareVersion: softwareVersion ?? '', version, mdType };
-      const stored = rows.find((row) => matches(row, key));
+      const stored = rows.find((row) => matches(row, { ...key, active: 0 }));
       const row = { id: rows.length + 1, ...key, content, plannedActivationDate, activationDate, active };
       if (stored) Object.assign(stored, row, { id: stored.id });
       else rows.push(row);

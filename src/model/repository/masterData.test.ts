@@ -52,6 +52,19 @@ test('a version takes the place of the same one, and the active one that of the 
   expect((await repository.loadMasterData({}, true))[0]).not.toHaveProperty('content');
 });
 
+test('a version that is planned leaves the active one in place, also under the same label', async () => {
+  await save(
+    { label: '0', active: 1, activated: -1 },
+    { label: '0', planned: 1 },
+    { label: '0', planned: 2 },
+  );
+  const versions = await repository.loadMasterData({});
+  expect(versions.map(({ active, plannedActivationDate }) => [active, !!plannedActivationDate])).toEqual([
+    [1, false],
+    [0, true],
+  ]);
+});
+
 test('the next planned version is activated; an unknown one leaves the active one as it is', async () => {
   await save({ label: 'a', active: 1, activated: -1 }, { label: 'was active', planned: -9, activated: -8 });
   await save({ label: 'later', planned: 2 }, { label: 'next', planned: 1 }, { app: '2.2', planned: 0 });

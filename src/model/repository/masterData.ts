@@ -62,7 +62,7 @@ export const masterData = {
     return rows.map(readVersion);
   },
 
-  /** Takes the place of the same version, if it is stored. */
+  /** Takes the place of the same version, if it is stored. What waits for its time leaves the active one alone. */
   async saveMasterData(
     softwareVersion,
     version,
@@ -81,7 +81,8 @@ export const masterData = {
       active,
       md_type: mdType,
     };
-    const isSame = sql`md_type = ${mdType} AND version = ${version} AND software_version = ${columns.software_version}`;
+    const isSame = sql`md_type = ${mdType} AND version = ${version}
+      AND software_version = ${columns.software_version} AND active = 0`;
     await this.write(
       ...(active ? [sql`UPDATE master_data SET active = 0 WHERE md_type = ${mdType} AND active = 1`] : []),
       this.qb.insertIfMissing('master_data', columns, isSame),
