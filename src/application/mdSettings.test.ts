@@ -58,6 +58,8 @@ interface Options {
   isAgentInstalled?: boolean;
   deviceDescription?: string;
   serverSettings?: SettingsRecord;
+  /** Hears of changes before all others. */
+  listener?: (settings: { getSettings(path: string): unknown }) => () => void;
 }
 
 /** Loads the app anew; the services of an earlier start are gone. */
@@ -90,6 +92,7 @@ async function start(options: Options = {}) {
   };
   const settings = Container.get(MdSettings);
   const changed = vi.fn();
+  if (options.listener) settings.addListener(options.listener(settings));
   settings.addListener(changed);
   await Container.get(MdStorage).initialize(model, device);
   await settings.initialize(model, device, { isInstalled: () => !!options.isAgentInstalled });
@@ -126,6 +129,21 @@ test('a settings file is taken over once and does not come back over newer setti
 
   files[FILE] = '{"site":';
   expect((await start()).settings.getSettings(siteName)).toBe('new file');
+});
+
+test('settings that break a listener keep neither the others nor better settings from the app', async () => {
+  const reported = vi.spyOn(console, 'error').mockImplementation(() => {});
+  files[FILE] = JSON.stringify(configure('bad'));
+  const breakOn = (settings: { getSettings(path: string): unknown }) => () => {
+    if (settings.getSettings(siteName) === 'bad') throw new Error('unusable');
+  };
+  await start({ listener: breakOn });
+  files[FILE] = JSON.stringify(configure('better'));
+  const { settings, changed } = await start({ listener: breakOn });
+  expect(settings.getSettings(siteName)).toBe('better');
+  expect(changed).toHaveBeenCalledTimes(2);
+  expect(reported).toHaveBeenCalledTimes(2);
+  reported.mockRestore();
 });
 
 test('an installed file counts when nothing is stored, the public copy when there is none', async () => {

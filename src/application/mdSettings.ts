@@ -47,7 +47,8 @@ export class MdSettings {
 
   readonly mergeSettings = mergeSettings;
 
-  private readonly changed = new Signal();
+  /** A listener that a value breaks must not keep the app from starting, or no better settings would ever reach it. */
+  private readonly changed = new Signal(ignoreError);
   /** The listener is called after every change of the tree, whatever changed. */
   readonly addListener = this.changed.add;
   readonly removeListener = this.changed.remove;

@@ -7,6 +7,9 @@ type Listener<A extends unknown[]> = (...values: A) => unknown;
 export class Signal<A extends unknown[] = []> {
   private bindings: { listener: Listener<A>; context: unknown }[] = [];
 
+  /** @param onError takes what a listener throws, and the others are still called; else it reaches the caller */
+  constructor(private readonly onError?: (error: unknown) => void) {}
+
   /** Adds a listener; the same pair of listener and context is kept once. */
   readonly add = (listener: Listener<A>, context?: unknown): void => {
     if (this.indexOf(listener, context) < 0) this.bindings = [...this.bindings, { listener, context }];
@@ -18,7 +21,14 @@ export class Signal<A extends unknown[] = []> {
   };
 
   dispatch(...values: A): void {
-    for (const { listener, context } of this.bindings) listener.apply(context, values);
+    for (const { listener, context } of this.bindings) {
+      try {
+        listener.apply(context, values);
+      } catch (error) {
+        if (!this.onError) throw error;
+        this.onError(error);
+      }
+    }
   }
 
   getNumListeners(): number {
