@@ -1,5 +1,5 @@
 import { fileURLToPath } from 'node:url';
-import { runnerImport } from 'vite';
+import { importTypeScript } from './importTypeScript.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 
@@ -9,13 +9,12 @@ const root = fileURLToPath(new URL('..', import.meta.url));
  * @returns {Promise<import('../backend/backend').Backend>}
  */
 export async function serveApp({ liveReload = false } = {}) {
-  // Node cannot run TypeScript itself.
-  /** @type {{ module: typeof import('../backend/backend') }} */
-  const { module } = await runnerImport('./backend/backend.ts', { configFile: false, root });
+  /** @type {typeof import('../backend/backend')} */
+  const { startBackend } = await importTypeScript('backend/backend.ts');
   const port = Number(process.env.PORT || 8080);
   try {
     const folders = { appFolder: `${root}dist`, checksFolder: `${root}received` };
-    return await module.startBackend({ ...folders, port, liveReload });
+    return await startBackend({ ...folders, port, liveReload });
   } catch (error) {
     if (/** @type {NodeJS.ErrnoException} */ (error).code !== 'EADDRINUSE') throw error;
     console.error(`Port ${port} is taken: choose another one with PORT.`);

@@ -3,12 +3,12 @@
  * fails when a page reports an error.
  */
 import { fileURLToPath } from 'node:url';
-import { type BrowserContextOptions, chromium, type JSHandle, type Page } from 'playwright-core';
+import { type BrowserContextOptions, chromium, type Page } from 'playwright-core';
 import { expect, inject, test as plainTest } from 'vitest';
 import { startBackend } from '../../backend/backend';
-import { bundleModule } from '../../scripts/bundle.mjs';
+import { loadModuleInto } from './loadModule';
 
-export { expect };
+export { expect, loadModuleInto };
 
 /** Where pictures of pages go: `page.screenshot({ path: pictureFile('start page') })`. */
 export const pictureFile = (name: string): string =>
@@ -23,31 +23,6 @@ export async function kill(page: Page): Promise<void> {
 }
 
 const browser = await chromium.connect(inject('browserEndpoint'));
-
-/** @param withPlatform gives the page the plugins of the browser, too */
-export async function loadModuleInto<Module>(
-  page: Page,
-  path: string,
-  withPlatform = false,
-): Promise<JSHandle<Module>> {
-  const code = bundleModule(path, 'loadedModule');
-  const address = '**/empty';
-  await page.route(address, (route) =>
-    route.fulfill({
-      contentType: 'text/html',
-      body: '<!DOCTYPE html><link rel="icon" href="data:,"><link rel="stylesheet" href="styles/app.css">',
-    }),
-  );
-  await page.goto('/empty');
-  await page.unroute(address);
-  if (withPlatform) {
-    await page.addScriptTag({ url: 'library.js' });
-    await page.addScriptTag({ url: 'browser.js', type: 'module' });
-    await page.addScriptTag({ url: 'platform.js' });
-  }
-  await page.addScriptTag({ content: await code });
-  return page.evaluateHandle('loadedModule') as Promise<JSHandle<Module>>;
-}
 
 export const test = plainTest
   // biome-ignore lint/correctness/noEmptyPattern: the test runner wants to see which fixtures are used

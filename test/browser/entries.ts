@@ -10,7 +10,7 @@ import { Registration } from '../../src/model/data/registration';
 import { mappings } from '../../src/model/repository/mapping';
 import { Repository } from '../../src/model/repository/repository';
 
-async function openRepository(): Promise<Repository> {
+export async function openRepository(): Promise<Repository> {
   Container.get(ObjectFactory).initialize([data]);
   Container.get(RepositoryMapper).initialize([mappings]);
   initialize(mox.platform.sqlite);

@@ -1,0 +1,20 @@
+/** Measures how fast the app is: a production build in a real browser. */
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { installMissing } from './install.mjs';
+
+installMissing();
+const { buildApp } = await import('./bundle.mjs');
+const { importTypeScript } = await import('./importTypeScript.mjs');
+
+// A folder of its own: the app may be running from the usual one.
+const appFolder = await mkdtemp(join(tmpdir(), 'app-bench-'));
+try {
+  await buildApp(appFolder);
+  /** @type {typeof import('../test/speed/speed')} */
+  const { measureSpeed } = await importTypeScript('test/speed/speed.ts');
+  for await (const line of measureSpeed(appFolder)) console.log(line);
+} finally {
+  await rm(appFolder, { recursive: true, force: true });
+}

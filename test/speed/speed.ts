@@ -1,0 +1,169 @@
+/** How long a driver waits for the app. */
+import { copyFile, mkdtemp, rm, stat } from 'node:fs/promises';
+import { cpus, loadavg, tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import { startBackend } from '../../backend/backend';
+import { Driver } from '../browser/driver';
+import { getLaunchOptions } from '../browser/launchOptions';
+import { loadModuleInto } from '../browser/loadModule';
+import { type SeenScreen, watchScreens } from './screens';
+import { Times, toLine } from './times';
+
+/** Each has a first start, some later ones, and makes some checks. */
+const DEVICES = 3;
+const LATER_STARTS = 5;
+const CHECKS = 3;
+const PHOTOS = 20;
+/** In milliseconds; a closed page needs a moment to let go of the database. */
+const REST = 500;
+
+const takeScreens = (page: Page): Promise<SeenScreen[]> => page.evaluate(() => window.seenScreens.splice(0));
+
+const getDelay = ({ touched, painted }: SeenScreen): number => painted - touched;
+
+/** Opens a page as a driver does: long after the last one was closed. */
+async function open(context: BrowserContext, address: string): Promise<Page> {
+  const page = await context.newPage();
+  await page.waitForTimeout(REST);
+  await page.goto(address);
+  return page;
+}
+
+/** Through a check without a defect, with a look at one area. */
+async function makeCheck(driver: Driver): Promise<void> {
+  await driver.startsCheck();
+  await driver.touch('Wheels, tyres, suspension');
+  await driver.sees('viewVehicleCheckListParts', 'Wheels, tyres, suspension');
+  await driver.touchCell(4);
+  await driver.sees('viewVehicleCheckList', 'Departure checklist');
+  await driver.touchCell(4);
+  await driver.signsOff();
+  await driver.touchCell(4);
+  await driver.sees('mainpage', 'Main page');
+}
+
+/** One device after the other: all that was measured on them. */
+class Measurement {
+  readonly starts = new Times();
+  readonly comparison = new Times();
+  /** From each tap of a check to the page that it opens: at full speed, and at a quarter of it. */
+  readonly taps = new Times();
+  readonly storing = new Times();
+  private readonly loadedFiles = new Set<string>();
+
+  constructor(
+    private readonly appFolder: string,
+    private readonly url: string,
+  ) {}
+
+  async useDevice(): Promise<void> {
+    const profile = await mkdtemp(join(tmpdir(), 'app-bench-profile-'));
+    // Only with a profile on the disk the database is on the disk, too.
+    const context = await chromium.launchPersistentContext(profile, {
+      ...getLaunchOptions(),
+      baseURL: this.url,
+      locale: 'en-GB',
+      timezoneId: 'Europe/Berlin',
+      viewport: { width: 400, height: 720 },
+    });
+    await context.addInitScript(watchScreens);
+    try {
+      await this.startFirst(context);
+      for (let start = 0; start < LATER_STARTS; start++) await this.startLater(context);
+      await this.check(context);
+      await this.storePhotos(context);
+    } finally {
+      await context.close();
+      await rm(profile, { recursive: true, force: true });
+    }
+  }
+
+  /** In kilobytes, until the main menu is there. */
+  async getLoadedSize(): Promise<number> {
+    const files = [...this.loadedFiles].map((path) => join(this.appFolder, path));
+    const sizes = await Promise.all(files.map(async (file) => (await stat(file)).size));
+    return sizes.reduce((sum, size) => sum + size, 0) / 1000;
+  }
+
+  private async startFirst(context: BrowserContext): Promise<void> {
+    const page = await context.newPage();
+    page.on('request', (request) => {
+      const { pathname } = new URL(request.url());
+      if (!pathname.startsWith('/DataServices/'))
+        this.loadedFiles.add(pathname === '/' ? 'index.html' : pathname);
+    });
+    await page.goto('/');
+    await new Driver(page).setsUp();
+    const [policy, , menu] = await takeScreens(page);
+    this.starts.add('First start: the first screen', policy.painted, policy.usable);
+    this.starts.add('First start: the main menu, two screens later', menu.painted, menu.usable);
+    await page.close();
+  }
+
+  private async startLater(context: BrowserContext): Promise<void> {
+    const empty = await open(context, '/emptyPage.html');
+    const opened = await empty.waitForFunction(() => (window as { openedAt?: number }).openedAt);
+    const time = (await opened.jsonValue()) as number;
+    await empty.close();
+
+    const page = await open(context, '/');
+    await new Driver(page).sees('mainpage', 'Main page');
+    const [menu] = await takeScreens(page);
+    await page.close();
+    this.starts.add('Later start: the main menu', menu.painted, menu.usable);
+    this.starts.add('The same database in an empty page', time);
+    this.comparison.add('Later start / empty page', menu.painted / time, menu.usable / time);
+  }
+
+  private async check(context: BrowserContext): Promise<void> {
+    const page = await open(context, '/');
+    const driver = new Driver(page);
+    await driver.sees('mainpage', 'Main page');
+    const session = await context.newCDPSession(page);
+    const answerTaps = async (slowness: number): Promise<SeenScreen[]> => {
+      await session.send('Emulation.setCPUThrottlingRate', { rate: slowness });
+      await takeScreens(page);
+      await makeCheck(driver);
+      return takeScreens(page);
+    };
+    for (let check = 0; check < CHECKS; check++) {
+      const fast = await answerTaps(1);
+      const slow = await answerTaps(4);
+      for (const [index, { caption }] of fast.entries())
+        this.taps.add(`${index + 1}. ${caption}`, getDelay(fast[index]), getDelay(slow[index]));
+    }
+    await page.close();
+  }
+
+  private async storePhotos(context: BrowserContext): Promise<void> {
+    const page = await context.newPage();
+    const path = 'test/speed/storeCheck.ts';
+    const module = await loadModuleInto<typeof import('./storeCheck')>(page, path, true);
+    const time = await module.evaluate(({ storeCheck }, photos) => storeCheck(photos), PHOTOS);
+    this.storing.add(`A check with ${PHOTOS} photos is stored`, time);
+    await page.close();
+  }
+}
+
+export async function* measureSpeed(appFolder: string): AsyncGenerator<string> {
+  await copyFile(
+    fileURLToPath(new URL('emptyPage.html', import.meta.url)),
+    join(appFolder, 'emptyPage.html'),
+  );
+  const backend = await startBackend({ appFolder, log: () => undefined });
+  const load = loadavg()[0].toFixed(0);
+  yield `Medians in milliseconds, on ${cpus().length} × ${cpus()[0].model} with a load of ${load}`;
+  const measurement = new Measurement(appFolder, backend.url);
+  for (let device = 0; device < DEVICES; device++) await measurement.useDevice();
+  yield toLine('', 'painted', 'usable');
+  yield* measurement.starts.toLines();
+  yield* measurement.comparison.toLines(1);
+  yield toLine('', 'full speed', 'a quarter');
+  yield* measurement.taps.toLines();
+  yield toLine('', 'total');
+  yield* measurement.storing.toLines();
+  yield toLine('Kilobytes loaded before the main menu', (await measurement.getLoadedSize()).toFixed(0));
+  await backend.close();
+}
