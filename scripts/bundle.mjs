@@ -2,6 +2,7 @@
 import { cp, mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import moment from 'moment-timezone/moment-timezone-utils.js';
 import { build } from 'vite';
 import { iconStyles } from './iconStyles.mjs';
 import { findNewerStyles, findNewerSyntax } from './syntaxCheck.mjs';
@@ -31,6 +32,24 @@ const olderRegExp = {
 };
 
 /**
+ * The date library knows all time zones until the year 2500. That is a third of the app; without the years that no
+ * driver meets it is little.
+ * @type {import('vite').Plugin}
+ */
+const fewerYears = {
+  name: 'time-zones-of-fewer-years',
+  transform: {
+    order: 'pre',
+    filter: { id: /moment-timezone.data.packed.latest\.json/ },
+    handler(code) {
+      const { zones, links, version } = JSON.parse(code);
+      const all = { zones: zones.map(moment.tz.unpack), links, version };
+      return { code: JSON.stringify(moment.tz.filterLinkPack(all, 1900, 2060)), map: null };
+    },
+  },
+};
+
+/**
  * @param {import('vite').BuildEnvironmentOptions} options
  * @returns {import('vite').InlineConfig}
  */
@@ -42,7 +61,7 @@ const config = (options) => ({
   logLevel: 'warn',
   // Only this form of its language files reaches the copy of the date library that the bundle holds.
   resolve: { alias: { 'moment/locale': 'moment/dist/locale' } },
-  plugins: [olderRegExp, iconStyles],
+  plugins: [olderRegExp, fewerYears, iconStyles],
   build: {
     target: OLDEST_WEB_VIEW,
     emptyOutDir: false,

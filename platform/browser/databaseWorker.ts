@@ -32,10 +32,5 @@ function startWorker(): CallDatabase {
   };
 }
 
-let worker: CallDatabase | undefined;
-
-/** One worker serves the whole page. */
-export const callDatabaseWorker: CallDatabase = (...call) => {
-  worker ??= startWorker();
-  return worker(...call);
-};
+/** One worker serves the whole page. It starts at once: the page loads the app meanwhile. */
+export const callDatabaseWorker: CallDatabase = startWorker();
