@@ -21,6 +21,8 @@ export class MdStorage {
   private readonly elements = new Map<string, MdElement>();
   private table!: MasterDataTable;
   private versions: MasterDataVersion[] = [];
+  /** Most types have nothing stored, and each start asks for all of them. */
+  private readonly storedTypes = new Set<string>();
 
   constructor() {
     Container.fillInjectionsOf(this);
@@ -31,7 +33,9 @@ export class MdStorage {
     device.addSystemClockChangedListener(() => {
       for (const element of this.elements.values()) element.planActivation().catch(ignoreError);
     });
-    this.versions = await this.listFromDB();
+    const versions = await this.table.loadMasterData({}, true);
+    for (const { mdType } of versions) this.storedTypes.add(mdType);
+    this.versions = versions.filter(({ active }) => active);
   }
 
   /** The one element of a type. */
@@ -57,6 +61,7 @@ export class MdStorage {
     anySoftwareVersion: boolean,
     includeInactive: boolean,
   ): Promise<MasterDataVersion | null> {
+    if (!this.storedTypes.has(type)) return null;
     const filter: MasterDataFilter = { mdType: type };
     if (!anySoftwareVersion) filter.softwareVersion = this.app.version;
     if (!includeInactive) filter.active = 1;
@@ -88,6 +93,7 @@ export class MdStorage {
     ]);
     const age = softwareVersion ? compareVersions(this.app.version, softwareVersion) : 0;
     if (age > 0) return;
+    this.storedTypes.add(type);
     await this.table.saveMasterData(
       softwareVersion,
       version,

@@ -230,9 +230,11 @@ export class LanguageModule implements Contract {
     const browserLanguage = navigator.language.slice(0, 2).toLowerCase();
     this.browserLanguage = browserLanguage === 'de' ? 'de' : 'en';
     const { defaultUserLanguage, defaultCustomerLanguage } = this.mdSettings.getSettings('core.language');
-    const storedUser = await this.model.loadPersistantData('langUser');
+    const [storedUser, storedCustomer] = await Promise.all([
+      this.model.loadPersistantData('langUser'),
+      this.model.loadPersistantData('langCustomer'),
+    ]);
     this.setUserLang(storedUser || defaultUserLanguage || this.browserLanguage, true);
-    const storedCustomer = await this.model.loadPersistantData('langCustomer');
     this.setCustomerLang(storedCustomer || defaultCustomerLanguage || this.userLanguage, true);
   }
 

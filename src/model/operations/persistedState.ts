@@ -55,9 +55,10 @@ const persisted: Record<string, (model: Model, text?: string) => void> = {
 
 export const persistedState = {
   async _loadPersistedState(): Promise<void> {
-    const read = async (name: string) => persisted[name](this, await this.loadPersistantData(name));
     await Promise.all([
-      ...Object.keys(persisted).map(read),
+      this._repository.loadPersistantTexts(Object.keys(persisted)).then((texts) => {
+        for (const [name, take] of Object.entries(persisted)) take(this, texts.get(name));
+      }),
       this._loadDataLock(),
       this._repository.loadTourState().then((state) => {
         this._tourState = state;

@@ -1,5 +1,5 @@
 import type { Repository } from './repository';
-import { type Sql, sql } from './sql';
+import { isOneOf, type Sql, sql } from './sql';
 
 /** For what is saved together with something else. */
 export const savePersistant = (name: string, value: string): Sql =>
@@ -13,6 +13,14 @@ export const keyValueData = {
       sql`SELECT value FROM persistant_data WHERE name = ${name}`,
     );
     return row?.value;
+  },
+
+  /** Those that were saved, by their names. */
+  async loadPersistantTexts(names: string[]): Promise<Map<string, string>> {
+    const rows = await this.select<{ name: string; value: string }>(
+      sql`SELECT name, value FROM persistant_data WHERE ${isOneOf('name', names)}`,
+    );
+    return new Map(rows.map(({ name, value }) => [name, value] as const));
   },
 
   async savePersistantData(name: string, value: string): Promise<void> {
