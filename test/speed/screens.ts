@@ -14,37 +14,42 @@ declare global {
   }
 }
 
-/** Runs in the page before anything else, and looks at each frame. */
+/** Runs in the page before anything else, and costs it little. */
 export function watchScreens(): void {
   window.seenScreens = [];
   let touched = 0;
-  let last: { element?: Element; screen?: SeenScreen } = {};
+  let shown: Element | null = null;
   const noteTouch = (event: Event) => {
     touched = event.timeStamp;
   };
   addEventListener('pointerup', noteTouch, true);
 
+  const waitForUse = (screen: SeenScreen) => {
+    const element = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
+    if (!element?.closest('.mox-active-page')) return requestAnimationFrame(() => waitForUse(screen));
+    screen.usable = performance.now();
+    return window.seenScreens.push(screen);
+  };
+
   const look = () => {
-    requestAnimationFrame(look);
     const element = document.querySelector('.mox-active-page[data-mox-step]');
-    if (!element) return;
-    if (element !== last.element) {
-      const caption = element.querySelector('.mox-header-caption-line')?.textContent?.trim() ?? '';
-      const screen = { caption, touched, painted: 0, usable: 0 };
-      last = { element, screen };
+    if (!element || element === shown) return;
+    shown = element;
+    const screen = { caption: '', touched, painted: 0, usable: 0 };
+    requestAnimationFrame(() => {
+      screen.caption = element.querySelector('.mox-header-caption-line')?.textContent?.trim() ?? '';
       // The next task runs when this frame is painted.
       const { port1, port2 } = new MessageChannel();
       port1.onmessage = () => {
         screen.painted = performance.now();
+        waitForUse(screen);
       };
       port2.postMessage(undefined);
-    }
-    const { screen } = last;
-    if (!screen || screen.usable) return;
-    const touchable = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
-    if (!touchable?.closest('.mox-active-page')) return;
-    screen.usable = performance.now();
-    window.seenScreens.push(screen);
+    });
   };
-  requestAnimationFrame(look);
+  new MutationObserver(look).observe(document, {
+    subtree: true,
+    childList: true,
+    attributeFilter: ['class'],
+  });
 }

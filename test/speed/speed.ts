@@ -109,7 +109,8 @@ class Measurement {
     await empty.close();
 
     const page = await open(context, '/');
-    await new Driver(page).sees('mainpage', 'Main page');
+    // Looks seldom, since every look takes the app time.
+    await page.waitForFunction(() => window.seenScreens.length > 0, undefined, { polling: 200 });
     const [menu] = await takeScreens(page);
     await page.close();
     this.starts.add('Later start: the main menu', menu.painted, menu.usable);
