@@ -154,9 +154,8 @@ export class VehicleCheckVm {
   readonly onlyForTrailer = observable(false);
   /** The group of a vehicle decides for which type its list counts. */
   readonly useVehicleGroupForCheck = observable(false);
-  /** They tell whether the lists are those of a stored check. */
-  settingsHashVehicle = '';
-  settingsHashTrailer = '';
+  /** The JSON texts of the lists as they came from the catalogue. */
+  readonly _loadedLists = new Map<string, string>();
   /** For bindings and expressions. */
   readonly checkAndSetVehicleCheckDone: Model['checkAndSetVehicleCheckDone'];
 
@@ -167,6 +166,15 @@ export class VehicleCheckVm {
     this.coSignerName = observable(registration.coDriverName());
     this.trailerList = registration.trailerList();
     this.checkAndSetVehicleCheckDone = this.model.checkAndSetVehicleCheckDone.bind(this.model);
+  }
+
+  /** They tell whether the lists are those of a stored check. Made when somebody asks: that takes a while. */
+  get settingsHashVehicle(): string {
+    return this._digestOf('truck');
+  }
+
+  get settingsHashTrailer(): string {
+    return this._digestOf('trailer');
   }
 
   get status(): StatusObject[] {

@@ -20,16 +20,17 @@ export const catalogue = {
     if (this._status.peek()?.length && this.checkListNamesInStatusList(names)) return;
 
     const tree = this.mdStatusVehicleCheck.getData(names) as StatusObject[];
-    for (const list of entriesOf(tree[0])) {
-      const digest = () => md5(JSON.stringify(list));
-      if (list.name === 'truck') this.settingsHashVehicle = digest();
-      if (list.name === 'trailer') this.settingsHashTrailer = digest();
-    }
+    for (const list of entriesOf(tree[0])) this._loadedLists.set(list.name, JSON.stringify(list));
     // Without a catalogue there is nothing that pages should follow.
     if (!tree.length) return;
     this.setAddInfos(entriesOf(tree[0]));
     this._status(tree);
     this._markAll();
+  },
+
+  _digestOf(listName: string): string {
+    const text = this._loadedLists.get(listName);
+    return text ? md5(text) : '';
   },
 
   /** A new tree has no marks, but what was recorded before still counts. */
