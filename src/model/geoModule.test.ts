@@ -94,6 +94,17 @@ test('a position is cut, judged by its accuracy, and grows too old without any e
   ]);
 });
 
+test('a position grows too old also while nobody watches', async () => {
+  const { locate } = await startGeoModule();
+  geoModule.startWatch();
+  locate();
+  geoModule.stopWatch();
+  vi.advanceTimersByTime(300_000);
+  expect(geoModule.currentPosition()).not.toBeNull();
+  vi.advanceTimersByTime(1000);
+  expect(geoModule.currentPosition()).toBeNull();
+});
+
 test('the access point stands in while there is no fix, and what callers get is theirs', async () => {
   const { locate } = await startGeoModule();
   geoModule.startWatch();

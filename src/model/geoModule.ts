@@ -152,8 +152,9 @@ export class GeoModule {
   currentPosition(gpsOnly = false, forceTrackPoint = false): GeoPosition | null {
     const now = Date.now();
     if (forceTrackPoint) this.track.forcePoint(now);
-    const { position, state } = this.last;
-    if (position.isValid() && position.hasFix() && state !== STATE.TOO_OLD) return position.clone();
+    const { position } = this.last;
+    // Judged anew: the state stays as it was while nothing is watched, or the app sleeps.
+    if (this.judge(position) === STATE.OK && position.hasFix()) return position.clone();
     if (gpsOnly || !this.lastWifiPosition) return null;
     const wifiPosition = this.lastWifiPosition.clone();
     wifiPosition.systemTime = now;
@@ -283,16 +284,18 @@ export class GeoModule {
 
   /** A position grows too old without any event. */
   private checkStates(): void {
-    const now = Math.floor(Date.now() / 1000);
-    const judge = (position: GeoPosition): STATE =>
-      now - Math.floor(position.systemTime / 1000) > this.maxPositionAge ? STATE.TOO_OLD : STATE.OK;
     const { last, lastGood } = this;
-    lastGood.state = lastGood.position.isValid() ? judge(lastGood.position) : STATE.NOT_VALID;
-    const isKnown = last.position.isValid() && last.position.hasFix();
-    const state = isKnown ? judge(last.position) : STATE.NOT_VALID;
+    lastGood.state = this.judge(lastGood.position);
+    const state = last.position.hasFix() ? this.judge(last.position) : STATE.NOT_VALID;
     if (state === last.state) return;
     last.state = state;
     this.signalState();
+  }
+
+  private judge(position: GeoPosition): STATE {
+    if (!position.isValid()) return STATE.NOT_VALID;
+    const age = Math.floor(Date.now() / 1000) - Math.floor(position.systemTime / 1000);
+    return age > this.maxPositionAge ? STATE.TOO_OLD : STATE.OK;
   }
 
   private onProviderState(state: LocationState): void {
