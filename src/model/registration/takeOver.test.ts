@@ -112,6 +112,15 @@ test.for<[mode: keyof typeof VehicleLogon, type: string, vehicleNo: string, plat
   },
 );
 
+test('the settings can tell vehicles by what registers them', () => {
+  const vehicleNo = "vehicle.registrationType === 'd' ? 'D' + fromDialogInput : null";
+  settings.setTemporarySettings({ core: { registration: { vehicleNo } } });
+  const record = register({ vehicleNo: 'V1' }, MANUALLY);
+  const entry = { items: { vehicleNo: 'V2' }, vehicle: { registrationType: DRIVER } };
+  enter(record, entry, VehicleLogon.CONFIG);
+  expect(record.vehicle.vehicleNo).toBe('DV2');
+});
+
 test('the addressee follows from tour and branch, and the back-end learns of it', () => {
   const record = register({ branch: 'B1' });
   const started = enter(record, { items: { tourNo: 'T1' } });

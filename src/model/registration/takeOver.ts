@@ -83,7 +83,7 @@ export function takeOver(
   };
   const registerVehicle = (): void => {
     const { vehicle } = record;
-    const rule = getLogonRule(logonMode, entry.vehicle?.registrationType ?? vehicle.registrationType);
+    const rule = getLogonRule(logonMode, vehicle.registrationType);
     const select = (name: 'vehicleNo' | 'vehicleRegNo'): string => {
       if (rule[name] === 'kept') return readItem(record, name);
       return rule[name] === 'given' ? given(name) : derived.derive(name, given(name));
@@ -91,6 +91,7 @@ export function takeOver(
     const vehicleNo = select('vehicleNo');
     const vehicleRegNo = select('vehicleRegNo');
     register('vehicleNo', trimmed(vehicleNo));
+    // Another number has made the record forget them.
     Object.assign(vehicle, entry.vehicle);
     // Once more: now the expression sees the new number.
     const isDerived = rule.vehicleRegNo === 'derived';
@@ -113,7 +114,8 @@ export function takeOver(
     else removed.comObj = former;
   };
 
-  // The expressions of later items see what the earlier ones are now.
+  // The expressions see what registers the vehicle, and those of later items what the earlier ones are now.
+  Object.assign(record.vehicle, entry.vehicle);
   register('deviceId', trimmed(given('deviceId')));
   keep('tourNo', trimmed(given('tourNo')));
   record.lastTourNo = record.tourNo || record.lastTourNo;
