@@ -8,6 +8,7 @@ import { BusyStack } from '../core/busyStack';
 import { Container } from '../core/dependencyInjection';
 import { Device } from '../device/device';
 import { File } from '../device/file';
+import { Mdm } from '../device/mdm';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration';
 import * as transport from '../model/webservice/transport';
@@ -59,6 +60,21 @@ test('pages list the versions of master data, and the state of the agent in word
     'unknown',
   ]);
   expect(vm.mobileAgentAccessibilityServiceStatusIndication(0)).toBe('disabled');
+});
+
+test('the agent is repaired and moved as expressions ask for it, and tells them what came of it', async () => {
+  const mdm = Container.get(Mdm);
+  const fix = vi.spyOn(mdm, 'fixConfiguration').mockResolvedValue();
+  vi.spyOn(mdm, 'moveToOtherServer').mockImplementation(async (url, isTestRun) => [url, isTestRun]);
+  vi.spyOn(mdm, 'setMsRdcAutoFillInPassword').mockRejectedValue(new Error('refused'));
+  const vm = open();
+  await vm.fixAgentConfigurationParameters({ group: 'A' });
+  expect(fix).toHaveBeenCalledWith({ group: 'A' });
+  expect(await vm.moveMobileAgentToOtherServer('https://a.example', true)).toEqual([
+    'https://a.example',
+    true,
+  ]);
+  await expect(vm.setAgentRdpAutofillPassword('secret')).rejects.toThrow('refused');
 });
 
 test('a switch to another server hands on the number of the device, and no key', async () => {

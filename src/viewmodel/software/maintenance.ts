@@ -1,3 +1,4 @@
+import type { PassedOn } from '../../../platform/plugins';
 import type { UrlParameters } from '../../application/locationManager';
 import type { SettingsTree } from '../../application/settingsTree';
 import type { DateTime } from '../../core/date';
@@ -106,6 +107,20 @@ export const maintenance = {
 
   cancelMobileAgentUpdate(): true {
     return start(this.mdm.cancelMdmUpdate());
+  },
+
+  fixAgentConfigurationParameters(parameters: PassedOn): Promise<void> {
+    return this.mdm.fixConfiguration(parameters);
+  },
+
+  /** @param isTestRun the agent only tells whether it could */
+  moveMobileAgentToOtherServer(backendUrl: string, isTestRun: boolean): Promise<unknown> {
+    return this.mdm.moveToOtherServer(backendUrl, isTestRun);
+  },
+
+  /** The agent types it in when a remote desktop asks for it. */
+  setAgentRdpAutofillPassword(password: string): Promise<void> {
+    return this.mdm.setMsRdcAutoFillInPassword(password);
   },
 
   /** Directly, or through the model, which tries until it succeeds. */
