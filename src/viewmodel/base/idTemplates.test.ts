@@ -42,4 +42,10 @@ test('rules can add to a scanned text, which is never evaluated', () => {
   expect(vm.checkScannerInput("'a' + 'b'", 'unit').output).toEqual({ id: "D7-'a' + 'b'" });
   expect(vm.checkedBarcode()?.valid).toBe(true);
   expect(vm.getBarcodeFromInput('1', 'unit', ['other']).valid).toBe(false);
+
+  // Typed or scanned, of two equal placeholders the second is text.
+  output.id = '$DEVICEID$ $DEVICEID$';
+  vm.inputProcessor.setData(dataDefinition);
+  const results = [vm.checkScannerInput('1', 'unit'), vm.checkKeyboardInput('1', 'unit')];
+  expect(results.map((result) => result.output.id)).toEqual(['D7 $DEVICEID$', 'D7 $DEVICEID$']);
 });

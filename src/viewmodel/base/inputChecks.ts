@@ -12,7 +12,7 @@ export const inputChecks = {
     checks?: CheckPart[],
   ): CheckResult {
     const result = this.inputProcessor.checkScannerInput(input, dataType, validateTypes, checks);
-    return this._keepCheck(result);
+    return this._keepCheck(this._fillOutput(result));
   },
 
   checkKeyboardInput(input: string, dataType: string, validateTypes?: string[]): CheckResult {
@@ -30,7 +30,7 @@ export const inputChecks = {
   },
 
   _keepCheck(result: CheckResult): CheckResult {
-    this.checkedBarcode(this._fillOutput(result));
+    this.checkedBarcode(result);
     return result;
   },
 

@@ -35,6 +35,7 @@ test.each([
   ['time', '14:30:45', { format: 'HH:mm:ss' }, '14:30:45'],
   ['time', '14:30:75', {}, '14:30'],
   ['date', 'yesterday', {}, ''],
+  ['dateTime', '2024-02-05T13:30:00+01:00', {}, moment('2024-02-05T12:30:00Z').format('DD.MM.YYYY HH:mm')],
   ['duration', 'PT25H30M', {}, '25:30'],
   ['duration', 'PT1H5M9S', { format: 'm:ss' }, '65:09'],
 ])('a stored %s %s is shown with %o as "%s"', (type, value, format, shown) => {

@@ -12,18 +12,22 @@ export interface Form {
 
 const ISO_TIME = 'YYYY-MM-DDTHH:mm:ss.SSS[Z]';
 
-/** @param storedFormats the first is written, all are read */
-const createTimeForm = (format: string, storedFormats: string[], isUtc = false): Form => ({
+const createTimeForm = (
+  format: string,
+  writtenFormat: string,
+  readFormats: moment.MomentFormatSpecification = writtenFormat,
+  isUtc = false,
+): Form => ({
   format,
   show(stored, shownFormat) {
-    const time = (isUtc ? moment.utc : moment)(String(stored), storedFormats, true);
+    const time = (isUtc ? moment.utc : moment)(String(stored), readFormats, true);
     return time.isValid() ? time.local().format(shownFormat) : '';
   },
   store(shown, shownFormat) {
     // "DD.MM.YYYY" also takes "1.2.2024".
     const time = moment(shown, [shownFormat, shownFormat.replace(/([DMHhms])\1/g, '$1')], true);
     if (!time.isValid()) return undefined;
-    return (isUtc ? time.utc() : time).format(storedFormats[0]);
+    return (isUtc ? time.utc() : time).format(writtenFormat);
   },
 });
 
@@ -58,10 +62,10 @@ export function parseDuration(text: string, format: string): Duration | undefine
 }
 
 export const forms: Partial<Record<string, Form>> = {
-  date: createTimeForm('DD.MM.YYYY', ['YYYY-MM-DD']),
+  date: createTimeForm('DD.MM.YYYY', 'YYYY-MM-DD'),
   // Earlier versions wrote hundredths of a second in place of the seconds.
-  time: createTimeForm('HH:mm', ['HH:mm:ss', 'HH:mm:SS']),
-  dateTime: createTimeForm('DD.MM.YYYY HH:mm', [ISO_TIME], true),
+  time: createTimeForm('HH:mm', 'HH:mm:ss', ['HH:mm:ss', 'HH:mm:SS']),
+  dateTime: createTimeForm('DD.MM.YYYY HH:mm', ISO_TIME, moment.ISO_8601, true),
   duration: {
     format: 'hh:mm',
     show: (stored, format) =>
