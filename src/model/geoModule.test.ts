@@ -21,6 +21,8 @@ afterEach(() => {
 });
 
 async function startGeoModule(geo: Record<string, unknown> = {}, stored: Record<string, string> = {}) {
+  // All services are there before the first plugin is.
+  geoModule = new GeoModule();
   const { platform, plugins } = createTestPlatform({
     Location: {
       getState: {
@@ -46,7 +48,6 @@ async function startGeoModule(geo: Record<string, unknown> = {}, stored: Record<
     },
     transmitGeoTrack: vi.fn(async () => {}),
   };
-  geoModule = new GeoModule();
   await geoModule.initialize(model);
   const locate = (fix: object = {}) =>
     plugins.Location.emit('location', {

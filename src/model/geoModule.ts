@@ -85,6 +85,8 @@ export class GeoModule {
 
   async initialize(model: GeoModel): Promise<void> {
     this.readSettings();
+    // The receiver was not there yet when this service was made.
+    this.provider = this.location.getState();
     this.location.onStateChanged((state) => this.onProviderState(state));
     this.location.onLocation((fix) => this.onLocation(fix));
     this.mdSettings.addListener(this.onSettingsChanged, this);
