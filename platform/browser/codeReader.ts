@@ -74,13 +74,10 @@ async function findCode(detector: BarcodeDetector, video: HTMLVideoElement): Pro
 }
 
 /**
- * Shows the camera until it sees a code. The code can be typed as well: not every browser reads codes, and not every
- * code can be read.
+ * Shows the camera until it sees a code; fails when the user closes it before. The code can be typed as well: not every
+ * browser reads codes, and not every code can be read.
  */
-export async function openCodeReader(
-  options: CodeReaderOptions,
-  onScan: (scan: Scan) => void,
-): Promise<void> {
+export async function openCodeReader(options: CodeReaderOptions): Promise<Scan> {
   const detector = await createDetector();
   const stream = detector && (await openCamera());
 
@@ -89,26 +86,30 @@ export async function openCodeReader(
   dialog.innerHTML = MARKUP;
   const find = <E extends Element>(selector: string) => dialog.querySelector(selector) as E;
   const input = find<HTMLInputElement>('input');
-  dialog.addEventListener('close', () => {
-    for (const track of stream?.getTracks() ?? []) track.stop();
-    dialog.remove();
-    const data = input.value.trim();
-    if (dialog.returnValue === 'typed' && data) onScan({ type: 'typed', data });
-  });
+  const closing = new Promise((resolve) => dialog.addEventListener('close', resolve));
   // On a phone the keyboard would cover the picture.
   find<HTMLElement>(stream ? '[name=close]' : 'input').autofocus = true;
   document.body.append(dialog);
   dialog.showModal();
-  if (!detector || !stream) return;
+  let scan: Scan | undefined;
+  if (detector && stream) {
+    const video = find<HTMLVideoElement>('video');
+    video.hidden = false;
+    video.srcObject = stream;
+    video.play().catch(() => undefined);
+    offerLight(find('[name=torch]'), stream.getVideoTracks()[0], options);
+    findCode(detector, video).then((found) => {
+      if (!dialog.open) return;
+      scan = found;
+      dialog.close();
+    });
+  }
 
-  const video = find<HTMLVideoElement>('video');
-  video.hidden = false;
-  video.srcObject = stream;
-  video.play().catch(() => undefined);
-  offerLight(find('[name=torch]'), stream.getVideoTracks()[0], options);
-  findCode(detector, video).then((scan) => {
-    if (!scan || !dialog.open) return;
-    dialog.close();
-    onScan(scan);
-  });
+  await closing;
+  for (const track of stream?.getTracks() ?? []) track.stop();
+  dialog.remove();
+  const data = input.value.trim();
+  if (dialog.returnValue === 'typed' && data) scan = { type: 'typed', data };
+  if (!scan) throw new Error('No code was read');
+  return scan;
 }

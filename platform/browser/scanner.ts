@@ -6,5 +6,5 @@ export const scanner: PluginFactory = (emit) => ({
   getLibVersion: () => ({ version: '' }),
   isSupported: () => ({ supported: false }),
   isReady: () => ({ ready: false }),
-  startCameraScanner: (options: CodeReaderOptions) => openCodeReader(options, (scan) => emit('scan', scan)),
+  startCameraScanner: async (options: CodeReaderOptions) => emit('scan', await openCodeReader(options)),
 });

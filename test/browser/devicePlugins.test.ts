@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { expect, pictureFile, test } from './browserTest';
 
 test('the battery is told, and its changes', async ({ openApp, page }) => {
@@ -42,29 +43,34 @@ test('positions come while they are wanted, and nobody is asked before', async (
   expect(await readState()).toMatchObject({ activityState: 'stopped' });
 });
 
-/** Scans by camera and gives the code once there is one. */
-const startScan = () => {
-  const scanner = window.mox.platform.scanner!;
-  const page = window as unknown as { scans: unknown[] };
-  page.scans = [];
-  scanner.addListener('scan', (scan) => page.scans.push(scan));
-  return scanner.startCameraScanner({ orientation: 'landscape', torchButton: true, torchEnabled: false });
-};
+/** Opens the reader. What comes of it is written down: the codes, and that it was given up. */
+async function startScan(page: Page) {
+  await page.evaluate(() => {
+    const scanner = window.mox.platform.scanner!;
+    const scans: unknown[] = [];
+    Object.assign(window, { scans });
+    scanner.addListener('scan', (scan) => scans.push(scan));
+    scanner
+      .startCameraScanner({ orientation: 'landscape', torchButton: true, torchEnabled: false })
+      .catch(() => scans.push('given up'));
+  });
+  await page.locator('dialog').waitFor();
+}
 const readScans = () => (window as unknown as { scans: unknown[] }).scans;
 
 test('where the browser reads no codes, they are typed', async ({ openApp }) => {
   const page = await openApp();
-  await page.evaluate(startScan);
+  await startScan(page);
   await page.screenshot({ path: pictureFile('code typed') });
   await page.keyboard.type(' 4711 ');
   await page.keyboard.press('Enter');
   await expect.poll(() => page.evaluate(readScans)).toEqual([{ type: 'typed', data: '4711' }]);
 
-  await page.evaluate(startScan);
+  await startScan(page);
   await page.keyboard.type('4712');
   await page.getByLabel('Close').click();
   await page.locator('dialog').waitFor({ state: 'detached' });
-  expect(await page.evaluate(readScans)).toEqual([]);
+  await expect.poll(() => page.evaluate(readScans)).toEqual(['given up']);
 });
 
 test('the camera reads one code and is switched off', async ({ openApp, page }) => {
@@ -87,14 +93,14 @@ test('the camera reads one code and is switched off', async ({ openApp, page }) 
     Object.assign(window, { BarcodeDetector, stream });
   });
   await openApp();
-  await page.evaluate(startScan);
+  await startScan(page);
   await page.waitForFunction(() => document.querySelector('video')!.videoWidth > 0);
   await page.screenshot({ path: pictureFile('code by camera') });
   await page.evaluate(() => {
     document.title = 'code';
   });
   await page.locator('dialog').waitFor({ state: 'detached' });
-  expect(await page.evaluate(readScans)).toEqual([{ type: 'qr_code', data: 'AB-CD 123' }]);
+  await expect.poll(() => page.evaluate(readScans)).toEqual([{ type: 'qr_code', data: 'AB-CD 123' }]);
   const states = await page.evaluate(() =>
     (window as unknown as { stream: MediaStream }).stream.getTracks().map(({ readyState }) => readyState),
   );
