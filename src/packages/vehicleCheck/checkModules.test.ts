@@ -233,14 +233,15 @@ test('the driver says how the vehicle is, and signs with his name', () => {
   page.showAgain();
   expect(check.data().value).toBe('OK');
 
-  const canGoOn = (name: string, length: number) => {
+  const sign = (name: string, length: number) => {
     check.signerName(name);
     check.signatureLength(length);
     tasks.runEarly();
-    return page.tapCells()[3] === 'next';
+    const missing = [...page.page.querySelectorAll('.data-invalid')].map(({ localName }) => localName);
+    return [page.tapCells()[3], ...missing];
   };
-  const cases = [canGoOn('K', 9), canGoOn('   ', 9), canGoOn('Kim', 1), canGoOn('Kim', 2)];
-  expect(cases).toEqual([false, false, false, true]);
+  const cases = [sign('K', 9), sign('   ', 9), sign('Kim', 1), sign('Kim', 2)];
+  expect(cases).toEqual([['', 'input'], ['', 'input'], ['', 'canvas'], ['next']]);
 
   members.showSigner(false);
   members.showCoSignature(true);
