@@ -17,6 +17,9 @@ function keepAllowedStyles(element: Element): void {
   else element.removeAttribute('style');
 }
 
+/** In "Profile <minimum" it is a character: read as the start of a tag, it would swallow the rest of the text. */
+const UNCLOSED_TAG = /<(?![^<>]*>)/g;
+
 let purifier: DOMPurify | undefined;
 
 function getPurifier(): DOMPurify {
@@ -29,7 +32,7 @@ function getPurifier(): DOMPurify {
 
 /** The harmless part of a text with markup. Whatever is shown as markup and is not the app's own passes through here. */
 export function sanitizeMarkup(markup: string): DocumentFragment {
-  const fragment = getPurifier().sanitize(markup, {
+  const fragment = getPurifier().sanitize(markup.replace(UNCLOSED_TAG, '&lt;'), {
     ALLOWED_TAGS,
     ALLOWED_ATTR: ['style'],
     ALLOW_DATA_ATTR: false,

@@ -60,3 +60,8 @@ test.each([
   );
   expect(ran).toEqual([]);
 });
+
+test('a typed text is shown whole', () => {
+  const { find } = showPage('<p data-bind="i18n: typed"></p>', { typed: 'Profile <minimum, 2 < 3 & <5 bar' });
+  expect(find('p').textContent).toBe('Profile <minimum, 2 < 3 & <5 bar');
+});
