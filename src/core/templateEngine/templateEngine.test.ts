@@ -158,6 +158,7 @@ test('boxes are ticked and options chosen while they are enabled', () => {
   const tap = (index: number) => page.querySelectorAll('span')[index].click();
 
   expect(icons()).toEqual(['not_marked', 'marked', 'not_marked']);
+  expect(page.querySelectorAll('i.mox-blue')).toHaveLength(3);
   tap(0);
   tap(2);
   expect([viewmodel.ticked(), viewmodel.chosen()]).toEqual([true, 'b']);

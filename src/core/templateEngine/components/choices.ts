@@ -33,7 +33,8 @@ function registerMark(
           caption,
           color: pureComputed(() => toColorClass(unwrap(color))),
           textColor: pureComputed(() => toColorClass(unwrap(textColor))),
-          icon: pureComputed(() => (isOn() ? icons.on : icons.off)),
+          // Flags: a class name would take the place of the one for the colour.
+          icon: pureComputed(() => ({ [icons.on]: isOn(), [icons.off]: !isOn() })),
           opacity: pureComputed(() => (isEnabled() ? 1 : 0.5)),
           toggle: () => {
             if (isEnabled()) toggle();
