@@ -177,6 +177,14 @@ test('calls of the own route during the first steps wait until these are done', 
   expect(calls).toEqual(['extended', { n: 2 }]);
 });
 
+test('a module that has ended does not come back to the screen', () => {
+  addTestRoute('a', waiting());
+  const module = open('a');
+  module.destroy();
+  module.pushToTop();
+  expect([stacked(), busyStack.items]).toEqual([[], []]);
+});
+
 test('a module that cannot start leaves nothing behind, and its caller gets the error', async () => {
   addTestRoute('odd', sequence(['oddStep' as StepKind]));
   const loading: unknown[] = [];

@@ -145,7 +145,8 @@ export class Module {
   }
 
   pushOnAppStackTop(callingModule?: Module): void {
-    this.appStack.push(this, callingModule);
+    // Nothing would ever take an ended module off the screen again.
+    if (this.state !== 'destroy') this.appStack.push(this, callingModule);
   }
 
   isTopModule(): boolean {
