@@ -235,3 +235,35 @@ test('a step that runs again keeps its page unless it is made of other templates
   expect((await runAgain({ template: 'parts/a' })).textContent).toBe('A');
   expect(document.querySelectorAll('.mox-page').length).toBe(3);
 });
+
+test('a page keeps its step data when a workflow within the module has a step of the same name', async () => {
+  registerTemplate('pages/plain', '<div></div>');
+  const page = (text: string) => ({
+    id: 'page',
+    type: 'viewStep' as const,
+    params: { template: 'pages/plain', viewParams: { text } },
+  });
+  const end = { id: 'end', type: 'functionStep' as const, params: {}, final: true };
+  addTestRoute('inner', {
+    steps: [page('inner'), end],
+    flow: [
+      { steps: 'start', results: 'every', followStep: 'page' },
+      { steps: 'page', results: 'every', followStep: 'end' },
+    ],
+  });
+  addTestRoute('outer', {
+    steps: [page('outer'), { id: 'within', type: 'workflowStep', params: { workflow: 'inner' } }],
+    flow: [
+      { steps: ['start', 'within'], results: 'every', followStep: 'page' },
+      { steps: 'page', results: 'every', followStep: 'within' },
+    ],
+  });
+  const module = Container.get(Router).routeTo('outer')!;
+  const shown: unknown[] = [];
+  for (let turn = 0; turn < 3; turn++) {
+    shown.push(vmOf(module).getViewStepData(activePages()[0]).stepParams);
+    module.step('next');
+    await settle();
+  }
+  expect(shown).toEqual([{ text: 'outer' }, { text: 'inner' }, { text: 'outer' }]);
+});

@@ -117,11 +117,11 @@ export class WorkflowEngine {
     return this.flow.getEntry(stepId)?.step ?? null;
   }
 
-  /** @param recursive asks the innermost workflow that runs within the current step */
   getCurrentStepId(): string | undefined {
     return this.currentStepId;
   }
 
+  /** @param recursive asks the innermost workflow that runs within the current step */
   getCurrentStep(recursive = false): Step | null {
     const engine = recursive ? this.getRecursiveWorkflow() : this;
     return engine.getCurrentEntry()?.step ?? null;

@@ -28,11 +28,12 @@ export class ViewStep extends Step {
 
   constructor(...values: ConstructorParameters<StepClass>) {
     super(...values);
-    this.viewmodel.stepData[this.stepId] = this.stepData;
+    this.offerStepData();
   }
 
   execute(connectionParams: StepParams, previous: StepResult): Promise<StepResult> {
     this.pending = new PromiseHolder();
+    this.offerStepData();
     const params = this.mergeStepParams(this.stepParams, connectionParams);
     const { template, settingsName, viewParams, includes, result } = params;
 
@@ -63,6 +64,11 @@ export class ViewStep extends Step {
 
   getView(): View | undefined {
     return this.view;
+  }
+
+  /** A step of the same name in a workflow within this one may have taken the place meanwhile. */
+  private offerStepData(): void {
+    this.viewmodel.stepData[this.stepId] = this.stepData;
   }
 
   private showView(): void {
