@@ -1,5 +1,5 @@
 import { JSONProperty } from '../../core/json';
-import { cloned, copied, copyOf, deepCopied } from './copy';
+import { cloned, copied, copyOf, deepCopied, isCloneable } from './copy';
 import { GeoPosition } from './geoPosition';
 import { LegitimationNo } from './legitimationNo';
 import type { Signer } from './signer';
@@ -11,9 +11,7 @@ function cloneAnonymous(source: Anonymous | null): Anonymous | null {
   if (!source) return source;
   const copy: Anonymous = {};
   for (const [name, value] of Object.entries(source)) {
-    if (!value) continue;
-    const clone = cloned(value);
-    copy[name] = clone === value ? deepCopied(value) : clone;
+    if (value) copy[name] = isCloneable(value) ? value.clone() : deepCopied(value);
   }
   return copy;
 }

@@ -65,10 +65,11 @@ test('key-value pairs have amounts and pictures of their own and share other val
 
 test('anonymous data is cloned without its empty members', () => {
   const source = Object.assign(new AddInfo(), {
-    anonymous: { a: 0, b: { x: 1 }, c: new ComObject({ branch: '1' }) },
+    anonymous: { a: 0, b: { x: 1 }, c: new ComObject({ branch: '1' }), list: [{ x: 1 }] },
   });
   const clone = source.clone();
-  expect(clone.anonymous).toEqual({ b: { x: 1 }, c: source.anonymous.c });
+  expect(clone.anonymous).toEqual({ b: { x: 1 }, c: source.anonymous.c, list: [{ x: 1 }] });
+  expect((clone.anonymous!.list as object[])[0]).not.toBe(source.anonymous.list[0]);
   expect(clone.anonymous?.b).not.toBe(source.anonymous.b);
   expect(clone.anonymous?.c).toBeInstanceOf(ComObject);
   expect(clone.signerLegitimationNo).toBeNull();
@@ -84,6 +85,12 @@ test('a text that knows its task can still be stored', () => {
 test('a closed afternoon stays closed', () => {
   const hours = fromJSON('{"from1":"08:00","to1":"PT12H","from2":null}', OpeningHours);
   expect([hours.from1?.asHours(), hours.to1?.asHours(), hours.from2, hours.to2]).toEqual([8, 12, null, null]);
+});
+
+test('a rating of a question without demands asks for nothing', () => {
+  const rating = fromJSON('{"code":"1","flags":null}', SatisfactionRating);
+  rating.calcEditState();
+  expect([rating.editStateRemark, rating.editStateImage]).toEqual(['no', 'no']);
 });
 
 test('an empty remark of a rating is none', () => {

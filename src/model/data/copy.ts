@@ -13,7 +13,7 @@ interface Cloneable {
   clone(): unknown;
 }
 
-const isCloneable = (value: unknown): value is Cloneable =>
+export const isCloneable = (value: unknown): value is Cloneable =>
   typeof (value as Partial<Cloneable> | null | undefined)?.clone === 'function';
 
 /** The target keeps what it has. */

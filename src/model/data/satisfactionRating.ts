@@ -12,8 +12,8 @@ export class SatisfactionRating {
   /** The question. */
   code = '';
   rating!: number;
-  /** What the survey asks for besides the rating. */
-  flags: { remark?: Demand; image?: Demand; [name: string]: unknown } = {};
+  /** What the survey asks for besides the rating; many questions have no such settings. */
+  flags: { remark?: Demand; image?: Demand; [name: string]: unknown } | null | undefined = {};
   _remark: string | null = null;
   editStateRemark: EditState = EditState.NO;
   _image: Image[] | null = null;
@@ -50,11 +50,11 @@ export class SatisfactionRating {
   }
 
   calcRemarkState(): void {
-    this.editStateRemark = editStateOf(this.remark !== '', this.flags.remark);
+    this.editStateRemark = editStateOf(this.remark !== '', this.flags?.remark);
   }
 
   calcImageState(): void {
-    this.editStateImage = editStateOf(this.getImageByContentType('DAMAGE') !== null, this.flags.image);
+    this.editStateImage = editStateOf(this.getImageByContentType('DAMAGE') !== null, this.flags?.image);
   }
 
   getImageByContentType(type: string): Image | null {
