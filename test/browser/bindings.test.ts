@@ -102,6 +102,12 @@ describe('signature', () => {
     expect(await signature.evaluate(({ hasInk }) => hasInk(200, 100))).toBe(false);
   });
 
+  test('a tap draws nothing, so nobody has signed', async ({ pages, page }) => {
+    const signature = await showCanvas(pages);
+    await page.mouse.click(100, 65);
+    expect(await signature.evaluate(({ picture }) => picture())).toBe('');
+  });
+
   test('a touch that the system cancels leaves a signature that is stored', async ({ pages }) => {
     const signature = await showCanvas(pages);
     const canvas = await signature.evaluateHandle(({ canvas }) => canvas);

@@ -58,6 +58,8 @@ export const canvasPaint: BindingHandler = {
 
     let state: 'none' | 'active' | 'outside' = 'none';
     let last: Point;
+    /** There is a line that the value does not show yet. */
+    let isDrawn = false;
     const isDisabled = (): boolean => canvas.hasAttribute('disabled');
 
     const press = (point: Point): void => {
@@ -77,6 +79,7 @@ export const canvasPaint: BindingHandler = {
         surface.moveTo(last.x, last.y);
         surface.lineTo(point.x, point.y);
         surface.stroke();
+        isDrawn = true;
         last = point;
         segments(segments.peek() + 1);
         const length = allBindings.get('canvasPaintLength');
@@ -87,6 +90,9 @@ export const canvasPaint: BindingHandler = {
     const release = (): void => {
       if (state !== 'active') return;
       state = 'none';
+      // Whoever only taps has not signed.
+      if (!isDrawn) return;
+      isDrawn = false;
       const { value } = getOptions();
       shown = canvas.toDataURL('image/png');
       if (isWriteableObservable(value)) value(shown);
