@@ -31,11 +31,20 @@ function showStartMessage(reason: 'slow' | 'failed' | 'damaged', error?: unknown
   if (error) addElement(message, 'small', error instanceof Error ? error.message : String(error));
 }
 
+/** Without a new database no other try would ever succeed. */
+async function replaceDatabase(): Promise<boolean> {
+  try {
+    await Container.get(Repository).putAside();
+    return true;
+  } catch (error) {
+    ignoreError(error);
+    return false;
+  }
+}
+
 async function onStartFailed(error: unknown): Promise<void> {
-  const isDamaged = isDamage(error);
-  // Otherwise no other try would ever succeed.
-  if (isDamaged) await Container.get(Repository).putAside().catch(ignoreError);
-  showStartMessage(isDamaged ? 'damaged' : 'failed', error);
+  const isReplaced = isDamage(error) && (await replaceDatabase());
+  showStartMessage(isReplaced ? 'damaged' : 'failed', error);
   ignoreError(error);
 }
 

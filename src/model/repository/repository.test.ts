@@ -174,6 +174,15 @@ describe('a database of a later version', () => {
   });
 });
 
+test('a damaged database is not given up before there is a copy', async () => {
+  const repository = await startRepository(plugin);
+  await repository.saveTourState(3);
+  const noSpace = { File: { getUri: () => ({ uri: 'file:///no/such' }) } };
+  await Container.get(File).initialize(createTestPlatform(noSpace).platform.file);
+  await expect(repository.putAside()).rejects.toThrow();
+  expect(await (await startRepository(plugin)).loadTourState()).toBe(3);
+});
+
 test('rows that refer to missing ones are reported, and the app starts', async () => {
   const repository = await startRepository(plugin);
   await repository.write(

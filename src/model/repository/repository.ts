@@ -165,10 +165,13 @@ export class Repository {
     await this.copyDatabase(this.database, uri);
   }
 
-  /** Makes room for a new database. What the old one holds is kept for support. The app has to start anew afterwards. */
+  /**
+   * Makes room for a new database. What the old one holds is kept for support; it stays in its place when that fails, as
+   * with a full storage. The app has to start anew afterwards.
+   */
   async putAside(): Promise<void> {
     const copy = this.file.getDataUri(`${moment().format('YYYYMMDD-HHmmss')}-damaged-application.db`);
-    if (copy) await copyFile(DATABASE_NAME, copy).catch(ignoreError);
+    if (copy) await copyFile(DATABASE_NAME, copy);
     await this.deleteDatabase();
   }
 
