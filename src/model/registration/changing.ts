@@ -92,6 +92,9 @@ export const changing = {
       if (isTold) {
         await this.saveAsNew();
         await this.tell(taken, entry, !discardOnFailure);
+      } else if (taken.changes.vehicleRegNo) {
+        // The plate is stored with the vehicle, which only a new registration changes.
+        await this.saveAsNew();
       } else if (isAnyChanged(taken.changes)) await this.repository.updateSavedRegistration(record);
     } finally {
       if (isTold) this.openCalls.end();
