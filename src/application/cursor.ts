@@ -223,7 +223,8 @@ export class Cursor {
 
   private handleEnter(event: KeyboardEvent): void {
     const current = this.getCurrentCursorPosition();
-    if (this.longPress !== undefined) event.preventDefault();
+    // A held key would answer the next page, which nobody has read yet.
+    if (event.repeat || this.longPress !== undefined) event.preventDefault();
     else if (current instanceof HTMLTextAreaElement)
       this.longPress = setTimeout(() => {
         this.longPress = undefined;

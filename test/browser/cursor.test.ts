@@ -82,6 +82,17 @@ test('Enter on the only field of a page leads on, unless the last button of the 
   }
 });
 
+test('Enter that is held presses once: the next page waits for a press of its own', async ({
+  cursorPage,
+  page,
+}) => {
+  await cursorPage.show('<input id="a">', '<a>next</a>');
+  await press(page, 'ArrowDown');
+  for (let turn = 0; turn < 3; turn++) await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  expect(await page.title()).toBe('next');
+});
+
 test('a text area keeps its keys until Enter is held, and Tab leaves it', async ({ cursorPage, page }) => {
   await cursorPage.show(
     '<p><textarea id="a"></textarea></p><p><input type="number" id="b" value="5"></p><input id="c">',
