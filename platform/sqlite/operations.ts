@@ -1,4 +1,5 @@
 import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import { isDamage } from '../../src/device/sqlite/errors';
 import type { ArgumentRecord } from '../bridge';
 import { SQLiteEngine, type Storage } from './engine';
 import { ReportStore } from './reportStore';
@@ -7,8 +8,16 @@ import { ReportStore } from './reportStore';
 export function createOperations(sqlite3: Sqlite3Static, storage: Storage) {
   const engine = new SQLiteEngine(sqlite3, storage);
   let reportStore: ReportStore | undefined;
+  const openStore = () => new ReportStore(engine.open('reporting'));
   const store = () => {
-    reportStore ??= new ReportStore(engine.open('reporting'));
+    try {
+      reportStore ??= openStore();
+    } catch (error) {
+      if (!isDamage(error)) throw error;
+      // A log that cannot be read is worth less than one that goes on.
+      engine.delete('reporting');
+      reportStore = openStore();
+    }
     return reportStore;
   };
 
