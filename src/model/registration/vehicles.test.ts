@@ -41,13 +41,16 @@ test('the coupled trailer is known after a restart, with nothing of the one befo
   expect(backend.requests).toEqual([]);
 });
 
-test('a vehicle without a number is gone for good when its plate is emptied', async () => {
-  await app.registration.setVehicleNo('', 'R1');
-  await restart();
-  expect(app.registration.getVehicleRegNo()).toBe('R1');
-  await app.registration.setVehicleNo('', '');
-  await restart();
-  expect(app.registration.getVehicleRegNo()).toBe('');
+test('a plate that was emptied does not come back', async () => {
+  const empty = [() => app.registration.setVehicleNo('', ''), () => app.registration.setVehicleRegNo('')];
+  for (const emptyPlate of empty) {
+    await app.registration.setVehicleNo('', 'R1');
+    await restart();
+    expect(app.registration.getVehicleRegNo()).toBe('R1');
+    await emptyPlate();
+    await restart();
+    expect(app.registration.getVehicleRegNo()).toBe('');
+  }
 });
 
 test('the box names the vehicle, and another device in it tells who drives', async () => {

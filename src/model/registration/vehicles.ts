@@ -106,7 +106,8 @@ export const vehicles = {
   async setVehicleRegNo(vehicleRegNo?: Text): Promise<void> {
     const { vehicle } = this.record;
     Object.assign(vehicle, { vehicleRegNo: trimmed(vehicleRegNo), vehicleType: 'truck' });
-    await this.storeVehicle(vehicle, 'truck');
+    // A stored vehicle keeps what is emptied.
+    await (vehicle.vehicleRegNo ? this.storeVehicle(vehicle, 'truck') : this.saveAsNew());
   },
 
   /**
