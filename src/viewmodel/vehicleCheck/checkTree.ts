@@ -1,4 +1,5 @@
 import type { CatalogueNode, Meta, Status } from '../../application/checkCatalogue';
+import { deepEquals } from '../../core/deepEquals';
 import type { CheckStatus } from '../../model/data/checkStatus';
 
 /** The node of a list that holds the results from which the signer chooses. */
@@ -56,6 +57,8 @@ export function findPlace(
     }
   return (
     places.find(({ item }) => item.entries === status.master) ??
+    // A tree that was built anew has equal items, not the same ones.
+    places.find(({ item }) => deepEquals(item.entries, status.master)) ??
     places.find(({ position }) => position) ??
     places[0]
   );

@@ -137,6 +137,11 @@ test('without positions a status belongs to the item that was tapped', async () 
   tap(check, rear);
   expect(summaryOf(check)).toEqual(['LDFTI ADDED']);
   expect([shownAt(check, front), shownAt(check, rear)]).toEqual([['checked', 1, 'ADDED'], []]);
+  tap(check, front);
+  tap(check, rear);
+  // The lists are built anew.
+  check.status = null;
+  expect([shownAt(check, front), shownAt(check, rear)]).toEqual([[], ['checked', 1, 'ADDED']]);
 });
 
 test('a list that is added later changes nothing about what was entered', async () => {
