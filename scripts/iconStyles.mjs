@@ -1,21 +1,43 @@
 import { readFile } from 'node:fs/promises';
+import { Readable } from 'node:stream';
+import { text } from 'node:stream/consumers';
 import { fileURLToPath } from 'node:url';
+import svg2ttf from 'svg2ttf';
+import { SVGIcons2SVGFontStream } from 'svgicons2svgfont';
 
 const TABLE = new URL('../src/startPage/icons.json', import.meta.url);
 const LIBRARY = new URL('../node_modules/@material-design-icons/svg/round/', import.meta.url);
 
-const toDataAddress = (/** @type {string} */ svg) =>
-  `data:image/svg+xml,${svg.replace(/"/g, "'").replace(/[<>#%]/g, encodeURIComponent)}`;
+/** From here on Unicode has characters for private use. */
+const FIRST_CHARACTER = 0xe000;
 
-/** One class for each icon of the table; the styles draw its picture in the colour of the text. */
+/**
+ * One font with a character for each picture. An image of its own would cost a web view as much as a small page.
+ * @param {string[]} pictures
+ */
+async function makeFont(pictures) {
+  const font = new SVGIcons2SVGFontStream({ fontName: 'icons', fontHeight: 960, descent: 0 });
+  for (const [index, name] of pictures.entries()) {
+    const glyph = Readable.from([await readFile(new URL(`${name}.svg`, LIBRARY), 'utf8')]);
+    const metadata = { name, unicode: [String.fromCharCode(FIRST_CHARACTER + index)] };
+    font.write(Object.assign(glyph, { metadata }));
+  }
+  font.end();
+  return Buffer.from(svg2ttf(await text(font), { ts: 0 }).buffer);
+}
+
+/** One class for each icon of the table; the styles show its character. */
 async function makeIconStyles() {
   /** @type {Record<string, string>} */
   const icons = JSON.parse(await readFile(TABLE, 'utf8'));
-  const rules = Object.entries(icons).map(async ([name, picture]) => {
-    const svg = await readFile(new URL(`${picture}.svg`, LIBRARY), 'utf8');
-    return `.mox_icons_${name} { --mox-icon: url("${toDataAddress(svg)}") }\n`;
+  const pictures = [...new Set(Object.values(icons))];
+  const font = await makeFont(pictures);
+  const rules = Object.entries(icons).map(([name, picture]) => {
+    const character = (FIRST_CHARACTER + pictures.indexOf(picture)).toString(16);
+    return `.mox_icons_${name}::before { content: "\\${character}" }`;
   });
-  return (await Promise.all(rules)).join('');
+  const source = `url("data:font/ttf;base64,${font.toString('base64')}")`;
+  return `@font-face { font-family: icons; src: ${source} }\n${rules.join('\n')}`;
 }
 
 /**
