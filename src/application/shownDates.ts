@@ -9,20 +9,22 @@ import { Device } from '../device/device';
  * follow a change of either. Only a date in UTC stays there: what the device stores and sends is written that way.
  */
 export function showDatesAsOfNow(): void {
-  const timeZone = observable(moment.tz.guess());
+  /** Empty: that of the web view, which takes a while to ask for. So it is asked when a date is shown. */
+  const reportedZone = observable('');
+  const getZone = () => reportedZone() || moment.tz.guess();
   const languageChanges = observable(0);
   Container.get(Device).onTimeZoneChanged((zone) => {
-    const current = zone || moment.tz.guess();
-    moment.tz.setDefault(current);
-    timeZone(current);
+    reportedZone(zone ?? '');
+    moment.tz.setDefault(getZone());
   });
   Container.get(LanguageModule).addListener(() => languageChanges(languageChanges.peek() + 1));
 
   const { format } = moment.fn;
   moment.fn.format = function (this: moment.Moment, ...args: [string?]) {
     languageChanges();
-    const stays = this.tz() === timeZone() || (this.isUtc() && !this.tz());
-    const shown = stays ? this.clone() : this.clone().tz(timeZone());
+    const zone = getZone();
+    const stays = this.tz() === zone || (this.isUtc() && !this.tz());
+    const shown = stays ? this.clone() : this.clone().tz(zone);
     return format.apply(shown.locale(moment.locale()), args);
   };
 }
