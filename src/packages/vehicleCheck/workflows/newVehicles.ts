@@ -12,8 +12,10 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
   /** The trailer is coupled on the way out of the page. */
   let coupleTrailerVehicleData = false;
 
-  const ask = (text: string, plate: string) =>
+  function ask(text: string, plate: string): void {
+    resultViewTitle('vehicleCheck.vehicleData.title');
     resultViewText(`${viewmodel.i18nTranslate(text)}<br><br>${escapeText(plate)}`);
+  }
   const getVehiclePlate = () => registration.searchTextVehicle()?.trim() || registration.vehicleNo();
   const getTrailerPlate = () => registration.searchTextTrailer()?.trim() || registration.trailerRegNo();
   const settings = () => viewmodel.settings().vehicleData;
