@@ -30,7 +30,9 @@ export class Driver {
   }
 
   async signs(): Promise<void> {
-    const box = (await this.screen.locator('canvas:visible').first().boundingBox())!;
+    const field = this.screen.locator('canvas:visible').first();
+    await field.scrollIntoViewIfNeeded();
+    const box = (await field.boundingBox())!;
     const { mouse } = this.page;
     await mouse.move(box.x + 30, box.y + 40);
     await mouse.down();

@@ -132,6 +132,47 @@ test('without a check list the driver comes back to the vehicle data', async ({
   expect(getChecks(backend)).toMatchObject([{ AddInfo: { VehicleList: [{ RegistrationNo: 'AB-CD 123' }] } }]);
 });
 
+test('a co-signer signs on a page of his own, and can give it back to the driver', async ({
+  openApp,
+  driver,
+  backend,
+  page,
+}) => {
+  await openApp();
+  await driver.setsUp();
+  await configure(page, {
+    vehicleCheck: { vehicleCheckSignature: { coSigner: true, showCoSignatureField: true } },
+  });
+  await driver.sees('mainpage', 'Main page');
+  await driver.startsCheck();
+  await driver.touchCell(4);
+  await driver.sees('viewSignature', 'Drivername');
+  await driver.screen.getByPlaceholder('Driver name').fill('Erika Example');
+  await driver.signs();
+  await driver.touchCell(4);
+  const coSigner = driver.screen.getByPlaceholder('Co-driver name');
+  await coSigner.fill('Kim Kollege');
+  await driver.touchCell(4);
+  await driver.sees('viewSignature', 'Co-driver name');
+  expect(await coSigner.inputValue()).toBe('Kim Kollege');
+  await driver.touchCell(1);
+  await driver.sees('viewSignature', 'Drivername');
+  await driver.touchCell(1);
+  await driver.sees('viewVehicleCheckList', 'Departure checklist');
+  await driver.touchCell(4);
+  await driver.sees('viewSignature', 'Drivername');
+  await driver.touchCell(4);
+  await driver.sees('viewSignature', 'Co-driver name');
+  await driver.signs();
+  await driver.touchCell(4);
+  await driver.sees('resultView', 'Departure check successfully finished!');
+  const [{ AddInfo }] = getChecks(backend);
+  expect(AddInfo).toMatchObject({
+    Signer: { Name: 'Erika Example' },
+    CoSignerList: [{ Name: 'Kim Kollege' }],
+  });
+});
+
 test('another vehicle than that of the device is registered only when the driver wants it', async ({
   openApp,
   driver,

@@ -104,6 +104,8 @@ export const closing: WorkflowSteps = {
     ['saveDriverSignature', 'every', 'checkCoSigner'],
     ['checkCoSigner', true, 'prepareCoDriverSignature'],
     ['checkCoSigner', 'every', 'checkViewConfirmOperatingHours'],
+    // However often he goes on without a signature, one step leads back to the signer.
+    ['prepareCoDriverSignature', true, 'prev:viewSignature'],
     ['prepareCoDriverSignature', 'every', 'viewSignature'],
 
     ['checkViewConfirmOperatingHours', true, 'viewConfirmOperatingHours'],

@@ -48,10 +48,13 @@ export const makeEnding = (viewmodel: RunningCheck) => {
 
     saveDriverSignature: () => viewmodel.savePersistantData('signerName', vehicleCheck.signerName()),
 
-    prepareCoDriverSignature(): void {
+    /** Gives whether the co-signer has the page already. */
+    prepareCoDriverSignature(): boolean {
+      const isShown = !viewmodel.showSigner();
       if (!vehicleCheck.coSignerName()) vehicleCheck.coSignerName(registration.coDriverName());
       viewmodel.showCoSignature(true);
       viewmodel.showSigner(false);
+      return isShown;
     },
 
     checkViewConfirmOperatingHours(isFromSignature = false): boolean {
