@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { startLongTimer } from './longTimer';
+import { startLongInterval, startLongTimer } from './longTimer';
 
 const DAY = 86_400_000;
 
@@ -22,4 +22,14 @@ test('a timer can be cancelled in any of its slices', () => {
   timer.cancel();
   vi.advanceTimersByTime(DAY);
   expect(callback).not.toHaveBeenCalled();
+});
+
+test('what comes back every two months does so until it is cancelled', () => {
+  const callback = vi.fn();
+  const timer = startLongInterval(callback, 60 * DAY);
+  vi.advanceTimersByTime(181 * DAY);
+  expect(callback).toHaveBeenCalledTimes(3);
+  timer.cancel();
+  vi.advanceTimersByTime(60 * DAY);
+  expect(callback).toHaveBeenCalledTimes(3);
 });

@@ -18,3 +18,14 @@ export function startLongTimer(callback: () => void, delay: number): LongTimer {
   wait(delay);
   return { cancel: () => clearTimeout(handle) };
 }
+
+/** Calls back again and again. Whoever writes a period of years into the settings means "never", not "all the time". */
+export function startLongInterval(callback: () => void, period: number): LongTimer {
+  const next = () => startLongTimer(run, period);
+  const run = () => {
+    timer = next();
+    callback();
+  };
+  let timer = next();
+  return { cancel: () => timer.cancel() };
+}

@@ -202,8 +202,8 @@ export class Model implements Contract {
   _lastAutomaticReportUploadTime = 0;
   _reportCheckInProgress = false;
   _reportUpload: Promise<unknown> = Promise.resolve();
-  _dataTransmissionTimerId?: ReturnType<typeof setInterval>;
-  _airplaneModePopUpTimer?: ReturnType<typeof setInterval>;
+  _dataTransmissionTimer?: LongTimer;
+  _airplaneModePopUpTimer?: LongTimer;
 
   _tourState: number | null = null;
   _savedTourState = 0;

@@ -2,6 +2,7 @@ import { MdSettings } from '../application/mdSettings';
 import { type DateTime, moment } from '../core/date';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
+import { type LongTimer, startLongTimer } from '../core/longTimer';
 import { Signal } from '../core/signal';
 import { Bluetooth } from '../device/bluetooth';
 import { Reporting, ReportingLevel } from '../device/reporting';
@@ -85,7 +86,7 @@ export class TruckInfoModule {
   private sourceType = '';
   /** Records of the registered vehicle have arrived. */
   private isCurrent = false;
-  private pollTimer?: ReturnType<typeof setTimeout>;
+  private pollTimer?: LongTimer;
 
   readonly isAvailable = () => this.isCurrent;
   readonly getLastMileage = () => this.values.mileage;
@@ -183,7 +184,7 @@ export class TruckInfoModule {
     this.stopTimerForInvalidMileageData();
     const minutes = this.mdSettings.getSettings('core.dravik.validityTimeout');
     if (!(minutes > 0) || this.values.workingState !== 0) return;
-    this.pollTimer = setTimeout(() => {
+    this.pollTimer = startLongTimer(() => {
       this.reporting.report(
         ReportingLevel.NORMAL,
         'communication',
@@ -200,7 +201,7 @@ export class TruckInfoModule {
   }
 
   stopTimerForInvalidMileageData(): void {
-    clearTimeout(this.pollTimer);
+    this.pollTimer?.cancel();
   }
 
   resetTruckInfoModuleData(): void {

@@ -1,5 +1,6 @@
 import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
+import { startLongInterval } from '../../core/longTimer';
 import { ReportingLevel } from '../../device/reporting';
 import type { Model } from '../model';
 
@@ -62,11 +63,11 @@ export const clock = {
     const minutes = this.mdSettings.getSettings('core.radio.intervalForAlertPopUp');
     const route = (state: boolean) => this.router.routeTo('onAirplaneModeChanged', { state });
     if (!enabled && this._airplaneModePopUpTimer) {
-      clearInterval(this._airplaneModePopUpTimer);
+      this._airplaneModePopUpTimer.cancel();
       this._airplaneModePopUpTimer = undefined;
       route(false);
     } else if (enabled && !this._airplaneModePopUpTimer && minutes > 0) {
-      this._airplaneModePopUpTimer = setInterval(() => route(true), minutes * MINUTE);
+      this._airplaneModePopUpTimer = startLongInterval(() => route(true), minutes * MINUTE);
     }
   },
 } satisfies ThisType<Model>;

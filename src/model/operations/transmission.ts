@@ -1,4 +1,5 @@
 import { ignoreError } from '../../core/ignoreError';
+import { startLongInterval } from '../../core/longTimer';
 import type { Model } from '../model';
 import type { OnlineTaskCategory } from '../onlineTaskRules';
 import type { OnlineTaskPriority } from '../onlineTasks';
@@ -33,10 +34,11 @@ export const transmission = {
   },
 
   _startDataTransmissionTimer(): void {
-    clearInterval(this._dataTransmissionTimerId);
+    this._dataTransmissionTimer?.cancel();
+    this._dataTransmissionTimer = undefined;
     const minutes = this.mdSettings.getSettings('core.dataTransmission.triggerPeriod');
     if (!(minutes > 0)) return;
-    this._dataTransmissionTimerId = setInterval(() => {
+    this._dataTransmissionTimer = startLongInterval(() => {
       this._log('Interval', `DataTransmissionTimer (${minutes} min)`, 'communication');
       this.triggerTransmission().catch(ignoreError);
     }, minutes * 60_000);
