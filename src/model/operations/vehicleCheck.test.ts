@@ -80,3 +80,17 @@ test('without an interval a check counts for its day, and the next one starts at
   vi.advanceTimersByTime(6 * HOUR);
   expect(routes).toEqual([['vehicleCheck', { reason: 'daily' }]]);
 });
+
+test('a reminder that could not be shown does not end the reminders', () => {
+  const { model, routes } = start({ vehicleCheckInterval: 'PT8H', showVehicleCheckReminder: true });
+  const router = model.router as { routeTo: (...route: unknown[]) => unknown };
+  const { routeTo } = router;
+  router.routeTo = () => {
+    router.routeTo = routeTo;
+    throw new Error('broken screen');
+  };
+  model.startVehicleCheckTimer();
+  expect(() => vi.advanceTimersByTime(8 * HOUR)).toThrow('broken screen');
+  vi.advanceTimersByTime(8 * HOUR);
+  expect(routes).toEqual([['vehicleCheckReminder']]);
+});

@@ -180,7 +180,12 @@ export const vehicleCheck = {
       this._logCheckInterval('vehicleCheckTimerStarted', delay);
       this._vehicleCheckTimer = startLongTimer(() => {
         this._logCheckInterval('restartVehicleCheckTimer', delay);
-        this._remindOfVehicleCheck(!!startsCheck, callParams as object);
+        try {
+          this._remindOfVehicleCheck(!!startsCheck, callParams as object);
+        } finally {
+          // Also after a screen that could not be opened.
+          this.startVehicleCheckTimer();
+        }
       }, delay);
     }
     return false;
@@ -203,15 +208,13 @@ export const vehicleCheck = {
   },
 
   _remindOfVehicleCheck(startsCheck: boolean, callParams: object): void {
-    if (!this.checkAndSetVehicleCheckDone().done) {
-      if (this.mdSettings.getSettings('vehicleCheckReminder.showVehicleCheckReminder'))
-        this.router.routeTo('vehicleCheckReminder');
-      else if (startsCheck && this.isWorkflowActive('vehicleCheck')) {
-        const text = "Workflow: 'vehicleCheck' still running";
-        this._log('startVehicleCheck', text, 'communication', [], ReportingLevel.CRITICAL);
-      } else if (startsCheck) this.router.routeTo('vehicleCheck', { ...callParams });
-    }
-    this.startVehicleCheckTimer();
+    if (this.checkAndSetVehicleCheckDone().done) return;
+    if (this.mdSettings.getSettings('vehicleCheckReminder.showVehicleCheckReminder'))
+      this.router.routeTo('vehicleCheckReminder');
+    else if (startsCheck && this.isWorkflowActive('vehicleCheck')) {
+      const text = "Workflow: 'vehicleCheck' still running";
+      this._log('startVehicleCheck', text, 'communication', [], ReportingLevel.CRITICAL);
+    } else if (startsCheck) this.router.routeTo('vehicleCheck', { ...callParams });
   },
 
   /** An expression of the reminder's settings; it may give its value as JSON text. */
