@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 
 /** What a driver does on the screens, and sees on them. */
 export class Driver {
@@ -24,9 +24,24 @@ export class Driver {
   touch = (text: string): Promise<void> => this.screen.getByText(text, { exact: true }).click();
 
   /** Touches the last cell of a row, which marks a defect. */
-  async marks(text: string): Promise<void> {
+  marks = (text: string): Promise<void> => this.cellsOf(text).last().click();
+
+  /** What can be touched in a row. */
+  cellsOf(text: string): Locator {
     const row = this.screen.locator('.mox-row', { has: this.page.getByText(text, { exact: true }) });
-    await row.first().locator('a:visible').last().click();
+    return row.first().locator('a:visible');
+  }
+
+  /** From the check list to the items of an area. */
+  async opens(area: string): Promise<void> {
+    await this.touch(area);
+    await this.sees('viewVehicleCheckListParts', area);
+  }
+
+  /** From the items of an area to the check list. */
+  async leavesArea(): Promise<void> {
+    await this.touchCell(4);
+    await this.sees('viewVehicleCheckList', 'Departure checklist');
   }
 
   async signs(): Promise<void> {

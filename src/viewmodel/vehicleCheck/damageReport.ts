@@ -86,6 +86,8 @@ export function readReportedDamage(damage: ReportedDamage): VehicleCheckStatus {
         datetime: image.DateTime,
         content: `data:image/jpeg;base64,${image.Content}`,
         contentType: image.ContentType,
+        // The back-end does not name it, but photos are looked for by it.
+        subject: 'VEHICLE_DAMAGE',
       }),
     ),
   });

@@ -83,6 +83,7 @@ export const imageCapture: ModuleDefinition = {
         cameraCheckAutoOptional: ({ image }) => image.acquire() === 'optional' && image.autoOptional(),
         cameraCheckMandatory: ({ image }) => image.acquire() === 'mandatory',
         cameraCheckAbort: lacksMandatoryPhoto,
+        listCheckAbort: lacksMandatoryPhoto,
         checkAcquireState: ({ image }) => image.acquire(),
         removeImage: ({ image }) => image.deleteImage(image.activeImage()),
         checkCameraAfterRemove: ({ image }) =>
@@ -158,7 +159,10 @@ export const imageCapture: ModuleDefinition = {
       ['viewList', 'camera', 'checkImagePool'],
       ['viewList', 'remove', 'confirmRemove'],
       ['viewList', 'next', 'finish', 'next'],
-      ['viewList', 'prev', 'checkPrevAllowed'],
+      ['viewList', 'prev', 'listCheckAbort'],
+      // Back from an empty list would count as done, without the photo.
+      ['listCheckAbort', true, 'checkAbortAllowed'],
+      ['listCheckAbort', 'every', 'checkPrevAllowed'],
       ['viewList', 'every', 'checkAbortAllowed'],
       ['checkPrevAllowed', true, 'finish', 'prev'],
       ['checkPrevAllowed', 'every', 'prev'],

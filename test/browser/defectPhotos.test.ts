@@ -1,0 +1,110 @@
+import { test as browserTest, expect, pictureFile } from './browserTest';
+import { Driver } from './driver';
+import { configure } from './settingsFile';
+
+const test = browserTest
+  .extend('driver', ({ page }) => new Driver(page))
+  .extend('takePhoto', ({ driver }) => async () => {
+    await driver.sees('viewCamera', 'Take picture');
+    await driver.screen.page().locator('video').waitFor();
+    await driver.touchCell(4);
+    await driver.sees('viewList', 'Picture number');
+  });
+
+// Nobody answers the browser's question.
+test.override('contextOptions', { permissions: ['geolocation'] });
+
+const LEAKS = {
+  '.status': 'BRL',
+  '.flags': { remark: 'no', image: { acquire: 'mandatory' } },
+  '.addInfos': [],
+};
+
+/** A list of one item, which has to be photographed. */
+const statusVehicleCheck = JSON.stringify([
+  {
+    status: {
+      truck: {
+        resultStatus: { '.status': 'OK' },
+        brakes: { '.status': 'BR', '.info': true, leaks: LEAKS },
+      },
+    },
+  },
+  { addInfos: {} },
+]);
+
+test('a photo arrives with the defect that it was taken of', async ({
+  openApp,
+  driver,
+  takePhoto,
+  backend,
+  page,
+}) => {
+  await openApp();
+  await driver.setsUp();
+  await driver.startsCheck();
+  await driver.opens('Brakes');
+  await driver.marks('Air reservoir');
+  await driver.marks('Leaks');
+  await driver.marks('Breakaway cable');
+  await driver.cellsOf('Leaks').nth(1).click();
+  await takePhoto();
+  await driver.screen.getByText('Rotate right').click();
+  await page.screenshot({ path: pictureFile('photo of a defect') });
+  expect(await driver.screen.locator('.mox-lines').innerText()).toMatch(
+    /Timestamp: \d+\/\d+\/\d+ \d+:\d+ [AP]M/,
+  );
+  expect(await page.locator('video').count()).toBe(0);
+  await driver.touchCell(4);
+  await driver.sees('viewVehicleCheckListParts', 'Brakes');
+  await driver.leavesArea();
+  await driver.touchCell(4);
+  await driver.sees('viewVehicleCheckResultList', 'Defect list');
+  await driver.touchCell(4);
+  await driver.signsOff();
+
+  const [{ AddInfo }] = backend.state.vehicleChecks;
+  const photo = { ContentType: 'DAMAGE', FileType: 'JPG', Content: expect.stringMatching(/^\/9j\/.{1000}/) };
+  const statuses = AddInfo!.VehicleList![0].StatusList!;
+  expect(statuses).toContainEqual(
+    expect.objectContaining({ Value: 'BRL', AddInfo: { ImageList: [expect.objectContaining(photo)] } }),
+  );
+  expect(JSON.stringify(statuses).match(/ImageList/g)).toHaveLength(1);
+});
+
+test('without the photo that it needs there is no defect, and nobody loses it without being asked', async ({
+  openApp,
+  driver,
+  takePhoto,
+  page,
+}) => {
+  await configure(page, { masterData: { statusVehicleCheck } });
+  await openApp();
+  await driver.setsUp();
+  await driver.startsCheck();
+  await driver.opens('Brakes');
+  const isMarked = () => driver.screen.locator('.mox_icons_marked_invers_x').count();
+
+  await driver.marks('Leaks');
+  await driver.sees('viewCamera', 'Take picture');
+  await page.goBack();
+  await driver.sees('viewConfirmAbort', 'Really abort?');
+  await driver.touchCell(3);
+  await takePhoto();
+  await driver.screen.locator('.mox_icons_cancel_circle').click();
+  await driver.sees('view', 'Delete Picture?');
+  await driver.touchCell(4);
+  await driver.sees('viewList', 'No Pictures available');
+  await page.goBack();
+  await driver.sees('viewConfirmAbort', 'Really abort?');
+  await driver.touchCell(4);
+  await driver.sees('viewVehicleCheckListParts', 'Brakes');
+  expect(await isMarked()).toBe(0);
+  expect(await page.locator('video').count()).toBe(0);
+
+  await driver.marks('Leaks');
+  await takePhoto();
+  await driver.touchCell(4);
+  await driver.sees('viewVehicleCheckListParts', 'Brakes');
+  expect(await isMarked()).toBe(1);
+});
