@@ -18,6 +18,7 @@ import { Model } from '../model/model';
 import { Registration } from '../model/registration';
 import { TruckInfoModule } from '../model/truckInfoModule';
 import { catalogue } from './vehicleCheck/catalogue';
+import { changedVehicles } from './vehicleCheck/changedVehicles';
 import { couples, type VehicleCouple } from './vehicleCheck/couples';
 import { editing } from './vehicleCheck/editing';
 import { type CheckedLoadingUnit, loadingUnits } from './vehicleCheck/loadingUnits';
@@ -40,6 +41,7 @@ const operations = {
   ...result,
   ...restoring,
   ...vehicleData,
+  ...changedVehicles,
   ...couples,
   ...loadingUnits,
 };
@@ -100,6 +102,9 @@ export class VehicleCheckVm {
 
   /** Where the current status goes back when it has been edited. */
   _takenFrom?: VehicleType;
+  /** Whose earlier damages were taken over, by vehicle type. */
+  _reportedNumbers: Record<string, string> = {};
+  _uncoupledTrailer?: VehicleType;
   /** Coupled loading units go into the result. */
   coupleLoadingUnits = false;
   /** Loading units are marked beside the vehicles. */

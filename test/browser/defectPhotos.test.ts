@@ -1,6 +1,6 @@
+import { configure } from './appDatabase';
 import { test as browserTest, expect, pictureFile } from './browserTest';
 import { Driver } from './driver';
-import { configure } from './settingsFile';
 
 const test = browserTest
   .extend('driver', ({ page }) => new Driver(page))
@@ -78,8 +78,9 @@ test('without the photo that it needs there is no defect, and nobody loses it wi
   takePhoto,
   page,
 }) => {
-  await configure(page, { masterData: { statusVehicleCheck } });
   await openApp();
+  await driver.sees('view', 'Privacy policy');
+  await configure(page, { masterData: { statusVehicleCheck } });
   await driver.setsUp();
   await driver.startsCheck();
   await driver.opens('Brakes');

@@ -102,9 +102,13 @@ export const restoring = {
     if (lastCheck) this._takeLastCheck(lastCheck, numbers.truck!);
 
     let isRestored = false;
-    for (const [vehicleType, number] of Object.entries(numbers))
-      for (const damage of (number && report.DamageStatusReport?.[number]) || [])
+    for (const [vehicleType, number] of Object.entries(numbers)) {
+      // The driver may have worked on what was reported before.
+      if (!number || number === this._reportedNumbers[vehicleType]) continue;
+      this._reportedNumbers[vehicleType] = number;
+      for (const damage of report.DamageStatusReport?.[number] ?? [])
         if (this._restore(vehicleType, readReportedDamage(damage))) isRestored = true;
+    }
     if (isRestored) this.damageReport(true);
     return isRestored;
   },
@@ -169,6 +173,7 @@ export const restoring = {
           for (const recorded of status())
             if (this._restore(name, readStoredStatus(recorded))) isRestored = true;
     if (isRestored) {
+      this._reportedNumbers = this._checkedNumbers();
       this.damageReport(true);
       this.restoredFromDb(true);
     }
@@ -189,6 +194,7 @@ export const restoring = {
     if (hasLists) this.useLoadingUnitDefaultList(false);
     this.currentStatus(undefined);
     this._takenFrom = undefined;
+    this._reportedNumbers = {};
     this.currentVehicleTypeObject = {};
   },
 

@@ -7,7 +7,7 @@ import { LoadingUnit } from '../../model/data/loadingUnit';
 import { VehicleType } from '../../model/data/vehicleType';
 import { vehicleCheckRequest } from '../../model/webservice/requests/checkResults';
 import { asSent, createWebService } from '../../model/webservice/testing/requestTools';
-import { shownAt, startCheck, statusesOf, tap } from './testing/startCheck';
+import { startCheck, statusesOf } from './testing/startCheck';
 
 const settings = Container.get(MdSettings);
 
@@ -81,21 +81,6 @@ test('a typed plate names the unregistered vehicle, and its trailer as long as t
   registration.trailerRegNo('');
   await check.saveVehicleData();
   expect(check.unregisteredTrailer()).toBeUndefined();
-});
-
-test('what was found on a trailer goes with it', () => {
-  const { check, registration } = startCheck();
-  registration.trailerRegNo('AB 4');
-  tap(check, 'truck/brakes/leaks');
-  tap(check, 'trailer/brakes/leaks');
-  const countDefects = () => ['truck', 'trailer'].map((vehicle) => statusesOf(check, vehicle).length);
-  check.dropUncoupledTrailer();
-  expect(countDefects()).toEqual([1, 1]);
-  registration.trailerRegNo('');
-  check.dropUncoupledTrailer();
-  expect(countDefects()).toEqual([1, 0]);
-  expect(shownAt(check, 'truck/brakes/leaks')).toContain('checked');
-  expect(shownAt(check, 'trailer/brakes/leaks')).not.toContain('checked');
 });
 
 test('the back-end learns how far an unregistered vehicle has come, also by its plate alone', async () => {

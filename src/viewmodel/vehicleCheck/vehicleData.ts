@@ -65,13 +65,6 @@ export const vehicleData = {
     this.listTypes[type] = usesDefault ? this.defaultListTypes.truck : vehicle.vehicleSubType;
   },
 
-  /** What was found on a trailer goes with it, and so do the marks in its list. */
-  dropUncoupledTrailer(): void {
-    if (this.checkVehicleVisible('trailer') || !this.data().getVehicleType('trailer')) return;
-    this.data().removeVehicleType('trailer');
-    this.status = null;
-  },
-
   /** Where buttons couple the trailer there is nothing left to do. */
   async _takeTrailer(): Promise<boolean> {
     const { registration } = this.baseVm;

@@ -13,7 +13,7 @@ export const opening: WorkflowSteps = {
       checkViewOfflineNotification: (viewmodel) => viewmodel.checkViewOfflineNotification(),
       setRegistrationType: (viewmodel, _result, choice) => viewmodel.setRegistrationType(choice),
       checkAndSetStatusLists: ({ vehicleCheck, withTrailer }) => {
-        vehicleCheck.dropUncoupledTrailer();
+        vehicleCheck.followVehicles();
         vehicleCheck.checkAndSetStatusList(withTrailer());
       },
       checkSettingsShowVehicleCheck: (viewmodel) => viewmodel.checkSettingsShowVehicleCheck(),

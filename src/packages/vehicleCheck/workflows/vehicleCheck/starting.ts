@@ -124,7 +124,7 @@ export const makeStarting = (viewmodel: RunningCheck, callParams: CallParams) =>
       if (!showDamageReport && !callParams.showDamageReport) return false;
       const isUnregistered = vehicleCheck.useForUnregisteredVehicle();
       if ((isUnregistered && !isForUnregistered) || viewmodel.isOffline()) return vehicleCheck.damageReport();
-      if (!isUnregistered && vehicleCheck.damageReport()) return true;
+      if (!isUnregistered && vehicleCheck.isReported()) return true;
       const isLoadingCheck = vehicleCheck.vehicleCheckType() === 'LOADING_CHECK';
       return vehicleCheck.getDamageReport(
         showImage,

@@ -1,0 +1,74 @@
+import { configure } from './appDatabase';
+import { test as browserTest, expect, pictureFile } from './browserTest';
+import { Driver } from './driver';
+
+const test = browserTest.extend('driver', ({ page }) => new Driver(page));
+
+// Nobody answers the browser's question.
+test.override('contextOptions', { permissions: ['geolocation'] });
+
+const damage = (Value: string, Code: string) => ({
+  DateTime: '2027-03-04T05:06:07.000Z',
+  Value,
+  DamageStatus: 'ADDED',
+  AddInfo: { ReasonCodeList: [{ Code, DamageStatus: 'ADDED' }] },
+});
+
+test('earlier damages go with their vehicle, and those of a trailer with the trailer', async ({
+  openApp,
+  driver,
+  backend,
+  page,
+}) => {
+  const report = {
+    'AB-CD 123': [damage('TAP', 'FL'), damage('LDFTI', 'ROL')],
+    'XY-Z 9': [damage('LDRTL', 'ROR')],
+    'TR-AI 1': [damage('TD', 'RL')],
+  };
+  backend.prepare(
+    'Damage/json/GetDamageStatusReport',
+    { answer: { Result: { DamageStatusReport: report, LastVehicleCheck: {} } } },
+    9,
+  );
+  await openApp();
+  await driver.sees('view', 'Privacy policy');
+  await configure(page, { vehicleCheck: { showDamageReport: true, toggleDamageStatus: true } });
+  await driver.setsUp();
+  const damages = () => driver.screen.locator('.mox-sub-caption').allInnerTexts();
+
+  await driver.touch('Departure control');
+  await driver.sees('viewVehicleData', 'Vehicle data');
+  const [vehicle, , trailer] = await driver.screen.locator('input:visible').all();
+  await vehicle.fill('ab-cd 123');
+  await trailer.fill('tr-ai 1');
+  await driver.touchCell(4);
+  await driver.sees('viewDamageReport', 'Defects found (3)');
+  expect(await damages()).toEqual(['Front left', 'Rear outer left', 'Rear left']);
+  await page.screenshot({ path: pictureFile('earlier damages') });
+
+  await driver.touchCell(1);
+  await driver.sees('viewVehicleData', 'Vehicle data');
+  await vehicle.fill('xy-z 9');
+  await trailer.fill('');
+  await driver.touchCell(4);
+  await driver.sees('viewDamageReport', 'Defects found (1)');
+  expect(await damages()).toEqual(['Rear outer right']);
+
+  // Repaired, then closed.
+  await driver.screen.locator('.mox_icons_marked_invers_x').click();
+  await driver.screen.locator('.mox-orange').click();
+  await driver.touchCell(4);
+  await driver.sees('viewVehicleCheckList', 'Departure checklist');
+  await driver.touchCell(4);
+  await driver.sees('viewVehicleCheckResultList', 'Defects found (1)');
+  await driver.touchCell(4);
+  await driver.signsOff();
+  expect(backend.state.vehicleChecks[0].AddInfo!.VehicleList).toMatchObject([
+    {
+      No: 'XY-Z 9',
+      StatusList: [
+        { Value: 'LDRTL', AddInfo: { ReasonCodeList: [{ Code: 'ROR', DamageStatus: 'CLOSED' }] } },
+      ],
+    },
+  ]);
+});
