@@ -43,6 +43,8 @@ export const test = plainTest
       baseURL: backend.url,
       locale: 'en-GB',
       viewport: { width: 400, height: 720 },
+      // Otherwise each start waits for an answer that nobody gives.
+      permissions: ['geolocation'],
       ...contextOptions,
     });
     context.setDefaultTimeout(20_000);

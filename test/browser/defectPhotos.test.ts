@@ -11,9 +11,6 @@ const test = browserTest
     await driver.sees('viewList', 'Picture number');
   });
 
-// Nobody answers the browser's question.
-test.override('contextOptions', { permissions: ['geolocation'] });
-
 const LEAKS = {
   '.status': 'BRL',
   '.flags': { remark: 'no', image: { acquire: 'mandatory' } },

@@ -4,9 +4,6 @@ import { Driver } from './driver';
 
 const test = browserTest.extend('driver', ({ page }) => new Driver(page));
 
-// Nobody answers the browser's question.
-test.override('contextOptions', { permissions: ['geolocation'] });
-
 const damage = (Value: string, Code: string) => ({
   DateTime: '2027-03-04T05:06:07.000Z',
   Value,
