@@ -30,7 +30,8 @@ export class PageBuilder {
   /** Gives the page as one element, or nothing when there is no such template. */
   build(path: string): HTMLElement | undefined {
     const nodes = this.loadTemplate(path);
-    if (!nodes) {
+    // Nobody finds his way out of a page without anything on it.
+    if (!nodes?.length) {
       this.report(ReportingLevel.CRITICAL, 'load', 'Template not found.', path);
       return undefined;
     }

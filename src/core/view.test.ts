@@ -202,9 +202,17 @@ test.each<[string, StepParams, unknown]>([
   ['a fixed result needs no template', { template: 'pages/none', result: 'seen' }, 'seen'],
   ['a fixed result does not wait for the user', { template: 'pages/plain', result: () => 'seen' }, 'seen'],
   ['a template with an unknown component is an error', { template: 'masterData/templates/odd' }, 'error'],
+  ['a page without anything on it is an error', { template: 'masterData/templates/blank' }, 'error'],
+  [
+    'a page that cannot be bound is an error where there is another way',
+    { template: 'masterData/templates/faulty', skipsFaultyPage: true },
+    'error',
+  ],
 ])('%s', async (_, params, result) => {
   registerTemplate('pages/plain', '<div></div>');
   templates.set('odd', '{"type": "mox-odd"}');
+  templates.set('blank', ' ');
+  templates.set('faulty', '<div data-bind="text: missing"></div>');
   expect(await open('a', { page: params }).getPromise()).toEqual(new StepResult(result));
   expect(busyStack.items).toEqual([]);
 });

@@ -40,6 +40,8 @@ export class View {
   /** Templates of the settings; the page is loaded again when one of them changes. */
   private loadedTemplates: ReadonlySet<string> = new Set();
   private root?: HTMLElement;
+  /** False when the page does not fit its view model, and blocks all input. */
+  isBound = false;
   /** Nobody is to work with a page that is only half bound. */
   private readonly bindingFailure = new BusyItem(BusyItemType.SYNC);
 
@@ -149,8 +151,10 @@ export class View {
   }
 
   private bind(root: HTMLElement): void {
+    this.isBound = false;
     try {
       applyBindings(this.viewmodel, root);
+      this.isBound = true;
     } catch (error) {
       this.errorHandler.notifyError(error as Error);
       this.bindingFailure.setBusy();

@@ -40,6 +40,8 @@ interface ViewOptions<Vm> {
   /** Adds values to the record of the step's result. */
   report?: StepFunction<Vm>;
   omitPush?: boolean;
+  /** The result is "error" when the page cannot be bound. Otherwise the page blocks input until it can. */
+  skipsFaultyPage?: boolean;
 }
 
 export function viewStep<Vm>(

@@ -56,7 +56,8 @@ test('a link that would run in this page is not opened', async ({ openApp }) => 
   expect(new Set(outcomes)).toEqual(new Set(['Not available in a browser']));
 });
 
-test('a prompt that nobody answers does not hold up the start', async ({ openApp, page }) => {
+test('a prompt that nobody answers does not hold up the start', async ({ openApp, page, context }) => {
+  await context.clearPermissions();
   await page.clock.install();
   await page.addInitScript(() => {
     navigator.geolocation.getCurrentPosition = () => {

@@ -22,6 +22,8 @@ export class ViewStep extends Step {
   private templateName = '';
   private includes: Includes = {};
   private view?: View;
+  /** A page that cannot be bound ends the step as a missing one does, where the workflow knows another way. */
+  private skipsFaultyPage = false;
   /** The step gives it without waiting for the user. */
   private fixedResult?: StepResult;
   private pending = new PromiseHolder<StepResult>();
@@ -43,6 +45,7 @@ export class ViewStep extends Step {
     this.stepData.settingsName = this.evaluateParam(settingsName, previous) ?? '';
     this.stepData.stepParams = this.evaluateParam(viewParams, previous) ?? {};
     this.includes = this.evaluateParam(includes, previous) ?? {};
+    this.skipsFaultyPage = !!params.skipsFaultyPage;
     this.fixedResult = 'result' in params ? new StepResult(this.evaluateParam(result, previous)) : undefined;
     this.showView();
     return this.pending.promise;
@@ -94,7 +97,7 @@ export class ViewStep extends Step {
     busy.setBusy();
     this.view ??= new View(this.templateName, this.viewmodel, {}, { 'data-mox-step': this.stepId });
     this.view.includes = this.includes;
-    if (!this.view.load()) this.destroyView();
+    if (!this.view.load() || (this.skipsFaultyPage && !this.view.isBound)) this.destroyView();
     return this.view;
   }
 

@@ -69,8 +69,11 @@ export const checkList: WorkflowSteps = {
     },
     viewStep('viewVehicleCheckList', 'masterData/templates/vehicleCheck/checkList', {
       viewParams: { allowCancel: allowsCancel },
+      skipsFaultyPage: true,
     }),
-    viewStep('viewVehicleCheckListParts', 'masterData/templates/vehicleCheck/checkListParts'),
+    viewStep('viewVehicleCheckListParts', 'masterData/templates/vehicleCheck/checkListParts', {
+      skipsFaultyPage: true,
+    }),
     viewStep('viewVehicleCheckDescription', 'modules/vehicleCheckDescription'),
     viewStep<CheckVm>('editRemark', 'modules/vehicleCheckRemark', {
       viewParams: { editState: ({ vehicleCheck }) => vehicleCheck.checkFlags('editStateRemark') },

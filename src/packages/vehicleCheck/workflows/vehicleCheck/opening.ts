@@ -64,6 +64,7 @@ export const opening: WorkflowSteps = {
     }),
     viewStep('viewDamageReport', 'masterData/templates/vehicleCheck/checkDamageReportList', {
       viewParams: { allowCancel: allowsCancel },
+      skipsFaultyPage: true,
     }),
     viewStep('viewDefaultListNote', 'modules/vehicleCheckConfirmView', {
       viewParams: {

@@ -54,6 +54,7 @@ export const resultLists: WorkflowSteps = {
     }),
     viewStep('viewVehicleCheckResultList', 'masterData/templates/vehicleCheck/checkResultList', {
       viewParams: { allowCancel: allowsCancel },
+      skipsFaultyPage: true,
     }),
     viewStep<CheckVm>('editRemarkResultList', 'modules/vehicleCheckRemarkResultLists', {
       viewParams: { editState: ({ vehicleCheck }) => vehicleCheck.checkFlags('editStateRemark') },

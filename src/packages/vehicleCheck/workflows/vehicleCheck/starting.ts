@@ -76,12 +76,9 @@ export const makeStarting = (viewmodel: RunningCheck, callParams: CallParams) =>
         return startLoadingCheck(startView);
 
       if (trailer === 'no') viewmodel.withTrailer(false);
-      let firstView = 'viewVehicleCheckMenu';
-      if (!START_VIEWS.includes(startView)) {
-        firstView = 'viewVehicleData';
-        if (!onlyForTrailer && !vehicleCheck.useForUnregisteredVehicle())
-          vehicleCheck.vehicleTypeList.push('truck');
-      }
+      let firstView = START_VIEWS.includes(startView) ? 'viewVehicleCheckMenu' : 'viewVehicleData';
+      if (!onlyForTrailer && !vehicleCheck.useForUnregisteredVehicle())
+        vehicleCheck.vehicleTypeList.push('truck');
       if (prepareUnregisteredVehicle()) firstView = 'viewChooseRegistrationType';
       vehicleCheck.coupleLoadingUnits = checkCoupleLoadingUnits();
       return firstView;
