@@ -5,8 +5,8 @@ import type { Module } from './module';
 
 export interface StackEntry {
   readonly item: Module;
-  /** The module that opened this one. */
-  readonly callingModule?: Module;
+  /** The modules that opened this one and wait for its end. */
+  readonly callingModules: Set<Module>;
 }
 
 /** The modules that have pages to show, the lowest first. The user sees the last one, the active module. */
@@ -23,8 +23,10 @@ export class AppStack {
 
   /** Puts a module on top, or brings it there together with the modules that it opened. */
   push(module: Module, callingModule?: Module): void {
-    const entry = this.getStackEntry(module)?.entry;
-    const moved = entry ? this.getCallingChain(entry) : [{ item: module, callingModule }];
+    const known = this.getStackEntry(module)?.entry;
+    const entry: StackEntry = known ?? { item: module, callingModules: new Set() };
+    if (callingModule) entry.callingModules.add(callingModule);
+    const moved = known ? this.getCallingChain(known) : [entry];
     const previousTop = this.getTopEntry();
     const isKept = previousTop?.item.routeParams.moduleParams.forceTopMost;
     const upper = isKept ? [...moved.filter((other) => other !== previousTop), previousTop] : moved;
@@ -92,7 +94,7 @@ export class AppStack {
       chain.push(next);
       const { item }: StackEntry = next;
       // Modules can have opened each other.
-      next = this.content.find((entry) => entry.callingModule === item && !chain.includes(entry));
+      next = this.content.find((entry) => entry.callingModules.has(item) && !chain.includes(entry));
     }
     return chain;
   }

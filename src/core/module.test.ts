@@ -159,6 +159,18 @@ test('a module comes to the top with those that it opened, also when they opened
   expect(stacked()).toEqual(['d', 'b', 'a']);
 });
 
+test('a module comes to the top with all that it waits for, whoever opened these first', () => {
+  for (const name of ['a', 'b', 'shared']) addTestRoute(name, waiting());
+  open('shared');
+  const [a, b] = [open('a'), open('b')];
+  open('shared', a);
+  open('shared', b);
+  open('a');
+  expect(stacked()).toEqual(['b', 'a', 'shared']);
+  open('b');
+  expect(stacked()).toEqual(['a', 'b', 'shared']);
+});
+
 test('calls of the own route during the first steps wait until these are done', () => {
   const calls: unknown[] = [];
   const { extendViewmodel, ...rest } = waiting();
