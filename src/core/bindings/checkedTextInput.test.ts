@@ -107,6 +107,19 @@ test('a changed option counts at once', () => {
   expect([state(input), stepData.allValid()]).toEqual(['noCheck', true]);
 });
 
+test('an option that depends on the text counts for that text', () => {
+  const { data, input, stepData } = showInput(
+    "dataDefinition: 'plate', validate: true, overwrite: data() !== 'AB1'",
+  );
+  for (const [text, mark, isValid] of [
+    ['AB1', 'data-invalid', false],
+    ['AB12', 'data-valid', true],
+  ] as const) {
+    type(input, text);
+    expect([data(), input.className, stepData.allValid()]).toEqual([text, mark, isValid]);
+  }
+});
+
 test('a field that goes takes its validity with it', () => {
   const { input, stepData } = showInput("dataDefinition: 'plate', validFlagName: 'plate'");
   expect(stepData.allValid()).toBe(false);

@@ -82,16 +82,16 @@ export const checkedTextInput: BindingHandler = {
     const isValid = observable(true);
     /** The text of the field, and the one that the view model has for it: an invalid number is an empty text there. */
     let last = { text: '', modelText: '' };
-    /** The view model has yet to tell of what was typed last. */
-    let isAwaited = false;
+    /** The options that decided about what was typed last, until the view model tells of it. */
+    let awaited: Options | undefined;
 
-    const write = (value: unknown): void => {
-      const { data } = getOptions();
+    const write = (value: unknown, options: Options): void => {
+      const { data } = options;
       const before = unwrap(data);
-      isAwaited = true;
+      awaited = options;
       if (isWriteableObservable(data)) data(value);
       else if (!isObservable(data)) allBindings.get('_ko_property_writers')?.textInput?.(value);
-      if (unwrap(data) === before) isAwaited = false;
+      if (unwrap(data) === before) awaited = undefined;
     };
 
     const onInput = (): void => {
@@ -105,7 +105,7 @@ export const checkedTextInput: BindingHandler = {
         if (holdsNumber(input) && !options.numericString)
           value = result.isValid && text ? Number.parseFloat(text) : '';
         last = { text, modelText: toText(value, input) };
-        write(value);
+        write(value, options);
       }
       showMark(input, mark);
     };
@@ -115,8 +115,9 @@ export const checkedTextInput: BindingHandler = {
     follow(input, () => {
       const options = getOptions();
       const modelText = toText(unwrap(options.data), input);
-      const isKnown = isAwaited && modelText === last.modelText;
-      isAwaited = false;
+      // What was typed may have changed the options as well.
+      const isKnown = options === awaited && modelText === last.modelText;
+      awaited = undefined;
       if (isKnown) return;
       if (modelText !== last.modelText) {
         const isUnset = holdsNumber(input) && options.optional && modelText === '0';
