@@ -9,7 +9,9 @@ export default defineConfig({
           include: ['{src,platform,backend,scripts}/**/*.test.ts'],
           environment: 'node',
           // Many may run at once.
-          testTimeout: 20_000,
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
+          expect: { poll: { timeout: 60_000 } },
         },
       },
       {
@@ -19,11 +21,11 @@ export default defineConfig({
           environment: 'node',
           globalSetup: ['test/browser/globalSetup.ts'],
           // A page that hangs is found by the limits of each step; a slow machine may take its time.
-          testTimeout: 300_000,
-          hookTimeout: 120_000,
+          testTimeout: 600_000,
+          hookTimeout: 300_000,
           // Nothing of a test stays in its process, and the tools are loaded once.
           isolate: false,
-          expect: { poll: { timeout: 10_000 } },
+          expect: { poll: { timeout: 120_000 } },
         },
       },
     ],

@@ -18,7 +18,7 @@ test('the backup is there again after a reinstallation, from the public copy of 
   expect(await backup.loadFile()).toBeNull();
   await backup.writeFile({ registration: { deviceId: '12' } });
   const publicCopy = file.getDataUri('public/Download/backup.json')!;
-  await vi.waitFor(async () => expect(await file.fileExists(publicCopy)).toBe(true));
+  await expect.poll(() => file.fileExists(publicCopy)).toBe(true);
 
   await file.deleteFile(file.getDataUri('backup.json')!);
   isInstalled.mockReturnValue(false);

@@ -175,7 +175,7 @@ test("the back-end's configuration is reported, and kept in the files and the st
   expect(model.requestCheckSettingsServerData).toHaveBeenCalledWith(APP_VERSION, '0');
   expect(model.requestSettingsActivated).toHaveBeenCalledWith(expect.anything(), APP_VERSION, '7');
   const text = JSON.stringify(serverSettings.config);
-  await vi.waitFor(() => expect(files).toEqual({ [FILE]: text, [TWIN]: text, [PUBLIC_FILE]: text }));
+  await expect.poll(() => files).toEqual({ [FILE]: text, [TWIN]: text, [PUBLIC_FILE]: text });
   expect(store.calls).toContainEqual({
     operation: 'setSettings',
     args: { settings: serverSettings.config },

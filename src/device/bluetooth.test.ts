@@ -50,7 +50,7 @@ test('the adapter is switched only when it is not as wanted', async () => {
 
 test('the back-end learns the state of each device, but no PIN', async () => {
   const { bluetooth, plugin } = start();
-  await vi.waitFor(() => expect(bluetooth.getOwnDeviceName()).toBe('Lorry 7'));
+  await expect.poll(() => bluetooth.getOwnDeviceName()).toBe('Lorry 7');
   const nothing = { DeviceName: '', DeviceAddress: '', PairingPin: '' };
   const never = { IsActivated: false, ConnectState: -1 };
   expect(bluetooth.getBluetoothInformations()).toEqual({

@@ -38,7 +38,7 @@ test('the agent learns number and branch once, and again when it reports itself'
   mdm.storeDeviceNo('4711');
   mdm.storeDeviceNo('4711');
   mdm.storeBranch('');
-  await vi.waitFor(() => expect(calls).toHaveLength(2));
+  await expect.poll(() => calls).toHaveLength(2);
   const both = [
     { operation: 'setDeviceNo', args: { deviceNo: '4711' } },
     { operation: 'setBranch', args: { branch: '' } },
@@ -48,12 +48,12 @@ test('the agent learns number and branch once, and again when it reports itself'
   emit('state', { installed: false });
   expect(mdm.isInstalled()).toBe(false);
   emit('state', { installed: true });
-  await vi.waitFor(() => expect(calls).toEqual(both));
+  await expect.poll(() => calls).toEqual(both);
 
   mdm.storeDeviceNo('');
   calls.length = 0;
   emit('state', { installed: true });
-  await vi.waitFor(() => expect(calls).toEqual([both[1]]));
+  await expect.poll(() => calls).toEqual([both[1]]);
 });
 
 test('operations and events have the forms that their users know', async () => {

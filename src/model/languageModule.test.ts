@@ -42,7 +42,7 @@ async function start(stored: Record<string, string> = {}, onLoading?: (language:
   await language.initialize(model);
   const shown: string[] = [];
   language.addListener((code) => shown.push(code));
-  const next = (code: string) => vi.waitFor(() => expect(shown.at(-1)).toBe(code));
+  const next = (code: string) => expect.poll(() => shown.at(-1)).toBe(code);
   return { language, model, stored, next };
 }
 

@@ -59,7 +59,7 @@ test('what a device was doing goes on after a restart', async () => {
     model.saveActiveDriverPause({ startTime: moment('2026-03-10T11:00:00Z') }),
     model.setVehicleCheckDone(true),
   ]);
-  await vi.waitUntil(() => model.isTrainingModeEnabled());
+  await expect.poll(() => model.isTrainingModeEnabled()).toBe(true);
   const before = describeState(model);
   expect(before).toEqual({
     transponder: 'T1',

@@ -80,7 +80,7 @@ test('a failed request stays, and is tried again after a while', async () => {
   expect(await stored()).toHaveLength(1);
   failWith();
   vi.advanceTimersByTime(150_000);
-  await vi.waitFor(async () => expect(await stored()).toEqual([]));
+  await expect.poll(() => stored()).toEqual([]);
   expect(attempts).toHaveLength(2);
 });
 

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import type { Backend } from '../../backend/backend';
 import { createSqlitePlugin } from '../../platform/testing/sqlite';
 import { MdSettings } from '../application/mdSettings';
@@ -123,7 +123,7 @@ test('without a network a registration waits for the back-end, over a restart to
   takeSent();
   await app.queue.run();
   expect(takeSent()).toEqual([[REGISTER, { Driver: { No: '7', Active: true } }]]);
-  await vi.waitFor(() => expect(app.takeChanges()).toHaveLength(1));
+  await expect.poll(() => app.takeChanges()).toHaveLength(1);
   expect(registration.getDriverName()).toBe('Eva Muster');
 });
 

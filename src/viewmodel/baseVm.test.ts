@@ -143,9 +143,9 @@ test('an observer never runs twice at once, and once more for what changed meanw
   });
   value(2);
   value(3);
-  await vi.waitFor(() => expect(seen).toEqual([1]));
+  await expect.poll(() => seen).toEqual([1]);
   ends[0]();
-  await vi.waitFor(() => expect(seen).toEqual([1, 3]));
+  await expect.poll(() => seen).toEqual([1, 3]);
 });
 
 test('objects are equivalent when their fields are, with all empty values alike', () => {

@@ -44,10 +44,10 @@ test('nobody shares the connection of the device without a key', async () => {
   const notifyError = vi.spyOn(Container.get(ErrorHandler), 'notifyError').mockReturnValue();
   const vm = new DeviceVm({ subscriptions: [] });
   vm.wifiTetheringOn();
-  await vi.waitFor(() => expect(notifyError).toHaveBeenCalled());
+  await expect.poll(() => notifyError).toHaveBeenCalled();
   Container.get(MdSettings).setTemporarySettings({ core: { radio: { tethering: { key: '12345678' } } } });
   vm.wifiTetheringOn();
-  await vi.waitFor(() => expect(setTethering.mock.calls).toEqual([[true, 'QorE-Tethering', '12345678']]));
+  await expect.poll(() => setTethering.mock.calls).toEqual([[true, 'QorE-Tethering', '12345678']]);
 });
 
 test('permissions are given when all of them are', async () => {

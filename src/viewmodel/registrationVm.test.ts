@@ -16,7 +16,7 @@ test('pages, labels and workflows of a module know what the device is registered
   const service = page.vm.registration.registration;
   service.getVehicle().vehicleNo = 'V1';
   service._signalRegistrationChange({ vehicleNo: 'registered' });
-  await vi.waitFor(() => expect(page.find('b').textContent).toBe('V1'));
+  await expect.poll(() => page.find('b').textContent).toBe('V1');
   expect(vm.generateIdFromTemplate('$VEHICLEID$-$HUBID$')).toBe('V1-');
   expect(onRegistrationChanged.mock.calls[0][0]).toEqual({ vehicleNo: 'registered' });
   page.vm.module.destroy();

@@ -87,7 +87,7 @@ test('a switch to another server hands on the number of the device, and no key',
     steps.push(parameters);
   });
   open().switchServer({ core: {} });
-  await vi.waitFor(() => expect(steps).toEqual([{ core: {} }, 'deleted', { deviceNo: 'D7' }]));
+  await expect.poll(() => steps).toEqual([{ core: {} }, 'deleted', { deviceNo: 'D7' }]);
   for (const item of Container.get(BusyStack).items.slice()) item.remove();
 });
 

@@ -1,4 +1,4 @@
-import type { JSHandle } from 'playwright-core';
+import type { JSHandle, Page } from 'playwright-core';
 import { describe } from 'vitest';
 import { expect, pictureFile, test as plainTest } from './browserTest';
 
@@ -158,13 +158,10 @@ describe('signature', () => {
       picture(draw(600, 20));
       setTimeout(() => picture(draw(20, 300)));
     });
+    const readInk = () =>
+      signature.evaluate(({ hasInk }) => [hasInk(300, 10), hasInk(300, 150), hasInk(20, 150)]);
+    await expect.poll(readInk).toEqual([true, true, false]);
     await expect.poll(() => getState(signature)).toMatchObject({ isValid: true, look: 'data-valid' });
-    const ink = await signature.evaluate(({ hasInk }) => [
-      hasInk(300, 10),
-      hasInk(300, 150),
-      hasInk(20, 150),
-    ]);
-    expect(ink).toEqual([true, true, false]);
   });
 
   test('a disabled canvas takes the focus and no line', async ({ pages, page }) => {
@@ -210,9 +207,11 @@ describe('photo', () => {
       );
       return { source, frame: find('div'), image: find<HTMLImageElement>('img') };
     });
+    /** As the next frame shows it. */
     const getView = async () => {
       const transform = await photo.evaluate(
-        ({ image }) => new Promise<string>((show) => setTimeout(() => show(image.style.transform), 50)),
+        ({ image }) =>
+          new Promise<string>((show) => requestAnimationFrame(() => show(image.style.transform))),
       );
       return (transform.match(/-?[\d.]+/g) ?? []).map((part) => Math.round(Number(part) * 10) / 10);
     };
@@ -330,7 +329,7 @@ describe('focus', () => {
 });
 
 describe('scrolling', () => {
-  const scroll = async (pages: JSHandle<TestPage>, start: number): Promise<number> =>
+  const scroll = (pages: JSHandle<TestPage>, start: number): Promise<void> =>
     pages.evaluate(({ showPage, observable }, start) => {
       const isActive = observable(false);
       const spacer = '<p style="height: 3000px; margin: 0"></p>';
@@ -339,8 +338,8 @@ describe('scrolling', () => {
       });
       scrollTo(0, start);
       isActive(true);
-      return new Promise((resolve) => setTimeout(() => resolve(scrollY), 300));
     }, start);
+  const readOffset = (page: Page) => page.evaluate(() => scrollY);
 
   // The window is 720 pixels high.
   const cases = [
@@ -348,15 +347,17 @@ describe('scrolling', () => {
     ['below', 0, 2380],
   ] as const;
 
-  test.for(cases)('an element %s comes to the nearest edge', async ([, start, end], { pages }) => {
-    expect(await scroll(pages, start)).toBe(end);
+  test.for(cases)('an element %s comes to the nearest edge', async ([, start, end], { pages, page }) => {
+    await scroll(pages, start);
+    await expect.poll(() => readOffset(page)).toBe(end);
   });
 
   describe('in a web view that tells no version', () => {
     test.override('contextOptions', { userAgent: 'Terminal' });
 
-    test.for(cases)('an element %s comes to the nearest edge', async ([, start, end], { pages }) => {
-      expect(await scroll(pages, start)).toBe(end);
+    test.for(cases)('an element %s comes to the nearest edge', async ([, start, end], { pages, page }) => {
+      await scroll(pages, start);
+      await expect.poll(() => readOffset(page)).toBe(end);
     });
   });
 
@@ -367,7 +368,7 @@ describe('scrolling', () => {
            <p style="height: 900px"></p></div></div>`,
       );
       find('#inner').dispatchEvent(new Event('pageshow'));
-      await new Promise((resolve) => setTimeout(resolve, 50));
+      await new Promise((resolve) => setTimeout(resolve));
       return page.querySelector('.mox-page-content')?.scrollTop;
     });
     expect(offset).toBe(70);
@@ -375,8 +376,8 @@ describe('scrolling', () => {
 });
 
 test('codes and lists look right', async ({ pages, page }) => {
-  const sizes = await pages.evaluate(async ({ showPage, press, observable }) => {
-    const { page, find } = showPage(
+  await pages.evaluate(({ showPage, press, observable }) => {
+    const { find } = showPage(
       `<div style="padding: 16px">
          <div style="width: 150px; height: 150px; float: right" data-bind="qrcode: 'https://localhost/?a=1'"></div>
          <div style="width: 200px; height: 80px" data-bind="barcode: { format: 'CODE128', data: 'AB 123' }"></div>
@@ -394,9 +395,9 @@ test('codes and lists look right', async ({ pages, page }) => {
     );
     press(find('input'), 65);
     press(find('input'), 40);
-    await new Promise((resolve) => setTimeout(resolve, 200));
-    return Array.from(page.querySelectorAll('img'), (image) => image.naturalWidth > 50);
   });
-  expect(sizes).toEqual([true, true, true]);
+  const areDrawn = () =>
+    page.evaluate(() => Array.from(document.images, ({ naturalWidth }) => naturalWidth > 50));
+  await expect.poll(areDrawn).toEqual([true, true, true]);
   await page.screenshot({ path: pictureFile('codes and combobox') });
 });

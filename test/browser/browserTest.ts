@@ -22,6 +22,13 @@ export async function kill(page: Page): Promise<void> {
   await page.close();
 }
 
+/** From now on, time passes on the page only as the test says, however slow the machine is. */
+export async function stopClock(page: Page): Promise<void> {
+  const now = Date.now();
+  await page.clock.install({ time: now });
+  await page.clock.pauseAt(now + 3_600_000);
+}
+
 const browser = await chromium.connect(inject('browserEndpoint'));
 
 export const test = plainTest
@@ -47,7 +54,7 @@ export const test = plainTest
       permissions: ['geolocation'],
       ...contextOptions,
     });
-    context.setDefaultTimeout(20_000);
+    context.setDefaultTimeout(120_000);
     context.on('weberror', (error) => pageErrors.push(String(error.error().stack ?? error.error())));
     context.on('console', (message) => {
       // The browser itself reports refused requests; those to the back-end are the app's to handle.

@@ -1,4 +1,4 @@
-import { test as browserTest, expect, pictureFile } from './browserTest';
+import { test as browserTest, expect, pictureFile, stopClock } from './browserTest';
 
 type CameraPage = typeof import('./cameraPage');
 
@@ -10,11 +10,12 @@ const test = browserTest.extend('camera', ({ loadModule }) =>
 const SOME_TIME = 350;
 
 test('the preview is where its element is, and is told only of moves', async ({ camera, page }) => {
+  await stopClock(page);
   await camera.evaluate(({ start }) => start());
   /** Changes the page, and tells what came of it. */
   const change = async (run: () => void) => {
     await page.evaluate(run);
-    await page.waitForTimeout(SOME_TIME);
+    await page.clock.runFor(SOME_TIME);
     return camera.evaluate(({ describePreview, takeCalls }) => [
       describePreview(),
       ...takeCalls().map(({ operation }) => operation),

@@ -1,7 +1,7 @@
 import type { JSHandle } from 'playwright-core';
 import type { ControlChannelServer } from '../../platform/plugins';
 import { ECDSA } from '../../src/model/webservice/auth/crypto';
-import { test as browserTest, expect } from './browserTest';
+import { test as browserTest, expect, stopClock } from './browserTest';
 
 type Module = typeof import('../../platform/browser/controlChannel');
 
@@ -69,7 +69,7 @@ test('a device that cannot prove who it is never shows as connected', async ({
   loadModule,
   page,
 }) => {
-  await page.clock.install();
+  await stopClock(page);
   const url = backend.url.replace('http', 'ws') + PATH;
   const module = await loadModule<Module>('platform/browser/controlChannel.ts');
   const { readStates } = await start(module, [{ mode: 'webSocket', webSocketUrl: url }]);

@@ -1,9 +1,10 @@
 import type { Page } from 'playwright-core';
-import { test as browserTest, expect } from './browserTest';
+import { test as browserTest, expect, stopClock } from './browserTest';
 
 type CursorPage = typeof import('../../src/application/testing/cursorPage');
 
-const test = browserTest.extend('cursorPage', async ({ loadModule }) => {
+const test = browserTest.extend('cursorPage', async ({ loadModule, page }) => {
+  await stopClock(page);
   const cursorPage = await loadModule<CursorPage>('src/application/testing/cursorPage.ts');
   await cursorPage.evaluate(({ start }) => start());
   return {
@@ -13,6 +14,9 @@ const test = browserTest.extend('cursorPage', async ({ loadModule }) => {
       cursorPage.evaluate((module, value) => module.blockInput(value), blocked),
   };
 });
+
+/** In milliseconds. */
+const LONG_PRESS = 1000;
 
 /** Presses keys one after the other and tells where the cursor stands after each. */
 async function press(page: Page, ...keys: string[]): Promise<string[]> {
@@ -100,7 +104,8 @@ test('a text area keeps its keys until Enter is held, and Tab leaves it', async 
   await press(page, 'ArrowDown', 'x', 'Enter', 'y', 'Enter', 'ArrowUp', 'ArrowDown');
   expect(await getValues(page)).toEqual(['x\ny\n', '5', '']);
   await page.keyboard.down('Enter');
-  await expect.poll(() => getFocus(page)).toBe('');
+  await page.clock.runFor(LONG_PRESS);
+  expect(await getFocus(page)).toBe('');
   await page.keyboard.up('Enter');
   expect((await getValues(page))[0]).toBe('x\ny');
 

@@ -1,13 +1,22 @@
 import type { JSHandle, Page } from 'playwright-core';
 import { bundleModule } from '../../scripts/bundle.mjs';
 
+const bundles = new Map<string, Promise<string>>();
+
+/** Each module is built once for all tests. */
+function getBundle(path: string): Promise<string> {
+  const bundle = bundles.get(path) ?? bundleModule(path, 'loadedModule');
+  bundles.set(path, bundle);
+  return bundle;
+}
+
 /** @param withPlatform gives the page the plugins of the browser, too */
 export async function loadModuleInto<Module>(
   page: Page,
   path: string,
   withPlatform = false,
 ): Promise<JSHandle<Module>> {
-  const code = bundleModule(path, 'loadedModule');
+  const code = getBundle(path);
   const address = '**/empty';
   await page.route(address, (route) =>
     route.fulfill({

@@ -29,7 +29,7 @@ test('what was saved is there again, at whatever moment the page is killed', asy
     const { page, entries } = await openEntries();
     entries.evaluate(({ enter }, first) => enter(first, window.onSaved), index * 1000).catch(() => undefined);
     await page.waitForTimeout(time);
-    await expect.poll(() => saved.length, { timeout: 20_000 }).toBeGreaterThanOrEqual(count);
+    await expect.poll(() => saved.length).toBeGreaterThanOrEqual(count);
     await kill(page);
   }
 

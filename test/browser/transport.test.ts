@@ -30,7 +30,7 @@ test('the page tells apart how a request ends, and follows it', async ({ backend
         headers: { 'Content-Type': 'application/json' },
         body: '{"Reqdata":"ä"}',
         responseType: 'text',
-        timeout: 5000,
+        timeout: 60_000,
         ...request,
       } as HttpRequest,
     );

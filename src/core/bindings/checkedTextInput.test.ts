@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { observable, removeNode } from 'knockout';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { checks, showPage, type, update } from './testing/testPage';
 
 const state = (input: HTMLInputElement): string =>
@@ -32,7 +32,7 @@ test('the view model gets the text as the filter leaves it, and the text is chec
   type(input, 'Bx1');
   input.setSelectionRange(2, 2);
   expect(data()).toBe('BX1');
-  await vi.waitFor(() => expect(input.value).toBe('BX1'));
+  await expect.poll(() => input.value).toBe('BX1');
   expect([input.selectionStart, state(input), checks]).toEqual([2, 'ok', ['Bx1']]);
   data('?');
   update();

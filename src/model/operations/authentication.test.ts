@@ -48,6 +48,6 @@ test('a user whose login the back-end takes back is logged out, also when it can
   expect(logout, 'nobody is logged in').not.toHaveBeenCalled();
   await model.userLogin(false, 'erika', 'secret');
   model._onAuthenticationStateChanged('invalid');
-  await vi.waitUntil(() => !model.isUserLoggedIn());
+  await expect.poll(() => !model.isUserLoggedIn()).toBe(true);
   expect(logins).toEqual([[true, { user: 'erika', password: 'secret' }], [false]]);
 });

@@ -44,7 +44,7 @@ test('a user is logged off when he has not logged in again since', async () => {
   expect(await isLoggedOff('eva', '2001-01-01T00:00:00Z')).toBe(false);
   expect(await isLoggedOff('max', '2101-01-01T00:00:00Z')).toBe(false);
   await registration.checkUnregister('eva', '2101-01-01T00:00:00Z');
-  await vi.waitFor(() => expect(app.takeChanges().at(-1)).toEqual({ user: 'unregistered' }));
+  await expect.poll(() => app.takeChanges().at(-1)).toEqual({ user: 'unregistered' });
 });
 
 test('events that the driver reports stay apart until the back-end gives them their hashes', async () => {

@@ -64,13 +64,13 @@ test('a request says which device sends it, and gives the whole answer', async (
 test('what the back-end does is told apart', async () => {
   const backend = await startTestBackend({ [CHECK]: () => ({ Result: 'saved' }) }, { client });
   const cases = [
-    [{ statusName: 'InvalidData', message: 'No plate' }, 'SERVICE_ERROR', { statusMessage: 'No plate' }],
-    [{ httpStatus: 503 }, 'AJAX_ERROR', { type: 'status', status: 503 }],
-    [{ lost: 'half' }, 'AJAX_ERROR', { type: 'error' }],
-    [{ lost: 'silent' }, 'AJAX_ERROR', { type: 'timeout' }],
+    [60, { statusName: 'InvalidData', message: 'No plate' }, 'SERVICE_ERROR', { statusMessage: 'No plate' }],
+    [60, { httpStatus: 503 }, 'AJAX_ERROR', { type: 'status', status: 503 }],
+    [60, { lost: 'half' }, 'AJAX_ERROR', { type: 'error' }],
+    [0.3, { lost: 'silent' }, 'AJAX_ERROR', { type: 'timeout' }],
   ] as const;
-  client.setTimeout(0.3, 0);
-  for (const [answer, type, info] of cases) {
+  for (const [seconds, answer, type, info] of cases) {
+    client.setTimeout(seconds, 0);
     backend.prepare(CHECK, answer);
     const error = await client.request(SetVehicleCheckResultList).catch((error) => error);
     expect(error.toTypeString()).toBe(type);

@@ -126,7 +126,7 @@ test('a blocked device is let in by a staging token, which is kept until it has 
     Jwk: { kty: 'EC', crv: 'P-256' },
   });
   expect(webService.getAuthenticationState()).toBe('authenticated');
-  await vi.waitFor(async () => expect(await mox.keyStore?.load('start.stagingToken')).toBeUndefined());
+  await expect.poll(() => mox.keyStore?.load('start.stagingToken')).toBeUndefined();
 });
 
 test('a staging token that the back-end does not want does not keep the key out', async () => {
