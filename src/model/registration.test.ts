@@ -168,6 +168,10 @@ test('an answer to an earlier call does not bring back what has ended since', as
   await Promise.all([verifying, registration.setVehicleNo('', '')]);
   expect(takeSent().map(([operation]) => operation)).toEqual([REGISTER, REGISTER, UNREGISTER]);
   expect(registration.getVehicle()).toMatchObject({ vehicleNo: '', vehicleRegNo: '' });
+
+  await registration.setVehicleNo('V1', 'R1');
+  await Promise.all([registration.setTourNo('T1'), registration.setVehicleNo('', '')]);
+  expect(registration.getVehicleNo()).toBe('');
 });
 
 test('others whom the back-end names are registered on the device, for good', async () => {

@@ -161,11 +161,11 @@ export class Registration implements RegistrationContract {
     this.driverLicenseCheckChangedEvent.dispatch();
   }
 
-  /** From now on answers to earlier calls are out of date. */
-  async saveAsNew(): Promise<void> {
+  /** From now on answers to earlier calls are out of date. Gives the id by which those to later ones are known. */
+  async saveAsNew(): Promise<number> {
     this.saves++;
     try {
-      await this.repository.saveRegistration(this.record);
+      return await this.repository.saveRegistration(this.record);
     } finally {
       this.saves--;
     }

@@ -90,8 +90,8 @@ export const changing = {
       if (deviceStatus) this.webService.setDeviceId(record.deviceId);
       this.leaveBox();
       if (isTold) {
-        await this.saveAsNew();
-        await this.tell(taken, entry, !discardOnFailure);
+        const registrationId = await this.saveAsNew();
+        await this.tell(registrationId, taken, entry, !discardOnFailure);
       } else if (taken.changes.vehicleRegNo) {
         // The plate is stored with the vehicle, which only a new registration changes.
         await this.saveAsNew();

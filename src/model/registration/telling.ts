@@ -10,13 +10,13 @@ import { type Entry, isAnythingRemoved, type TakenOver } from './takeOver';
 /** What the back-end learns of the registration, and what it is asked about it. */
 export const telling = {
   /** @param isKept calls that fail are sent again later */
-  async tell(taken: TakenOver, entry: Entry, isKept: boolean): Promise<void> {
+  async tell(registrationId: number, taken: TakenOver, entry: Entry, isKept: boolean): Promise<void> {
     // The removal goes first. What became of it is looked at in the end.
     const unregistering = isAnythingRemoved(taken.removed)
       ? this.queue.enqueue(this.createUnregisterTask(taken.removed), true, isKept)
       : undefined;
     unregistering?.catch(ignoreError);
-    if (taken.isRegistered) await this.register(taken, entry, isKept);
+    if (taken.isRegistered) await this.register(registrationId, taken, entry, isKept);
     // One that is kept has gone out before the register call, at the latest.
     if (!taken.isRegistered || !isKept) await unregistering;
   },
@@ -27,28 +27,27 @@ export const telling = {
     if (!removed) return;
     if (this.getDeviceId()) {
       if (isAnythingRemoved(removed)) await this.queue.enqueue(this.createUnregisterTask(removed));
-      await this.queue.enqueue(this.createRegisterTask(true));
+      await this.queue.enqueue(this.createRegisterTask(this.record.dbId, true));
     }
     await this.openCalls.forget();
   },
 
-  async register(taken: TakenOver, entry: Entry, isKept: boolean): Promise<void> {
-    const { dbId } = this.record;
+  async register(registrationId: number, taken: TakenOver, entry: Entry, isKept: boolean): Promise<void> {
     const { vehicleRegNo } = taken.changes;
     const isPlateNew = vehicleRegNo === 'registered' || vehicleRegNo === 'changed';
     const hasPlate = isPlateNew || entry.force === 'vehicleRegNo';
-    const task = this.createRegisterTask(hasPlate, this.geoModule.currentPosition());
+    const task = this.createRegisterTask(registrationId, hasPlate, this.geoModule.currentPosition());
     const answer = await this.queue.enqueue(task, true, isKept);
-    if (this.isReplaced(dbId)) return;
+    if (this.isReplaced(registrationId)) return;
     const { changes } = taken;
     // They are signalled with those that the answer brings.
     taken.changes = {};
-    await this._saveRegistrationResult(dbId, answer, changes);
+    await this._saveRegistrationResult(registrationId, answer, changes);
   },
 
   /** Tells the back-end once more what is registered, and takes over what it knows of that. */
   async verifyRegistration(): Promise<void> {
-    await this.ask(this.createRegisterTask(false));
+    await this.ask(this.createRegisterTask(this.record.dbId, false));
   },
 
   /** Takes over what the back-end has registered for this device. */
@@ -62,13 +61,17 @@ export const telling = {
     await this._saveRegistrationResult(task.parameters.dbId, await this.queue.enqueue(task, true));
   },
 
-  createRegisterTask(hasPlate: boolean, position?: GeoPosition | null): RegisterToDeviceTask {
-    const { dbId, deviceId, vehicle, driver, coDriver, registrationAddInfo, ...others } = this.record;
+  createRegisterTask(
+    registrationId: number,
+    hasPlate: boolean,
+    position?: GeoPosition | null,
+  ): RegisterToDeviceTask {
+    const { deviceId, vehicle, driver, coDriver, registrationAddInfo, ...others } = this.record;
     // A call without the name that the box gave the vehicle makes the back-end forget it.
     const isFromBox = vehicle.vehicleNo && vehicle.registrationType === RegistrationType.DRAVIK;
     if (!isFromBox) vehicle.vehicleSymbolicName = '';
     return RegisterToDeviceTask.create(
-      dbId,
+      registrationId,
       moment(),
       this.device.getUniqueDeviceId(),
       deviceId,

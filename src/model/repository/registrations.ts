@@ -67,8 +67,10 @@ export const registrations = {
   /**
    * Stores the registration as a new one, the only active one from now on; the record and those it names get their
    * row ids. All is read from the record at the call and written at once, so that later saves come later, too.
+   *
+   * @returns the row id; that of the record may be a later one already
    */
-  async saveRegistration(registration: Registration): Promise<void> {
+  async saveRegistration(registration: Registration): Promise<number> {
     const { driver, coDriver, vehicle } = registration;
     vehicle.vehicleType = 'truck';
     const hasCoDriver = this.mdSettings.getSettings('core.registration.coDriver.enable') !== 'no';
@@ -105,6 +107,7 @@ export const registrations = {
     driver.dbId = ids.md_driver_id ?? driver.dbId;
     coDriver.dbId = ids.md_co_driver_id ?? coDriver.dbId;
     vehicle.dbId = ids.md_vehicle_id ?? vehicle.dbId;
+    return ids.id;
   },
 
   /**
