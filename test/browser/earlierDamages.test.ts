@@ -4,11 +4,19 @@ import { Driver } from './driver';
 
 const test = browserTest.extend('driver', ({ page }) => new Driver(page));
 
-const damage = (Value: string, Code: string) => ({
+const photo = {
+  ImageId: 'photo1',
+  SeriesId: 'photos1',
+  DateTime: '2027-03-04T05:06:07.000Z',
+  Content: 'R0lGODlhAQABAAAAACwAAAAAAQABAAA=',
+  ContentType: 'DAMAGE',
+};
+
+const damage = (Value: string, Code: string, ImageList: object[] = []) => ({
   DateTime: '2027-03-04T05:06:07.000Z',
   Value,
   DamageStatus: 'ADDED',
-  AddInfo: { ReasonCodeList: [{ Code, DamageStatus: 'ADDED' }] },
+  AddInfo: { ReasonCodeList: [{ Code, DamageStatus: 'ADDED' }], ImageList },
 });
 
 test('earlier damages go with their vehicle, and those of a trailer with the trailer', async ({
@@ -19,7 +27,7 @@ test('earlier damages go with their vehicle, and those of a trailer with the tra
 }) => {
   const report = {
     'AB-CD 123': [damage('TAP', 'FL'), damage('LDFTI', 'ROL')],
-    'XY-Z 9': [damage('LDRTL', 'ROR')],
+    'XY-Z 9': [damage('LDRTL', 'ROR', [photo])],
     'TR-AI 1': [damage('TD', 'RL')],
   };
   backend.prepare(
@@ -56,16 +64,19 @@ test('earlier damages go with their vehicle, and those of a trailer with the tra
   await driver.screen.locator('.mox-orange').click();
   await driver.touchCell(4);
   await driver.sees('viewVehicleCheckList', 'Departure checklist');
+  await driver.opens('Rear/side lighting equipment');
+  await driver.touch('Tail lights');
+  await driver.cellsOf('Rear right').nth(1).click();
+  await driver.sees('viewList', 'Picture number');
+  await driver.touchCell(4);
+  await driver.sees('viewVehicleCheckListParts', 'Rear/side lighting equipment');
+  await driver.leavesArea();
   await driver.touchCell(4);
   await driver.sees('viewVehicleCheckResultList', 'Defects found (1)');
   await driver.touchCell(4);
   await driver.signsOff();
+  const AddInfo = { ReasonCodeList: [{ Code: 'ROR', DamageStatus: 'CLOSED' }], ImageList: [photo] };
   expect(backend.state.vehicleChecks[0].AddInfo!.VehicleList).toMatchObject([
-    {
-      No: 'XY-Z 9',
-      StatusList: [
-        { Value: 'LDRTL', AddInfo: { ReasonCodeList: [{ Code: 'ROR', DamageStatus: 'CLOSED' }] } },
-      ],
-    },
+    { No: 'XY-Z 9', StatusList: [{ Value: 'LDRTL', AddInfo }] },
   ]);
 });

@@ -191,6 +191,7 @@ test('where a check must not be cancelled, nothing offers it', () => {
   const cases: [template: string, back: string, next: string][] = [
     [LIST, 'prev', 'next'],
     [DAMAGES, 'prev', 'next'],
+    ['masterData/templates/vehicleCheck/checkDamageReportList', 'prevVehicleData', 'next'],
     ['modules/vehicleData', '', 'next'],
     ['modules/vehicleCheckSignature', 'prev', ''],
   ];
