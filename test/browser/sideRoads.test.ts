@@ -49,11 +49,9 @@ test('a driver who goes back, or whose check cannot be saved, loses nothing', as
   await openApp();
   await driver.setsUp();
   await driver.startsCheck();
-  await driver.touch('Steering');
-  await driver.sees('viewVehicleCheckListParts', 'Steering');
+  await driver.opens('Steering');
   await driver.marks('Free play');
-  await driver.touchCell(4);
-  await driver.sees('viewVehicleCheckList', 'Departure checklist');
+  await driver.leavesArea();
 
   await driver.touchCell(1);
   await driver.sees('viewVehicleData', 'Vehicle data');

@@ -24,22 +24,18 @@ test('a driver finds two defects, signs, and the back-end has the check', async 
   await driver.startsCheck();
   await page.screenshot({ path: pictureFile('check list') });
 
-  await driver.touch('Wheels, tyres, suspension');
-  await driver.sees('viewVehicleCheckListParts', 'Wheels, tyres, suspension');
+  await driver.opens('Wheels, tyres, suspension');
   await driver.touch('Air pressure');
   await driver.marks('Front left');
-  await driver.touchCell(4);
-  await driver.sees('viewVehicleCheckList', 'Departure checklist');
+  await driver.leavesArea();
 
-  await driver.touch('Engine and drive');
-  await driver.sees('viewVehicleCheckListParts', 'Engine and drive');
+  await driver.opens('Engine and drive');
   await driver.marks('Other');
   await driver.sees('editRemark', 'Remark');
   await driver.screen.locator('textarea').fill('Oil leaks');
   await driver.touchCell(4);
   await driver.sees('viewVehicleCheckListParts', 'Engine and drive');
-  await driver.touchCell(4);
-  await driver.sees('viewVehicleCheckList', 'Departure checklist');
+  await driver.leavesArea();
   await driver.touchCell(4);
 
   await driver.sees('viewVehicleCheckResultList', 'Defect list');
