@@ -5,6 +5,9 @@ import { unavailable, withoutEffect } from './missing';
 /** Addresses that lead out of this page; one of "javascript:" in a message would run in it. */
 const LAUNCHABLE = /^(https?|mailto|tel|sms|geo):/i;
 
+/** Asked while the app loads: some browsers count all that they keep before they answer. */
+const storage = navigator.storage?.estimate().catch(withoutEffect);
+
 /** The id of this browser. Request and message ids are made of its last characters, so it must be long. */
 function getUniqueDeviceNo(): string {
   const known = localStorage.getItem('uniqueDeviceNo');
@@ -23,7 +26,7 @@ async function getDeviceInfo(): Promise<DeviceInfo> {
     deviceDescription: 'Browser',
     osVersion: navigator.platform,
     cpuCores: navigator.hardwareConcurrency,
-    storageSize: (await navigator.storage?.estimate())?.quota,
+    storageSize: (await storage)?.quota,
     webViewPackageName: engine,
     webViewVersionName: engineVersion,
   };
