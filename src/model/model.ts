@@ -251,8 +251,7 @@ export class Model implements Contract {
     await this._migrateLegacyStorage();
     await Promise.all([this._initializeDeviceKey(), this.startMasterData()]);
 
-    this.webserviceQueue.initialize(this, await this._repository.loadAllWebserviceData());
-    await Promise.all([this.registration.initialize(this), this.languageModule.initialize(this)]);
+    await Promise.all([this.startRegistration(), this.languageModule.initialize(this)]);
     await this.onlineTasks.initialize();
     await this.geoModule.initialize(this);
     this.wire();
@@ -281,6 +280,12 @@ export class Model implements Contract {
     await this.mdStorage.initialize(this, this.device);
     await this.mdSettings.initialize(this, this.device, this.mdm);
     await Promise.all(masterDataManagers.map((manager) => Container.get(manager).initialize(this)));
+  }
+
+  /** Its calls go through the queue. */
+  private async startRegistration(): Promise<void> {
+    this.webserviceQueue.initialize(this, await this._repository.loadAllWebserviceData());
+    await this.registration.initialize(this);
   }
 
   /** From here on the model follows what happens. One synchronous piece: nothing gets lost between its steps. */

@@ -67,6 +67,9 @@ class Measurement {
       locale: 'en-GB',
       timezoneId: 'Europe/Berlin',
       viewport: { width: 400, height: 720 },
+      // The driver was asked long ago.
+      permissions: ['geolocation'],
+      geolocation: { latitude: 48.4, longitude: 10 },
     });
     await context.addInitScript(watchScreens);
     try {
