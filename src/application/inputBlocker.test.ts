@@ -57,6 +57,22 @@ test('a short block of clicks ends with the latest end that was asked for', () =
   expect(isShown(clickBlocker)).toBe(false);
 });
 
+test('a click that was made before the short block ended does not count when it arrives later', () => {
+  const clickFrom = (timeStamp: number) => {
+    const click = new MouseEvent('click', { bubbles: true, cancelable: true });
+    button.dispatchEvent(Object.defineProperty(click, 'timeStamp', { value: timeStamp }));
+    return onClick.mock.calls.length;
+  };
+  vi.advanceTimersByTime(1000);
+  blocker.blockInput(300);
+  const pageShown = performance.now();
+  vi.advanceTimersByTime(900);
+  expect(clickFrom(pageShown - 100)).toBe(0);
+  expect(clickFrom(pageShown + 299)).toBe(0);
+  expect(clickFrom(pageShown + 301)).toBe(1);
+  expect(clickFrom(0), 'in a web view that does not tell the time').toBe(2);
+});
+
 test('the parameters of the address', () => {
   expect(parseQuery('?a=1&a=x+y%26z=&flag&pin=100%&=')).toEqual({
     a: 'x y&z=',

@@ -6,6 +6,8 @@ import { Reporting, ReportingLevel } from '../device/reporting';
 /** Touches and keys, and what a swipe and a scroll begin with. */
 const INPUT_EVENTS = ['touchmove', 'wheel', 'click', 'keydown'];
 const LISTENER_OPTIONS = { capture: true, passive: false };
+/** Milliseconds within which a touch arrives, however slow the device is. */
+const LONGEST_DELAY = 3000;
 
 function createElement(className: string, parent: HTMLElement): HTMLElement {
   const element = document.createElement('div');
@@ -50,6 +52,8 @@ export class InputBlocker implements Contract {
   private readonly clickBlocker = createElement('', document.body);
   private clickBlockerEnd = 0;
   private clickBlockerTimer?: ReturnType<typeof setTimeout>;
+  /** When the click blocker went, in the time of events. */
+  private clicksCountFrom = Number.NEGATIVE_INFINITY;
 
   constructor() {
     Container.fillInjectionsOf(this);
@@ -65,6 +69,7 @@ export class InputBlocker implements Contract {
       height: '100%',
       zIndex: '9999999',
     });
+    window.addEventListener('click', this.stopLateClick, true);
     this.device.addOnResumeListener(this.onInputEvent, this);
   }
 
@@ -116,8 +121,19 @@ export class InputBlocker implements Contract {
     this.clickBlockerTimer = setTimeout(() => {
       this.clickBlocker.style.display = 'none';
       this.clickBlockerTimer = undefined;
+      this.clicksCountFrom = performance.now();
     }, duration);
   }
+
+  /** A busy device hands over a touch when the page that it was meant for has long gone. */
+  private readonly stopLateClick = (event: Event): void => {
+    const { timeStamp } = event;
+    // Some web views do not tell the time, or not the right one.
+    const isKnown = timeStamp > 0 && performance.now() - this.clicksCountFrom < LONGEST_DELAY;
+    if (!isKnown || timeStamp >= this.clicksCountFrom) return;
+    event.stopImmediatePropagation();
+    event.preventDefault();
+  };
 
   private readonly onCapturingEvent = (event: Event): void => {
     this.onInputEvent();
