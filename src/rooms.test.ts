@@ -1,0 +1,44 @@
+/// <reference types="vite/types/importMeta.d.ts" />
+import { expect, test } from 'vitest';
+
+const files = import.meta.glob<string>(['./**/*.ts', '!./**/*.test.ts', '!./**/testing/**'], {
+  eager: true,
+  query: '?raw',
+  import: 'default',
+});
+
+/** Types alone: what the plugins can do, and how the native side is called. */
+const platform = ['platform/plugins', 'platform/bridge'];
+
+/** What each room may import besides its own files. `main.ts` joins them all. */
+const imports: Record<string, string[]> = {
+  contracts: ['core', 'model', ...platform],
+  // The log may be used everywhere, and it needs the settings.
+  core: ['contracts', 'device/reporting', 'device/logRecord'],
+  device: ['contracts', 'core', 'application/mdSettings', ...platform],
+  application: ['contracts', 'core', 'device', 'model', 'settings', 'translations', ...platform],
+  model: ['contracts', 'core', 'device', 'application', 'settings', 'translations', ...platform],
+  viewmodel: ['contracts', 'core', 'device', 'application', 'model', 'settings', ...platform],
+  packages: ['contracts', 'core', 'device', 'model', 'settings', 'viewmodel'],
+  settings: [],
+  translations: [],
+};
+
+/** The path of an imported file, from `src` or from the folder that holds it. */
+const resolve = (file: string, specifier: string): string =>
+  new URL(specifier, `file:///src/${file}`).pathname.replace(/^\/(src\/)?/, '');
+
+test('imports between rooms point one way', () => {
+  const wrong: string[] = [];
+  for (const [path, text] of Object.entries(files)) {
+    const file = path.slice('./'.length);
+    const [room] = file.split('/');
+    const allowed = [room, ...(imports[room] ?? [])];
+    for (const [, specifier] of text.matchAll(/^(?:import|export|\}).*? from '(\.[^']+)';$/gm)) {
+      const imported = resolve(file, specifier);
+      const isAllowed = allowed.some((place) => `${imported}/`.startsWith(`${place}/`));
+      if (room !== 'main.ts' && !isAllowed) wrong.push(`${file} imports ${imported}`);
+    }
+  }
+  expect(wrong).toEqual([]);
+});
