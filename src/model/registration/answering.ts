@@ -6,6 +6,7 @@ import { type Driver, DriverLicenseCheck } from '../data/driver';
 import type { RegistrationAddInfo } from '../data/registrationAddInfo';
 import type { Subcontractor } from '../data/subcontractor';
 import type { User } from '../data/user';
+import { type Fleet, isFleetEqual } from '../data/vehicle';
 import type { Registration } from '../registration';
 import { RegistrationType } from '../utils/appConstants';
 import type { RegistrationAnswer } from '../webservice/task/registrationAnswer';
@@ -35,6 +36,9 @@ function takeMembers<T extends object>(target: T, members: Partial<T>): boolean 
   if (isOther) Object.assign(target, members);
   return isOther;
 }
+
+const areFleetsEqual = (a: Fleet[], b: Fleet[]): boolean =>
+  a.length === b.length && a.every((fleet, index) => isFleetEqual(fleet, b[index]));
 
 /** When the driving licence has to be shown next. */
 export function takeLicenseCheck(driver: Driver, answered?: Partial<DriverLicenseCheck> | null): boolean {
@@ -98,7 +102,9 @@ export const answering = {
     if (vehicleNo && source === 'derived' && this.isRefused('vehicleNo', vehicleNo)) return undefined;
     const isOther = !!vehicleNo && takeAnswered(record, 'vehicleNo', vehicleNo, changes);
 
-    const { vehicleIdentNo, vehicleExternalNo, fleets, vehicleType: vehicleSubType } = answered;
+    const { vehicleIdentNo, vehicleExternalNo, vehicleType: vehicleSubType } = answered;
+    const fleets =
+      answered.fleets && areFleetsEqual(answered.fleets, vehicle.fleets) ? undefined : answered.fleets;
     const isTrailer = vehicleSubType?.toLowerCase() === 'trailer';
     const vehicleType = vehicleSubType && (isTrailer ? 'trailer' : 'truck');
     const registrationType = boxTypes[secondDevice ?? ''];
