@@ -1,5 +1,6 @@
 import { InputBlocker } from '../contracts/inputBlocker';
 import { Container, Inject, Service } from '../core/dependencyInjection';
+import { pressFooterButton } from './footerButtons';
 import { type Direction, findNearestStop } from './nearestStop';
 
 const CURSOR = 'mox-cursor';
@@ -153,9 +154,7 @@ export class Cursor {
 
   /** Presses the last button of the footer, which leads on. */
   proceed(): void {
-    const links = this.activePage?.querySelectorAll<HTMLElement>('.mox-footer-navbar a') ?? [];
-    const last = [...links].filter(isVisible).pop();
-    if (last && !isDisabled(last)) last.click();
+    pressFooterButton((buttons) => buttons.pop());
   }
 
   setCursor(element: HTMLElement): void {

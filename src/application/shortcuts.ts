@@ -4,6 +4,7 @@ import { Container } from '../core/dependencyInjection';
 import { Router } from '../core/router';
 import { Mdm } from '../device/mdm';
 import { Reporting, ReportingLevel } from '../device/reporting';
+import { pressFooterButton } from './footerButtons';
 import { MdSettings } from './mdSettings';
 
 /** What a hardware key does in some workflows, or in all when none is named. The actions are JSON texts. */
@@ -47,16 +48,9 @@ export function chooseShortcut(
   );
 }
 
-function clickFooterButton(position: number): void {
-  const links = document.querySelectorAll<HTMLElement>('.mox-active-page .mox-footer-navbar a');
-  const visible = Array.from(links).filter((link) => link.getClientRects().length > 0);
-  const button = visible[position - 1];
-  if (button && !button.hasAttribute('disabled')) button.click();
-}
-
 function run({ action, route, params, position = 0 }: Action): void {
   if (action === 'route') Container.get(Router).routeTo(route ?? '', { ...params });
-  else if (action === 'footerButton') clickFooterButton(position);
+  else if (action === 'footerButton') pressFooterButton((buttons) => buttons[position - 1]);
 }
 
 /** Gives false when there is no shortcut, or when it failed: the page then gets the key. */

@@ -1,12 +1,12 @@
 import { observable, pureComputed } from 'knockout';
 import { Channel } from '../application/controlChannelLogic';
 import { Container, Inject } from '../core/dependencyInjection';
-import { ignoreError } from '../core/ignoreError';
 import { Mdm } from '../device/mdm';
 import { Network } from '../device/network';
 import { Phone } from '../device/phone';
 import { WiFi } from '../device/wifi';
 import { type Shown, show } from './base/facts';
+import { start } from './base/start';
 import { follow, type Subscriber } from './base/subscriptions';
 
 export enum ConnectionState {
@@ -139,12 +139,10 @@ export class NetworkVm {
   }
 
   turnWifiOn(): true {
-    this.mdm.setWifiEnabled(true).catch(ignoreError);
-    return true;
+    return start(this.mdm.setWifiEnabled(true));
   }
 
   turnWifiOff(): true {
-    this.mdm.setWifiEnabled(false).catch(ignoreError);
-    return true;
+    return start(this.mdm.setWifiEnabled(false));
   }
 }

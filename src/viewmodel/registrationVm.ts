@@ -6,11 +6,11 @@ import { MdSubcontractor } from '../application/mdSubcontractor';
 import { MdUser } from '../application/mdUser';
 import { MdVehicle } from '../application/mdVehicle';
 import { MdVehicleType, type VehicleTypeEntry } from '../application/mdVehicleType';
-import { evaluateExpression } from '../core/codeBinder';
 import { Container, Inject } from '../core/dependencyInjection';
 import type { LongTimer } from '../core/longTimer';
+import { evaluateSetting } from '../core/settingsExpression';
 import type { Signal } from '../core/signal';
-import { Reporting, ReportingLevel } from '../device/reporting';
+import { Reporting } from '../device/reporting';
 import { CoupleState } from '../model/data/coupleState';
 import type { LoadingUnit } from '../model/data/loadingUnit';
 import type { Registration as RegistrationRecord } from '../model/data/registration';
@@ -251,18 +251,8 @@ export class RegistrationVm {
 
   /** The value of a setting's expression, which knows this view model as `self`. Undefined when it fails. */
   _evaluate(text: string, inputs: object, functionName: string, setting: string): unknown {
-    try {
-      return evaluateExpression(text, { self: this, ...inputs });
-    } catch (error) {
-      this.reporting.report(
-        ReportingLevel.CRITICAL,
-        ['registration'],
-        'viewmodel/registrationVm',
-        functionName,
-        `${setting} Syntax${error instanceof Error ? error.message : error}`,
-      );
-      return undefined;
-    }
+    const source = { tags: ['registration'], module: 'viewmodel/registrationVm', functionName };
+    return evaluateSetting(text, { self: this, ...inputs }, { ...source, fault: `${setting} Syntax` });
   }
 
   private showRegistration(record: RegistrationRecord): void {

@@ -9,7 +9,10 @@ const page = (
 
 const menu = (route: string) => page(route, { view: 'modules/menu', viewSettings: route });
 
-/** The names by which menus, workflows and the rest of the app open screens. */
+/**
+ * The names by which menus, workflows and the rest of the app open screens. Settings can name all of them;
+ * "registerVehicle", "signature", "vehicleCheckSmall" and "textInput" wait for workflows that this edition does not have.
+ */
 export const routes: RouteTuple[] = [
   ['startup', 'startup', 'startUpWf', 'startup'],
   ['resultView', 'resultView', 'resultViewWf', 'resultView'],

@@ -5,11 +5,9 @@ import { ignoreError } from '../../../core/ignoreError';
 import type { ModuleDefinition } from '../../../core/workflowDefinition';
 import { finalStep, functionSteps, links, type StepFunction, viewStep } from '../../../core/workflowTable';
 import type { BaseVm } from '../../../viewmodel/baseVm';
-import { allowsCancel, getPrevCheckListView } from './checkSettings';
+import { allowsCancel, getPrevCheckListView, startsWithMenu } from './checkSettings';
 import { makeNewVehicles } from './newVehicles';
 import { makeRememberedPlates } from './rememberedPlates';
-
-const MENUS = ['viewVehicleCheckMenu', 'viewVehicleCheckList'];
 
 const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
   const { registration, vehicleCheck, software } = viewmodel;
@@ -84,7 +82,7 @@ const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
       if (callParams.startView === 'viewLoadingUnitData') return 'viewLoadingUnitData';
       startMileage();
       registration.registeredVehicleNo(registration.vehicleNo());
-      if (!MENUS.includes(callParams.startView)) fillLists();
+      if (!startsWithMenu(callParams)) fillLists().catch(ignoreError);
       return 'viewVehicleData';
     },
 

@@ -5,7 +5,7 @@ import type { CheckVm } from './members';
 
 const ENTRIES = ['getRemark', 'getImage', 'getRemarkReasonCode', 'getImageReasonCode'];
 
-const isMandatory = (field: 'editStateRemark' | 'editStateImage') => (viewmodel: CheckVm) =>
+export const isMandatory = (field: 'editStateRemark' | 'editStateImage') => (viewmodel: CheckVm) =>
   viewmodel.vehicleCheck.checkFlags(field) === 'mandatory';
 
 const getRemark = ({ vehicleCheck, savedPrevResultAddInfo }: CheckVm) =>

@@ -1,6 +1,7 @@
 import type { WorkflowSteps } from '../../../../core/workflowDefinition';
 import { functionSteps, links, type StepFunction, viewStep } from '../../../../core/workflowTable';
 import { allowsCancel } from '../checkSettings';
+import { isMandatory } from './checkList';
 import type { CheckVm } from './members';
 
 const switchStatus: StepFunction<CheckVm> = ({ vehicleCheck }, _result, status) =>
@@ -38,14 +39,12 @@ export const resultLists: WorkflowSteps = {
       getRemarkReasonCodeResultList: getRemark,
       saveRemarkResultList: ({ vehicleCheck }) => vehicleCheck.saveRemark(true, false),
       saveRemarkFromPrevResultList: ({ vehicleCheck }) => vehicleCheck.saveRemark(true, true),
-      checkRemoveStatusRemarkResultList: ({ vehicleCheck }) =>
-        vehicleCheck.checkFlags('editStateRemark') === 'mandatory',
+      checkRemoveStatusRemarkResultList: isMandatory('editStateRemark'),
       getImageResultList: getImages,
       getImageReasonCodeResultList: getImages,
       saveImagesResultList: ({ vehicleCheck }) => vehicleCheck.saveImages(true),
       removeImagesResultList: ({ vehicleCheck }) => vehicleCheck.removeImages(),
-      checkRemoveStatusImageResultList: ({ vehicleCheck }) =>
-        vehicleCheck.checkFlags('editStateImage') === 'mandatory',
+      checkRemoveStatusImageResultList: isMandatory('editStateImage'),
       removeStatusResultList: ({ vehicleCheck, prevResultList }) => {
         vehicleCheck.removeStatus(vehicleCheck.currentStatus()?.value, null, null);
         return prevResultList;

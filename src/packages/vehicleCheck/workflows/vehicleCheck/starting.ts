@@ -1,9 +1,8 @@
 import type { CallParams } from '../../../../contracts/baseVm';
 import { WebServiceError } from '../../../../core/errors';
+import { startsWithMenu } from '../checkSettings';
 import { evaluate } from './settings';
 import type { RunningCheck } from './state';
-
-const START_VIEWS = ['viewVehicleCheckMenu', 'viewVehicleCheckList'];
 
 /** How a check begins, as the caller and the settings want it. */
 export const makeStarting = (viewmodel: RunningCheck, callParams: CallParams) => {
@@ -76,7 +75,7 @@ export const makeStarting = (viewmodel: RunningCheck, callParams: CallParams) =>
         return startLoadingCheck(startView);
 
       if (trailer === 'no') viewmodel.withTrailer(false);
-      let firstView = START_VIEWS.includes(startView) ? 'viewVehicleCheckMenu' : 'viewVehicleData';
+      let firstView = startsWithMenu(callParams) ? 'viewVehicleCheckMenu' : 'viewVehicleData';
       if (!onlyForTrailer && !vehicleCheck.useForUnregisteredVehicle())
         vehicleCheck.vehicleTypeList.push('truck');
       if (prepareUnregisteredVehicle()) firstView = 'viewChooseRegistrationType';
