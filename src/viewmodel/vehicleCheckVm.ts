@@ -30,6 +30,7 @@ import { noEffects, type ResultValue } from './vehicleCheck/resultValues';
 import { selection } from './vehicleCheck/selection';
 import type { Signer } from './vehicleCheck/signer';
 import { switching } from './vehicleCheck/switching';
+import { unfinished } from './vehicleCheck/unfinished';
 import { vehicleData } from './vehicleCheck/vehicleData';
 
 const operations = {
@@ -40,6 +41,7 @@ const operations = {
   ...editing,
   ...result,
   ...restoring,
+  ...unfinished,
   ...vehicleData,
   ...changedVehicles,
   ...couples,
@@ -105,6 +107,7 @@ export class VehicleCheckVm {
   /** Whose earlier damages were taken over, by vehicle type. */
   _reportedNumbers: Record<string, string> = {};
   _uncoupledTrailer?: VehicleType;
+  _keeping?: ReturnType<typeof setTimeout>;
   /** Coupled loading units go into the result. */
   coupleLoadingUnits = false;
   /** Loading units are marked beside the vehicles. */

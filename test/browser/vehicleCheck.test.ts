@@ -1,5 +1,5 @@
 import type { Backend } from '../../backend/backend';
-import { countWaiting } from './appDatabase';
+import { countWaiting, runSql } from './appDatabase';
 import { test as browserTest, expect, kill, pictureFile } from './browserTest';
 import { Driver } from './driver';
 
@@ -113,6 +113,30 @@ test('a check that was signed is sent, although the app was killed right after t
   const [first, second] = getSentChecks(backend);
   expect(second.RequestBasisData.UniqueRequestId).toBe(first.RequestBasisData.UniqueRequestId);
   expect(backend.state.vehicleChecks).toHaveLength(1);
+});
+
+test('a check goes on where the end of the app broke it off', async ({ context, driver, openApp, page }) => {
+  await openApp();
+  await driver.setsUp();
+  await driver.startsCheck();
+  await driver.touch('Brakes');
+  await driver.sees('viewVehicleCheckListParts', 'Brakes');
+  await driver.marks('Other');
+  await driver.sees('editRemark', 'Remark');
+  await driver.screen.locator('textarea').fill('They squeal');
+  await driver.touchCell(4);
+  await driver.sees('viewVehicleCheckListParts', 'Brakes');
+  const kept = "SELECT name FROM persistant_data WHERE value LIKE '%They squeal%'";
+  await expect.poll(() => runSql(page, kept)).toHaveLength(1);
+  await kill(page);
+
+  const next = new Driver(await context.newPage());
+  await next.page.goto('/');
+  await next.sees('mainpage', 'Main page');
+  await next.startsCheck();
+  await next.touchCell(4);
+  await next.sees('viewVehicleCheckResultList', 'Defect list');
+  await next.screen.getByText('Defects found (1)').waitFor();
 });
 
 test('a refused check is no success', async ({ openApp, driver, backend, page }) => {

@@ -11,6 +11,7 @@ export const editing = {
     const status = this.currentStatus();
     if (status) this._takenFrom?.status.push(status);
     this._takenFrom = undefined;
+    this._keepUnfinished();
   },
 
   /** Makes a status current: one of a list of results, or what was recorded at an entry of the check list. */

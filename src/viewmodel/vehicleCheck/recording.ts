@@ -84,6 +84,7 @@ export const recording = {
       this._takenFrom = undefined;
     }
     if (place) unmarkStatus(place, this._statusesAt(entryAt(place))[0], this.isLoadingCheck());
+    this._keepUnfinished();
   },
 
   /** The entry at which the current status stands: an item or a position. It becomes the selected one. */

@@ -151,6 +151,7 @@ export const result = {
     start(() => this.model.setVehicleCheckDone(true)).catch(ignoreError);
     start(() => this.model.startVehicleCheckTimer()).catch(ignoreError);
     start(() => this.saveVehicleCheck()).catch(ignoreError);
+    start(() => this.forgetUnfinished()).catch(ignoreError);
     if (this.statusFlags().unregisterUser)
       start(() => this.baseVm.registration.unregisterUser()).catch(ignoreError);
   },

@@ -41,7 +41,11 @@ export const closing: WorkflowSteps = {
       checkLockDevice: (viewmodel) => viewmodel.checkLockDevice(),
       deleteLoadingUnitsAfterProcess: (viewmodel) => viewmodel.deleteLoadingUnitsAfterProcess(),
       checkfollowWorkflow: ({ settings }) => settings().followWorkflow.length > 0,
-      setAbortActivityStatus: (viewmodel) => viewmodel.setEndOrAbortActivityStatus(true),
+      setAbortActivityStatus: async (viewmodel) => {
+        const { vehicleCheck } = viewmodel;
+        if (vehicleCheck.checkResultListVisible()) await vehicleCheck.forgetUnfinished();
+        return viewmodel.setEndOrAbortActivityStatus(true);
+      },
       deleteLoadingUnitsAfterAbort: (viewmodel) => viewmodel.deleteLoadingUnitsAfterProcess(),
     }),
     {

@@ -12,9 +12,10 @@ export const opening: WorkflowSteps = {
       initializeWf: (viewmodel) => viewmodel.initializeWf(),
       checkViewOfflineNotification: (viewmodel) => viewmodel.checkViewOfflineNotification(),
       setRegistrationType: (viewmodel, _result, choice) => viewmodel.setRegistrationType(choice),
-      checkAndSetStatusLists: ({ vehicleCheck, withTrailer }) => {
+      checkAndSetStatusLists: async ({ vehicleCheck, withTrailer }) => {
         vehicleCheck.followVehicles();
         vehicleCheck.checkAndSetStatusList(withTrailer());
+        await vehicleCheck.resumeUnfinished();
       },
       checkSettingsShowVehicleCheck: (viewmodel) => viewmodel.checkSettingsShowVehicleCheck(),
       getDamageReport: (viewmodel) => viewmodel.getDamageReport(),

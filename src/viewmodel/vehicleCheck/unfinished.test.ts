@@ -1,0 +1,75 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { MdStatusVehicleCheck } from '../../application/mdStatusVehicleCheck';
+import { Container } from '../../core/dependencyInjection';
+import { Image } from '../../model/data/image';
+import { Vehicle } from '../../model/data/vehicle';
+import { shownAt, startCheck, statusesOf, summaryOf, tap, touch } from './testing/startCheck';
+
+beforeAll(() => Container.get(MdStatusVehicleCheck).initialize());
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const INDICATOR = 'truck/lightingDeviceRearMiddle/turnIndicators/rearLeft';
+const OIL = 'truck/engine/oilLevelEngine';
+
+/** The app starts with what an earlier one has stored. */
+function startApp(vehicleNo: string, stored = {}) {
+  const started = startCheck();
+  Object.assign(started.model.stored, stored);
+  started.record.vehicle = Object.assign(new Vehicle(), { vehicleNo });
+  return started;
+}
+
+/** The driver finds a defect, describes it and takes a photo; then the app is ended. */
+async function startAndBreakOff() {
+  const { check, model, parent } = startApp('V1');
+  tap(check, INDICATOR);
+  check.getRemark(touch(check, INDICATOR));
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(model.stored, 'while it is edited').toEqual({});
+  check.statusRemark('dark');
+  check.saveRemark();
+  vi.spyOn(parent.image, 'saveImagesToVehicleCheck').mockImplementation((status) => {
+    status.image = [Object.assign(new Image(), { id: 'i1', content: 'data:image/jpeg;base64,AAAA' })];
+  });
+  check.saveImages();
+  tap(check, OIL);
+  await vi.advanceTimersByTimeAsync(1000);
+  return model.stored;
+}
+
+test('a check that the end of the app broke off goes on, for the same vehicle and the same departure', async () => {
+  const stored = await startAndBreakOff();
+  const { check, model } = startApp('V1', stored);
+  await check.resumeUnfinished();
+  expect(summaryOf(check)).toEqual(['LDFTI:ROL ADDED', 'ENOLE ADDED']);
+  expect(shownAt(check, INDICATOR)).toEqual(['checked', 1, 'ADDED', 'remark', 'image']);
+  expect(statusesOf(check)[0]).toMatchObject({ remark: 'dark', image: [{ id: 'i1' }] });
+  expect(check.damageReport(), 'nothing of it was reported before').toBe(false);
+
+  // What was taken over is the driver's own: a tap takes it back.
+  tap(check, INDICATOR);
+  tap(check, OIL);
+  expect(summaryOf(check)).toEqual([]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(model.stored).toEqual({});
+
+  const other = startApp('V2', stored);
+  await other.check.resumeUnfinished();
+  expect(summaryOf(other.check)).toEqual([]);
+
+  const next = startApp('V1', stored);
+  vi.setSystemTime(Date.now() + 12 * 3600_000);
+  await next.check.resumeUnfinished();
+  expect(summaryOf(next.check)).toEqual([]);
+});
+
+test('a check that was saved does not come back', async () => {
+  const { check, model } = startApp('V1');
+  tap(check, OIL);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(model.stored).toHaveProperty('unfinishedVehicleCheck');
+  await check.saveData();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(Object.keys(model.stored)).toEqual(['lastVehicleCheck']);
+});
