@@ -1,5 +1,6 @@
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
+import { parseOr } from '../core/json';
 import { File } from '../device/file';
 import { Mdm } from '../device/mdm';
 
@@ -33,7 +34,7 @@ export class BackupManager {
     try {
       const publicUri = this.getPublicUri();
       if (publicUri && !(await this.file.fileExists(uri))) await this.file.copyFile(publicUri, uri);
-      this.data = parse(await this.file.readFile(uri, 'text'));
+      this.data = parseOr<unknown>(await this.file.readFile(uri, 'text'), null);
     } catch (error) {
       this.errorHandler.notifyError(error as Error);
     }
@@ -58,13 +59,5 @@ export class BackupManager {
 
   private getPublicUri(): string | undefined {
     return this.mdm.isInstalled() ? this.file.getPublicUri(PUBLIC_PATH) : undefined;
-  }
-}
-
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
   }
 }

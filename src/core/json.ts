@@ -86,3 +86,12 @@ export function fromJSONObject<T>(source: object, type: RecordClass<T>): T {
 export function fromJSON<T>(text: string, type: RecordClass<T>): T {
   return fromJSONObject(JSON.parse(text), type);
 }
+
+/** The value of a JSON text, or the fallback where the text is missing, damaged or says null. */
+export function parseOr<T>(text: string | null | undefined, fallback: T): T {
+  try {
+    return text ? (JSON.parse(text) ?? fallback) : fallback;
+  } catch {
+    return fallback;
+  }
+}

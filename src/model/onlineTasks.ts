@@ -1,7 +1,7 @@
 import { Model } from '../contracts/model';
-import { BusyItem, BusyItemType } from '../core/busyItem';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
+import { whileBusy } from '../core/whileBusy';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import type { OnlineTaskCategory, OnlineTaskRule } from './onlineTaskRules';
 import type { Repository } from './repository/repository';
@@ -164,14 +164,11 @@ export class OnlineTasks {
     if (!rule) this.log('run', `category unknown: ${category}`);
     if (!rule || rule.isObsolete?.(parameters)) return this.remove(dbId);
 
-    const busyItem = new BusyItem(BusyItemType.BACKGROUND, true);
     try {
-      await rule.attempt(parameters);
+      await whileBusy(false, () => rule.attempt(parameters));
     } catch (error) {
       if (!this.isGivenUp(entry, rule, error)) throw error;
       return this.remove(dbId);
-    } finally {
-      busyItem.remove();
     }
     return rule.isSingle ? this.remove(dbId) : this.removeUpTo(entry);
   }

@@ -1,7 +1,7 @@
-import { BusyItem, BusyItemType } from '../core/busyItem';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { WebServiceError } from '../core/errors';
 import { ignoreError } from '../core/ignoreError';
+import { whileBusy } from '../core/whileBusy';
 import type { LogValues } from '../device/logRecord';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import type { Repository } from './repository/repository';
@@ -160,14 +160,11 @@ export class WebserviceQueue {
       task.uniqueRequestId = this.model.generateUniqueId();
       await repository.saveUniqueRequestIdToWebserviceTask(row.dbId, task.uniqueRequestId);
     }
-    const busyItem = new BusyItem(BusyItemType.BACKGROUND, true);
     try {
-      await this.executeTask(task);
+      await whileBusy(false, () => this.executeTask(task));
     } catch (error) {
       if (!isRefusal(error)) throw error;
       await this.countRefusal(row, error);
-    } finally {
-      busyItem.remove();
     }
     await repository.deleteWebserviceTask(row.dbId);
     return true;

@@ -1,7 +1,7 @@
 import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
+import { parseOr } from '../../core/json';
 import type { Model } from '../model';
-import { parseOr } from './persistedState';
 
 /** What the driver or the vehicle does, with its code and its time as ISO 8601 text. */
 export interface ActivityRecord extends Record<string, unknown> {

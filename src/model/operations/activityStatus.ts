@@ -1,4 +1,5 @@
 import { type DateTime, moment } from '../../core/date';
+import { parseOr } from '../../core/json';
 import { evaluateSetting } from '../../core/settingsExpression';
 import type { Image } from '../data/image';
 import type { TaskLevel } from '../data/taskLevel';
@@ -7,7 +8,6 @@ import type { Repository } from '../repository/repository';
 import { RegistrationType } from '../utils/appConstants';
 import type { Activity } from '../webservice/requests/activity';
 import { SetActivityStatusTask } from '../webservice/task/wsqTaskSetActivityStatus';
-import { parseOr } from './persistedState';
 
 export interface DriverPause extends Record<string, unknown> {
   startTime?: DateTime;

@@ -1,17 +1,9 @@
 import { moment } from '../../core/date';
+import { parseOr } from '../../core/json';
 import type { Model } from '../model';
 import type { AuthenticationState } from '../webservice/auth/authProvider';
 import type { ActivityRecord } from './activities';
 import { readDriverPause } from './activityStatus';
-
-/** The value of a JSON text, or the fallback where there is none. */
-export function parseOr<T>(text: string | undefined, fallback: T): T {
-  try {
-    return text ? (JSON.parse(text) ?? fallback) : fallback;
-  } catch {
-    return fallback;
-  }
-}
 
 /** What each stored text stands for in the model. */
 const persisted: Record<string, (model: Model, text?: string) => void> = {

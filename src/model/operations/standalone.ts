@@ -1,9 +1,9 @@
 import { ignoreError } from '../../core/ignoreError';
+import { parseOr } from '../../core/json';
 import { whileBusy } from '../../core/whileBusy';
 import type { Model } from '../model';
 import { OnlineTaskCategory } from '../onlineTaskRules';
 import type { WebService } from '../webservice/webservice';
-import { parseOr } from './persistedState';
 
 export interface LockedVersion {
   type: string;

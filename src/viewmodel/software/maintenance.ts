@@ -2,6 +2,7 @@ import type { PassedOn } from '../../../platform/plugins';
 import type { UrlParameters } from '../../application/locationManager';
 import type { SettingsTree } from '../../application/settingsTree';
 import type { DateTime } from '../../core/date';
+import { parseOr } from '../../core/json';
 import { whileBusy } from '../../core/whileBusy';
 import type { Model } from '../../model/model';
 import type { Backup } from '../../model/operations/backupData';
@@ -146,12 +147,6 @@ export const maintenance = {
   /** What sets up a device without an agent, if somebody put it there. */
   async getStandaloneStagingFile(): Promise<unknown> {
     const uri = this.file.getDataUri('staging.json');
-    if (!uri) return null;
-    const text = await this.file.readFile(uri, 'text');
-    try {
-      return JSON.parse(text);
-    } catch {
-      return null;
-    }
+    return uri ? parseOr<unknown>(await this.file.readFile(uri, 'text'), null) : null;
   },
 } satisfies ThisType<SoftwareVm>;

@@ -1,5 +1,6 @@
 import { type ObservableArray, observable, observableArray } from 'knockout';
 import { ignoreError } from '../../../core/ignoreError';
+import { parseOr } from '../../../core/json';
 import { waitAtMost } from '../../../core/waitAtMost';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 
@@ -13,12 +14,7 @@ const toPlate = (text?: string): string => (text ?? '').toUpperCase().trim();
 
 /** What was entered on this device before, and whatever it is stored as. */
 async function load<Value>(viewmodel: BaseVm, name: string, fallback: Value): Promise<Value> {
-  const text = await viewmodel.loadPersistantData(name);
-  try {
-    return JSON.parse(text || 'null') ?? fallback;
-  } catch {
-    return fallback;
-  }
+  return parseOr(await viewmodel.loadPersistantData(name), fallback);
 }
 
 /** The plates and the mileage that were entered on this device. */

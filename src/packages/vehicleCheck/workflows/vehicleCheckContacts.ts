@@ -1,4 +1,5 @@
 import { type Observable, observable, observableArray } from 'knockout';
+import { parseOr } from '../../../core/json';
 import type { ModuleDefinition } from '../../../core/workflowDefinition';
 import { finalStep, functionSteps, links, viewStep } from '../../../core/workflowTable';
 import type { BaseVm } from '../../../viewmodel/baseVm';
@@ -18,13 +19,8 @@ interface Contact {
 
 /** Whoever gets the results of checks by e-mail. Nobody, when what is stored cannot be read. */
 export async function readContacts(viewmodel: BaseVm): Promise<StoredContact[]> {
-  const text = await viewmodel.loadPersistantData(KEY);
-  try {
-    const contacts = JSON.parse(text || '[]');
-    return Array.isArray(contacts) ? contacts : [];
-  } catch {
-    return [];
-  }
+  const contacts = parseOr<unknown>(await viewmodel.loadPersistantData(KEY), []);
+  return Array.isArray(contacts) ? contacts : [];
 }
 
 const createContact = (name = '', email = ''): Contact => ({
