@@ -11,6 +11,11 @@ export function routeTo(route: string, parameters?: object): Click {
   return { click: '$root.routeTo', attr };
 }
 
+/** Gives the current step a result, with more information for the step that follows. */
+export function stepTo(result: string, resultAddInfo?: object): Click {
+  return { click: '$root.step', attr: `{${parameterAttribute({ result, resultAddInfo })}}` };
+}
+
 /** Opens a web address in the driver's browser. */
 export function openAddress(address: string): Click {
   return { click: `function(){ $root.software.launchApplicationByUri(${quoted(address)})}`, attr: '' };
@@ -24,6 +29,11 @@ export function step(result: string): string {
 /** As `step`, in the spelling of footer buttons. */
 export function buttonStep(result: string): string {
   return `function() {$root.step(${quoted(result)})}`;
+}
+
+/** As `step`, and hands on the information that the clicked element carries. */
+export function dataStep(result: string): string {
+  return `function(data, event) {$root.step(data, event, ${quoted(result)});}`;
 }
 
 /** A text as a literal of the expression language. */

@@ -1,4 +1,4 @@
-import { buttonStep, step } from './clicks';
+import { buttonStep, dataStep, step } from './clicks';
 
 /** One place of a footer bar. Every field is an expression; an empty text binds nothing. */
 export interface FooterEntry {
@@ -23,6 +23,21 @@ export const cancelEntry = () =>
 export const okEntry = (enable = '$root.viewAllowNext($element)') =>
   footerEntry({ enable, click: step('next'), icon: "'mox_icons_ok'" });
 
+/** Leaves a signature page: not before the screen is turned back to the driver. */
+export const signedEntry = () =>
+  footerEntry({
+    enable: '$root.viewAllowNext($element) && !$root.device.deviceScreenTurned()',
+    click: dataStep('next'),
+    icon: "'mox_icons_ok'",
+  });
+
+export const cameraScanEntry = () =>
+  footerEntry({
+    enable: 'true',
+    click: "function() {$root.startCameraScanner({resolveStep: 'scandone'});}",
+    icon: "'mox_icons_barcodescan_w_camera'",
+  });
+
 /** A footer bar from left to right; places that are not given stay empty. */
 export function footer(...entries: FooterEntry[]): FooterEntry[] {
   while (entries.length < 4) entries.push(emptyEntry());
@@ -35,6 +50,8 @@ export interface FooterButton {
   icon: string;
   click: string;
 }
+
+export const disabledButton = (): FooterButton => ({ enable: 'false', icon: '', click: '' });
 
 export const backButton = (): FooterButton => ({
   enable: 'true',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { perCheckpoint } from './checkpoints';
-import { routeTo } from './clicks';
+import { routeTo, stepTo } from './clicks';
 
 test('a checkpoint differs only where it says so', () => {
   const blocks = perCheckpoint(
@@ -19,6 +19,10 @@ test('a checkpoint differs only where it says so', () => {
 });
 
 test('click parameters are spelled as configurations spell them', () => {
+  expect(stepTo('setUnitRemark', {}).attr).toBe(
+    `{'data-mox-params': '{"result": "setUnitRemark", "resultAddInfo": {}}'}`,
+  );
+  expect(stepTo('registerNewItem').attr).toBe(`{'data-mox-params': '{"result": "registerNewItem"}'}`);
   expect(routeTo('directMessage', { lines: ["Driver's", '{\n'], view: false }).attr).toBe(
     String.raw`{href: 'directMessage', 'data-mox-params': '{"lines": ["Driver\'s", "{\\n"], "view": false}'}`,
   );
