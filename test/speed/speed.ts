@@ -47,7 +47,6 @@ async function makeCheck(driver: Driver): Promise<void> {
 /** One device after the other: all that was measured on them. */
 class Measurement {
   readonly starts = new Times();
-  readonly comparison = new Times();
   /** From each tap of a check to the page that it opens: at full speed, and at a quarter of it. */
   readonly taps = new Times();
   readonly storing = new Times();
@@ -118,7 +117,6 @@ class Measurement {
     await page.close();
     this.starts.add('Later start: the main menu', menu.painted, menu.usable);
     this.starts.add('The same database in an empty page', time);
-    this.comparison.add('Later start / empty page', menu.painted / time, menu.usable / time);
   }
 
   private async check(context: BrowserContext): Promise<void> {
@@ -158,12 +156,11 @@ export async function* measureSpeed(appFolder: string): AsyncGenerator<string> {
   );
   const backend = await startBackend({ appFolder, log: () => undefined });
   const load = loadavg()[0].toFixed(0);
-  yield `Medians in milliseconds, on ${cpus().length} × ${cpus()[0].model} with a load of ${load}`;
+  yield `Medians (and best values) in milliseconds, on ${cpus().length} × ${cpus()[0].model} with a load of ${load}`;
   const measurement = new Measurement(appFolder, backend.url);
   for (let device = 0; device < DEVICES; device++) await measurement.useDevice();
   yield toLine('', 'painted', 'usable');
   yield* measurement.starts.toLines();
-  yield* measurement.comparison.toLines(1);
   yield toLine('', 'full speed', 'a quarter');
   yield* measurement.taps.toLines();
   yield toLine('', 'total');

@@ -1,7 +1,6 @@
-const medianOf = (values: number[]): number => {
-  const sorted = [...values].sort((a, b) => a - b);
-  return (sorted[(sorted.length - 1) >> 1] + sorted[sorted.length >> 1]) / 2;
-};
+const sort = (values: number[]): number[] => [...values].sort((a, b) => a - b);
+const middleOf = (sorted: number[]): number =>
+  (sorted[(sorted.length - 1) >> 1] + sorted[sorted.length >> 1]) / 2;
 
 /** What was measured, each several times: under every name the values of one column each. */
 export class Times {
@@ -13,13 +12,16 @@ export class Times {
     this.rows.set(name, columns);
   }
 
-  /** The medians, in the order in which the names came first. */
-  toLines(digits = 0): string[] {
+  /** The medians, each with the best value: on a busy machine that is the one without other work in it. */
+  toLines(): string[] {
     return [...this.rows].map(([name, columns]) =>
-      toLine(name, ...columns.map((values) => medianOf(values).toFixed(digits))),
+      toLine(
+        name,
+        ...columns.map(sort).map((sorted) => `${middleOf(sorted).toFixed(0)} (${sorted[0].toFixed(0)})`),
+      ),
     );
   }
 }
 
 export const toLine = (name: string, ...values: string[]): string =>
-  name.padEnd(48) + values.map((value) => value.padStart(12)).join('');
+  name.padEnd(46) + values.map((value) => value.padStart(14)).join('');
