@@ -8,6 +8,9 @@ export default defineConfig({
           name: 'unit',
           include: ['{src,platform,backend,scripts}/**/*.test.ts'],
           environment: 'node',
+          // Each file has a world of its own, but the tools are loaded once: a third of the work.
+          pool: 'vmThreads',
+          vmMemoryLimit: '400MB',
           // Many may run at once.
           testTimeout: 120_000,
           hookTimeout: 120_000,

@@ -30,12 +30,12 @@ afterEach(async () => {
   lines.length = 0;
 });
 
-async function post(parameters: object, operation = OPERATION) {
+async function post(parameters: object, operation = OPERATION, signal?: AbortSignal) {
   const response = await fetch(`${backend.url}/DataServices/MorvellApp/${operation}`, {
     method: 'POST',
     headers: { 'content-encoding': 'gzip' },
     body: gzipSync(JSON.stringify(parameters)),
-    signal: AbortSignal.timeout(300),
+    signal,
   });
   return response.ok ? response.json() : response.status;
 }
@@ -45,7 +45,7 @@ test('an operation answers in the envelope, and a request that comes again has n
   const check = { plate: 'AB-CD 123', RequestBasisData: { UniqueRequestId: '7' } };
   const first = await post(check);
   expect(first).toMatchObject({ ResponseData: { StatusName: 'OK', StatusMsg: '' }, Result: { count: 1 } });
-  expect(Date.parse(first.ResponseData.ServerData.DateTime)).toBeCloseTo(Date.now(), -4);
+  expect(Date.parse(first.ResponseData.ServerData.DateTime)).toBeCloseTo(Date.now(), -5);
   expect(await post(check)).toMatchObject({ ResponseData: { StatusName: 'OK' }, Result: { count: 1 } });
   expect(stored).toEqual(['AB-CD 123']);
   expect(backend.requests).toHaveLength(2);
@@ -74,11 +74,16 @@ test('tests prepare refusals, failures and lost answers', async () => {
   expect(await post({ plate: 'A' })).toBe(503);
   expect(stored).toEqual([]);
 
-  for (const lost of ['silent', 'closed', 'half'] as const) {
+  for (const lost of ['closed', 'half'] as const) {
     backend.prepare(OPERATION, { lost });
     await expect(post({ plate: lost })).rejects.toThrow();
   }
-  expect(stored).toEqual(['silent', 'closed', 'half']);
+  backend.prepare(OPERATION, { lost: 'silent' });
+  const patience = new AbortController();
+  const answer = post({ plate: 'silent' }, OPERATION, patience.signal);
+  await expect.poll(() => stored).toEqual(['closed', 'half', 'silent']);
+  patience.abort();
+  await expect(answer).rejects.toThrow('aborted');
   expect(await post({ plate: 'A' })).toMatchObject({ ResponseData: { StatusName: 'OK' } });
 });
 

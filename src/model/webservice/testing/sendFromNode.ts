@@ -27,7 +27,7 @@ export const sendFromNode: Transport = async ({
       response: responseType === 'text' ? new TextDecoder().decode(bytes) : bytes,
     };
   } catch (error) {
-    const isLate = error instanceof Error && error.name === 'TimeoutError';
+    const isLate = (error as Error).name === 'TimeoutError';
     return { ...answer, outcome: isLate ? 'timeout' : 'error' };
   }
 };
