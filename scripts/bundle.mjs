@@ -20,12 +20,6 @@ const CLASSIC_SCRIPTS = {
 };
 
 /**
- * Newer web views understand this first line: they compile all functions beside the page and keep the result for the
- * next start, instead of one by one while the driver waits.
- */
-const COMPILE_AHEAD = '//# allFunctionsCalledOnLoad';
-
-/**
  * The text library has one regular expression that the oldest web view cannot read; this is the same in older words.
  * @type {import('vite').Plugin}
  */
@@ -88,13 +82,8 @@ async function buildClassicScripts(outDir) {
           sourcemap: true,
           rolldownOptions: {
             input: { [name]: join(root, entry) },
-            output: {
-              format: 'iife',
-              entryFileNames: '[name].js',
-              // Error texts name classes.
-              keepNames: true,
-              postBanner: COMPILE_AHEAD,
-            },
+            // Error texts name classes.
+            output: { format: 'iife', entryFileNames: '[name].js', keepNames: true },
           },
         }),
       ),
