@@ -5,7 +5,7 @@ import { provideServices } from '../application/providedServices';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
 import { Registration } from './registration';
-import { type CurrentVehicleInfos, TruckInfoModule } from './truckInfoModule';
+import { TruckInfoModule, type TruckInfos } from './truckInfoModule';
 
 provideServices();
 Object.assign(Container.get(Registration).getRegistration().vehicle, {
@@ -73,7 +73,7 @@ test('data of another vehicle never counts as that of the registered one', () =>
 test('while the vehicle stands, the back-end is asked for newer data', async () => {
   Container.get(MdSettings).setTemporarySettings({ core: { dravik: { validityTimeout: 10 } } });
   const { truck, takeTold } = start();
-  const infos: CurrentVehicleInfos = {
+  const infos: TruckInfos = {
     telematicsTime: moment(),
     mileage: 600_000,
     fuelLevel: 0,

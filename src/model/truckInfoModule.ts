@@ -9,18 +9,16 @@ import { Reporting, ReportingLevel } from '../device/reporting';
 import type { GeoPosition } from './data/geoPosition';
 import { GeoModule } from './geoModule';
 import { Registration } from './registration';
+import type { CurrentVehicleInfos } from './webservice/operations/vehicles';
 
-/** What the back-end knows of the vehicle at this moment; 0 stands for "nothing". */
-export interface CurrentVehicleInfos {
-  telematicsTime: DateTime;
-  fuelLevel: number;
-  mileage: number;
-  totalFuelUsed: number;
-  totalGasUsed: number;
-}
+/** What is taken over of the back-end's answer. */
+export type TruckInfos = Pick<
+  CurrentVehicleInfos,
+  'telematicsTime' | 'fuelLevel' | 'mileage' | 'totalFuelUsed' | 'totalGasUsed'
+>;
 
 export interface TruckInfoModel {
-  requestCurrentVehicleInfos(): Promise<CurrentVehicleInfos | null>;
+  requestCurrentVehicleInfos(): Promise<TruckInfos | null>;
 }
 
 /** Values whose changes can be followed. */
@@ -168,7 +166,7 @@ export class TruckInfoModule {
   }
 
   /** Takes what the back-end knows, when it is newer. */
-  updateCurrentVehicleInfos(infos: CurrentVehicleInfos): void {
+  updateCurrentVehicleInfos(infos: TruckInfos): void {
     const { telematicsTime, fuelLevel, mileage, totalFuelUsed, totalGasUsed } = infos;
     const { tachoTime } = this.values;
     if (tachoTime && !telematicsTime.isAfter(tachoTime)) return;

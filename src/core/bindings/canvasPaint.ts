@@ -19,6 +19,69 @@ function usePen(surface: CanvasRenderingContext2D): void {
 const isEmpty = (surface: CanvasRenderingContext2D): boolean =>
   surface.getImageData(0, 0, surface.canvas.width, surface.canvas.height).data.every((part) => part === 0);
 
+interface Pen {
+  draw(from: Point, to: Point): void;
+  lift(): void;
+}
+
+/** Tells what a finger or the mouse does on the canvas. A line that leaves it goes on where it comes back. */
+function listenToPen(canvas: HTMLCanvasElement, pen: Pen): void {
+  let state: 'none' | 'active' | 'outside' = 'none';
+  let last: Point;
+  const isDisabled = (): boolean => canvas.hasAttribute('disabled');
+
+  const press = (point: Point): void => {
+    if (state === 'active') return;
+    if (!isDisabled()) {
+      state = 'active';
+      last = point;
+    }
+    canvas.focus({ preventScroll: true });
+  };
+
+  const move = (point: Point): void => {
+    if (state === 'outside') press(point);
+    else if (state === 'active' && !isDisabled()) {
+      pen.draw(last, point);
+      last = point;
+    }
+  };
+
+  const release = (): void => {
+    if (state !== 'active') return;
+    state = 'none';
+    pen.lift();
+  };
+
+  const leave = (): void => {
+    if (state !== 'active') return;
+    release();
+    state = 'outside';
+  };
+
+  const toPoint = ({ clientX, clientY }: MouseEvent | Touch): Point => {
+    const { left, top, width, height } = getContentBox(canvas);
+    return { x: ((clientX - left) * canvas.width) / width, y: ((clientY - top) * canvas.height) / height };
+  };
+  canvas.addEventListener('mousedown', (event) => press(toPoint(event)));
+  canvas.addEventListener('mousemove', (event) => move(toPoint(event)));
+  canvas.addEventListener('mouseup', release);
+  canvas.addEventListener('mouseout', leave);
+  listenElsewhere(canvas, window, 'mouseup', () => {
+    if (state === 'outside') state = 'none';
+  });
+
+  const touchActions = { touchstart: press, touchmove: move, touchend: release, touchcancel: release };
+  for (const [type, act] of Object.entries(touchActions)) {
+    const listener = (event: TouchEvent): void => {
+      if (event.cancelable) event.preventDefault();
+      // A hand that rests beside the canvas touches the screen too.
+      act(toPoint(event.targetTouches[0] ?? event.changedTouches[0]));
+    };
+    canvas.addEventListener(type as 'touchstart', listener, { passive: false });
+  }
+}
+
 /**
  * A field for a signature. Its value is an observable with the picture as data URL, alone or as `value` beside
  * `validate`. The binding `canvasPaintLength` counts the drawn pieces of line.
@@ -56,74 +119,28 @@ export const canvasPaint: BindingHandler = {
       else segments(0);
     });
 
-    let state: 'none' | 'active' | 'outside' = 'none';
-    let last: Point;
     /** There is a line that the value does not show yet. */
     let isDrawn = false;
-    const isDisabled = (): boolean => canvas.hasAttribute('disabled');
-
-    const press = (point: Point): void => {
-      if (state === 'active') return;
-      if (!isDisabled()) {
-        state = 'active';
-        last = point;
-      }
-      canvas.focus({ preventScroll: true });
-    };
-
-    const move = (point: Point): void => {
-      if (state === 'outside') press(point);
-      else if (state === 'active' && !isDisabled()) {
+    listenToPen(canvas, {
+      draw(from, to) {
         usePen(surface);
         surface.beginPath();
-        surface.moveTo(last.x, last.y);
-        surface.lineTo(point.x, point.y);
+        surface.moveTo(from.x, from.y);
+        surface.lineTo(to.x, to.y);
         surface.stroke();
         isDrawn = true;
-        last = point;
         segments(segments.peek() + 1);
         const length = allBindings.get('canvasPaintLength');
         length?.(length.peek() + 1);
-      }
-    };
-
-    const release = (): void => {
-      if (state !== 'active') return;
-      state = 'none';
-      // Whoever only taps has not signed.
-      if (!isDrawn) return;
-      isDrawn = false;
-      const { value } = getOptions();
-      shown = canvas.toDataURL('image/png');
-      if (isWriteableObservable(value)) value(shown);
-    };
-
-    const leave = (): void => {
-      if (state !== 'active') return;
-      release();
-      state = 'outside';
-    };
-
-    const toPoint = ({ clientX, clientY }: MouseEvent | Touch): Point => {
-      const { left, top, width, height } = getContentBox(canvas);
-      return { x: ((clientX - left) * canvas.width) / width, y: ((clientY - top) * canvas.height) / height };
-    };
-    canvas.addEventListener('mousedown', (event) => press(toPoint(event)));
-    canvas.addEventListener('mousemove', (event) => move(toPoint(event)));
-    canvas.addEventListener('mouseup', release);
-    canvas.addEventListener('mouseout', leave);
-    listenElsewhere(canvas, window, 'mouseup', () => {
-      if (state === 'outside') state = 'none';
+      },
+      lift() {
+        // Whoever only taps has not signed.
+        if (!isDrawn) return;
+        isDrawn = false;
+        const { value } = getOptions();
+        shown = canvas.toDataURL('image/png');
+        if (isWriteableObservable(value)) value(shown);
+      },
     });
-
-    const touchActions = { touchstart: press, touchmove: move, touchend: release, touchcancel: release };
-    for (const [type, act] of Object.entries(touchActions)) {
-      const listener = (event: TouchEvent): void => {
-        if (event.cancelable) event.preventDefault();
-        // A hand that rests beside the canvas touches the screen too.
-        act(toPoint(event.targetTouches[0] ?? event.changedTouches[0]));
-      };
-      canvas.addEventListener(type as 'touchstart', listener, { passive: false });
-    }
   },
 };

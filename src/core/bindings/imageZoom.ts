@@ -12,6 +12,67 @@ function claim(event: Event): void {
   if (event.cancelable) event.preventDefault();
 }
 
+/** Moves and enlarges the view; a new picture has a new one. */
+function listenToGestures(element: HTMLElement, getView: () => ZoomedView, show: () => void): void {
+  let gesture: Gesture | undefined;
+
+  const start = (points: readonly Point[]): void => {
+    const { x, y } = getView();
+    if (points.length === 1) gesture = { start: points[0], x, y };
+    else if (points.length === 2) gesture = { distance: getDistance(points), factor: 1 };
+    else gesture = undefined;
+  };
+
+  const move = (event: Event, points: readonly Point[]): void => {
+    if (!gesture) return;
+    const view = getView();
+    if ('start' in gesture) {
+      const { start, x, y } = gesture;
+      view.moveTo(x + (start.x - points[0].x) / view.scale, y + (start.y - points[0].y) / view.scale);
+      // A picture in its first size lets the finger scroll the page.
+      if (Math.abs(view.scale - 1) > 0.01) claim(event);
+    } else {
+      claim(event);
+      if (points.length < 2) return;
+      const [a, b] = points;
+      const factor = getDistance(points) / gesture.distance;
+      view.zoom(factor / gesture.factor, { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
+      gesture.factor = factor;
+    }
+    show();
+  };
+
+  const end = (event: Event): void => {
+    if (gesture) claim(event);
+    gesture = undefined;
+  };
+
+  const toPoints = (...contacts: readonly (MouseEvent | Touch)[]): Point[] => {
+    const { left, top } = getContentBox(element);
+    return contacts.map(({ clientX, clientY }) => ({ x: clientX - left, y: clientY - top }));
+  };
+  element.addEventListener('mousedown', (event) => start(toPoints(event)));
+  element.addEventListener('mousemove', (event) => move(event, toPoints(event)));
+  element.addEventListener('touchstart', ({ touches }) => start(toPoints(...Array.from(touches))));
+  element.addEventListener('touchmove', (event) => move(event, toPoints(...Array.from(event.touches))), {
+    passive: false,
+  });
+  for (const type of ['mouseup', 'mouseleave', 'touchend', 'touchcancel'])
+    element.addEventListener(type, end);
+
+  element.addEventListener(
+    'wheel',
+    (event) => {
+      event.preventDefault();
+      // A third of a notch; no type names this member, and every web view has it.
+      const steps = (event as WheelEvent & { wheelDelta: number }).wheelDelta / 40;
+      getView().zoom(1.1 ** steps, toPoints(event)[0]);
+      show();
+    },
+    { passive: false },
+  );
+}
+
 /** Shows a picture as wide as the element; fingers, mouse and wheel enlarge and move it. */
 export const imageZoom: BindingHandler = {
   init(element: HTMLElement, valueAccessor) {
@@ -59,60 +120,6 @@ export const imageZoom: BindingHandler = {
       else image.removeAttribute('src');
     });
 
-    let gesture: Gesture | undefined;
-
-    const start = (points: readonly Point[]): void => {
-      if (points.length === 1) gesture = { start: points[0], x: view.x, y: view.y };
-      else if (points.length === 2) gesture = { distance: getDistance(points), factor: 1 };
-      else gesture = undefined;
-    };
-
-    const move = (event: Event, points: readonly Point[]): void => {
-      if (!gesture) return;
-      if ('start' in gesture) {
-        const { start, x, y } = gesture;
-        view.moveTo(x + (start.x - points[0].x) / view.scale, y + (start.y - points[0].y) / view.scale);
-        // A picture in its first size lets the finger scroll the page.
-        if (Math.abs(view.scale - 1) > 0.01) claim(event);
-      } else {
-        claim(event);
-        if (points.length < 2) return;
-        const [a, b] = points;
-        const factor = getDistance(points) / gesture.distance;
-        view.zoom(factor / gesture.factor, { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
-        gesture.factor = factor;
-      }
-      show();
-    };
-
-    const end = (event: Event): void => {
-      if (gesture) claim(event);
-      gesture = undefined;
-    };
-
-    const toPoints = (...contacts: readonly (MouseEvent | Touch)[]): Point[] => {
-      const { left, top } = getContentBox(element);
-      return contacts.map(({ clientX, clientY }) => ({ x: clientX - left, y: clientY - top }));
-    };
-    element.addEventListener('mousedown', (event) => start(toPoints(event)));
-    element.addEventListener('mousemove', (event) => move(event, toPoints(event)));
-    element.addEventListener('touchstart', ({ touches }) => start(toPoints(...Array.from(touches))));
-    element.addEventListener('touchmove', (event) => move(event, toPoints(...Array.from(event.touches))), {
-      passive: false,
-    });
-    for (const type of ['mouseup', 'mouseleave', 'touchend', 'touchcancel'])
-      element.addEventListener(type, end);
-
-    element.addEventListener(
-      'wheel',
-      (event) => {
-        event.preventDefault();
-        // A third of a notch; no type names this member, and every web view has it.
-        const steps = (event as WheelEvent & { wheelDelta: number }).wheelDelta / 40;
-        view.zoom(1.1 ** steps, toPoints(event)[0]);
-        show();
-      },
-      { passive: false },
-    );
+    listenToGestures(element, () => view, show);
   },
 };
