@@ -49,6 +49,9 @@ const fewerYears = {
   },
 };
 
+/** That the machine is slow is no fault of the sources. */
+const checks = { bundlerTimings: false };
+
 /**
  * @param {import('vite').BuildEnvironmentOptions} options
  * @returns {import('vite').InlineConfig}
@@ -69,6 +72,7 @@ const config = (options) => ({
     reportCompressedSize: false,
     chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
     ...options,
+    rolldownOptions: { checks, ...options.rolldownOptions },
   },
 });
 
@@ -116,6 +120,7 @@ const buildBrowserPlugins = (/** @type {string} */ outDir) =>
     worker: {
       format: 'es',
       rolldownOptions: {
+        checks,
         output: { entryFileNames: 'browser/[name].js', assetFileNames: 'browser/[name][extname]' },
       },
     },
