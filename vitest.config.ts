@@ -4,6 +4,13 @@ export default defineConfig({
   test: {
     projects: [
       {
+        // The page of the app is no part of these tests; the tool would look through it for packages to prepare.
+        plugins: [
+          {
+            name: 'no-search-for-packages',
+            configEnvironment: () => ({ optimizeDeps: { noDiscovery: true } }),
+          },
+        ],
         test: {
           name: 'unit',
           include: ['{src,platform,backend,scripts}/**/*.test.ts'],

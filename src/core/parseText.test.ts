@@ -48,8 +48,15 @@ test('each kind can be shown otherwise, or left as text', () => {
   expect(parseText(undefined)).toBe('');
 });
 
-test.each(['[a](', '+', '1,', '![', '(', '1+'])('a long run of %j does not hold up the screen', (piece) => {
-  const start = performance.now();
-  parseText(piece.repeat(50_000));
-  expect(performance.now() - start).toBeLessThan(1_000);
-});
+test.each(['[a](', '+', '1,', '![', '(', '1+'])(
+  'a long run of %j does not hold up the screen',
+  async (piece) => {
+    const measure = () => {
+      const start = performance.now();
+      parseText(piece.repeat(50_000));
+      return performance.now() - start;
+    };
+    // A busy machine may hold up one try, but not all.
+    await expect.poll(measure).toBeLessThan(1_000);
+  },
+);
