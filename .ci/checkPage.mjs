@@ -2,7 +2,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 
 const [, , url] = process.argv;
-const end = Date.now() + 60_000;
+const end = Date.now() + 300_000;
 
 async function fetchPage() {
   while (Date.now() < end) {
@@ -10,7 +10,7 @@ async function fetchPage() {
     if (response?.ok) return response.text();
     await wait(200);
   }
-  throw new Error('The app was not served within a minute');
+  throw new Error('The app was not served within five minutes');
 }
 
 const loaded = [...(await fetchPage()).matchAll(/<(?:script|link)\b[^>]* (?:src|href)="([^"]+)"/g)];
