@@ -143,8 +143,8 @@ test('a support request needs a message', () => {
   expect(enter('too short')).toEqual([]);
   expect(tapCells(screen)).toEqual(['', '', 'abort', '']);
   screen.results.length = 0;
-  expect(enter('long enough: 0123456789')).toEqual(['next']);
-  expect(supportMessage()).toBe('long enough: 0123456789');
+  expect(enter('It does not start')).toEqual(['next']);
+  expect(supportMessage()).toBe('It does not start');
   expect(tapCells(screen)).toEqual(['', '', 'abort', 'next']);
 });
 
