@@ -62,7 +62,7 @@ export class Pushes {
 
   private greet(socket: WebSocket): void {
     const refuse = (reason: string) => {
-      this.log(`A device was refused: ${reason}`);
+      this.log(`A device gets no pushes yet: ${reason}`);
       socket.close(POLICY_VIOLATION);
     };
     const waiting = setTimeout(refuse, LONGEST_WAIT, 'It says nothing');
