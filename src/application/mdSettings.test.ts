@@ -189,6 +189,19 @@ test("the back-end's configuration is reported, and kept in the files and the st
   expect(files).toEqual({ [TWIN]: text });
 });
 
+test('a configuration that waited for this app version keeps its label while its file is being written', async () => {
+  const waiting = { softwareVersion: APP_VERSION, version: '7', content: configure('server') };
+  const never = { plannedActivationDate: null, activationDate: null };
+  rows.push({ id: 1, mdType: 'settings', active: 0, ...waiting, ...never });
+  const writeFile = vi.spyOn(filePlugin, 'writeFile').mockImplementation(({ uri, data }) => {
+    files[pathOf(uri)] = data;
+    return new Promise((resolve) => setTimeout(resolve, 10));
+  });
+  const { settings } = await start();
+  writeFile.mockRestore();
+  expect(settings.getVersion()).toBe('7');
+});
+
 test('a settings file that cannot be written leaves no twin that makes the old one look new', async () => {
   files[FILE] = files[TWIN] = 'old';
   const { settings } = await start();

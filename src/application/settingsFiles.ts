@@ -14,6 +14,9 @@ export interface SettingsFile {
 
 /** The settings file in the app's folder. It may be put there from outside to configure a device. */
 export class SettingsFiles {
+  /** Until it ends, the new file stands beside the old twin and looks as if it came from outside. */
+  private saving?: Promise<void>;
+
   constructor(
     private readonly file: File,
     /** The public copy is kept only on managed devices. */
@@ -29,6 +32,7 @@ export class SettingsFiles {
       await this.copyFromPublic(NAME, uri);
       await this.copyFromPublic(TWIN, twinUri);
     }
+    await this.saving;
     const [text, twinText] = await Promise.all([this.read(uri), this.read(twinUri)]);
     if (!text || (!isNothingStored && text === twinText)) return undefined;
     try {
@@ -44,7 +48,12 @@ export class SettingsFiles {
     await this.write(this.file.getDataUri(TWIN), text);
   }
 
-  async save(config: SettingsTree): Promise<void> {
+  save(config: SettingsTree): Promise<void> {
+    this.saving = this.writeAll(config);
+    return this.saving;
+  }
+
+  private async writeAll(config: SettingsTree): Promise<void> {
     const uri = this.file.getDataUri(NAME);
     if (!uri) return;
     const text = JSON.stringify(config);
