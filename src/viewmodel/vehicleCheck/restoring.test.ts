@@ -65,6 +65,16 @@ test('open damages are marked where they belong, and keep what was reported of t
   expect([summaryOf(check)[0], indicator.datetime.toISOString()]).toEqual(['LDFTI:ROL REPAIRED', TIME]);
 });
 
+test('a damage without a position can be moved on after the driver has tapped the positions of its item', () => {
+  const { check } = startCheck();
+  check.restoreVehicleCheckFromDamageReport({ DamageStatusReport: { V1: [damage('TAP')] } }, 'V1');
+  const left = 'truck/tyres/airPressure/frontLeft';
+  tap(check, left);
+  tap(check, left);
+  check.switchStatus(null, statusesOf(check)[0]);
+  expect(summaryOf(check)).toEqual(['TAP REPAIRED']);
+});
+
 test('damages of a trailer never land on the truck', async () => {
   const { check, model, record } = startCheck();
   const tailLight = { DamageStatusReport: { T1: [damage('LDRTL', 'ROL')] } };

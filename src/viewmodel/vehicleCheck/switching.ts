@@ -45,7 +45,8 @@ export const switching = {
     }
     if (!status) this._makeCurrent(this._statusesAt(entry)[0]);
     const current = this.currentStatus();
-    if (!damageStatus() || !current) return undefined;
+    // Its own damage counts: the item may show that of its positions, or none.
+    if (!current || !damageOf(current)()) return undefined;
     if (!this.switchDamageStatus(entry) && !damageOf(current)()) this._drop(current);
     return false;
   },
