@@ -26,6 +26,14 @@ test.each([
   expect(open().generateIdFromTemplate(template, '$&')).toBe(text);
 });
 
+test('null in place of a label or a scan counts as none', () => {
+  const vm = open();
+  const consignee = { output: { id: 'S1' } };
+  const template = "barcode.output.id + '/$CONSIGNEE_SHIPMENTNO$'";
+  expect(vm.generateIdFromTemplate(template, '4711', null, consignee)).toBe('4711/S1');
+  expect(vm.generateIdFromTemplate('$LABEL$', null)).toBe('$LABEL$');
+});
+
 test('the plate of the registered vehicle is filled up with blanks', () => {
   const vm = open();
   vi.spyOn(vm.mdVehicle, 'filterByKeyValue').mockReturnValue([{ No: '12', RegistrationNo: 'AB-C 1' }]);

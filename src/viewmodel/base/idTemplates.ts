@@ -9,7 +9,7 @@ type Barcode = Pick<CheckResult, 'valid' | 'dataType' | 'output'>;
 
 interface Inputs {
   now: DateTime;
-  label?: string;
+  label?: string | null;
 }
 
 /** Gives nothing where the placeholder is to stay. */
@@ -57,12 +57,13 @@ export const idTemplates = {
    */
   generateIdFromTemplate(
     template: unknown,
-    label?: string,
-    barcode: Barcode = { valid: true, dataType: '', output: { id: label ?? '' } },
-    consigneeBarcode?: Pick<Barcode, 'output'>,
+    label?: string | null,
+    barcode?: Barcode | null,
+    consigneeBarcode?: Pick<Barcode, 'output'> | null,
   ): string {
     if (typeof template !== 'string' || !template) return '';
-    const text = this._fillPlaceholders(this._evaluateTemplate(template, barcode), label);
+    const scanned = barcode ?? { valid: true, dataType: '', output: { id: label ?? '' } };
+    const text = this._fillPlaceholders(this._evaluateTemplate(template, scanned), label);
     const shipmentNo = consigneeBarcode?.output?.id;
     return consigneeBarcode?.output ? text.replace('$CONSIGNEE_SHIPMENTNO$', () => shipmentNo ?? '') : text;
   },
@@ -86,13 +87,13 @@ export const idTemplates = {
   },
 
   /** The values are put in by functions: a "$&" that somebody typed stays what it is. */
-  _fillPlaceholders(template: string, label?: string): string {
+  _fillPlaceholders(template: string, label?: string | null): string {
     const inputs = { now: moment(), label };
     return placeholders
       .filter(([name]) => template.includes(name))
       .reduce((text, [name, read]) => {
         const value = read(this, inputs);
-        return value === undefined ? text : text.replace(name, () => String(value));
+        return value == null ? text : text.replace(name, () => String(value));
       }, template)
       .replace(DATE_FORMAT, (_, format) => inputs.now.format(format.replace(/\)$/, '').trim()));
   },
