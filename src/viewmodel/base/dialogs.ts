@@ -48,7 +48,7 @@ export const dialogs = {
     const entries = given ?? this.mdSettings.getSettings('core.audio.dialogSounds');
     const translated = this.i18nTranslate(unwrap(text));
     if (!translated) return undefined;
-    return entries.find(
+    return entries?.find(
       ({ template }) => template === 'always' || (template && this.i18nTranslate(template) === translated),
     );
   },

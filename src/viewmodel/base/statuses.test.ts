@@ -28,6 +28,7 @@ test('an activity is sent with what the settings add to it; broken settings are 
           text: { activityAddInfo: { activity: `'{"a": 1}'` } },
           broken: { activityAddInfo: { activity: '1 +' } },
           noJson: { activityAddInfo: { activity: "'{'" } },
+          off: null,
         },
       },
     },
@@ -82,6 +83,7 @@ test('dialogs sound as the settings say for their text, or for all', () => {
   const setVolume = vi.spyOn(audio, 'setVolume').mockResolvedValue();
   const stop = vi.spyOn(audio, 'stop').mockReturnValue(true);
   const { vm } = openPage('');
+  settings.setTemporarySettings({ core: { audio: { dialogSounds: null } } });
   expect([vm.playDialogSound('confirm.title'), vm.stopDialogSound('confirm.title')]).toEqual([false, false]);
   const dialogSounds = [
     { template: '', sound: 'popup' },

@@ -73,8 +73,9 @@ export const statuses = {
   buildAnonymousNodeForActivity(status: string): Anonymous | null {
     const functionName = 'buildAnonymousNodeForItem (activityAddInfo)';
     const listFromConfig: Anonymous['listFromConfig'] = {};
-    for (const [key, entry] of Object.entries(this.mdSettings.getSettings('core.groupage.anonymousData'))) {
-      const expression = entry.activityAddInfo?.activity;
+    const entries = this.mdSettings.getSettings('core.groupage.anonymousData') ?? {};
+    for (const [key, entry] of Object.entries(entries)) {
+      const expression = entry?.activityAddInfo?.activity;
       if (!expression) continue;
       const value: unknown = readSetting(
         functionName,

@@ -41,7 +41,7 @@ export const launching = {
   /** Opens an address with the app that the settings name for it, or with the one that the system takes. */
   launchApplicationByUri(uri: string, mimeType?: string): true {
     const app = appsByMimeType[mimeType ?? ''] ?? appsByScheme.find(([scheme]) => scheme.test(uri))?.[1];
-    const packages = app ? this.mdSettings.getSettings('core.defaultApplications')[app] : '';
+    const packages = (app && this.mdSettings.getSettings('core.defaultApplications')[app]) || '';
     const address = uri.replace(/^tel:\s+/, 'tel:');
     if (packages === COMPANION_BROWSER) {
       this.launchQorBrowser({ url: address, useDefaultOptions: true });
