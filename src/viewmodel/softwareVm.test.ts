@@ -35,15 +35,17 @@ test('addresses open in the apps that the settings name', () => {
   vm.launchApplicationByUri('tel:  0731 123');
   vm.launchApplicationByUri('https://a.example/list', 'application/pdf');
   settings.setTemporarySettings({
-    core: { defaultApplications: { browser: ' one,, two ', email: browser } },
+    core: { defaultApplications: { browser: ' one,, two ', email: browser, phone: null } },
   });
   vm.launchApplicationByUri('https://a.example/');
   vm.launchApplicationByUri('mailto:a@a.example');
+  vm.launchApplicationByUri('tel:0731');
   expect(opened).toEqual([
     ['tel:0731 123', undefined],
     [['com.google.android.apps.pdfviewer'], 'https://a.example/list', 'application/pdf'],
     [['one', 'two'], 'https://a.example/', undefined],
     ['', 'mailto:a@a.example', settings.getSettings('core.browser.default')],
+    ['tel:0731', undefined],
   ]);
 });
 
@@ -102,6 +104,9 @@ test('a download becomes a file of its folder, or a failure', async () => {
   const path = 'file:///data/list.pdf';
   expect(await vm.downloadFile('https://a.example/list', 'file:///data', 'list.pdf')).toBe(path);
   expect(written).toEqual([[path, new Uint8Array([1, 2])]]);
+  expect(await vm.downloadFile('https://a.example/list', 'file:///data', '')).toBe(
+    'file:///data/qore-download.tmp',
+  );
 
   await expect(
     vm.downloadFile('https://a.example/list', 'file:///data', '../settings.json'),
@@ -109,5 +114,5 @@ test('a download becomes a file of its folder, or a failure', async () => {
   send.mockResolvedValue({ ...answer, status: 404, response });
   const failure = vm.downloadFile('https://a.example/list', 'file:///data');
   await expect(failure).rejects.toMatchObject({ info: { statusName: '404' } });
-  expect([written.length, Container.get(BusyStack).items.length]).toEqual([1, 0]);
+  expect([written.length, Container.get(BusyStack).items.length]).toEqual([2, 0]);
 });

@@ -50,14 +50,15 @@ async function load(url: string): Promise<ArrayBuffer> {
  */
 export function downloadFile(
   url: string,
-  directory?: string,
-  fileName = 'qore-download.tmp',
+  directory?: string | null,
+  fileName?: string | null,
 ): Promise<string> {
   return whileBusy(true, async () => {
     const file = Container.get(File);
     const folder = directory || file.getDataUri() || '';
-    const path = file.segmentsToUri([...file.uriToSegments(folder), ...file.uriToSegments(fileName)]);
-    log(ReportingLevel.NORMAL, 'Starting file download', Object.entries({ url, path, filename: fileName }));
+    const filename = fileName || 'qore-download.tmp';
+    const path = file.segmentsToUri([...file.uriToSegments(folder), ...file.uriToSegments(filename)]);
+    log(ReportingLevel.NORMAL, 'Starting file download', Object.entries({ url, path, filename }));
     await file.writeFile(path, new Uint8Array(await load(url)));
     return path;
   });
