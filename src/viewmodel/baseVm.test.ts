@@ -91,6 +91,7 @@ test('the actions of a button run one after the other, whatever becomes of them'
   const pair = { keyValuePairTarget: 'trip', keyValuePairKey: 'weight' };
   await vm.executeViewActions([
     { type: 'unknown' },
+    { type: 'kvpStopTimer', attributes: null },
     { type: 'executeScript', attributes: { script: 'throw new Error("broken")' } },
     { type: 'kvpSetDecimal', attributes: { ...pair, content: 12 } },
     {

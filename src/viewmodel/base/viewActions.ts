@@ -8,7 +8,7 @@ import type { BaseVm } from '../baseVm';
 /** What a template has a button do. */
 export interface ActionCall {
   type: string;
-  attributes?: Record<string, unknown>;
+  attributes?: Record<string, unknown> | null;
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: each action knows its attributes
@@ -81,7 +81,7 @@ export const basicViewActions: Record<string, ViewAction> = {
 export const viewActions = {
   /** One after the other. One that fails is reported, and the next one follows. */
   async executeViewActions(calls: readonly ActionCall[]): Promise<void> {
-    for (const { type, attributes = {} } of calls) {
+    for (const { type, attributes } of calls) {
       const definition = this.module.viewActions?.[type] ?? this.basicViewActions[type];
       if (!definition) {
         const source = ['application', 'viewmodel/baseVm', 'executeViewActions'] as const;
@@ -90,7 +90,7 @@ export const viewActions = {
       }
       const values: Record<string, unknown> = {};
       for (const [name, { value }] of Object.entries(definition.attributes))
-        values[name] = attributes[name] ?? value;
+        values[name] = attributes?.[name] ?? value;
       try {
         await definition.execute.call(this, values);
       } catch (error) {
