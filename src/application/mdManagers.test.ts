@@ -56,6 +56,8 @@ test('vehicles are renewed by what changed since the last answer, and an empty a
 test('no label of a place can break a menu or run as code', () => {
   const places = new MdStockLocation();
   expect(places.getRelatedComObjectsAsButtons()).toBe(false);
+  places.setData({ RelatedComObjects: null });
+  expect(places.getRelatedComObjByKeyValue('Label', 'Hall')).toEqual([]);
   const label = `L'entrepôt\\', alert(1), '"\n\u2028`;
   places.setData({ RelatedComObjects: [{ Label: label }] });
   const menu = places.getRelatedComObjectsAsButtons();

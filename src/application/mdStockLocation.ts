@@ -7,7 +7,7 @@ type HostComObject = { Label?: string } & Record<string, unknown>;
 
 interface StockLocation {
   ComObject?: HostComObject;
-  RelatedComObjects?: HostComObject[];
+  RelatedComObjects?: HostComObject[] | null;
 }
 
 /** Where goods of this device can be stored. */
@@ -46,9 +46,9 @@ export class MdStockLocation extends MdContentManager<StockLocation> {
 
   /** @param includeOwn the own place alone, when it has the value */
   getRelatedComObjByKeyValue(key: string, value: unknown, includeOwn = false): HostComObject[] {
-    const { ComObject: own, RelatedComObjects: related = [] } = this.data;
+    const { ComObject: own, RelatedComObjects: related } = this.data;
     if (includeOwn && own && own[key] === value) return [own];
-    return related.filter((comObject) => comObject[key] === value);
+    return related?.filter((comObject) => comObject[key] === value) ?? [];
   }
 
   protected requestUpdate(): Promise<MasterDataAnswer | null> {
