@@ -126,7 +126,7 @@ export const vehicles = {
     const vehicleNo = number.trim();
     const isSameNo = vehicleNo === trailer.vehicleNo;
     if (!vehicleRegNo && (!vehicleNo || (isSameNo && trailer.vehicleRegNo))) {
-      if (trailer.dbId) await this.replaceTrailer();
+      if (trailer.vehicleNo || trailer.vehicleRegNo) await this.replaceTrailer();
     } else if (!trailer.dbId || !isSameNo || vehicleRegNo !== trailer.vehicleRegNo) {
       const details = {
         registrationType: registrationType ?? '',
@@ -147,9 +147,11 @@ export const vehicles = {
     const { record, repository } = this;
     record.trailer = trailer ?? new Vehicle();
     if (trailer) trailer.dbId = await this.storeVehicle(trailer, 'trailer');
-    const former = record.trailerList;
-    record.trailerList = trailer ? [trailer] : [];
-    for (const { dbId } of former) await repository.deleteTrailerData(dbId);
+    const stored = trailer ? [...record.trailerList, trailer] : record.trailerList;
+    // While this one was being stored, another one may have been coupled, or it was uncoupled again.
+    const { trailer: coupled } = record;
+    record.trailerList = stored.filter((vehicle) => vehicle === coupled);
+    for (const vehicle of stored) if (vehicle !== coupled) await repository.deleteTrailerData(vehicle.dbId);
     this.signalTrailer();
   },
 

@@ -78,6 +78,21 @@ test('a trailer that the back-end couples takes the place of the one that is sti
   expect(coupled(page)).toEqual(['', '', '']);
 });
 
+test('of couplings that follow each other at once the last one counts', async () => {
+  const { vm, registration, repository } = await opened();
+  const couple = (...trailerNos: string[]) => {
+    const states = trailerNos.map((trailerNo) => stateOf({ vehicleNo: 'V1', trailerNo }));
+    vm.setCurrentCouple(states, false, true);
+    return registration.getTrailerNo();
+  };
+  expect(couple('T1', '')).toBe('');
+  expect(couple('T2')).toBe('T2');
+  await expect.poll(() => vm.registeredTrailerRegNo()).toBe('AB 2');
+  expect(couple('', 'T2')).toBe('T2');
+  const numbers = async () => (await repository.loadTrailerData()).map(({ vehicleNo }) => vehicleNo);
+  await expect.poll(numbers).toEqual(['T2']);
+});
+
 test.each<[state: Partial<CoupleState>, unitNo: string, slotNo: string | undefined]>([
   [{}, 'L1', 'L1'],
   [{}, '', ''],

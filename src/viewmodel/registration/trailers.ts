@@ -23,9 +23,11 @@ export const trailers = {
     this.trailerSearchOn(false);
 
     const plate = this.trailerRegNo();
+    // While a trailer is being stored, only the registration knows of it.
+    const isKept = plate === this.registeredTrailerRegNo() && plate === this.registration.getTrailerRegNo();
     // One that came without a plate is told by its number.
     const isRemoved = !plate && !this.trailerNo() && !!this.registration.getTrailerNo();
-    if (plate === this.registeredTrailerRegNo() && !isRemoved) return;
+    if (isKept && !isRemoved) return;
     if (isReported) {
       const state = Object.assign(new CoupleState(), {
         action: isCoupled ? 'ADD' : 'REMOVE',
