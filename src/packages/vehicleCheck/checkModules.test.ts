@@ -250,6 +250,35 @@ test('the driver says how the vehicle is, and signs with his name', () => {
   expect(page.texts('label')).toEqual(['Co-driver name']);
 });
 
+test('a list without results of its own leaves the driver the fixed ones', () => {
+  const check = makeCheck();
+  check.getResultStatus = () => [];
+  const members = {
+    vehicleCheck: check,
+    showSigner: observable(true),
+    showCoSignature: observable(false),
+    signatureEnabled: observable(true),
+  };
+  const vehicleCheckSignature = {
+    ...settings.vehicleCheckSignature,
+    showStatusHOK: true,
+    showStatusHOKHint: true,
+  };
+  const page = open({
+    template: 'modules/vehicleCheckSignature',
+    settings: { ...settings, vehicleCheckSignature },
+    members,
+  });
+  const [ready, limited, notReady] = page.page.querySelectorAll('.mox-choice');
+  const choose = (choice: Element) => {
+    page.click(choice);
+    return check.data().value;
+  };
+  expect([choose(notReady), choose(limited), choose(ready)]).toEqual(['NOK', 'NOK', 'OK']);
+  check.record({ area: 'brakes', item: 'leaks' });
+  expect(choose(limited)).toBe('HOK');
+});
+
 test('a remark that is demanded has to say something', () => {
   const check = makeCheck();
   const area = check.area('brakes');
