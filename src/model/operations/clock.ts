@@ -40,7 +40,9 @@ export const clock = {
       this._log('_onTimerTick', text, ['monitoring', 'communication'], values, ReportingLevel.IMPORTANT);
 
     const interval = this.mdSettings.getSettings('core.reporting.automaticUploadInterval');
-    if (interval > 0 && now - this._lastAutomaticReportUploadTime > interval * MINUTE) {
+    if (interval > 0) {
+      // The upload of the whole log brings serious errors, too.
+      if (now - this._lastAutomaticReportUploadTime <= interval * MINUTE) return;
       this._lastAutomaticReportUploadTime = now;
       log('Automatic upload interval reached');
       await this.sendReportDB();

@@ -81,11 +81,13 @@ test('a serious error makes the device send its log from a minute before to a mi
 test('the whole log is sent at the interval of the settings', async () => {
   const { model } = withLog([NOON], { interval: 60 });
   const sendReportDB = vi.spyOn(model, 'sendReportDB').mockRejectedValue(new PlatformError('offline'));
+  const search = vi.spyOn(model.reporting, 'searchReportEntries');
   for (let minute = 0; minute <= 62; minute++) {
     model._onTimerTick();
     await vi.advanceTimersByTimeAsync(MINUTE + 1);
   }
   expect(sendReportDB.mock.calls).toEqual([[], []]);
+  expect(search, 'a serious error waits for the whole log').not.toHaveBeenCalled();
 });
 
 test('copies of databases stay for a week', async () => {
