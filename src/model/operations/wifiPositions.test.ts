@@ -35,6 +35,8 @@ test('indoors the device is where its access point is, once the back-end could b
   const connect = async (bssid: string) => {
     model._onWifiConnectionChanged({ state: 'connected', bssid });
     await vi.advanceTimersByTimeAsync(LOOKUP_TIME);
+    // Some connections do not tell their access point for a moment.
+    model._onWifiConnectionChanged({ state: 'connected', bssid: '' });
     model._onWifiConnectionChanged({ state: 'disconnected', bssid: '' });
     return positions.splice(0);
   };

@@ -13,7 +13,7 @@ export const wifiPositions = {
     if (!this.mdSettings.getSettings('core.geo.enableWifiAccessPointPositions')) return;
     const last = this._lastWifi;
     const isConnected = state === 'connected' && !!bssid;
-    if (!isConnected && last.state === 'connected') {
+    if (state !== 'connected' && last.state === 'connected') {
       this._logWifiPosition('putWifiPosition(null) wifi disconnect');
       this.geoModule.putWifiPosition(null);
     }
