@@ -58,7 +58,8 @@ export const deviceInfo = {
     return { PackageName: info?.packageName ?? '', PackageVersion: info?.versionName ?? '' };
   },
 
-  saveNavigationLicence(id = ''): void {
+  saveNavigationLicence(licence?: string | null): void {
+    const id = licence ?? '';
     if (id === this._navigationDeviceId) return;
     this._navigationDeviceId = id;
     this.savePersistantData('navigationDeviceId', id).catch(ignoreError);
@@ -67,11 +68,12 @@ export const deviceInfo = {
 
   /** Null when the back-end has no groups. */
   async getQoreDeviceConfigGroups(): Promise<{ group: string; groupNames: string[] } | null> {
-    const { DeviceGroups = [], CurrentDeviceGroup } = await whileBusy(false, () =>
+    const { DeviceGroups, CurrentDeviceGroup } = await whileBusy(false, () =>
       this.webService.getQoreDeviceConfigGroups(),
     );
+    if (!DeviceGroups?.length) return null;
     const groupNames = DeviceGroups.map(({ Name }) => Name ?? '').filter(Boolean);
-    return DeviceGroups.length ? { group: CurrentDeviceGroup?.Name ?? '', groupNames } : null;
+    return { group: CurrentDeviceGroup?.Name ?? '', groupNames };
   },
 
   setQoreDeviceConfigGroup(name: string): Promise<void> {
