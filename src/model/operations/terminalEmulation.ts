@@ -35,7 +35,7 @@ export const terminalEmulation = {
       this._log('_onTerminalEmuIntent', text, 'communication', values, level);
     let payload = intent;
     try {
-      if (intent.data) payload = JSON.parse(String(intent.data)) as Payload;
+      if (intent.data) payload = (JSON.parse(String(intent.data)) ?? {}) as Payload;
     } catch {
       log('parsing data failed');
       return;
