@@ -129,11 +129,11 @@ export class Registration implements RegistrationContract {
     return this.state;
   }
 
-  /** Without a state it follows from the drivers who are registered. */
-  async setRegistrationState(state?: number | null): Promise<void> {
+  /** Without a state, or with false, it follows from the drivers who are registered. */
+  async setRegistrationState(state?: number | false | null): Promise<void> {
     const coDrivers = this.mdSettings.getSettings('core.registration.coDriver.enable');
-    const isComplete = this.getDriverId() && (coDrivers !== 'mandatory' || this.getCoDriverId());
-    this.takeState(state ?? (isComplete ? 1 : 0));
+    const isComplete = !!this.getDriverId() && (coDrivers !== 'mandatory' || !!this.getCoDriverId());
+    this.takeState(state || state === 0 ? state : Number(isComplete));
     await this.repository.saveRegistrationState(String(this.state));
   }
 

@@ -81,7 +81,7 @@ test('what is coupled, and whether all who drive are registered, is known after 
   await app.registration.setRegistrationState();
   expect(app.registration.getRegistrationState()).toBe(0);
   await app.registration.setDriverId('7');
-  await app.registration.setRegistrationState();
+  await app.registration.setRegistrationState(false);
   await restart();
   expect(app.registration.getLoadingUnitNo1()).toBe('L1');
   expect(app.registration.getRegistrationState()).toBe(1);
