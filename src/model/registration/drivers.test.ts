@@ -69,7 +69,7 @@ test('events that the driver reports stay apart until the back-end gives them th
   });
   await registration.saveTachoArchiveLogData({ instructionList: [instruction('1', 'READ')] });
   await registration.saveTachoArchiveLogData({
-    instructionList: registration.getTachoArchiveLogInstructions(),
+    instructionList: [instruction('1', 'READ'), instruction('2', '')],
   });
   expect(signalled).toHaveBeenCalledTimes(2);
   await restart();

@@ -12,6 +12,9 @@ function isSameEntry(stored: Entry, entry: Entry): boolean {
   return stored.type === type && stored.timestamp.isSame(timestamp);
 }
 
+/** Clones and stored entries hold times that were never set as invalid ones: only clones tell what is the same. */
+const toText = (entries: Entry[]): string => JSON.stringify(entries.map((entry) => entry.clone()));
+
 /** What the back-end keeps of the driver's tachograph data, on the device. */
 export const tachoArchive = {
   /** Adds entries, or puts them in the place of their former selves. Without a log the stored one is emptied. */
@@ -23,7 +26,7 @@ export const tachoArchive = {
     let isChanged = !log;
     for (const [name, stored = []] of Object.entries(lists)) {
       const entries = given[name];
-      if (!entries || JSON.stringify(entries) === JSON.stringify(stored)) continue;
+      if (!entries || toText(entries) === toText(stored)) continue;
       isChanged = true;
       for (const entry of entries) {
         const index = stored.findIndex((former) => isSameEntry(former, entry));
