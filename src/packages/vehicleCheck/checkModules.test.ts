@@ -143,6 +143,18 @@ test('an item offers what the catalogue and the settings allow', () => {
   expect(tapAll(show({ showImage: false }))).toEqual(['entryStatus']);
 });
 
+test.each([PARTS, LIST])('an area whose content is no list of items shows none (%s)', (template) => {
+  const check = makeCheck();
+  const brakes = check.area('brakes');
+  Object.assign(brakes, { entries: { '.status': 'BR', yes: { '.status': '00' } } });
+  brakes.meta?.extended(true);
+  check.activeData(brakes);
+  const members = { vehicleCheck: check };
+  const page = open({ template, settings: { ...settings, checkListView: 'onePage' }, members });
+  expect(page.texts('a.mox-mark:not(.mox_icons_info_circle)')).toEqual([]);
+  expect(page.tapCells()[3]).toBe('next');
+});
+
 test('the damages of all vehicles are listed, and changed where the settings allow it', () => {
   const check = makeCheck(
     ['truck', 'trailer'],
