@@ -141,7 +141,8 @@ export class WebserviceQueue {
   /** Sends the oldest task, or merges it with the next one. Gives false when nothing is stored. */
   private async executeNext(): Promise<boolean> {
     const repository = this.model.getRepository();
-    const [row, nextRow] = await repository.loadNextWebserviceTasks(2);
+    // What another version of the app has stored and this one does not know waits, and holds nothing up.
+    const [row, nextRow] = await repository.loadNextWebserviceTasks(2, Object.keys(taskClasses));
     if (!row) return false;
     if (this.pause) {
       if (performance.now() < this.pause.end) throw this.pause.error;
@@ -198,8 +199,7 @@ export class WebserviceQueue {
   }
 
   private createTask({ taskType, parameters, uniqueRequestId }: WebserviceTaskRow): Task {
-    const type = taskClasses[taskType as TaskType]?.();
-    if (!type) throw new Error('Unknown task type');
+    const type = taskClasses[taskType as TaskType]!();
     const { [TRAINING_MARK]: isTraining, ...own } = parameters;
     const task = new type(own as never, uniqueRequestId ?? '');
     task.isTraining = !!isTraining;

@@ -1,5 +1,5 @@
 import type { Repository } from './repository';
-import { isOneOf, sql } from './sql';
+import { isOneOf, sql, where } from './sql';
 
 /** A request that waits for its way to the back-end. */
 export interface WebserviceTaskRow {
@@ -24,12 +24,13 @@ export const webserviceQueueData = {
     );
   },
 
-  /** The oldest come first. */
-  async loadNextWebserviceTasks(count: number): Promise<WebserviceTaskRow[]> {
+  /** The oldest come first; with a list of types only tasks of these. */
+  async loadNextWebserviceTasks(count: number, taskTypes?: string[]): Promise<WebserviceTaskRow[]> {
     const rows = await this.select<WebserviceTaskRow & { parameters: string }>(
       sql`SELECT id AS dbId, task_type AS taskType, parameters, send_tries AS sendTries,
           unique_request_id AS uniqueRequestId
-        FROM webservice_queue ORDER BY id LIMIT ${count}`,
+        FROM webservice_queue ${where(taskTypes ? [isOneOf('task_type', taskTypes)] : [])}
+        ORDER BY id LIMIT ${count}`,
     );
     return rows.map((row) => ({ ...row, parameters: JSON.parse(row.parameters) }));
   },
