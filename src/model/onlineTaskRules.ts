@@ -48,7 +48,7 @@ export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory
   [OnlineTaskCategory.CATEGORY_DEVICEINFO]: {
     // Earlier versions stored their version under another name.
     attempt: ({ qoreApkVersion, ...info }) =>
-      model.webService.setQoreDeviceInfo({ appVersion: qoreApkVersion, ...info }),
+      model.webService.setQoreDeviceInfo({ ...info, appVersion: info.appVersion || qoreApkVersion }),
   },
   [OnlineTaskCategory.CATEGORY_SAVEFILE]: {
     attempt: (file) => model._saveFile(file),

@@ -4,13 +4,19 @@ import { Model } from '../contracts/model';
 import { Container } from '../core/dependencyInjection';
 import { PlatformError } from '../core/errors';
 import type { SQLitePlugin } from '../device/sqlite/plugin';
-import { OnlineTaskCategory, type OnlineTaskRule } from './onlineTaskRules';
+import type { Model as AppModel } from './model';
+import { OnlineTaskCategory, type OnlineTaskRule, onlineTaskRules } from './onlineTaskRules';
 import { OnlineTaskPriority, OnlineTasks } from './onlineTasks';
 import { MortalRun } from './repository/testing/mortalRun';
 import { startRepository } from './repository/testing/startRepository';
 
-const { CATEGORY_SAVEFILE, CATEGORY_REPORTS, CATEGORY_DATALOCK, CATEGORY_TRANSLATIONUPD } =
-  OnlineTaskCategory;
+const {
+  CATEGORY_DEVICEINFO,
+  CATEGORY_SAVEFILE,
+  CATEGORY_REPORTS,
+  CATEGORY_DATALOCK,
+  CATEGORY_TRANSLATIONUPD,
+} = OnlineTaskCategory;
 
 afterEach(() => {
   vi.useRealTimers();
@@ -82,6 +88,20 @@ test('a failed request stays, and is tried again after a while', async () => {
   vi.advanceTimersByTime(150_000);
   await expect.poll(() => stored()).toEqual([]);
   expect(attempts).toHaveLength(2);
+});
+
+test('attempts can read their parameters, also those of requests without any', async () => {
+  const { tasks, attempts } = await start();
+  await tasks.set(CATEGORY_REPORTS, false);
+  await tasks.run();
+  expect(attempts).toEqual([{}]);
+});
+
+test('a device info of an older version of the app keeps its version', async () => {
+  const setQoreDeviceInfo = vi.fn();
+  const rules = onlineTaskRules({ webService: { setQoreDeviceInfo } } as unknown as AppModel);
+  await rules[CATEGORY_DEVICEINFO]?.attempt({ appVersion: '', qoreApkVersion: '7' });
+  expect(setQoreDeviceInfo).toHaveBeenCalledWith({ appVersion: '7' });
 });
 
 test('a run waits for an attempt that somebody else makes, and makes no second one', async () => {

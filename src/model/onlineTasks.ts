@@ -157,7 +157,7 @@ export class OnlineTasks {
   }
 
   private async runEntry(entry: OnlineTaskTableEntry): Promise<void> {
-    const { category, dbId, parameters } = entry;
+    const { category, dbId, parameters = {} } = entry;
     this.log('run', `category=${category}`);
     this.restartTimer();
     const rule = this.rules[category];
