@@ -81,6 +81,16 @@ test('without an interval a check counts for its day, and the next one starts at
   expect(routes).toEqual([['vehicleCheck', { reason: 'daily' }]]);
 });
 
+test.each([{}, { vehicleCheckInterval: 'soon' }, { vehicleCheckDaily: 'false' }])(
+  'nobody is reminded with %j',
+  async (settings) => {
+    const { model } = start(settings);
+    await model.setVehicleCheckDone(true);
+    model.startVehicleCheckTimer();
+    expect(vi.getTimerCount()).toBe(0);
+  },
+);
+
 test('a reminder that could not be shown does not end the reminders', () => {
   const { model, routes } = start({ vehicleCheckInterval: 'PT8H', showVehicleCheckReminder: true });
   const router = model.router as { routeTo: (...route: unknown[]) => unknown };

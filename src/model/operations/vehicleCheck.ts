@@ -117,7 +117,7 @@ export const vehicleCheck = {
     const { timestamp } = fromServer ? this._lastVehicleCheckDoneFromServer : this._lastVehicleCheck;
     const interval = this._getCheckInterval();
     const result = { done: false, diff: 0 };
-    if (timestamp && interval) {
+    if (timestamp && interval !== undefined) {
       const rest = interval - moment().diff(timestamp);
       result.done = rest > 0;
       result.diff = Math.max(rest, 0);
@@ -175,7 +175,7 @@ export const vehicleCheck = {
     const callParams = this._evaluateReminder('callParams', {});
     const interval = this._getCheckInterval();
     const remindTime = settings.vehicleCheckRemindTime;
-    const delay = interval ? diff || interval : remindTime ? timeUntil(remindTime) : 0;
+    const delay = interval !== undefined ? diff || interval : remindTime ? timeUntil(remindTime) : 0;
     if (delay > 0) {
       this._logCheckInterval('vehicleCheckTimerStarted', delay);
       this._vehicleCheckTimer = startLongTimer(() => {
@@ -197,19 +197,20 @@ export const vehicleCheck = {
   },
 
   _isCheckReminderOn(): boolean {
-    const settings = this.mdSettings.getSettings('vehicleCheckReminder');
-    return settings.vehicleCheckDaily || settings.showVehicleCheckReminder || !!settings.vehicleCheckInterval;
+    const { vehicleCheckDaily, showVehicleCheckReminder, vehicleCheckInterval } =
+      this.mdSettings.getSettings('vehicleCheckReminder');
+    return vehicleCheckDaily === true || showVehicleCheckReminder === true || !!vehicleCheckInterval;
   },
 
-  /** In milliseconds; 0: a check counts for the rest of its day. */
-  _getCheckInterval(): number {
+  /** In milliseconds; without one a check counts for the rest of its day. A text that is no duration gives 0. */
+  _getCheckInterval(): number | undefined {
     const text = this.mdSettings.getSettings('vehicleCheckReminder.vehicleCheckInterval');
-    return text ? moment.duration(text).asMilliseconds() : 0;
+    return text ? moment.duration(text).asMilliseconds() : undefined;
   },
 
   _remindOfVehicleCheck(startsCheck: boolean, callParams: object): void {
     if (this.checkAndSetVehicleCheckDone().done) return;
-    if (this.mdSettings.getSettings('vehicleCheckReminder.showVehicleCheckReminder'))
+    if (this.mdSettings.getSettings('vehicleCheckReminder.showVehicleCheckReminder') === true)
       this.router.routeTo('vehicleCheckReminder');
     else if (startsCheck && this.isWorkflowActive('vehicleCheck')) {
       const text = "Workflow: 'vehicleCheck' still running";
