@@ -52,6 +52,7 @@ export const changedVehicles = {
     const check = this.data();
     const waiting = this._uncoupledTrailer;
     if (!this.checkVehicleVisible('trailer')) {
+      this.addOrRemoveVehicleType('trailer', false, true);
       this._uncoupledTrailer = check.getVehicleType('trailer') ?? waiting;
       check.removeVehicleType('trailer');
     } else if (waiting) {

@@ -107,6 +107,7 @@ test('the driver enters another vehicle, and leaves its trailer behind', async (
     await check.getDamageReport(true);
     return [isKnown, ...summaryOf(check, 'truck'), ...summaryOf(check, 'trailer')];
   };
+  check.vehicleTypeList(['truck', 'trailer']);
   expect(await enter('V1', 'T1')).toEqual([false, 'ENCL ADDED', 'LDRTL:ROL ADDED']);
   tap(check, 'truck/engine/fuelLevel');
   tap(check, 'trailer/brakes/leaks');
@@ -114,6 +115,7 @@ test('the driver enters another vehicle, and leaves its trailer behind', async (
   expect(await enter('V2', '')).toEqual([false, 'ENFL ADDED', 'ENOLE ADDED']);
   expect(shownAt(check, 'truck/engine/coolantLevel')).toEqual([]);
   expect(check.data().vehicleTypeList()).toHaveLength(1);
+  expect(check.vehicleTypeList()).toEqual(['truck']);
   // What he found himself is not lost.
   expect(await enter('V2', 'T1')).toEqual([
     false,
