@@ -121,6 +121,12 @@ test('text and town stay in step', () => {
   expect(find<HTMLInputElement>('input').value).toBe('Aachen');
 });
 
+test('a town that is chosen from the start narrows the list, too', () => {
+  const { names, key } = showCombobox('', { town: observable(towns[1]) });
+  key(KEY_A);
+  expect(names()).toEqual(['Ulm', 'Neu-Ulm']);
+});
+
 test('a click elsewhere closes the list, one on the input opens and closes it', () => {
   const { input, find, isOpen } = showCombobox();
   const states = [input, input, input, find('p')].map((element) => {

@@ -99,8 +99,8 @@ export class ComboboxModel {
   ) {
     this.selectedValue = 'selectedValue' in getOptions() ? this.opSelectedValue : observable<unknown>(null);
     this.value = this.findValue();
-    this.filterText = observable(this.getText());
     this.showSelected();
+    this.filterText = observable(this.getText());
 
     let delay: ReturnType<typeof setTimeout>;
     onRemoval(element, () => clearTimeout(delay));
