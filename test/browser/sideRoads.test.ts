@@ -92,6 +92,16 @@ test('a driver who goes back, or whose check cannot be saved, loses nothing', as
   expect(await countWaiting(page)).toBe(0);
 });
 
+test('hardware keys open the check and enter the vehicle', async ({ openApp, driver, page }) => {
+  await openApp();
+  await driver.setsUp();
+  for (const key of ['ArrowDown', 'Enter']) await page.keyboard.press(key);
+  await driver.sees('viewVehicleData', 'Vehicle data');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.type('AB-CD 123');
+  expect(await driver.screen.locator('input:visible').first().inputValue()).toBe('AB-CD 123');
+});
+
 test('without a check list the driver comes back to the vehicle data', async ({
   openApp,
   driver,

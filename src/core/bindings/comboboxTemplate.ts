@@ -1,7 +1,10 @@
-/** The markup of a combobox; the binding fills in the places between "$$". */
+/**
+ * The markup of a combobox; the binding fills in the places between "$$". The tab index keeps the cursor of hardware
+ * keys off the frame around the input: it would never reach the input itself.
+ */
 export const comboboxTemplate = `
 <div class="mox-combobox" data-bind="event: { keydown: onKeyPress }">
-  <div class="mox-combobox-field" data-bind="click: onInputClick">
+  <div class="mox-combobox-field" tabindex="-1" data-bind="click: onInputClick">
     <input class="mox-edit" $$readOnly$$ data-bind="attr: { type: opInputType },
       i18n: '[placeholder]' + opPlaceholder(), $$inputBinding$$, valueUpdate: 'input', enable: opEnable,
       style: opInputStyle, hasFocus: inputFocus">
