@@ -155,6 +155,18 @@ test.each([PARTS, LIST])('an area whose content is no list of items shows none (
   expect(page.tapCells()[3]).toBe('next');
 });
 
+test('what is asked of a loading unit is described, like the areas that it shares with vehicles', () => {
+  const check = makeCheck();
+  check.vehicleCheckType('LOADING_CHECK');
+  const describe = (area: object) => {
+    check.activeData(area as ReturnType<typeof check.activeData>);
+    const members = { vehicleCheck: check };
+    return open({ template: 'modules/vehicleCheckDescription', members }).texts('.mox-text-box strong')[0];
+  };
+  expect(describe({ name: 'loadingSequence', entries: { yes: {} } })).toBe('Loading sequence:');
+  expect(describe({ name: 'brakes', entries: [] })).toContain('Brake');
+});
+
 test('the damages of all vehicles are listed, and changed where the settings allow it', () => {
   const check = makeCheck(
     ['truck', 'trailer'],
