@@ -24,7 +24,7 @@ Container.provide(LanguageModule, () => ({ addListener: languageChanged.add }) a
 Container.provide(Model, () => ({ getWebserviceJWK: () => ({ kty: 'EC', d: 'secret' }) }) as Model);
 
 const settings = Container.get(MdSettings);
-const setBackend = (backendUrl: string, wifi: object = {}) =>
+const setBackend = (backendUrl: string, wifi: object | null = {}) =>
   settings.setTemporarySettings({ core: { backendCommunication: { backendUrl, wifi } } });
 const report = vi.spyOn(Container.get(Reporting), 'report').mockReturnValue();
 
@@ -81,6 +81,9 @@ test('the channel leads to the back-end, on Wi-Fi also to those of its networks'
     { mode: 'webSocket', networkType: 'wifi', webSocketUrl: `ws://depot/${path}` },
     { mode: 'webSocket', networkType: 'wifi', networkName: 'Hall 1', webSocketUrl: `wss://hall/${path}` },
   ]);
+
+  setBackend('https://host', null);
+  expect(await takeConfigurations()).toMatchObject([{ servers: [{ webSocketUrl: `wss://host/${path}` }] }]);
 });
 
 test('a change is sent once, and again when it did not arrive', async () => {

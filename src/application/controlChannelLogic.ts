@@ -106,8 +106,8 @@ export class Channel {
       webSocketUrl: toWebSocketUrl(url, this.deviceType),
     });
     const servers = [toServer(backendUrl)];
-    if (wifi.backendUrl) servers.push({ networkType: 'wifi', ...toServer(wifi.backendUrl) });
-    for (const network of Object.values(wifi) as Partial<NetworkConnection | undefined>[]) {
+    if (wifi?.backendUrl) servers.push({ networkType: 'wifi', ...toServer(wifi.backendUrl) });
+    for (const network of Object.values(wifi ?? {}) as Partial<NetworkConnection | undefined>[]) {
       if (network?.ssid && network.backendUrl)
         servers.push({ networkType: 'wifi', networkName: network.ssid, ...toServer(network.backendUrl) });
     }
