@@ -63,7 +63,7 @@ export class Navigation {
   configure(): void {
     const { plugin } = this;
     if (!plugin) return;
-    const { api, packageName, iosApplication } = this.mdSettings.getSettings('core.navigation');
+    const { api, packageName, iosApplication } = this.mdSettings.getSettings('core.navigation') ?? {};
     const vehicleNo = this.registration.getVehicleNo();
     const configuration = {
       api,
@@ -113,7 +113,7 @@ export class Navigation {
   }
 
   normalizeAddress(address: TargetAddress): NavigationTarget {
-    const { defaultCountryCode, useAddressOnly } = this.mdSettings.getSettings('core.navigation');
+    const { defaultCountryCode, useAddressOnly } = this.mdSettings.getSettings('core.navigation') ?? {};
     return toNavigationTarget(address, defaultCountryCode || '', useAddressOnly);
   }
 }

@@ -74,6 +74,8 @@ test('the camera is configured by the settings and by the screen, until it has h
   expect(await takeConfigurations()).toEqual([]);
   await camera.evaluate(({ changeSettings }) => changeSettings({ quality: 50 }));
   expect(await takeConfigurations()).toEqual([{ ...configuration, quality: 50 }]);
+  await camera.evaluate(({ changeSettings }) => changeSettings({ docScanner: null, flir: null }));
+  expect(await takeConfigurations()).toHaveLength(1);
 });
 
 test('a picture has the size and the quality that was asked for', async ({ camera }) => {

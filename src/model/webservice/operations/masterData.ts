@@ -52,7 +52,7 @@ export const masterData = {
     options: OfBranch & { types?: OneOrMore<string>; onlyActivated?: boolean } = {},
   ): Answer {
     const settings = this.mdSettings.getSettings('core.masterData');
-    const types = options.types ? listOf(options.types) : settings.requestDriverMasterDataByTypes;
+    const types = listOf(options.types || settings.requestDriverMasterDataByTypes || []);
     const Filter = keep(isSet, {
       Branch: settings.requestDriverMasterDataByBranch && options.branch,
       Types: (options.types || types.length) && types,

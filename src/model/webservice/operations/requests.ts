@@ -34,10 +34,11 @@ import type { WebService } from '../webservice';
 export const requests = {
   /** The settings may have changed since the last request. */
   _getRequestContext(): RequestContext {
-    const { enable, hubComObjForOrigin } = this.mdSettings.getSettings('tracking');
+    const { mdSettings } = this;
     return {
       serializer: this.serializer,
-      actsForHub: enable && hubComObjForOrigin,
+      actsForHub:
+        mdSettings.getSettings('tracking.enable') && mdSettings.getSettings('tracking.hubComObjForOrigin'),
       deviceType: this.deviceType,
       uniqueDeviceId: this.device.getUniqueDeviceId(),
     };

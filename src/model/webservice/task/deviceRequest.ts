@@ -7,19 +7,21 @@ import type { StoredRequest } from './wsqTask';
 
 /** Whether the back-end is to leave the processing of the addressee closed. */
 export function deactivatesAutoOpen(): boolean {
-  const { useOrderManagementInterface, deactivateAutoOpenProcessing } =
-    Container.get(MdSettings).getSettings('core.groupage');
-  return useOrderManagementInterface && deactivateAutoOpenProcessing;
+  const settings = Container.get(MdSettings);
+  return (
+    !!settings.getSettings('core.groupage.useOrderManagementInterface') &&
+    !!settings.getSettings('core.groupage.deactivateAutoOpenProcessing')
+  );
 }
 
 /** @param isActive otherwise the items are registered no longer */
 export function createDeviceRequest(time: DateTime, items: DeviceItems, isActive: boolean): StoredRequest {
-  const { driver, coDriver } = Container.get(MdSettings).getSettings('core.registration');
+  const settings = Container.get(MdSettings);
   const context = {
     ...Container.get(WebService)._getRequestContext(),
     deactivatesAutoOpen: deactivatesAutoOpen(),
-    driverForBranch: driver.registerDriverForBranch,
-    coDriverForBranch: coDriver.registerCoDriverForBranch,
+    driverForBranch: settings.getSettings('core.registration.driver.registerDriverForBranch'),
+    coDriverForBranch: settings.getSettings('core.registration.coDriver.registerCoDriverForBranch'),
   };
   return { Reqdata: deviceRegistrationRequest(time.toISOString(), items, isActive, context) };
 }

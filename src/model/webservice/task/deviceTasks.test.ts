@@ -69,6 +69,18 @@ test('a call names what belongs to the device, or what does no longer', () => {
   });
 });
 
+test('a device is registered also where a configuration switches settings off with null', () => {
+  const registration = { driver: { registerDriverForBranch: null }, coDriver: null };
+  Container.get(MdSettings).setTemporarySettings({ tracking: null, core: { registration, groupage: null } });
+  const items = ['', '', '7', '', '', '8', '', ''] as const;
+  const { parameters } = RegisterToDeviceTask.create(3, time, 'U12', '12', ...items, addressee);
+  expect(asSent(parameters.params.Reqdata)).toMatchObject({
+    Driver: { No: '7', Active: true },
+    CoDriver: { No: '8', Active: true },
+    OmDeactivateAutoOpenProcessing: false,
+  });
+});
+
 test('the answer tells what the back-end knows; in training mode nobody is asked', async () => {
   const backend = await startTestBackend();
   const task = RegisterToDeviceTask.create(3, time, 'U12', '12', 'V1', 'R1', '7');
