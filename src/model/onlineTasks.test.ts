@@ -134,10 +134,19 @@ test('a request is not lost when an older one of its category succeeds', async (
   const { tasks, attempts, stored } = await start();
   const older = await tasks.set(CATEGORY_TRANSLATIONUPD, true, { no: 1 });
   await tasks.set(CATEGORY_TRANSLATIONUPD, true, { no: 2 });
-  await tasks.removeUpTo(older);
+  await tasks.end(older, false);
   expect(await stored()).toEqual([{ no: 2 }]);
   await tasks.run();
   expect(attempts).toEqual([{ no: 2 }]);
+});
+
+test('a request that two have sent ends once, and not the one that has its row by then', async () => {
+  const { tasks, stored } = await start();
+  const entry = await tasks.set(CATEGORY_REPORTS, false, { no: 1 });
+  await tasks.end(entry, true);
+  await tasks.set(CATEGORY_SAVEFILE, false, { no: 2 });
+  await tasks.end(entry, true);
+  expect(await stored()).toEqual([{ no: 2 }]);
 });
 
 test('an app that ends while a request replaces another still has one of them', async () => {

@@ -104,14 +104,23 @@ export class OnlineTasks {
   }
 
   async remove(dbId: number): Promise<void> {
+    const taken = this.takeOut((entry) => entry.dbId === dbId);
     await this.repository.deleteOnlineTaskById(dbId);
-    for (const { category } of this.takeOut((entry) => entry.dbId === dbId))
-      this.log('remove', `category=${category}`);
+    for (const { category } of taken) this.log('remove', `category=${category}`);
   }
 
-  /** Ends a request that covers all earlier ones of its category. A later one has something else to say, and stays. */
-  async removeUpTo({ category, dbId }: OnlineTaskTableEntry): Promise<void> {
-    await this.deleteRows(this.takeOut((entry) => entry.category === category && entry.dbId <= dbId));
+  /**
+   * Ends a request that has succeeded. Two may have sent it: when the second one comes, its row can be that of another
+   * request.
+   *
+   * @param isSingle otherwise it covers all earlier ones of its category. A later one has something else to say, and
+   * stays.
+   */
+  async end(entry: OnlineTaskTableEntry, isSingle: boolean): Promise<void> {
+    if (!this.entries.includes(entry)) return;
+    const { category, dbId } = entry;
+    if (isSingle) await this.remove(dbId);
+    else await this.deleteRows(this.takeOut((other) => other.category === category && other.dbId <= dbId));
   }
 
   async clear(category: OnlineTaskCategory): Promise<void> {
@@ -170,7 +179,7 @@ export class OnlineTasks {
       if (!this.isGivenUp(entry, rule, error)) throw error;
       return this.remove(dbId);
     }
-    return rule.isSingle ? this.remove(dbId) : this.removeUpTo(entry);
+    return this.end(entry, !!rule.isSingle);
   }
 
   private isGivenUp(entry: OnlineTaskTableEntry, { limit }: OnlineTaskRule, error: unknown): boolean {

@@ -67,7 +67,7 @@ export const transmission = {
     const entry = await this.onlineTasks.set(category, replace, parameters, priority);
     const tryAndRemove = async (): Promise<T> => {
       const value = await attempt();
-      await (replace ? this.onlineTasks.removeUpTo(entry) : this.onlineTasks.remove(entry.dbId));
+      await this.onlineTasks.end(entry, !replace);
       return value;
     };
     // An equal request may be on its way already.

@@ -44,7 +44,7 @@ function withLog(times: number[], { interval = 0, errorCode = '' } = {}) {
         return ids.length;
       },
     },
-    onlineTasks: { set: async () => ({}), remove: async () => undefined },
+    onlineTasks: { set: async () => ({}), end: async () => undefined },
     _reportUpload: Promise.resolve(),
     _lastReportCheckTime: 0,
     _lastAutomaticReportUploadTime: 0,
