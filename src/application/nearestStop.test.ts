@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Box, type Direction, findNearestStop } from './nearestStop';
 
-/** Each word is a box, as wide as the word, below the header of the page. */
+/** Equal letters are a box, as wide as their number, below the header of the page. Boxes side by side touch. */
 function draw(picture: string): Map<string, Box> {
   const boxes = new Map<string, Box>();
   picture
@@ -9,12 +9,12 @@ function draw(picture: string): Map<string, Box> {
     .split('\n')
     .forEach((line, row) => {
       const top = 50 + row * 10;
-      for (const { 0: name, index } of line.trim().matchAll(/\w+/g))
+      for (const { 0: name, index } of line.trim().matchAll(/(\w)\1*/g))
         boxes.set(name, {
-          left: index * 10 + 1,
-          right: (index + name.length) * 10 - 1,
+          left: index * 10,
+          right: (index + name.length) * 10,
           top,
-          bottom: top + 8,
+          bottom: top + 10,
         });
     });
   return boxes;
@@ -35,6 +35,10 @@ const tiles = draw(`
   aa.bb
   cc.dd
 `);
+const areas = draw(`
+  abbbb
+  cdddd
+`);
 
 test.each<[string, Map<string, Box>, string, Direction, string]>([
   ['the next one below', list, 'aaaa', 'down', 'bbbb'],
@@ -47,6 +51,7 @@ test.each<[string, Map<string, Box>, string, Direction, string]>([
   ['straight down past the left column', form, 'eee', 'down', 'fff'],
   ['the next row where nothing stands straight below', form, 'ddd', 'down', 'fff'],
   ['the tile below', tiles, 'bb', 'down', 'dd'],
+  ['the one straight below, not its neighbour', areas, 'bbbb', 'down', 'dddd'],
   ['the tile at the other end of the column', tiles, 'bb', 'up', 'dd'],
   ['the row above', form, 'fff', 'up', 'eee'],
   ['nowhere in a row of its own', list, 'aaaa', 'left', ''],

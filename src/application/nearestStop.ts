@@ -2,8 +2,9 @@ export type Direction = 'up' | 'down' | 'left' | 'right';
 
 export type Box = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>;
 
-const sharesRow = (a: Box, b: Box): boolean => a.top <= b.bottom && b.top <= a.bottom;
-const sharesColumn = (a: Box, b: Box): boolean => a.left <= b.right && b.left <= a.right;
+// Rows of a list touch each other. They are not the same row for that.
+const sharesRow = (a: Box, b: Box): boolean => a.top < b.bottom && b.top < a.bottom;
+const sharesColumn = (a: Box, b: Box): boolean => a.left < b.right && b.left < a.right;
 
 /** From centre to centre, positive ahead. */
 function getDistance(direction: Direction, from: Box, to: Box): number {
