@@ -148,7 +148,8 @@ export class Cursor {
     const current = this.getCurrentCursorPosition();
     if (!current || (isField(current) && this.getAvailableCursorItems().length === 1)) this.proceed();
     else if (isField(current)) this.toggleCursorFocus();
-    else current.click();
+    // It may have been disabled or hidden since the cursor came to it.
+    else if (this.justifyItem(current)) current.click();
     event.preventDefault();
   }
 

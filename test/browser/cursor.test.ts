@@ -54,6 +54,8 @@ test('arrows and Tab move a highlight over what can be used, and Enter presses i
   );
   expect(within).toEqual(['row', 'cell', 'a']);
   await press(page, 'Enter');
+  await page.evaluate(() => document.querySelector('.mox-cursor')?.setAttribute('disabled', 'true'));
+  await press(page, 'Enter');
   await cursorPage.blockInput(true);
   expect(await press(page, 'ArrowDown', 'Enter')).toEqual(['a', 'a']);
   expect(await page.title()).toBe('A');
