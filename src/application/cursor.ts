@@ -242,7 +242,7 @@ export class Cursor {
   /** What is typed on a highlighted field takes the place of its text. */
   private replaceText(): void {
     const field = this.getCurrentCursorPosition();
-    if (!isField(field) || this.isWithinEdit()) return;
+    if (!isField(field) || !field.matches(':read-write') || this.isWithinEdit()) return;
     this.toggleCursorFocus(true);
     enterText(field, '');
   }

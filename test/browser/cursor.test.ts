@@ -74,6 +74,12 @@ test('Enter edits a field, and typing on a highlighted one takes the place of it
   expect([await getValues(page), await page.title()]).toEqual([['New', ''], '']);
 });
 
+test('typing leaves a field alone that takes no text', async ({ cursorPage, page }) => {
+  await cursorPage.show('<p><input value="fixed" readonly></p><p><input value="tick" type="checkbox"></p>');
+  await press(page, 'ArrowDown', 'x', 'ArrowDown', 'x');
+  expect(await getValues(page)).toEqual(['fixed', 'tick']);
+});
+
 test('Enter on the only field of a page leads on, unless the last button of the footer is off', async ({
   cursorPage,
   page,
