@@ -222,6 +222,8 @@ export class Cursor {
   }
 
   private handleEnter(event: KeyboardEvent): void {
+    // The field itself leads on to the next one.
+    if (event.defaultPrevented) return;
     const current = this.getCurrentCursorPosition();
     // A held key would answer the next page, which nobody has read yet.
     if (event.repeat || this.longPress !== undefined) event.preventDefault();
@@ -252,6 +254,7 @@ export class Cursor {
     if (element === this.getCurrentCursorPosition()) return;
     const direction = this.ignoredDirection;
     element.blur();
+    this.toggleCursorFocus(false);
     if (direction) this.move(direction, new Event('focus'));
   }
 

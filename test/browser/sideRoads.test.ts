@@ -97,9 +97,15 @@ test('hardware keys open the check and enter the vehicle', async ({ openApp, dri
   await driver.setsUp();
   for (const key of ['ArrowDown', 'Enter']) await page.keyboard.press(key);
   await driver.sees('viewVehicleData', 'Vehicle data');
+  for (const text of ['AB-CD 123', '120000']) {
+    await page.keyboard.press('ArrowDown');
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  }
+  // It leaves the number as it is.
   await page.keyboard.press('ArrowDown');
-  await page.keyboard.type('AB-CD 123');
-  expect(await driver.screen.locator('input:visible').first().inputValue()).toBe('AB-CD 123');
+  const [vehicle, mileage] = await driver.screen.locator('input:visible').all();
+  expect([await vehicle.inputValue(), await mileage.inputValue()]).toEqual(['AB-CD 123', '120000']);
 });
 
 test('without a check list the driver comes back to the vehicle data', async ({
