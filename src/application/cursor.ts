@@ -147,7 +147,8 @@ export class Cursor {
     if (!this.activePage) return;
     const current = this.getCurrentCursorPosition();
     if (!current || (isField(current) && this.getAvailableCursorItems().length === 1)) this.proceed();
-    else if (isField(current)) this.toggleCursorFocus();
+    // The page may have taken the focus away since the key was pressed in the field.
+    else if (isField(current)) this.toggleCursorFocus(event.target !== current);
     // It may have been disabled or hidden since the cursor came to it.
     else if (this.justifyItem(current)) current.click();
     event.preventDefault();
@@ -222,8 +223,6 @@ export class Cursor {
   }
 
   private handleEnter(event: KeyboardEvent): void {
-    // The field itself leads on to the next one.
-    if (event.defaultPrevented) return;
     const current = this.getCurrentCursorPosition();
     // A held key would answer the next page, which nobody has read yet.
     if (event.repeat || this.longPress !== undefined) event.preventDefault();
@@ -254,7 +253,6 @@ export class Cursor {
     if (element === this.getCurrentCursorPosition()) return;
     const direction = this.ignoredDirection;
     element.blur();
-    this.toggleCursorFocus(false);
     if (direction) this.move(direction, new Event('focus'));
   }
 
