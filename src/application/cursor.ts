@@ -244,8 +244,10 @@ export class Cursor {
   private replaceText(): void {
     const field = this.getCurrentCursorPosition();
     if (!isField(field) || !field.matches(':read-write') || this.isWithinEdit()) return;
+    // It may have lost the focus to nothing, as by Tab on the last field of a page.
+    const isStillEdited = field.classList.contains(EDITING);
     this.toggleCursorFocus(true);
-    enterText(field, '');
+    if (!isStillEdited) enterText(field, '');
   }
 
   /** The focus follows the cursor, not the other way round. */

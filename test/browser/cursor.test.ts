@@ -122,6 +122,12 @@ test('a text area keeps its keys until Enter is held, and Tab leaves it', async 
   expect((await getValues(page))[1]).toBe('6');
 });
 
+test('what was entered stays when Tab finds no other field', async ({ cursorPage, page }) => {
+  await cursorPage.show('<textarea></textarea>');
+  await press(page, 'ArrowDown', 'x', 'Tab', 'y');
+  expect(await getValues(page)).toEqual(['xy']);
+});
+
 test('a tap brings the cursor along, and a page without a further stop scrolls', async ({
   cursorPage,
   page,
