@@ -6,9 +6,10 @@ import { fileURLToPath } from 'node:url';
 import { type BrowserContextOptions, chromium, type Page } from 'playwright-core';
 import { expect, inject, test as plainTest } from 'vitest';
 import { startBackend } from '../../backend/backend';
-import { loadModuleInto } from './loadModule';
+import { Driver } from './driver';
+import { loadModuleInto, openEmptyPage } from './loadModule';
 
-export { expect, loadModuleInto };
+export { expect, loadModuleInto, openEmptyPage };
 
 /** Where pictures of pages go: `page.screenshot({ path: pictureFile('start page') })`. */
 export const pictureFile = (name: string): string =>
@@ -73,6 +74,8 @@ export const test = plainTest
   })
 
   .extend('page', ({ context }) => context.newPage())
+
+  .extend('driver', ({ page }) => new Driver(page))
 
   /** Opens the app. */
   .extend('openApp', ({ page }) => async (): Promise<Page> => {

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { expect, loadModuleInto, test } from './browserTest';
+import { expect, openEmptyPage, test } from './browserTest';
 
 /** On the first screen. */
 const FIRST_TEXT = "By using the app 'Morvell'";
@@ -28,7 +28,7 @@ test('a device with a damaged database tells the driver so, and works again with
 }) => {
   await openApp();
   await page.getByText(FIRST_TEXT).waitFor();
-  await loadModuleInto(page, 'src/core/date.ts', true);
+  await openEmptyPage(page, true);
   await page.evaluate(async () => {
     const { sqlite } = window.mox.platform;
     for (const name of ['app', 'reporting']) {
@@ -37,7 +37,7 @@ test('a device with a damaged database tells the driver so, and works again with
       await sqlite!.close({ name });
     }
   });
-  await loadModuleInto(page, 'src/core/date.ts');
+  await openEmptyPage(page);
   // For a moment the files still belong to the page before.
   await expect.poll(() => damage(page).then(() => 'done', String)).toBe('done');
 

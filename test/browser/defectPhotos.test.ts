@@ -1,15 +1,11 @@
 import { configure } from './appDatabase';
 import { test as browserTest, expect, pictureFile } from './browserTest';
-import { Driver } from './driver';
 
-const test = browserTest
-  .extend('driver', ({ page }) => new Driver(page))
-  .extend('takePhoto', ({ driver }) => async () => {
-    await driver.sees('viewCamera', 'Take picture');
-    await driver.screen.page().locator('video').waitFor();
-    await driver.touchCell(4);
-    await driver.sees('viewList', 'Picture number');
-  });
+const test = browserTest.extend('takePhoto', ({ driver }) => async () => {
+  await driver.sees('viewCamera', 'Take picture');
+  await driver.screen.page().locator('video').waitFor();
+  await driver.goesOn('viewList', 'Picture number');
+});
 
 const LEAKS = {
   '.status': 'BRL',
@@ -52,11 +48,9 @@ test('a photo arrives with the defect that it was taken of', async ({
     /Timestamp: \d+\/\d+\/\d+ \d+:\d+ [AP]M/,
   );
   expect(await page.locator('video').count()).toBe(0);
-  await driver.touchCell(4);
-  await driver.sees('viewVehicleCheckListParts', 'Brakes');
+  await driver.goesOn('viewVehicleCheckListParts', 'Brakes');
   await driver.leavesArea();
-  await driver.touchCell(4);
-  await driver.sees('viewVehicleCheckResultList', 'Defect list');
+  await driver.goesOn('viewVehicleCheckResultList', 'Defect list');
   await driver.touchCell(4);
   await driver.signsOff();
 
@@ -91,18 +85,15 @@ test('without the photo that it needs there is no defect, and nobody loses it wi
   await takePhoto();
   await driver.screen.locator('.mox_icons_cancel_circle').click();
   await driver.sees('view', 'Delete Picture?');
-  await driver.touchCell(4);
-  await driver.sees('viewList', 'No Pictures available');
+  await driver.goesOn('viewList', 'No Pictures available');
   await page.goBack();
   await driver.sees('viewConfirmAbort', 'Really abort?');
-  await driver.touchCell(4);
-  await driver.sees('viewVehicleCheckListParts', 'Brakes');
+  await driver.goesOn('viewVehicleCheckListParts', 'Brakes');
   expect(await isMarked()).toBe(0);
   expect(await page.locator('video').count()).toBe(0);
 
   await driver.marks('Leaks');
   await takePhoto();
-  await driver.touchCell(4);
-  await driver.sees('viewVehicleCheckListParts', 'Brakes');
+  await driver.goesOn('viewVehicleCheckListParts', 'Brakes');
   expect(await isMarked()).toBe(1);
 });

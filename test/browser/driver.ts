@@ -21,6 +21,18 @@ export class Driver {
       .nth(number - 1)
       .click();
 
+  /** Touches the last cell, and waits for the step that it leads to. */
+  async goesOn(step: string, title: string): Promise<void> {
+    await this.touchCell(4);
+    await this.sees(step, title);
+  }
+
+  /** Touches the first cell, and waits for the step that it leads back to. */
+  async goesBack(step: string, title: string): Promise<void> {
+    await this.touchCell(1);
+    await this.sees(step, title);
+  }
+
   touch = (text: string): Promise<void> => this.screen.getByText(text, { exact: true }).click();
 
   /** Touches the last cell of a row, which marks a defect. */
@@ -39,10 +51,7 @@ export class Driver {
   }
 
   /** From the items of an area to the check list. */
-  async leavesArea(): Promise<void> {
-    await this.touchCell(4);
-    await this.sees('viewVehicleCheckList', 'Departure checklist');
-  }
+  leavesArea = (): Promise<void> => this.goesOn('viewVehicleCheckList', 'Departure checklist');
 
   async signs(): Promise<void> {
     const field = this.screen.locator('canvas:visible').first();
@@ -59,12 +68,10 @@ export class Driver {
   /** From the first start to the main menu. */
   async setsUp(): Promise<void> {
     await this.sees('view', 'Privacy policy');
-    await this.touchCell(4);
-    await this.sees('view', 'Vehicle Check Contacts');
+    await this.goesOn('view', 'Vehicle Check Contacts');
     await this.screen.getByPlaceholder('Name').fill('Erika Example');
     await this.screen.getByPlaceholder('E-Mail').fill('erika@fleet.example');
-    await this.touchCell(4);
-    await this.sees('mainpage', 'Main page');
+    await this.goesOn('mainpage', 'Main page');
   }
 
   /** From the main menu to the check list. */
@@ -75,8 +82,7 @@ export class Driver {
     await vehicle.fill('ab-cd 123 ');
     await mileage.fill('120000');
     if (trailer) await trailerField.fill(trailer);
-    await this.touchCell(4);
-    await this.sees('viewVehicleCheckList', 'Departure checklist');
+    await this.goesOn('viewVehicleCheckList', 'Departure checklist');
   }
 
   /** From the signature page to the result, which it gives. */
@@ -84,8 +90,7 @@ export class Driver {
     await this.sees('viewSignature', 'Departure check signature');
     await this.screen.getByPlaceholder('Driver name').fill('Erika Example');
     await this.signs();
-    await this.touchCell(4);
-    await this.sees('resultView', 'Departure check menu');
+    await this.goesOn('resultView', 'Departure check menu');
     return this.screen.locator('.mox-dialog').innerText();
   }
 }

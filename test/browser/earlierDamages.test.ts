@@ -1,8 +1,5 @@
 import { configure } from './appDatabase';
-import { test as browserTest, expect, pictureFile } from './browserTest';
-import { Driver } from './driver';
-
-const test = browserTest.extend('driver', ({ page }) => new Driver(page));
+import { expect, pictureFile, test } from './browserTest';
 
 const photo = {
   ImageId: 'photo1',
@@ -46,33 +43,27 @@ test('earlier damages go with their vehicle, and those of a trailer with the tra
   const [vehicle, , trailer] = await driver.screen.locator('input:visible').all();
   await vehicle.fill('ab-cd 123');
   await trailer.fill('tr-ai 1');
-  await driver.touchCell(4);
-  await driver.sees('viewDamageReport', 'Defects found (3)');
+  await driver.goesOn('viewDamageReport', 'Defects found (3)');
   expect(await damages()).toEqual(['Front left', 'Rear outer left', 'Rear left']);
   await page.screenshot({ path: pictureFile('earlier damages') });
 
-  await driver.touchCell(1);
-  await driver.sees('viewVehicleData', 'Vehicle data');
+  await driver.goesBack('viewVehicleData', 'Vehicle data');
   await vehicle.fill('xy-z 9');
   await trailer.fill('');
-  await driver.touchCell(4);
-  await driver.sees('viewDamageReport', 'Defects found (1)');
+  await driver.goesOn('viewDamageReport', 'Defects found (1)');
   expect(await damages()).toEqual(['Rear outer right']);
 
   // Repaired, then closed.
   await driver.screen.locator('.mox_icons_marked_invers_x').click();
   await driver.screen.locator('.mox-orange').click();
-  await driver.touchCell(4);
-  await driver.sees('viewVehicleCheckList', 'Departure checklist');
+  await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
   await driver.opens('Rear/side lighting equipment');
   await driver.touch('Tail lights');
   await driver.cellsOf('Rear right').nth(1).click();
   await driver.sees('viewList', 'Picture number');
-  await driver.touchCell(4);
-  await driver.sees('viewVehicleCheckListParts', 'Rear/side lighting equipment');
+  await driver.goesOn('viewVehicleCheckListParts', 'Rear/side lighting equipment');
   await driver.leavesArea();
-  await driver.touchCell(4);
-  await driver.sees('viewVehicleCheckResultList', 'Defects found (1)');
+  await driver.goesOn('viewVehicleCheckResultList', 'Defects found (1)');
   await driver.touchCell(4);
   await driver.signsOff();
   const AddInfo = { ReasonCodeList: [{ Code: 'ROR', DamageStatus: 'CLOSED' }], ImageList: [photo] };

@@ -10,13 +10,12 @@ function getBundle(path: string): Promise<string> {
   return bundle;
 }
 
-/** @param withPlatform gives the page the plugins of the browser, too */
-export async function loadModuleInto<Module>(
-  page: Page,
-  path: string,
-  withPlatform = false,
-): Promise<JSHandle<Module>> {
-  const code = getBundle(path);
+/**
+ * A page with the styles of the app and nothing else.
+ *
+ * @param withPlatform it has the plugins of the browser, too
+ */
+export async function openEmptyPage(page: Page, withPlatform = false): Promise<void> {
   const address = '**/empty';
   await page.route(address, (route) =>
     route.fulfill({
@@ -31,6 +30,16 @@ export async function loadModuleInto<Module>(
     await page.addScriptTag({ url: 'browser.js', type: 'module' });
     await page.addScriptTag({ url: 'platform.js' });
   }
+}
+
+/** Loads a module into an empty page. */
+export async function loadModuleInto<Module>(
+  page: Page,
+  path: string,
+  withPlatform?: boolean,
+): Promise<JSHandle<Module>> {
+  const code = getBundle(path);
+  await openEmptyPage(page, withPlatform);
   await page.addScriptTag({ content: await code });
   return page.evaluateHandle('loadedModule') as Promise<JSHandle<Module>>;
 }

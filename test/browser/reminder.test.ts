@@ -1,8 +1,8 @@
-import { loadModuleInto, test } from './browserTest';
+import { openEmptyPage, test } from './browserTest';
 
 test('the check of the day opens by itself when the settings say so', async ({ openApp, page }) => {
   await page.clock.install({ time: new Date(2026, 2, 10, 7) });
-  await loadModuleInto(page, 'src/core/date.ts', true);
+  await openEmptyPage(page, true);
   await page.evaluate(async () => {
     const file = window.mox.platform.file!;
     const vehicleCheckReminder = { vehicleCheckDaily: true, startVehicleCheckCondition: 'true' };

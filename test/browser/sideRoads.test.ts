@@ -1,10 +1,7 @@
 /** The roads of a driver that do not go straight on: what fails, what he takes back, and what a configuration changes. */
 import type { Backend } from '../../backend/backend';
 import { configure, countWaiting, refuseRows } from './appDatabase';
-import { test as browserTest, expect } from './browserTest';
-import { Driver } from './driver';
-
-const test = browserTest.extend('driver', ({ page }) => new Driver(page));
+import { expect, test } from './browserTest';
 
 const getRequests = ({ requests }: Backend, method: string) =>
   requests.filter(({ operation }) => operation.endsWith(method)).map(({ parameters }) => parameters.Reqdata);
@@ -25,17 +22,14 @@ test('contacts that cannot be stored stay on their page', async ({ openApp, driv
   await expect.poll(() => driver.screen.locator('.mox_icons_ok').getAttribute('disabled')).not.toBeNull();
   await email.fill('erika@fleet.example');
   const makeRoom = await refuseRows(page, 'persistant_data', "NEW.name = 'vehicleCheckContacts'");
-  await driver.touchCell(4);
-  await driver.sees('viewSaveError', 'The contacts could not be saved.');
-  await driver.touchCell(4);
-  await driver.sees('view', 'Vehicle Check Contacts');
+  await driver.goesOn('viewSaveError', 'The contacts could not be saved.');
+  await driver.goesOn('view', 'Vehicle Check Contacts');
   expect([await name.inputValue(), await email.inputValue()]).toEqual([
     'Erika Example',
     'erika@fleet.example',
   ]);
   await makeRoom();
-  await driver.touchCell(4);
-  await driver.sees('mainpage', 'Main page');
+  await driver.goesOn('mainpage', 'Main page');
   await page.reload();
   await driver.sees('mainpage', 'Main page');
 });
@@ -53,37 +47,27 @@ test('a driver who goes back, or whose check cannot be saved, loses nothing', as
   await driver.marks('Free play');
   await driver.leavesArea();
 
-  await driver.touchCell(1);
-  await driver.sees('viewVehicleData', 'Vehicle data');
+  await driver.goesBack('viewVehicleData', 'Vehicle data');
   await page.goBack();
   await driver.sees('viewConfirmAbort', 'Really abort?');
   await driver.touchCell(3);
   await driver.sees('viewVehicleData', 'Vehicle data');
-  await driver.touchCell(4);
-  await driver.sees('viewVehicleCheckList', 'Departure checklist');
-  await driver.touchCell(4);
-  await driver.sees('viewVehicleCheckResultList', 'Defects found (1)');
-  await driver.touchCell(4);
-
-  await driver.sees('viewSignature', 'Departure check signature');
+  await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
+  await driver.goesOn('viewVehicleCheckResultList', 'Defects found (1)');
+  await driver.goesOn('viewSignature', 'Departure check signature');
   await driver.touch('Not ready for travel');
   const name = driver.screen.getByPlaceholder('Driver name');
   await name.fill('Erika Example');
   await driver.signs();
-  await driver.touchCell(1);
-  await driver.sees('viewVehicleCheckResultList', 'Defects found (1)');
-  await driver.touchCell(4);
-  await driver.sees('viewSignature', 'Departure check signature');
+  await driver.goesBack('viewVehicleCheckResultList', 'Defects found (1)');
+  await driver.goesOn('viewSignature', 'Departure check signature');
 
   const makeRoom = await refuseRows(page, 'webservice_queue');
-  await driver.touchCell(4);
-  await driver.sees('viewSaveError', 'The departure check could not be saved.');
-  await driver.touchCell(4);
-  await driver.sees('viewSignature', 'Departure check signature');
+  await driver.goesOn('viewSaveError', 'The departure check could not be saved.');
+  await driver.goesOn('viewSignature', 'Departure check signature');
   expect(await name.inputValue()).toBe('Erika Example');
   await makeRoom();
-  await driver.touchCell(4);
-  await driver.sees('resultView', 'Departure check successfully finished!');
+  await driver.goesOn('resultView', 'Departure check successfully finished!');
   const checks = getChecks(backend);
   expect(checks).toMatchObject([{ Value: 'NOK', AddInfo: { Signer: { Name: 'Erika Example' } } }]);
   expect(
@@ -127,22 +111,15 @@ test('without a check list the driver comes back to the vehicle data', async ({
   await driver.touch('Departure control');
   await driver.sees('viewVehicleData', 'Vehicle data');
   await driver.screen.locator('input:visible').first().fill('ab-cd 123');
-  await driver.touchCell(4);
-  await driver.sees('viewConfirmOperatingHours', 'Operating hours');
-  await driver.touchCell(1);
-  await driver.sees('viewVehicleData', 'Vehicle data');
+  await driver.goesOn('viewConfirmOperatingHours', 'Operating hours');
+  await driver.goesBack('viewVehicleData', 'Vehicle data');
   const makeRoom = await refuseRows(page, 'webservice_queue');
-  await driver.touchCell(4);
-  await driver.sees('viewConfirmOperatingHours', 'Operating hours');
-  await driver.touchCell(4);
-  await driver.sees('viewSaveError', 'The departure check could not be saved.');
-  await driver.touchCell(4);
-  await driver.sees('viewVehicleData', 'Vehicle data');
+  await driver.goesOn('viewConfirmOperatingHours', 'Operating hours');
+  await driver.goesOn('viewSaveError', 'The departure check could not be saved.');
+  await driver.goesOn('viewVehicleData', 'Vehicle data');
   await makeRoom();
-  await driver.touchCell(4);
-  await driver.sees('viewConfirmOperatingHours', 'Operating hours');
-  await driver.touchCell(4);
-  await driver.sees('resultView', 'Departure check successfully finished!');
+  await driver.goesOn('viewConfirmOperatingHours', 'Operating hours');
+  await driver.goesOn('resultView', 'Departure check successfully finished!');
   expect(getChecks(backend)).toMatchObject([{ AddInfo: { VehicleList: [{ RegistrationNo: 'AB-CD 123' }] } }]);
 });
 
@@ -159,27 +136,20 @@ test('a co-signer signs on a page of his own, and can give it back to the driver
   });
   await driver.sees('mainpage', 'Main page');
   await driver.startsCheck();
-  await driver.touchCell(4);
-  await driver.sees('viewSignature', 'Drivername');
+  await driver.goesOn('viewSignature', 'Drivername');
   await driver.screen.getByPlaceholder('Driver name').fill('Erika Example');
   await driver.signs();
   await driver.touchCell(4);
   const coSigner = driver.screen.getByPlaceholder('Co-driver name');
   await coSigner.fill('Kim Kollege');
-  await driver.touchCell(4);
-  await driver.sees('viewSignature', 'Co-driver name');
+  await driver.goesOn('viewSignature', 'Co-driver name');
   expect(await coSigner.inputValue()).toBe('Kim Kollege');
-  await driver.touchCell(1);
-  await driver.sees('viewSignature', 'Drivername');
-  await driver.touchCell(1);
-  await driver.sees('viewVehicleCheckList', 'Departure checklist');
-  await driver.touchCell(4);
-  await driver.sees('viewSignature', 'Drivername');
-  await driver.touchCell(4);
-  await driver.sees('viewSignature', 'Co-driver name');
+  await driver.goesBack('viewSignature', 'Drivername');
+  await driver.goesBack('viewVehicleCheckList', 'Departure checklist');
+  await driver.goesOn('viewSignature', 'Drivername');
+  await driver.goesOn('viewSignature', 'Co-driver name');
   await driver.signs();
-  await driver.touchCell(4);
-  await driver.sees('resultView', 'Departure check successfully finished!');
+  await driver.goesOn('resultView', 'Departure check successfully finished!');
   const [{ AddInfo }] = getChecks(backend);
   expect(AddInfo).toMatchObject({
     Signer: { Name: 'Erika Example' },
@@ -202,13 +172,11 @@ test('another vehicle than that of the device is registered only when the driver
   await driver.startsCheck({ trailer: 'tr-ai 1' });
   await driver.touchCell(4);
   await driver.signsOff();
-  await driver.touchCell(4);
-  await driver.sees('viewConfirmRegisterVehicle', 'AB-CD 123');
+  await driver.goesOn('viewConfirmRegisterVehicle', 'AB-CD 123');
   const getRegistered = () =>
     getRequests(backend, 'RegisterToDevice').flatMap(({ Vehicle }) => Vehicle?.RegistrationNo ?? []);
   expect(getRegistered()).toEqual([]);
-  await driver.touchCell(4);
-  await driver.sees('mainpage', 'Main page');
+  await driver.goesOn('mainpage', 'Main page');
   expect(getRegistered()).toEqual(['AB-CD 123']);
   const VehicleList = [
     { Type: 'LKW', RegistrationNo: 'AB-CD 123', Mileage: 120000 },

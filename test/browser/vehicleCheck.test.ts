@@ -1,14 +1,12 @@
 import type { Backend } from '../../backend/backend';
 import { countWaiting, runSql } from './appDatabase';
-import { test as browserTest, expect, kill, pictureFile } from './browserTest';
+import { expect, kill, pictureFile, test } from './browserTest';
 import { Driver } from './driver';
 
 const CHECK = 'VehicleCheck/json/SetVehicleCheckResultList';
 const DONE = 'Departure check successfully finished!';
 const SENT_LATER =
   /^Failed to transmit departure check! The data is saved and will automatically be transmitted/;
-
-const test = browserTest.extend('driver', ({ page }) => new Driver(page));
 
 const getSentChecks = ({ requests }: Backend) =>
   requests.filter(({ operation }) => operation === CHECK).map(({ parameters }) => parameters);
@@ -33,19 +31,14 @@ test('a driver finds two defects, signs, and the back-end has the check', async 
   await driver.marks('Other');
   await driver.sees('editRemark', 'Remark');
   await driver.screen.locator('textarea').fill('Oil leaks');
-  await driver.touchCell(4);
-  await driver.sees('viewVehicleCheckListParts', 'Engine and drive');
+  await driver.goesOn('viewVehicleCheckListParts', 'Engine and drive');
   await driver.leavesArea();
-  await driver.touchCell(4);
-
-  await driver.sees('viewVehicleCheckResultList', 'Defect list');
+  await driver.goesOn('viewVehicleCheckResultList', 'Defect list');
   await driver.screen.getByText('Defects found (2)').waitFor();
-  await driver.touchCell(4);
-  await driver.sees('viewSignature', 'Departure check signature');
+  await driver.goesOn('viewSignature', 'Departure check signature');
   await driver.touch('Not ready for travel');
   expect(await driver.signsOff()).toBe(DONE);
-  await driver.touchCell(4);
-  await driver.sees('mainpage', 'Main page');
+  await driver.goesOn('mainpage', 'Main page');
 
   const [check, ...others] = getSentChecks(backend);
   expect(others).toEqual([]);
@@ -75,8 +68,7 @@ test('a check that the back-end does not get waits on the device, and is sent on
   await context.route('**/DataServices/**', (route) => route.abort());
   await driver.touchCell(4);
   expect(await driver.signsOff()).toMatch(SENT_LATER);
-  await driver.touchCell(4);
-  await driver.sees('mainpage', 'Main page');
+  await driver.goesOn('mainpage', 'Main page');
   expect(getSentChecks(backend)).toEqual([]);
 
   await context.unroute('**/DataServices/**');
@@ -119,13 +111,11 @@ test('a check goes on where the end of the app broke it off', async ({ context, 
   await openApp();
   await driver.setsUp();
   await driver.startsCheck();
-  await driver.touch('Brakes');
-  await driver.sees('viewVehicleCheckListParts', 'Brakes');
+  await driver.opens('Brakes');
   await driver.marks('Other');
   await driver.sees('editRemark', 'Remark');
   await driver.screen.locator('textarea').fill('They squeal');
-  await driver.touchCell(4);
-  await driver.sees('viewVehicleCheckListParts', 'Brakes');
+  await driver.goesOn('viewVehicleCheckListParts', 'Brakes');
   const kept = "SELECT name FROM persistant_data WHERE value LIKE '%They squeal%'";
   await expect.poll(() => runSql(page, kept)).toHaveLength(1);
   await kill(page);
@@ -134,8 +124,7 @@ test('a check goes on where the end of the app broke it off', async ({ context, 
   await next.page.goto('/');
   await next.sees('mainpage', 'Main page');
   await next.startsCheck();
-  await next.touchCell(4);
-  await next.sees('viewVehicleCheckResultList', 'Defect list');
+  await next.goesOn('viewVehicleCheckResultList', 'Defect list');
   await next.screen.getByText('Defects found (1)').waitFor();
 });
 

@@ -34,14 +34,11 @@ async function open(context: BrowserContext, address: string): Promise<Page> {
 /** Through a check without a defect, with a look at one area. */
 async function makeCheck(driver: Driver): Promise<void> {
   await driver.startsCheck();
-  await driver.touch('Wheels, tyres, suspension');
-  await driver.sees('viewVehicleCheckListParts', 'Wheels, tyres, suspension');
-  await driver.touchCell(4);
-  await driver.sees('viewVehicleCheckList', 'Departure checklist');
+  await driver.opens('Wheels, tyres, suspension');
+  await driver.leavesArea();
   await driver.touchCell(4);
   await driver.signsOff();
-  await driver.touchCell(4);
-  await driver.sees('mainpage', 'Main page');
+  await driver.goesOn('mainpage', 'Main page');
 }
 
 /** One device after the other: all that was measured on them. */

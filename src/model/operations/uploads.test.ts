@@ -14,8 +14,8 @@ beforeEach(() => {
 });
 
 /** A model whose log store holds records of these times. */
-function withLog(times: number[], { interval = 0, errorCode = '' } = {}) {
-  let log = times.map((timestamp, id) => ({ id, timestamp, errorCode }) as LogRecord);
+function withLog(times: number[], interval = 0) {
+  let log = times.map((timestamp, id) => ({ id, timestamp }) as LogRecord);
   const sent: number[][] = [];
   const model = modelWith({
     app: { type: 'VEHICLECHECK' },
@@ -26,7 +26,7 @@ function withLog(times: number[], { interval = 0, errorCode = '' } = {}) {
         sent.push(records.map(({ timestamp }) => timestamp)),
     },
     reporting: {
-      searchReportEntries: async () => log.filter((record) => record.errorCode),
+      searchReportEntries: async () => [],
       getReportEntries: async (
         start: number,
         end: number,
@@ -63,7 +63,7 @@ test('a long log is sent in pieces, each record once', async () => {
 
 test('a serious error makes the device send its log from a minute before to a minute after it', async () => {
   const around = [-61_000, -60_000, 0, 60_000, 61_000].map((offset) => NOON + offset);
-  const { model, sent } = withLog(around, { errorCode: '' });
+  const { model, sent } = withLog(around);
   model._onTimerTick();
   await vi.advanceTimersByTimeAsync(0);
   expect(sent, 'nothing serious').toEqual([]);
@@ -79,7 +79,7 @@ test('a serious error makes the device send its log from a minute before to a mi
 });
 
 test('the whole log is sent at the interval of the settings', async () => {
-  const { model } = withLog([NOON], { interval: 60 });
+  const { model } = withLog([NOON], 60);
   const sendReportDB = vi.spyOn(model, 'sendReportDB').mockRejectedValue(new PlatformError('offline'));
   const search = vi.spyOn(model.reporting, 'searchReportEntries');
   for (let minute = 0; minute <= 62; minute++) {

@@ -170,7 +170,7 @@ export class Repository {
    * with a full storage. The app has to start anew afterwards.
    */
   async putAside(): Promise<void> {
-    const copy = this.file.getDataUri(`${moment().format('YYYYMMDD-HHmmss')}-damaged-application.db`);
+    const copy = this.getCopyUri('damaged');
     if (copy) await copyFile(DATABASE_NAME, copy);
     await this.deleteDatabase();
   }
@@ -228,9 +228,14 @@ export class Repository {
     return database;
   }
 
+  /** Where the database is put aside. Copies with this ending are deleted after a while. */
+  private getCopyUri(reason: string | number): string | undefined {
+    return this.file.getDataUri(`${moment().format('YYYYMMDD-HHmmss')}-${reason}-application.db`);
+  }
+
   /** A later version of the app wrote the database. What it holds is put aside for support. */
   private async replaceNewerDatabase(database: DatabaseImpl, version: number): Promise<DatabaseImpl> {
-    const copy = this.file.getDataUri(`${moment().format('YYYYMMDD-HHmmss')}-${version}-application.db`);
+    const copy = this.getCopyUri(version);
     if (copy) await this.copyDatabase(database, copy).catch(ignoreError);
     await database.close().catch(ignoreError);
     await deleteDatabase(DATABASE_NAME).catch(ignoreError);

@@ -3,13 +3,17 @@ import type { Observable } from 'knockout';
 import type { AddInfo, Status, StatusObject } from '../../application/checkCatalogue';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import { markStatus } from './checkMarks';
-import { entriesOf, fieldsOf, findPlace, itemsOf, RESULT_AREA } from './checkTree';
+import { entriesOf, fieldsOf, findPlace, itemsOf, positionsOf, RESULT_AREA } from './checkTree';
 
 /** Names that stand in until the vehicle is known, whose sub type names its list. */
 const PLACEHOLDERS = ['truckSubType', 'trailerSubType', 'loadingUnitSubType'];
 
 /** The lists of the catalogue that a check goes through. */
 export const catalogue = {
+  // For pages.
+  itemsOf,
+  positionsOf,
+
   /** Builds the tree anew when it lacks a list that the check needs. */
   _updateTree(): void {
     this.checkAndSetStatusList(true);

@@ -39,9 +39,8 @@ export const changedVehicles = {
     this.setVehicleType(current);
     delete this._reportedNumbers[vehicleType];
 
-    const isAnyLeft = ({ status }: { status(): Parameters<typeof isRestored>[0][] }) =>
-      status().some(isRestored);
-    this.damageReport(this.data().vehicleTypeList().some(isAnyLeft));
+    const vehicles = this.data().vehicleTypeList();
+    this.damageReport(vehicles.some(({ status }) => status().some(isRestored)));
     if (vehicleType !== 'truck') return;
     this.vehicleInfos(undefined);
     this.lastOperatingHours('');

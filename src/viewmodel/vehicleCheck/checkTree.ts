@@ -19,7 +19,7 @@ export const entriesOf = (node?: Node): Status[] => (Array.isArray(node?.entries
 
 export const itemsOf = (area: Status): Status[] => (area.name === RESULT_AREA ? [] : entriesOf(area));
 
-export const positionsOf = (item: Status): Status[] => entriesOf(item.addInfos?.[0]);
+export const positionsOf = (item?: Status): Status[] => entriesOf(item?.addInfos?.[0]);
 
 /** What the catalogue stores of an item. */
 export const fieldsOf = (item: Status): CatalogueNode => item.entries as CatalogueNode;
