@@ -11,11 +11,12 @@ import { File } from '../device/file';
 import { Store } from '../device/store';
 import { Application } from '../model/application';
 import { defaultSettings } from '../settings/defaultSettings';
+import { whenRead } from '../settings/forms/whenRead';
 import type { MdElement } from './mdElement';
 import { MdStorage } from './mdStorage';
 import { parseMasterData } from './parseMasterData';
 import { SettingsFiles } from './settingsFiles';
-import { findSetting, isSettingsTree, mergeSettings, type SettingsTree } from './settingsTree';
+import { findSetting, isSettingsTree, mergeSettings, mergeWhenRead, type SettingsTree } from './settingsTree';
 
 /** Marks a configuration that did not come from the back-end. */
 const NO_VERSION = '0';
@@ -31,11 +32,13 @@ type DefaultAt<Tree, Path extends string> = Path extends `${infer Name}.${infer 
 
 /** A page that a development back-end serves names that as the default. */
 function getDefaults(): SettingsTree {
-  const backendUrl = getBaseConfig()?.backendUrl;
-  return mergeSettings(
-    defaultSettings,
-    backendUrl ? { core: { backendCommunication: { backendUrl } } } : null,
+  const { backendUrl, env } = getBaseConfig() ?? {};
+  // Values are handed out by reference. Who writes into a default finds out in tests and debug builds.
+  const keep = env?.debug === false ? <T>(module: T) => module : deepFreeze;
+  const defaults = whenRead(Object.keys(defaultSettings), (name) =>
+    keep(defaultSettings[name as keyof typeof defaultSettings]),
   );
+  return backendUrl ? mergeWhenRead(defaults, { core: { backendCommunication: { backendUrl } } }) : defaults;
 }
 
 /** The settings of the whole app, one tree: the defaults with the configuration in effect merged over them. */
@@ -52,7 +55,8 @@ export class MdSettings {
   /** The listener is called after every change of the tree, whatever changed. */
   readonly addListener = this.changed.add;
   readonly removeListener = this.changed.remove;
-  private effective = getDefaults();
+  private readonly defaults = getDefaults();
+  private effective = this.defaults;
   private configuration: SettingsTree = {};
   /** Lie over every configuration, stored or temporary. */
   private overrides?: SettingsTree;
@@ -64,8 +68,6 @@ export class MdSettings {
   constructor() {
     Container.fillInjectionsOf(this);
     this.files = new SettingsFiles(this.file, () => !!this.mdm?.isInstalled());
-    // Values are handed out by reference. Who writes into a default finds out in tests and debug builds.
-    if (getBaseConfig()?.env.debug !== false) deepFreeze(defaultSettings);
   }
 
   /** Holds the stored configuration. The storage writes the log, which needs the settings: it cannot be injected. */
@@ -181,18 +183,21 @@ export class MdSettings {
 
   private putInEffect(config?: SettingsTree): void {
     const configuration = this.overrides ? mergeSettings(config, this.overrides) : config;
-    this.effective = this.withDeviceHardware(mergeSettings(getDefaults(), configuration));
     this.configuration = configuration ?? {};
+    this.effective = this.withDeviceHardware(mergeWhenRead(this.defaults, this.configuration));
     this.changed.dispatch();
   }
 
   /** Some devices have hardware settings of their own; they replace the general ones whole. */
   private withDeviceHardware(tree: SettingsTree): SettingsTree {
-    const own = findSetting(tree, 'hardware.devSpecConfig');
     const description = this.device?.getDeviceDescription() ?? '';
-    if (!isSettingsTree(own) || !Object.keys(own).includes(description)) return tree;
-    const hardware = tree.hardware as SettingsTree;
-    return { ...tree, hardware: { ...hardware, config: own[description] } };
+    return whenRead(Object.keys(tree), (name) => {
+      const module = tree[name];
+      if (name !== 'hardware' || !isSettingsTree(module)) return module;
+      const own = module.devSpecConfig;
+      const isNamed = isSettingsTree(own) && Object.keys(own).includes(description);
+      return isNamed ? { ...module, config: own[description] } : module;
+    });
   }
 
   private storeWithoutVersion(config: SettingsTree): Promise<void> {

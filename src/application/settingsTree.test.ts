@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { whenRead } from '../settings/forms/whenRead';
 import { parseMasterData } from './parseMasterData';
-import { findSetting, mergeSettings } from './settingsTree';
+import { findSetting, mergeSettings, mergeWhenRead } from './settingsTree';
 
 test('objects are merged, everything else is replaced', () => {
   const base = { a: { list: [1, 2], text: 'x', kept: 1 }, b: { c: 1 }, d: 1 };
@@ -12,14 +13,30 @@ test('objects are merged, everything else is replaced', () => {
   expect(mergeSettings(base, undefined)).toBe(base);
 });
 
-test('a configuration cannot reach the prototype of all objects', () => {
-  const merged = mergeSettings({ a: {} }, JSON.parse('{"__proto__":{"x":1},"a":{"__proto__":{"x":1}}}'));
-  expect([merged.x, (merged.a as { x?: number }).x, ({} as { x?: number }).x]).toEqual([
-    undefined,
-    undefined,
-    undefined,
-  ]);
+test('a module is made and merged when it is first read, and only once', () => {
+  const make = vi.fn((name: string) => ({ name, list: [1] }));
+  const merged = mergeWhenRead(whenRead(['b', 'a', 'c'], make), { new: 1, a: { list: [] }, c: null });
+  expect(Object.keys(merged)).toEqual(['b', 'a', 'c', 'new']);
+  expect(make).not.toHaveBeenCalled();
+  expect(findSetting(merged, 'a.list')).toEqual([]);
+  expect(merged.a).toBe(merged.a);
+  expect(make.mock.calls).toEqual([['a']]);
+  expect(JSON.stringify(merged)).toBe(
+    '{"b":{"name":"b","list":[1]},"a":{"name":"a","list":[]},"c":null,"new":1}',
+  );
 });
+
+test.each([mergeSettings, mergeWhenRead])(
+  'a configuration cannot reach the prototype of all objects',
+  (merge) => {
+    const merged = merge({ a: {} }, JSON.parse('{"__proto__":{"x":1},"a":{"__proto__":{"x":1}}}'));
+    expect([merged.x, (merged.a as { x?: number }).x, ({} as { x?: number }).x]).toEqual([
+      undefined,
+      undefined,
+      undefined,
+    ]);
+  },
+);
 
 test.each([
   ['a.b', { c: 1 }],

@@ -2,7 +2,7 @@ import { routeTo } from './forms/clicks';
 import { backEntry, footer } from './forms/footer';
 import { entry, menu } from './forms/menu';
 
-export const actionsMenu = {
+export const actionsMenu = () => ({
   enable: true,
   actionsMenu: menu(
     "'actionsMenu.title'",
@@ -53,4 +53,4 @@ export const actionsMenu = {
     ],
     footer(backEntry()),
   ),
-};
+});

@@ -6,7 +6,7 @@ const choose = (value: string) =>
     click: `function(){ $root.activity.setActivity('${value}', true)}`,
   });
 
-export const activity = {
+export const activity = () => ({
   activityReferenceList: '',
   adjustActivity: '',
   activityMenu: menu("'activity.titleChoose'", [choose('TOP'), choose('TCL')]),
@@ -22,4 +22,4 @@ export const activity = {
       dataDefinition: '',
     },
   ],
-};
+});

@@ -1,1 +1,1 @@
-export const activityHistory = { enable: false };
+export const activityHistory = () => ({ enable: false });

@@ -1,1 +1,1 @@
-export const alarmInfoText = { enabled: false };
+export const alarmInfoText = () => ({ enabled: false });

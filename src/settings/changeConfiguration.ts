@@ -1,1 +1,1 @@
-export const changeConfiguration = { blackList: [], whiteList: [] };
+export const changeConfiguration = () => ({ blackList: [], whiteList: [] });

@@ -1,1 +1,1 @@
-export const customer = { name: 'MOX', id: '1' };
+export const customer = () => ({ name: 'MOX', id: '1' });

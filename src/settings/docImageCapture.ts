@@ -1,1 +1,1 @@
-export const docImageCapture = { checkOrder: ['status'], showInstructions: false };
+export const docImageCapture = () => ({ checkOrder: ['status'], showInstructions: false });

@@ -1,6 +1,6 @@
 const place = () => ({ activityEntries: [] });
 
-export const employeeActivity = {
+export const employeeActivity = () => ({
   default: place(),
   tour: place(),
   transaction: place(),
@@ -15,4 +15,4 @@ export const employeeActivity = {
   cargoPackingHub: place(),
   cargoUnpackingHub: place(),
   cargoRegistration: place(),
-};
+});

@@ -1,1 +1,1 @@
-export const extraServices = { dialogs: {}, rules: {}, cameraScan: false };
+export const extraServices = () => ({ dialogs: {}, rules: {}, cameraScan: false });

@@ -21,8 +21,8 @@ const config: HardwareConfig = {
   keyShortcuts: {},
 };
 
-export const hardware = {
+export const hardware = () => ({
   /** Device description → the whole `config` of that device. It takes the place of `config`, nothing is merged. */
   devSpecConfig: {} as Record<string, HardwareConfig>,
   config,
-};
+});

@@ -55,7 +55,7 @@ const guided: Partial<CaptureRule> = {
 };
 const loadingUnit = { header: 'masterData/templates/infoHeader/loadingUnitInfoHeader' };
 
-const rules: Record<string, CaptureRule> = {
+const rules = (): Record<string, CaptureRule> => ({
   optional: rule([], photos('TAKE', 4), consignment),
   damage: rule([photos('TOTAL', 2), photos('LABEL', 1)], photos('DAMAGE', 1), fromPool),
   accident: rule([photos('TOTAL', 2), photos('LABEL', 1)], photos('DAMAGE', 1), fromPool),
@@ -89,14 +89,14 @@ const rules: Record<string, CaptureRule> = {
   ),
   goods: rule([photos('TOTAL', 1)], photos('GOODS', 4), consignment),
   satisfactionRating: rule([photos('TOTAL', 1)], photos('SATISFACTION_RATING', 3), consignment),
-};
+});
 
-export const imageCapture = {
-  rules,
+export const imageCapture = () => ({
+  rules: rules(),
   /** A rule takes photos from the pool only while this is on too. */
   useImagePool: false,
   enableManualRotation: false,
   showRefIdLabel: false,
   showJobInfoHeader: false,
   showUnitInfoHeader: false,
-};
+});

@@ -3,7 +3,7 @@ import { openAddress, routeTo } from './forms/clicks';
 import { backEntry, footer } from './forms/footer';
 import { entry, menu } from './forms/menu';
 
-export const infoMenu = {
+export const infoMenu = () => ({
   infoMenu: menu(
     "'infoMenu.title'",
     [
@@ -23,4 +23,4 @@ export const infoMenu = {
     ],
     footer(backEntry()),
   ),
-};
+});

@@ -1,3 +1,3 @@
 import { checkScreens, checkSwitches } from './forms/checkList';
 
-export const itemCheck = { ...checkSwitches(), ...checkScreens({}) };
+export const itemCheck = () => ({ ...checkSwitches(), ...checkScreens({}) });

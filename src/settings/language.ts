@@ -3,7 +3,7 @@ import { emptyEntry, footer, footerEntry } from './forms/footer';
 import { languageEntry } from './forms/language';
 import { menu } from './forms/menu';
 
-export const language = {
+export const language = () => ({
   language: menu(
     "'languagePage.title'",
     [
@@ -52,4 +52,4 @@ export const language = {
       }),
     ),
   ),
-};
+});

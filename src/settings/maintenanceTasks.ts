@@ -1,5 +1,5 @@
 /** Periods and ages in minutes. */
-export const maintenanceTasks = {
+export const maintenanceTasks = () => ({
   performMaintenanceTasksPeriod: 0, // 0: off
   deleteExpiredMessages: true,
   maxAgeOfMessages: 20160,
@@ -9,4 +9,4 @@ export const maintenanceTasks = {
   closeExpiredGroupageData: true,
   maxAgeOfOpenGroupageData: 40320,
   maxAgeOfImagePoolData: 1440,
-};
+});

@@ -10,7 +10,7 @@ import confirmView from './masterData/templates/confirmView.html?raw';
 import signatureVehicleCheck from './masterData/templates/signatureVehicleCheck.html?raw';
 
 /** Master data that travel with the settings. The two texts are JSON with comments. */
-export const masterData = {
+export const masterData = () => ({
   /** View templates by group and name. */
   templates: {
     vehicleCheck: {
@@ -26,4 +26,4 @@ export const masterData = {
   },
   dataDefinition,
   statusVehicleCheck,
-};
+});

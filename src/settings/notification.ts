@@ -1,1 +1,1 @@
-export const notification = { enable: false };
+export const notification = () => ({ enable: false });

@@ -4,7 +4,7 @@ import { entry } from './forms/menu';
 
 const { german, english } = deployment.terms;
 
-export const privacyPolicyMenu = {
+export const privacyPolicyMenu = () => ({
   menuStyle: '',
   entries: [
     entry({
@@ -18,4 +18,4 @@ export const privacyPolicyMenu = {
       click: `function(){ $root.software.launchApplicationByUri($root.userLanguage() === 'de' ? ${quoted(german)} : ${quoted(english)})}`,
     }),
   ],
-};
+});

@@ -1,4 +1,4 @@
-export const refuel = {
+export const refuel = () => ({
   setStartActivityStatus: '',
   setEndActivityStatus: '',
   refuelView: {
@@ -47,4 +47,4 @@ export const refuel = {
   oilCostMandatory: true,
   adBlueAmountMandatory: true,
   adBlueCostMandatory: true,
-};
+});

@@ -1,7 +1,7 @@
 /** Registers the driver whose card the telematics box reports. */
-export const registerDravikDriver = {
+export const registerDravikDriver = () => ({
   enable: true,
   vehicleCheck: false,
   timeoutForView: 0,
   checkDriverDeviance: false,
-};
+});

@@ -1,1 +1,1 @@
-export const registerDravikVehicle = { enable: true };
+export const registerDravikVehicle = () => ({ enable: true });

@@ -1,7 +1,7 @@
 import { backEntry, cancelEntry, emptyEntry, footer, okEntry } from './forms/footer';
 import { truckCheck } from './forms/vehicleCheck';
 
-export const registerUser = {
+export const registerUser = () => ({
   autoLogOffUser: true,
   inactivityLogOffTimeout: 0, // minutes, 0: off
   restartAfterLogout: false,
@@ -26,4 +26,4 @@ export const registerUser = {
     condition: "'checkReminder'",
     callParams: truckCheck('no'),
   },
-};
+});

@@ -5,7 +5,7 @@ const rating = (text: string) => ({
 });
 
 /** Groups of questions with their ratings; each names the next by its settings path. */
-export const satisfactionRating = {
+export const satisfactionRating = () => ({
   ratings: {
     rating1: rating("'satisfaction.rating1'"),
     rating2: rating("'satisfaction.rating2'"),
@@ -24,4 +24,4 @@ export const satisfactionRating = {
   codeGroups: {
     group1: { codes: [{ code: 'satisfactionRating/codes/code1' }] },
   },
-};
+});

@@ -2,7 +2,7 @@ import { routeTo } from './forms/clicks';
 import { backEntry, footer } from './forms/footer';
 import { entry, menu } from './forms/menu';
 
-export const settingsMenu = {
+export const settingsMenu = () => ({
   settingsMenu: menu(
     "'settingsMenu.title'",
     [
@@ -17,4 +17,4 @@ export const settingsMenu = {
     ],
     footer(backEntry()),
   ),
-};
+});

@@ -4,7 +4,7 @@ import { footer } from './forms/footer';
 import { entry, menu } from './forms/menu';
 import { vehicleCheckEntry } from './forms/vehicleCheck';
 
-export const startup = {
+export const startup = () => ({
   nextStepAfterStartUp: "{'module': 'mainpage'}",
   startupInfo: { showStartupInfo: false, intervalForView: 1 },
   followWorkflow: [],
@@ -34,4 +34,4 @@ export const startup = {
     ],
     footer(),
   ),
-};
+});

@@ -4,4 +4,4 @@ interface TimeControlledTask {
   intervall?: number;
 }
 
-export const timeControlledTask = { enable: false, entries: [] as TimeControlledTask[] };
+export const timeControlledTask = () => ({ enable: false, entries: [] as TimeControlledTask[] });

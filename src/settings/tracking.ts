@@ -3,7 +3,7 @@ import { cargoPacking, homeDelivery, perCheckpoint } from './forms/checkpoints';
 /** Where an item is stored and where it is taken from: "HubComObj", "DeviceComObj", "RerouteComObj" or an expression. */
 const addressees = () => ({ level: ['job'], storageComObj: '', removalComObj: '' });
 
-export const tracking = {
+export const tracking = () => ({
   enable: false,
   hubComObjForOrigin: false,
   ...perCheckpoint(
@@ -29,4 +29,4 @@ export const tracking = {
     ],
     () => ({ movement: addressees(), nonMovement: addressees() }),
   ),
-};
+});

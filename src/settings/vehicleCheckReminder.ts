@@ -1,10 +1,10 @@
 import { truckCheck } from './forms/vehicleCheck';
 
-export const vehicleCheckReminder = {
+export const vehicleCheckReminder = () => ({
   showVehicleCheckReminder: false,
   vehicleCheckRemindTime: '08:00:00',
   vehicleCheckInterval: '', // how long a check counts: hours:minutes:seconds; empty: the rest of its day
   startVehicleCheckCondition: 'false',
   vehicleCheckDaily: false,
   callParams: truckCheck('yes'),
-};
+});

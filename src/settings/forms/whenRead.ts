@@ -1,0 +1,13 @@
+/** An object with these members, each of which is made when it is first read. */
+export function whenRead(names: Iterable<string>, make: (name: string) => unknown): Record<string, unknown> {
+  const members = {};
+  for (const name of names) {
+    const get = () => {
+      const value = make(name);
+      Object.defineProperty(members, name, { value });
+      return value;
+    };
+    Object.defineProperty(members, name, { get, configurable: true, enumerable: true });
+  }
+  return members;
+}
