@@ -1,7 +1,7 @@
 import type { MasterDataAnswer } from '../contracts/masterDataRequests';
 import { Service } from '../core/dependencyInjection';
-import { quote } from '../core/templateEngine/literals';
 import { MdContentManager } from './mdContentManager';
+import { stepButton } from './stepButton';
 
 type HostComObject = { Label?: string } & Record<string, unknown>;
 
@@ -23,20 +23,9 @@ export class MdStockLocation extends MdContentManager<StockLocation> {
   getRelatedComObjectsAsButtons() {
     const related = this.data.RelatedComObjects;
     if (!related) return false;
-    const entries = related.map(({ Label: label = '' }) => {
-      const resultAddInfo = { text: label, code: 'COMID', jobEditView: 'scanDialog' };
-      const parameters = JSON.stringify({ result: 'saveStockLocation', resultAddInfo });
-      return {
-        enable: '',
-        subCaption: '',
-        icon: '',
-        visible: '',
-        click: '$root.step',
-        caption: quote(label),
-        entryStyle: "'oneColumn'",
-        attr: `{'data-mox-params': ${quote(parameters)}}`,
-      };
-    });
+    const entries = related.map(({ Label: text = '' }) =>
+      stepButton(text, 'saveStockLocation', { text, code: 'COMID', jobEditView: 'scanDialog' }),
+    );
     return { caption: 'stockLocation.relatedComObjects', entries };
   }
 

@@ -8,6 +8,7 @@ import { MdPacking } from '../application/mdPacking';
 import { MdReducedRepOrders } from '../application/mdReducedRepOrders';
 import { MdRepOrders } from '../application/mdRepOrders';
 import { MdSettings } from '../application/mdSettings';
+import { MdStatus } from '../application/mdStatus';
 import { MdStatusForChecklist } from '../application/mdStatusForChecklist';
 import { MdStatusVehicleCheck } from '../application/mdStatusVehicleCheck';
 import { MdStockLocation } from '../application/mdStockLocation';
@@ -112,6 +113,7 @@ export interface Model extends Operations {}
 /** All that is loaded before the queue and the registration start. Each takes the model, or does without it. */
 const masterDataManagers: (new () => { initialize(model: Model): Promise<void> })[] = [
   InputProcessor,
+  MdStatus,
   MdStatusVehicleCheck,
   MdStatusForChecklist,
   MdTemplates,

@@ -1,0 +1,170 @@
+import { CodeBinder, nameBinding } from '../core/codeBinder';
+import { Inject, Service } from '../core/dependencyInjection';
+import { Reporting, ReportingLevel } from '../device/reporting';
+import type { TaskLevel } from '../model/data/taskLevel';
+import { FLAG } from './mdCheckStatus';
+import { MdSettingsManager } from './mdSettingsManager';
+import { createStatusCounter, type StatusCounter } from './mdStatusCounter';
+import { completeStatus, type StatusProps } from './mdStatusProps';
+import { type FollowUpRule, type StatusLevel, type StatusMasterData, StatusTable } from './mdStatusTable';
+import { type StepButton, stepButton } from './stepButton';
+
+/** The master data has other names for the levels of tasks. */
+export const LEVELS = { pro: 'PROCESS', tra: 'TRANSACTION', job: 'JOB', uni: 'UNIT' } as const;
+export type LevelName = (typeof LEVELS)[TaskLevel];
+export const LEVELS_R = { PROCESS: 'pro', TRANSACTION: 'tra', JOB: 'job', UNIT: 'uni' } as const;
+
+const toLevelName = (level: TaskLevel | LevelName): string => LEVELS[level as TaskLevel] ?? level;
+
+const isMasterData = (data: unknown): data is StatusMasterData =>
+  typeof data === 'object' && data !== null && !Array.isArray(data);
+
+type Condition = (counter: StatusCounter) => unknown;
+
+/** The statuses that tours, stops, consignments and packages can have at each checkpoint. */
+@Service()
+export class MdStatus extends MdSettingsManager {
+  @Inject(() => CodeBinder) private readonly codeBinder!: CodeBinder;
+  @Inject(() => Reporting) private readonly reporting!: Reporting;
+
+  readonly FLAG = FLAG;
+  readonly LEVELS = LEVELS;
+  readonly LEVELS_R = LEVELS_R;
+
+  private configured: StatusMasterData = {};
+  private foreign: StatusMasterData = {};
+  /** Made when it is first asked for: a start without tours does not need it. */
+  private table?: StatusTable;
+  private readonly conditions = new WeakMap<FollowUpRule, Condition>();
+
+  /** Replaces the statuses of the configuration. What is no master data changes nothing. */
+  setData(data: unknown): void {
+    if (!isMasterData(data)) return;
+    this.configured = data;
+    this.table = undefined;
+  }
+
+  /** Replaces the statuses that the back-end has for a partner's tour. */
+  addStatus(data: unknown): void {
+    if (!isMasterData(data)) return;
+    this.foreign = data;
+    this.table = undefined;
+  }
+
+  getStatus(checkpoint: string, level: TaskLevel | LevelName, value: string): StatusProps | null {
+    return this.find(checkpoint, toLevelName(level))?.statuses.get(String(value)) ?? null;
+  }
+
+  /** The expressions by which a status passes on to the tasks below, by their level. */
+  getInheritance(
+    checkpoint: string,
+    level: TaskLevel | LevelName,
+    value: string,
+  ): Partial<Record<TaskLevel | 'PUN', string>> {
+    const inheritance: Record<string, string> = {};
+    for (const [name, rule] of Object.entries(this.getStatus(checkpoint, level, value)?.inheritance ?? {}))
+      inheritance[LEVELS_R[name as LevelName] ?? name] = rule;
+    return inheritance;
+  }
+
+  /** What the first rule says that holds for the counted tasks below. */
+  getStatusGroupRule(
+    checkpoint: string,
+    level: TaskLevel,
+    counter: StatusCounter,
+  ): { status: string[]; def: string } | null {
+    const known = this.find(checkpoint, LEVELS[level]);
+    if (!known) return null;
+    try {
+      if (!known.followUpRules) throw new Error(`${checkpoint} has no rules for ${LEVELS[level]}`);
+      const counts = createStatusCounter(counter);
+      const rule = known.followUpRules.find((candidate) => this.conditionOf(candidate)(counts));
+      return rule ? { status: rule.status ?? [], def: rule.def ?? '' } : null;
+    } catch (error) {
+      const { message, stack } = error as Error;
+      this.reporting.report(
+        ReportingLevel.CRITICAL,
+        'application',
+        'application/mdStatus',
+        'getStatusGroupRule',
+        `followUpRules Error: ${message}`,
+        [
+          ['message', message],
+          ['stack', stack],
+        ],
+      );
+      return null;
+    }
+  }
+
+  getDefaultScanStatus(checkpoint: string, level: LevelName): string | null {
+    const statuses = [...(this.find(checkpoint, level)?.statuses ?? [])];
+    return statuses.find(([, { isDefaultStatus }]) => isDefaultStatus)?.[0] ?? null;
+  }
+
+  /** A menu of the statuses that the back-end has added. */
+  getDynamicStatusButtons(checkpoint: string, level: LevelName, forAll = false): { entries: StepButton[] } {
+    const levelText = level.charAt(0).toUpperCase() + level.slice(1).toLowerCase();
+    const result = `${forAll ? 'setAll' : 'set'}${levelText}Status`;
+    const statuses = [...(this.find(checkpoint, level)?.statuses ?? [])];
+    const foreign = statuses.filter(([, { isForeignStatus }]) => isForeignStatus);
+    return {
+      entries: foreign.map(([status, { buttonCaption, text }]) =>
+        stepButton(buttonCaption || text, result, { status }),
+      ),
+    };
+  }
+
+  /** For a status that no master data knows. */
+  getEmptyStatusProps(): StatusProps {
+    return completeStatus();
+  }
+
+  /** Counts tasks of a level by the follow-up groups of their statuses. */
+  getEmptyStatusCounter(level: TaskLevel): StatusCounter {
+    const counts: StatusCounter = { items: 0, actual: 0, target: 0, movement: 0 };
+    for (const group of this.getTable().getGroups(LEVELS[level])) counts[group] = 0;
+    return createStatusCounter(counts);
+  }
+
+  getEmptyStatusFlagCounter() {
+    return { items: 0, no: 0, optional: 0, call: 0, mandatory: 0 };
+  }
+
+  protected update(): void {
+    this.setData(this.mdSettings.getMasterData('status', 'json'));
+    // It also holds what other settings say about photos.
+    this.table = undefined;
+  }
+
+  private getTable(): StatusTable {
+    const findImageRule = (checkpoint: string) =>
+      this.mdSettings.getSettings<string | undefined>(
+        `processingProcess.${checkpoint}.directHostInterfaceImageRule`,
+      );
+    this.table ??= new StatusTable(this.configured, this.foreign, findImageRule);
+    return this.table;
+  }
+
+  private find(checkpoint: string, levelName: string): StatusLevel | undefined {
+    return this.getTable().find(checkpoint, levelName);
+  }
+
+  private conditionOf(rule: FollowUpRule): Condition {
+    const condition = this.conditions.get(rule) ?? this.compile(rule.rule);
+    this.conditions.set(rule, condition);
+    return condition;
+  }
+
+  /** A text that is no condition is reported, and never holds. */
+  private compile(text: string): Condition {
+    try {
+      const bind = this.codeBinder.createBindingFunction(text, [], true, ['counter']);
+      return (counter) => bind(counter)();
+    } catch (error) {
+      nameBinding(error, text, 'followUpRules');
+      this.errorHandler.notifyError(error as Error);
+      return () => false;
+    }
+  }
+}
