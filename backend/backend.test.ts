@@ -66,7 +66,7 @@ test('what fails or is unknown is refused, and can be tried again', async () => 
 
 test('tests prepare refusals, failures and lost answers', async () => {
   await start();
-  backend.prepare(OPERATION, { statusName: 'UniqueRequestInProgress' });
+  backend.prepare('SetVehicleCheckResultList', { statusName: 'UniqueRequestInProgress' });
   backend.prepare(OPERATION, { httpStatus: 503 });
   expect(await post({ plate: 'A' })).toMatchObject({
     ResponseData: { StatusName: 'UniqueRequestInProgress' },

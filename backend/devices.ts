@@ -75,6 +75,10 @@ export class Devices {
     return payload;
   }
 
+  registrationOf(uniqueNo: string): Registration | undefined {
+    return this.registrations.get(uniqueNo);
+  }
+
   /** Gives all that the device is registered with now. */
   register({ Device, DateTime: _time, ...added }: DeviceRequest): Registration {
     const registration = { ...this.registrations.get(Device.UniqueNo), ...added };

@@ -2,7 +2,9 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import { reportDamages, type VehicleCheck } from './damageReport';
 import type { Devices } from './devices';
+import type { Dispatcher } from './dispatcher';
 import type { ReceivedChecks } from './receivedChecks';
+import { tourReads } from './tourReads';
 
 export interface ServiceRequest {
   /** Such as "VehicleCheck/json/SetVehicleCheckResultList". */
@@ -15,6 +17,7 @@ export interface ServiceRequest {
 /** What the back-end remembers as long as it runs. */
 export interface BackendState {
   readonly devices: Devices;
+  readonly dispatcher: Dispatcher;
   /** The results of vehicle checks, each once. */
   readonly vehicleChecks: VehicleCheck[];
   /** Where people can read them. */
@@ -57,6 +60,7 @@ const accepted = [
 
 export const operations: Record<string, Operation> = {
   ...Object.fromEntries(accepted.map((name) => [name, () => ({})])),
+  ...tourReads,
   'Auth/json/Heartbeat': () => ({}),
   'Auth/json/ImportPublicKey': ({ parameters }, { devices }) => {
     devices.importPublicKey(parameters.Reqdata.Jwk);

@@ -3,6 +3,7 @@ import { buffer } from 'node:stream/consumers';
 import { promisify } from 'node:util';
 import { gunzip } from 'node:zlib';
 import { Devices } from './devices';
+import { Dispatcher } from './dispatcher';
 import {
   type BackendState,
   type Operation,
@@ -59,10 +60,19 @@ export class Services {
     private readonly isOpen: boolean,
     receivedChecks?: ReceivedChecks,
   ) {
-    this.state = { devices: new Devices(), vehicleChecks: [], receivedChecks };
+    this.state = {
+      devices: new Devices(),
+      dispatcher: new Dispatcher(),
+      vehicleChecks: [],
+      receivedChecks,
+    };
   }
 
-  /** The next requests of an operation get this answer. What was prepared earlier is used up first. */
+  /**
+   * The next requests of an operation get this answer. What was prepared earlier is used up first.
+   *
+   * @param operation a method without its service stands for that method of every service
+   */
   prepare(operation: string, answer: PreparedAnswer, times = 1): void {
     this.prepared.push({ operation, answer, times });
   }
@@ -99,7 +109,8 @@ export class Services {
   }
 
   private takePrepared(operation: string): PreparedAnswer | undefined {
-    const next = this.prepared.find((entry) => entry.operation === operation && entry.times > 0);
+    const isMeant = (name: string) => name === operation || operation.endsWith(`/${name}`);
+    const next = this.prepared.find((entry) => entry.times > 0 && isMeant(entry.operation));
     if (next) next.times -= 1;
     return next?.answer;
   }

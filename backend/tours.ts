@@ -50,7 +50,6 @@ export interface PlannedDangerousGoods {
 }
 
 interface ConsignmentDetails {
-  checkpoint?: 'GROUPAGE_SERVICE_DELIVERY' | 'GROUPAGE_SERVICE_PICKUP';
   /** At a time, or between two. */
   appointment?: [at: TimeOfDay] | [from: TimeOfDay, to: TimeOfDay];
   payments?: PlannedPayment[];
@@ -62,11 +61,11 @@ interface ConsignmentDetails {
 export interface PlannedConsignment extends ConsignmentDetails {
   id: string;
   label: string;
-  checkpoint: NonNullable<ConsignmentDetails['checkpoint']>;
   packages: PlannedPackage[];
 }
 
 interface StopDetails {
+  checkpoint: 'GROUPAGE_SERVICE_DELIVERY' | 'GROUPAGE_SERVICE_PICKUP';
   place: Place;
   arrival: TimeOfDay;
   carriers?: PlannedCarriers[];
@@ -100,7 +99,8 @@ interface ConsignmentSketch extends ConsignmentDetails {
 }
 
 interface TourSketch extends TourDetails {
-  stops: (StopDetails & { consignments: ConsignmentSketch[] })[];
+  /** They deliver unless they say otherwise. */
+  stops: (Omit<StopDetails, 'checkpoint'> & Partial<StopDetails> & { consignments: ConsignmentSketch[] })[];
 }
 
 const digits = (number: number, count: number) => String(number).padStart(count, '0');
@@ -115,7 +115,6 @@ function plan({ stops, ...tour }: TourSketch): PlannedTour {
     const id = `T${tour.no}-${stop}-${index + 1}`;
     const label = `${tour.no}${digits(stop, 2)}${digits(index + 1, 2)}`;
     return {
-      checkpoint: 'GROUPAGE_SERVICE_DELIVERY',
       ...details,
       id,
       label,
@@ -131,6 +130,7 @@ function plan({ stops, ...tour }: TourSketch): PlannedTour {
     ...tour,
     id: `T${tour.no}`,
     stops: stops.map(({ consignments, ...stop }, at) => ({
+      checkpoint: 'GROUPAGE_SERVICE_DELIVERY',
       ...stop,
       id: `T${tour.no}-${at + 1}`,
       consignments: consignments.map((consignment, index) => planConsignment(consignment, at + 1, index)),
@@ -171,8 +171,6 @@ const cash = (value: number): PlannedPayment => ({ recType: 'CASH_ON_DELIVERY', 
 const pallets = (count: number): PlannedCarriers[] => [
   { id: 'EP', exchange: true, deliver: count, return: count },
 ];
-
-const pickup = { checkpoint: 'GROUPAGE_SERVICE_PICKUP' } as const;
 
 /** A usual day: 5 stops, 12 consignments and 60 packages. At the first stop 10.10 and 20.20 EUR are to be collected. */
 export const dayTour = plan({
@@ -216,7 +214,7 @@ export const dayTour = plan({
       arrival: '10:30',
       consignments: [
         { packages: 10, weight: 65, note: 'Tor 3, bitte klingeln' },
-        { packages: 2, weight: 180, ...pickup },
+        { packages: 2, weight: 180, payments: [{ ...cash(99.99), recType: 'CARRIAGE_FORWARD' }] },
       ],
     },
     {
@@ -235,16 +233,17 @@ export const dayTour = plan({
             points: 180,
           },
         },
-        { packages: 5, weight: 90, appointment: ['12:00', '15:00'], carriers: pallets(5), ...pickup },
+        { packages: 5, weight: 90, appointment: ['12:00', '15:00'], carriers: pallets(5) },
       ],
     },
     {
       place: customers[4],
       arrival: '14:00',
+      checkpoint: 'GROUPAGE_SERVICE_PICKUP',
       carriers: [{ id: 'H1', exchange: false, deliver: 0, return: 12 }],
       consignments: [
-        { packages: 1, weight: 750, payments: [{ ...cash(99.99), recType: 'CARRIAGE_FORWARD' }] },
-        { packages: 6, weight: 35, ...pickup },
+        { packages: 1, weight: 750, appointment: ['14:30'] },
+        { packages: 6, weight: 35 },
       ],
     },
   ],

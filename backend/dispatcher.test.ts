@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import { Devices } from './devices';
+import { Dispatcher } from './dispatcher';
+import type { HostTask, HostTours } from './hostTours';
+import { operations } from './operations';
+import { customers, dayTour, makeDepot, type PlannedTour } from './tours';
+
+const TOURS = 'OrderData/json/GetGroupageServiceForDevice';
+const LABELS = 'GroupageServiceProcessing/json/GetGroupageServiceByRefIdLabels';
+
+function createBackend(tours: PlannedTour[]) {
+  const state = { devices: new Devices(), dispatcher: new Dispatcher(), vehicleChecks: [] };
+  state.dispatcher.tours = tours;
+  const ask = async (operation: string, Reqdata: object) => {
+    const RequestBasisData = { Device: { No: '1', UniqueNo: 'U1' } };
+    const parameters = { RequestBasisData, Reqdata };
+    const { Response } = (await operations[operation]({ operation, parameters, headers: {} }, state)) as {
+      Response: { GroupageService: HostTours } & Record<string, HostTask[]>;
+    };
+    return Response;
+  };
+  const count = async (operation: string, Reqdata: object) => {
+    const { GroupageService } = await ask(operation, Reqdata);
+    return Object.values(GroupageService).map(({ length }) => length);
+  };
+  return { ...state, ask, count };
+}
+
+test('a device gets the tours of its addressee, and all of them as long as it has none', async () => {
+  const { count, devices } = createBackend([dayTour, ...makeDepot(500)]);
+  expect(await count(TOURS, { DeviceId: '1' })).toEqual([2, 15, 112, 560, 687]);
+  devices.register({ Device: { No: '1', UniqueNo: 'U1' }, ComObj: { Branch: '12', Tour: '4711' } });
+  expect(await count(TOURS, { DeviceId: '1' })).toEqual([1, 5, 12, 60, 77]);
+  expect(
+    await count('OrderData/json/GetGroupageServiceForComObjByState', { ComObj: { Branch: '7' } }),
+  ).toEqual([0, 0, 0, 0, 0]);
+});
+
+test('what is found comes with the way up, and complete from the level that was asked for', async () => {
+  const { count } = createBackend([dayTour]);
+  const asked = { Level: 'UNIT', RefIdLabels: ['47110102003'] };
+  expect(await count(LABELS, { ...asked, CompleteLevel: 'UNIT' })).toEqual([1, 1, 1, 1, 3]);
+  expect(await count(LABELS, { ...asked, CompleteLevel: 'JOB' })).toEqual([1, 1, 1, 4, 6]);
+  expect(await count(LABELS, { ...asked, CompleteLevel: 'PROCESS' })).toEqual([1, 5, 12, 60, 77]);
+  const onlyDone = { Bitmask: 4, Value: 4 };
+  expect(await count(LABELS, { ...asked, CompleteLevel: 'JOB', State: onlyDone })).toEqual([0, 0, 0, 0, 0]);
+  await expect(count(LABELS, { ...asked, Level: 'uni' })).rejects.toThrow('There is no level uni');
+});
+
+test('a consignment of two stops is one consignment that belongs to both', async () => {
+  const [first, second] = dayTour.stops;
+  const tour = { ...dayTour, stops: [first, { ...second, consignments: first.consignments }] };
+  expect(await createBackend([tour]).count(TOURS, {})).toEqual([1, 2, 3, 18, 2 + 6 + 36]);
+});
+
+test('a tour is planned for the day on which it is asked for', async () => {
+  const { ask } = createBackend([dayTour]);
+  const planned = async (day: object) => {
+    const { GroupageService } = await ask(TOURS, day);
+    const [{ Status }] = GroupageService.TransactionElementList;
+    const { PlanningDate, StopAddress, EtaData } = Status.AddInfoHost;
+    expect(StopAddress.Name1).toBe(customers[0].name);
+    return [PlanningDate, EtaData.EstimatedArrival.ArrivalTime].map((time) => new Date(time));
+  };
+  const today = new Date().setHours(0, 0, 0, 0);
+  expect(await planned({})).toEqual([new Date(today), new Date(new Date(today).setHours(7, 30))]);
+  expect(await planned({ PlanningDate: '2030-01-02' })).toEqual([
+    new Date(2030, 0, 2),
+    new Date(2030, 0, 2, 7, 30),
+  ]);
+});

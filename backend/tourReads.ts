@@ -1,0 +1,180 @@
+import type { Dispatcher, Search } from './dispatcher';
+import { type HostTask, hostTours, idsOf } from './hostTours';
+import type { Operation } from './operations';
+import { dayTour } from './tours';
+
+interface Addressee {
+  Branch?: string;
+  Tour?: string;
+}
+
+interface StateFilter {
+  Bitmask?: number;
+  Value?: number;
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: each method has parameters of its own
+type TourRead = (asked: any, dispatcher: Dispatcher, ofDevice?: Addressee) => object;
+
+/** Tours are planned for a branch and a tour number. What the addressee leaves open does not matter. */
+const isFor =
+  (addressee?: Addressee | null) =>
+  ({ ComObj }: HostTask): boolean =>
+    (!addressee?.Branch || addressee.Branch === ComObj?.Branch) &&
+    (!addressee?.Tour || addressee.Tour === ComObj?.Tour);
+
+const hasState =
+  ({ Bitmask = 0, Value = 0 }: StateFilter = {}) =>
+  ({ State }: HostTask): boolean =>
+    (State & Bitmask) === Value;
+
+const hasLabel =
+  (labels: readonly string[]) =>
+  ({ Status }: HostTask): boolean =>
+    labels.includes(Status.AddInfoHost.RefIdLabel);
+
+const both =
+  (...conditions: Search['isWanted'][]): Search['isWanted'] =>
+  (task) =>
+    conditions.every((condition) => condition(task));
+
+const answer = (GroupageService: object) => ({ Response: { GroupageService } });
+
+const findFor: TourRead = (asked, dispatcher) =>
+  answer(
+    dispatcher.find({
+      level: 'PROCESS',
+      isWanted: both(isFor(asked.ComObj), hasState(asked.State ?? asked)),
+      day: asked.PlanningDate,
+    }),
+  );
+
+const findLabels: TourRead = ({ Level, CompleteLevel, RefIdLabels, State, ...asked }, dispatcher) =>
+  answer(
+    dispatcher.find({
+      level: Level,
+      completeLevel: CompleteLevel,
+      isWanted: both(hasLabel(RefIdLabels), hasState(State ?? asked)),
+    }),
+  );
+
+const listProcesses: TourRead = (asked, dispatcher, ofDevice) => {
+  const addressees: Addressee[] = asked.LogOnParameter?.ComObjs ?? [asked.ComObj ?? ofDevice];
+  const { ProcessElementList } = dispatcher.planFor(asked.PlanningDate);
+  return {
+    Response: {
+      ProcessList: ProcessElementList.filter((task) =>
+        addressees.some((addressee) => isFor(addressee)(task)),
+      ),
+    },
+  };
+};
+
+const groupIds = (ids: string[] = []) =>
+  ids.map((id) => ({ TaskId: id, TaskGroupId: idsOf(id).TaskGroupId }));
+
+/** By method: the same ones are there in several services. */
+const reads: Record<string, TourRead> = {
+  GetGroupageServiceForDevice: ({ PlanningDate }, dispatcher, ofDevice) =>
+    answer(dispatcher.find({ level: 'PROCESS', isWanted: isFor(ofDevice), day: PlanningDate })),
+  GetGroupageServiceForComObj: findFor,
+  GetGroupageServiceForComObjByState: findFor,
+  GetGroupageServiceByRefIdLabels: findLabels,
+  GetGroupageServiceByRefIdLabelsAndState: findLabels,
+  GetGroupageServiceByRefId: ({ Level, RefId }, dispatcher) =>
+    answer(dispatcher.find({ level: Level, isWanted: (task) => task.RefId === RefId })),
+  GetGroupageServiceByUnitIds: ({ Ids, State }, dispatcher) =>
+    answer(dispatcher.find({ level: 'UNIT', isWanted: both(hasLabel(Ids), hasState(State ?? {})) })),
+  GetGroupageService: ({ SearchFilter, OutputFilter }, dispatcher) =>
+    answer(
+      dispatcher.find({
+        level: SearchFilter.Level,
+        completeLevel: OutputFilter.CompleteDataLevel,
+        isWanted: both(hasLabel(SearchFilter.Values), hasState(SearchFilter.StateFilter)),
+      }),
+    ),
+  GetCompleteProcessForUnitRefIdLabelAndComObj: ({ RefIdLabel }, dispatcher) =>
+    answer(dispatcher.find({ level: 'UNIT', completeLevel: 'PROCESS', isWanted: hasLabel([RefIdLabel]) })),
+  GetInventoryByConsigneeShipmentNo: ({ ConsigneeShipmentNos }, dispatcher) =>
+    answer(dispatcher.find({ level: 'JOB', isWanted: hasLabel(ConsigneeShipmentNos) })),
+  GetInventoryByRefIdLabel: ({ RefIdLabels }, dispatcher) =>
+    answer(dispatcher.find({ level: 'UNIT', isWanted: hasLabel(RefIdLabels) })),
+  GetInventoryByComObjects: ({ ComObjects: [addressee] }, dispatcher) =>
+    answer(dispatcher.find({ level: 'PROCESS', isWanted: isFor(addressee) })),
+  /** Templates make tours without stops. */
+  FillAndGenerateTemplateRepOrder: ({ RepOrderData: { Id } }) =>
+    answer(hostTours([{ ...dayTour, id: `T${Id}`, no: String(Id), stops: [] }], new Date())),
+  GetAvailableProcessesForPreloading: listProcesses,
+  GetAvailableProcessesForComObj: listProcesses,
+  GetAvailableProcessesForPreload: listProcesses,
+  GetTaskGroupIdsForTaskIds: ({ ProcessTaskIds, TransactionTaskIds, JobTaskIds, UnitsTaskIds }) => ({
+    Response: {
+      ProcessElements: groupIds(ProcessTaskIds),
+      TransactionElements: groupIds(TransactionTaskIds),
+      JobElements: groupIds(JobTaskIds),
+      UnitElements: groupIds(UnitsTaskIds),
+    },
+  }),
+  /** The label of a consignment stands for all its packages. */
+  GetUnitMasterElements: ({ MasterRefIdLabel }, dispatcher) => ({
+    Response: {
+      RefIdLabels: dispatcher
+        .find({ level: 'JOB', isWanted: hasLabel([MasterRefIdLabel]) })
+        .UnitElementList.map(({ Status }) => Status.AddInfoHost.RefIdLabel),
+    },
+  }),
+};
+
+const services = [
+  'OrderData',
+  'GroupageServiceProcessing',
+  'GroupageServiceDirectHost',
+  'OrderManagementProcessing',
+];
+
+function stopsOf(dispatcher: Dispatcher, refId: string): HostTask[] {
+  const isWanted = ({ RefId }: HostTask) => RefId === refId;
+  return dispatcher.find({ level: 'PROCESS', isWanted }).TransactionElementList;
+}
+
+/** What the app asks about tours. */
+export const tourReads: Record<string, Operation> = {
+  ...Object.fromEntries(
+    services.flatMap((service) =>
+      Object.entries(reads).map(([method, read]): [string, Operation] => [
+        `${service}/json/${method}`,
+        ({ parameters }, { dispatcher, devices }) => {
+          const device = devices.registrationOf(parameters.RequestBasisData?.Device?.UniqueNo);
+          return read(parameters.Reqdata ?? parameters.ReqData, dispatcher, device?.ComObj as Addressee);
+        },
+      ]),
+    ),
+  ),
+  'ETA/json/FetchETAData': ({ parameters }, { dispatcher }) => ({
+    Response: {
+      ETAData: (parameters.Reqdata.ProRefIds as string[]).map((ProRefId) => ({
+        ProRefId,
+        TraETAData: stopsOf(dispatcher, ProRefId).map(({ RefId, Status }) => {
+          const { PositionNr, EtaData } = Status.AddInfoHost;
+          const { ArrivalTime, ArrivalTimeMin, ArrivalTimeMax, RecType } = EtaData.EstimatedArrival;
+          return {
+            TraRefId: RefId,
+            CurrentPositionNo: PositionNr,
+            ETA: ArrivalTime,
+            ETAMin: ArrivalTimeMin,
+            ETAMax: ArrivalTimeMax,
+            ArrivalType: RecType,
+          };
+        }),
+      })),
+    },
+  }),
+  'RouteTourOptimization/json/FetchMultipleResultsOfTourCalculation': ({ parameters }, { dispatcher }) => ({
+    Response: {
+      ResultsOfTourCalculation: (parameters.ReqData.ProcessRefIds as string[]).map((ProcessRefId) => ({
+        ProcessRefId,
+        StopList: stopsOf(dispatcher, ProcessRefId).map(({ RefId }) => ({ TraRefId: RefId })),
+      })),
+    },
+  }),
+};
