@@ -5,6 +5,7 @@ import { whileBusy } from '../core/whileBusy';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import type { OnlineTaskCategory, OnlineTaskRule } from './onlineTaskRules';
 import type { Repository } from './repository/repository';
+import type { Sql } from './repository/sql';
 
 export enum OnlineTaskPriority {
   PRIORITY_UNCRITICAL = 1,
@@ -74,12 +75,14 @@ export class OnlineTasks {
    * Records a request before its first attempt, and gives its entry or the one that it equals.
    *
    * @param replace drops what its category holds
+   * @param statements are written in the same transaction
    */
   async set(
     category: OnlineTaskCategory,
     replace: boolean,
     parameters?: object,
     priority = OnlineTaskPriority.PRIORITY_NORMAL,
+    statements: readonly Sql[] = [],
   ): Promise<OnlineTaskTableEntry> {
     if (this.model.lastOnlineState) this.restartTimer();
     const isEqual = (entry: OnlineTaskTableEntry) =>
@@ -89,10 +92,11 @@ export class OnlineTasks {
     const known = this.entries.find(isEqual);
     if (known) {
       this.log('set', `deduplicated; category=${category}`);
+      if (statements.length > 0) await this.repository.write(...statements);
       return known;
     }
     // Stored before the others go: an app that ends in between still has a request of this category.
-    const dbId = await this.repository.saveOnlineTask(category, priority, parameters);
+    const dbId = await this.repository.saveOnlineTask(category, priority, parameters, statements);
     if (replace) {
       const replaced = this.takeOut((entry) => entry.category === category && entry.dbId < dbId);
       this.deleteRows(replaced).catch(ignoreError);

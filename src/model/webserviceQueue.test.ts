@@ -1,15 +1,18 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Backend } from '../../backend/backend';
 import { createSqlitePlugin } from '../../platform/testing/sqlite';
+import { Container } from '../core/dependencyInjection';
 import { WebServiceError } from '../core/errors';
 import type { SQLitePlugin } from '../device/sqlite/plugin';
 import type { Repository } from './repository/repository';
+import { type Sql, sql } from './repository/sql';
 import { MortalRun } from './repository/testing/mortalRun';
 import { startRepository } from './repository/testing/startRepository';
 import { taskClasses } from './webservice/task/taskClasses';
 import { type Task, TaskType } from './webservice/task/wsqTask';
 import { SetVehicleCheckResultTask } from './webservice/task/wsqTaskSetVehicleCheckResult';
 import { startTestBackend } from './webservice/testing/startTestBackend';
+import { WebService } from './webservice/webservice';
 import { WebserviceQueue } from './webserviceQueue';
 
 const CHECK = 'VehicleCheck/json/SetVehicleCheckResultList';
@@ -43,7 +46,11 @@ async function startQueue(plugin?: SQLitePlugin) {
     getRepository: () => repository,
     generateUniqueId: () => `R${++nextId}`,
     isTrainingModeEnabled: () => model.isTraining,
-    saveFailedWebserviceCall: async (...call: unknown[]) => model.handedOver.push(call),
+    heartbeat: () => Container.get(WebService).heartbeat(),
+    saveFailedWebserviceCall: async (service: string, method: string, params: unknown, statements: Sql[]) => {
+      await repository.write(...statements);
+      model.handedOver.push([service, method, params]);
+    },
   };
   const queue = new WebserviceQueue();
   queue.initialize(model, await repository.loadAllWebserviceData());
@@ -125,6 +132,129 @@ test('a refused check that cannot be handed over stays stored', async () => {
   backend.prepare(CHECK, { statusName: 'InvalidData' });
   await expect(queue.run()).rejects.toThrow('disk full');
   expect(await waiting()).toHaveLength(1);
+});
+
+const HEARTBEAT = 'Auth/json/Heartbeat';
+
+test.each([
+  ['refused', { httpStatus: 400 }, undefined],
+  ['refused', { httpStatus: 413 }, undefined],
+  ['refused', { httpStatus: 422 }, { httpStatus: 500 }],
+  ['refused', { httpStatus: 404 }, undefined],
+  ['refused', { httpStatus: 500 }, undefined],
+  ['kept', { httpStatus: 500 }, { httpStatus: 500 }],
+  ['kept', { httpStatus: 409 }, { lost: 'closed' }],
+  ['kept', { httpStatus: 401 }, undefined],
+  ['kept', { httpStatus: 429 }, undefined],
+  ['kept', { httpStatus: 503 }, undefined],
+] as const)(
+  'a check is %s for good when it is answered with %o and a heartbeat with %o',
+  async (outcome, answer, heartbeat) => {
+    const { queue, model, repository, waiting } = await startQueue();
+    backend.prepare(CHECK, answer);
+    if (heartbeat) backend.prepare(HEARTBEAT, heartbeat);
+    await repository.saveWebserviceTask(TaskType.SetVehicleCheckResult, check('A').parameters);
+    await repository.saveSendTriesToWebserviceTask(1, 3);
+    await repository.saveWebserviceTask(TaskType.SetVehicleCheckResult, check('B').parameters);
+    const run = queue.run();
+    if (outcome === 'refused') await run;
+    else await expect(run).rejects.toMatchObject({ info: { status: answer.httpStatus } });
+    const isRefused = outcome === 'refused';
+    expect([taken, model.handedOver.length, (await waiting()).length]).toEqual(
+      isRefused ? [['B'], 1, 0] : [[], 0, 2],
+    );
+  },
+);
+
+test('a device that may do all but send checks does not send them without pause', async () => {
+  backend = await startTestBackend({}, { authenticated: true });
+  const webService = Container.get(WebService);
+  webService.setDeviceId('4711');
+  await webService.generateDeviceAuthentication();
+  const { queue, waiting } = await startQueue();
+  const runs: Promise<unknown>[] = [];
+  // As the model does with every new authentication.
+  const listener = webService.onAuthenticationStateChanged((state) => {
+    if (state === 'authenticated') runs.push(queue.run().catch((error) => error));
+  });
+  backend.prepare(CHECK, { statusName: 'AuthentificationError' }, Number.POSITIVE_INFINITY);
+  await queue.enqueue(check('A'));
+  await expect(queue.run()).rejects.toThrow('AUTHENTICATION_ERROR');
+  for (let index = 0; index < runs.length; index++) await runs[index];
+  expect(runs.length).toBeGreaterThan(2);
+  expect(await waiting()).toMatchObject([{ sendTries: 1 }]);
+  expect(backend.requests.filter(({ operation }) => operation === CHECK)).toHaveLength(3);
+
+  backend.prepare(HEARTBEAT, { statusName: 'AuthentificationError' }, Number.POSITIVE_INFINITY);
+  const next = await startQueue();
+  await next.queue.enqueue(check('A'));
+  await expect(next.queue.run()).rejects.toThrow('AUTHENTICATION_ERROR');
+  expect(await next.waiting(), 'the device itself is refused').toMatchObject([{ sendTries: 0 }]);
+  listener.dispose();
+});
+
+test('a stored task that cannot be read is handed over as it is, and what waits behind it is sent', async () => {
+  const { queue, model, repository, waiting } = await startQueue();
+  for (const text of ['{"params":', 'null', '{}'])
+    await repository.write(
+      sql`INSERT INTO webservice_queue (task_type, parameters, send_tries)
+        VALUES (${TaskType.SetVehicleCheckResult}, ${text}, 3)`,
+    );
+  await queue.enqueue(check('A'));
+  await queue.run();
+  expect(model.handedOver).toEqual(
+    ['{"params":', 'null', '{}'].map((Parameters) => [
+      'WebserviceQueue',
+      'setVehicleCheckResult',
+      { Parameters },
+    ]),
+  );
+  expect(taken).toEqual(['A']);
+  expect(await waiting()).toEqual([]);
+});
+
+test('an accepted request whose answer is of no use counts as a refusal, and does not hold up the others', async () => {
+  const REGISTER = 'Registration/json/RegisterToDevice';
+  const plugin = createSqlitePlugin();
+  const { queue, repository, waiting } = await startQueue(plugin);
+  backend.prepare(REGISTER, { answer: {} }, 2);
+  const parameters = { params: { Reqdata: { Vehicle: 1 } }, dbId: 1 };
+  await repository.saveWebserviceTask(TaskType.RegisterToDevice, parameters);
+  await expect(queue.run()).rejects.toThrow('Missing Result');
+  expect(await waiting()).toMatchObject([{ sendTries: 1 }]);
+  await repository.saveSendTriesToWebserviceTask(1, 3);
+
+  const next = await startQueue(plugin);
+  await next.queue.enqueue(check('A'));
+  await next.queue.run();
+  expect(next.model.handedOver).toMatchObject([
+    ['Registration/json', 'RegisterToDevice', { Reqdata: { Vehicle: 1 } }],
+  ]);
+  expect(taken).toEqual(['A']);
+});
+
+test('tasks with photos are merged only up to a size that a short reception lets through', async () => {
+  const ACTIVITY = 'Activities/json/SetActivityStatus';
+  const { queue, repository } = await startQueue();
+  const activity = { AddInfo: { Photo: 'x'.repeat(400_000) } };
+  for (let count = 0; count < 5; count++)
+    await repository.saveWebserviceTask(TaskType.SetActivityStatus, {
+      params: { Reqdata: { Activities: [activity] } },
+    });
+  await queue.run();
+  const sent = backend.requests.filter(({ operation }) => operation === ACTIVITY);
+  expect(sent.map(({ parameters }) => parameters.Reqdata.Activities.length)).toEqual([2, 2, 1]);
+});
+
+test('tasks and what is noted about them are stored together or not at all', async () => {
+  const { queue, repository, waiting } = await startQueue();
+  const note = sql`INSERT INTO persistant_data (name, value) VALUES (${'handedOver'}, ${'1'})`;
+  const broken = sql`INSERT INTO missing_table (name) VALUES (${'handedOver'})`;
+  await expect(queue.enqueue([check('A'), check('B')], [note, broken])).rejects.toThrow();
+  expect([await repository.loadPersistantData('handedOver'), await waiting()]).toEqual([undefined, []]);
+  await queue.enqueue([check('A'), check('B')], [note]);
+  await queue.run();
+  expect([await repository.loadPersistantData('handedOver'), taken]).toEqual(['1', ['A', 'B']]);
 });
 
 test('a synchronous send follows all that waits, and no two sends overlap', async () => {

@@ -1,34 +1,53 @@
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { WebServiceError } from '../core/errors';
 import { ignoreError } from '../core/ignoreError';
+import { listOf, type OneOrMore } from '../core/oneOrMore';
 import { whileBusy } from '../core/whileBusy';
 import type { LogValues } from '../device/logRecord';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import type { Repository } from './repository/repository';
-import type { WebserviceTaskRow } from './repository/webserviceQueueData';
+import type { Sql } from './repository/sql';
+import { deletionOfWebserviceTask, type WebserviceTaskRow } from './repository/webserviceQueueData';
 import { taskClasses } from './webservice/task/taskClasses';
-import type { Task, TaskType } from './webservice/task/wsqTask';
+import type { Call, Task, TaskType } from './webservice/task/wsqTask';
+import { isDoubtful, isRefusal } from './webserviceQueueFailure';
 
 /** What the queue needs of the central model. */
 export interface QueueModel {
   getRepository(): Repository;
   generateUniqueId(): string;
   isTrainingModeEnabled(): boolean;
-  /** Resolves as soon as the call is recorded on the device; its way to the back-end goes on from there. */
-  saveFailedWebserviceCall(serviceName: string, methodName: string, requestParams: unknown): Promise<unknown>;
+  /** Fails unless the back-end works and accepts the device. */
+  heartbeat(): Promise<unknown>;
+  /**
+   * Resolves as soon as the call is recorded on the device; its way to the back-end goes on from there.
+   *
+   * @param statements are written in the same transaction
+   */
+  saveFailedWebserviceCall(
+    serviceName: string,
+    methodName: string,
+    requestParams: unknown,
+    statements: readonly Sql[],
+  ): Promise<unknown>;
 }
 
 /** Refusals by the back-end after which a call is handed to its store of failed calls. */
 const MOST_TRIES = 4;
 const MINUTE = 60_000;
+/** Characters that a merged task may have. A short reception is to bring some of what waits, not all or nothing. */
+const LARGEST_MERGED = 2 ** 20;
 /** Stands in the stored parameters of tasks that were made in training mode. */
 const TRAINING_MARK = '_trainingMode';
 
-/** The back-end refused the call; while it still works on the same one, it has not. */
-const isRefusal = (error: unknown): error is WebServiceError =>
-  error instanceof WebServiceError &&
-  error.isServiceError() &&
-  error.info.statusName !== 'UniqueRequestInProgress';
+const isReadable = ({ parameters }: WebserviceTaskRow): boolean =>
+  typeof parameters === 'object' && parameters !== null;
+
+/** What is known of a task that has not come to a request. */
+const storedCall = ({ taskType, text }: WebserviceTaskRow): Call => ({
+  request: { httpMethod: 'POST', serviceName: 'WebserviceQueue', methodName: taskType },
+  params: { Parameters: text },
+});
 
 /**
  * Brings every write to the back-end, in the order in which they were made. A task is stored before anything is sent,
@@ -44,7 +63,7 @@ export class WebserviceQueue {
   private lastWork: Promise<unknown> = Promise.resolve();
   private waitingRun?: Promise<void>;
   /** After a refusal the queue rests, until a time of `performance.now()`: the clock can be set. A restart forgets it. */
-  private pause?: { error: WebServiceError; end: number };
+  private pause?: { error: unknown; end: number };
 
   constructor() {
     Container.fillInjectionsOf(this);
@@ -78,18 +97,28 @@ export class WebserviceQueue {
     await this.model.getRepository().deleteWebserviceData(names);
   }
 
-  /** Resolves when the task is stored. It is sent as soon as possible, whoever waits for it. */
-  enqueue(task: Task): Promise<void>;
+  /**
+   * Resolves when the tasks are stored. They are sent as soon as possible, whoever waits for it.
+   *
+   * @param statements are written in the same transaction: what the tasks tell the back-end, and what the device notes
+   * about it, are stored together or not at all
+   */
+  enqueue(tasks: OneOrMore<Task>, statements?: readonly Sql[]): Promise<void>;
   /**
    * Sends the task after all that is stored, and gives its result.
    *
    * @param storeOnFailure keeps it, when it fails, for a later run
    */
   enqueue<Result>(task: Task<object, Result>, sync: true, storeOnFailure?: boolean): Promise<Result>;
-  async enqueue(task: Task, sync = false, storeOnFailure = false): Promise<unknown> {
-    task.isTraining = this.model.isTrainingModeEnabled();
-    if (sync) return this.inChain(() => this.sendNow(task, storeOnFailure));
-    await this.store(task);
+  async enqueue(
+    given: OneOrMore<Task>,
+    how: boolean | readonly Sql[] = [],
+    storeOnFailure = false,
+  ): Promise<unknown> {
+    const tasks = listOf(given);
+    for (const task of tasks) task.isTraining = this.model.isTrainingModeEnabled();
+    if (how === true) return this.inChain(() => this.sendNow(tasks[0], storeOnFailure));
+    await this.store(tasks, how || []);
     this.run().catch(ignoreError);
     return undefined;
   }
@@ -121,15 +150,18 @@ export class WebserviceQueue {
       task.isSync = true;
       return await this.executeTask(task);
     } catch (error) {
-      if (storeOnFailure) await this.store(task).catch(ignoreError);
+      if (storeOnFailure) await this.store([task]).catch(ignoreError);
       throw error;
     }
   }
 
-  private async store(task: Task): Promise<void> {
-    await this.model
-      .getRepository()
-      .saveWebserviceTask(task.type, this.toStoredParameters(task), task.uniqueRequestId);
+  private async store(tasks: readonly Task[], statements?: readonly Sql[]): Promise<void> {
+    const rows = tasks.map((task) => ({
+      taskType: task.type,
+      parameters: this.toStoredParameters(task),
+      uniqueRequestId: task.uniqueRequestId,
+    }));
+    await this.model.getRepository().saveWebserviceTasks(rows, statements);
   }
 
   private async execute(): Promise<void> {
@@ -149,8 +181,18 @@ export class WebserviceQueue {
       this.pause = undefined;
     }
 
+    if (!isReadable(row)) {
+      this.log(
+        'execute',
+        'A stored webservice call cannot be read',
+        [['type', row.taskType]],
+        ReportingLevel.CRITICAL,
+      );
+      await this.handOver(row, storedCall(row));
+      return true;
+    }
     const task = this.createTask(row);
-    const merged = nextRow && this.merge(task, nextRow);
+    const merged = nextRow && this.merge(task, row, nextRow);
     if (merged) {
       const parameters = this.toStoredParameters(merged);
       await repository.mergeWebserviceTasks([row.dbId, nextRow.dbId], merged.type, parameters);
@@ -164,38 +206,63 @@ export class WebserviceQueue {
     try {
       await whileBusy(false, () => this.executeTask(task));
     } catch (error) {
-      if (!isRefusal(error)) throw error;
+      if (!isRefusal(error) && !(await this.isToBlame(error))) throw error;
       await this.countRefusal(row, error);
+      const isCallKnown = error instanceof WebServiceError;
+      await this.handOver(row, isCallKnown ? error : (task.lastCall ?? storedCall(row)));
+      return true;
     }
     await repository.deleteWebserviceTask(row.dbId);
     return true;
   }
 
-  /** Starts a pause and fails, or resolves when the call has found another way and the task can go. */
-  private async countRefusal(row: WebserviceTaskRow, error: WebServiceError): Promise<void> {
-    const sendTries = row.sendTries + 1;
-    if (sendTries < MOST_TRIES) {
-      const length = (1 + 4 * Math.random()) * MINUTE;
-      this.pause = { error, end: performance.now() + length };
-      const end = new Date(Date.now() + length).toISOString();
-      this.log('execute', 'Pause after service error', [['end of pause', end]]);
-      await this.model.getRepository().saveSendTriesToWebserviceTask(row.dbId, sendTries);
-      throw error;
-    }
-    const text =
-      'A webservice call from the webserviceQueue failed too often. The failed request is saved on the server.';
-    this.log('execute', text, [], ReportingLevel.CRITICAL);
-    const { serviceName, methodName } = error.request;
-    await this.model.saveFailedWebserviceCall(serviceName, methodName, error.params);
+  /** The request failed in a way that can have to do with others, too. */
+  private async isToBlame(error: unknown): Promise<boolean> {
+    if (!isDoubtful(error)) return false;
+    return this.model.heartbeat().then(
+      () => true,
+      () => false,
+    );
   }
 
-  private merge(task: Task, nextRow: WebserviceTaskRow): Task | undefined {
+  /** Starts a pause and fails, or resolves when there were too many refusals. */
+  private async countRefusal(row: WebserviceTaskRow, error: unknown): Promise<void> {
+    const sendTries = row.sendTries + 1;
+    if (sendTries >= MOST_TRIES) {
+      const text =
+        'A webservice call from the webserviceQueue failed too often. The failed request is saved on the server.';
+      this.log('execute', text, [], ReportingLevel.CRITICAL);
+      return;
+    }
+    const length = (1 + 4 * Math.random()) * MINUTE;
+    this.pause = { error, end: performance.now() + length };
+    const end = new Date(Date.now() + length).toISOString();
+    this.log('execute', 'Pause after service error', [['end of pause', end]]);
+    await this.model.getRepository().saveSendTriesToWebserviceTask(row.dbId, sendTries);
+    throw error;
+  }
+
+  /** The call leaves the queue and enters the store of failed calls in one step: a kill neither loses nor doubles it. */
+  private async handOver(row: WebserviceTaskRow, { request, params }: Call): Promise<void> {
+    const { serviceName, methodName } = request;
+    const deletion = deletionOfWebserviceTask(row.dbId);
+    await this.model.saveFailedWebserviceCall(serviceName, methodName, params, [deletion]);
+  }
+
+  private merge(task: Task, row: WebserviceTaskRow, nextRow: WebserviceTaskRow): Task | undefined {
     if (nextRow.taskType !== task.type || task.uniqueRequestId || nextRow.uniqueRequestId) return undefined;
+    if (row.text.length + nextRow.text.length >= LARGEST_MERGED || !isReadable(nextRow)) return undefined;
     const next = this.createTask(nextRow);
     if (next.isTraining !== task.isTraining) return undefined;
-    const merged = task.merge(next);
-    if (merged) merged.isTraining = task.isTraining;
-    return merged;
+    try {
+      const merged = task.merge(next);
+      if (merged) merged.isTraining = task.isTraining;
+      return merged;
+    } catch (error) {
+      // One of them lacks what it needs. Alone it fails without the other.
+      ignoreError(error);
+      return undefined;
+    }
   }
 
   private createTask({ taskType, parameters, uniqueRequestId }: WebserviceTaskRow): Task {

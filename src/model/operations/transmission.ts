@@ -3,11 +3,14 @@ import { startLongInterval } from '../../core/longTimer';
 import type { Model } from '../model';
 import type { OnlineTaskCategory } from '../onlineTaskRules';
 import type { OnlineTaskPriority } from '../onlineTasks';
+import type { Sql } from '../repository/sql';
 
 interface RepeatOptions {
   /** The latest request covers all earlier ones of its category. */
   replace?: boolean;
   priority?: OnlineTaskPriority;
+  /** Written together with the record of the request. */
+  statements?: readonly Sql[];
 }
 
 /** When the device sends what waits. */
@@ -62,9 +65,9 @@ export const transmission = {
     category: OnlineTaskCategory,
     parameters: object | undefined,
     attempt: () => Promise<T>,
-    { replace = false, priority }: RepeatOptions = {},
+    { replace = false, priority, statements }: RepeatOptions = {},
   ): Promise<{ result: Promise<T> }> {
-    const entry = await this.onlineTasks.set(category, replace, parameters, priority);
+    const entry = await this.onlineTasks.set(category, replace, parameters, priority, statements);
     const tryAndRemove = async (): Promise<T> => {
       const value = await attempt();
       await this.onlineTasks.end(entry, !replace);

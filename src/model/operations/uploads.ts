@@ -7,6 +7,7 @@ import type { LogRecord } from '../../device/logRecord';
 import { ReportingLevel } from '../../device/reporting';
 import type { Model } from '../model';
 import { OnlineTaskCategory } from '../onlineTaskRules';
+import type { Sql } from '../repository/sql';
 
 export interface UploadedFile {
   deviceNo: string;
@@ -109,11 +110,16 @@ export const uploads = {
     if (remove) this.file.deleteFile(path).catch(ignoreError);
   },
 
-  /** Completes when the call is recorded on the device; its way to the back-end goes on from there. */
+  /**
+   * Completes when the call is recorded on the device; its way to the back-end goes on from there.
+   *
+   * @param statements are written in the same transaction
+   */
   async saveFailedWebserviceCall(
     serviceName: string,
     methodName: string,
     requestParams: unknown,
+    statements?: readonly Sql[],
   ): Promise<void> {
     const { result } = await this._recordAndTry(
       OnlineTaskCategory.CATEGORY_FAILEDWEBSERVICE,
@@ -122,6 +128,7 @@ export const uploads = {
         whileBusy(false, () =>
           this.webService.saveFailedWebserviceCall(serviceName, methodName, requestParams),
         ),
+      { statements },
     );
     result.catch(ignoreError);
   },

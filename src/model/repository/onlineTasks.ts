@@ -1,5 +1,5 @@
 import type { Repository } from './repository';
-import { sql } from './sql';
+import { type Sql, sql } from './sql';
 
 /** A request that is tried again until the back-end has answered it. */
 export interface OnlineTaskRow {
@@ -12,11 +12,21 @@ export interface OnlineTaskRow {
 }
 
 export const onlineTasks = {
-  /** Gives the row id. */
-  async saveOnlineTask(category: number, priority: number, parameters?: unknown): Promise<number> {
+  /**
+   * Gives the row id.
+   *
+   * @param statements are written in the same transaction
+   */
+  async saveOnlineTask(
+    category: number,
+    priority: number,
+    parameters?: unknown,
+    statements: readonly Sql[] = [],
+  ): Promise<number> {
     const text = parameters == null ? null : JSON.stringify(parameters);
     const [{ insertId = 0 }] = await this.write(
       sql`INSERT INTO online_task (category, priority, parameters) VALUES (${category}, ${priority}, ${text})`,
+      ...statements,
     );
     return insertId;
   },

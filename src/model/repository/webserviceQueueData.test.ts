@@ -12,12 +12,12 @@ test('queued tasks survive a restart with their request ids and tries, and two c
   await repository.saveSendTriesToWebserviceTask(1, 2);
 
   const next = await startRepository(plugin);
-  expect(await next.loadNextWebserviceTasks(2)).toEqual([
+  expect(await next.loadNextWebserviceTasks(2)).toMatchObject([
     { dbId: 1, taskType: 'A', parameters: { text: "it's" }, sendTries: 2, uniqueRequestId: 'id' },
     { dbId: 2, taskType: 'B', parameters: [2], sendTries: 0, uniqueRequestId: null },
   ]);
   await next.mergeWebserviceTasks([1, 2], 'AB', { merged: true });
-  expect(await next.loadNextWebserviceTasks(9)).toEqual([
+  expect(await next.loadNextWebserviceTasks(9)).toMatchObject([
     { dbId: 1, taskType: 'AB', parameters: { merged: true }, sendTries: 2, uniqueRequestId: 'id' },
     { dbId: 3, taskType: 'C', parameters: null, sendTries: 0, uniqueRequestId: 'failed before' },
   ]);

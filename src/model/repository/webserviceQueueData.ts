@@ -1,38 +1,67 @@
 import type { Repository } from './repository';
-import { isOneOf, sql, where } from './sql';
+import { isOneOf, type Sql, sql, where } from './sql';
 
 /** A request that waits for its way to the back-end. */
 export interface WebserviceTaskRow {
   dbId: number;
   taskType: string;
+  /** Missing when the stored text cannot be read. */
   // biome-ignore lint/suspicious/noExplicitAny: every type of task has parameters of its own
-  parameters: any;
+  parameters?: any;
+  /** The parameters as they are stored. */
+  text: string;
   sendTries: number;
   /** Missing until it is sent for the first time; it stays the same for every further try. */
   uniqueRequestId: string | null;
 }
 
+export type NewWebserviceTask = Pick<WebserviceTaskRow, 'taskType' | 'parameters'> & {
+  uniqueRequestId?: string;
+};
+
 /** JSON has no text for a missing value. */
 const toText = (value: unknown) => JSON.stringify(value ?? null);
+
+function read(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+/** For transactions in which the task finds another place. */
+export const deletionOfWebserviceTask = (dbId: number): Sql =>
+  sql`DELETE FROM webservice_queue WHERE id = ${dbId}`;
 
 /** What the queue keeps: its tasks, and values that they share under a name. */
 export const webserviceQueueData = {
   async saveWebserviceTask(taskType: string, parameters: unknown, uniqueRequestId?: string): Promise<void> {
-    await this.write(
-      sql`INSERT INTO webservice_queue (task_type, parameters, unique_request_id)
-        VALUES (${taskType}, ${toText(parameters)}, ${uniqueRequestId || null})`,
+    await this.saveWebserviceTasks([{ taskType, parameters, uniqueRequestId }]);
+  },
+
+  /** @param statements are written in the same transaction, before the tasks */
+  async saveWebserviceTasks(
+    tasks: readonly NewWebserviceTask[],
+    statements: readonly Sql[] = [],
+  ): Promise<void> {
+    const insertions = tasks.map(
+      ({ taskType, parameters, uniqueRequestId }) =>
+        sql`INSERT INTO webservice_queue (task_type, parameters, unique_request_id)
+          VALUES (${taskType}, ${toText(parameters)}, ${uniqueRequestId || null})`,
     );
+    await this.write(...statements, ...insertions);
   },
 
   /** The oldest come first; with a list of types only tasks of these. */
   async loadNextWebserviceTasks(count: number, taskTypes?: string[]): Promise<WebserviceTaskRow[]> {
-    const rows = await this.select<WebserviceTaskRow & { parameters: string }>(
-      sql`SELECT id AS dbId, task_type AS taskType, parameters, send_tries AS sendTries,
+    const rows = await this.select<WebserviceTaskRow>(
+      sql`SELECT id AS dbId, task_type AS taskType, parameters AS text, send_tries AS sendTries,
           unique_request_id AS uniqueRequestId
         FROM webservice_queue ${where(taskTypes ? [isOneOf('task_type', taskTypes)] : [])}
         ORDER BY id LIMIT ${count}`,
     );
-    return rows.map((row) => ({ ...row, parameters: JSON.parse(row.parameters) }));
+    return rows.map((row) => ({ ...row, parameters: read(row.text) }));
   },
 
   /** One task takes the place of several, that of the first. */
@@ -59,7 +88,7 @@ export const webserviceQueueData = {
   },
 
   async deleteWebserviceTask(dbId: number): Promise<void> {
-    await this.write(sql`DELETE FROM webservice_queue WHERE id = ${dbId}`);
+    await this.write(deletionOfWebserviceTask(dbId));
   },
 
   async saveWebserviceData(values: Record<string, unknown>): Promise<void> {

@@ -27,6 +27,7 @@ export async function startRegistration(
     getRepository: () => repository,
     generateUniqueId: () => `R${++nextId}`,
     isTrainingModeEnabled: () => false,
+    heartbeat: async () => undefined,
     saveFailedWebserviceCall: async () => undefined,
   };
   const queue = new WebserviceQueue();

@@ -46,6 +46,17 @@ export interface StoredRequest {
   RequestBasisData?: { UniqueRequestId?: string };
 }
 
+/** A call of the back-end with all that was sent. */
+export interface Call {
+  request: RequestDescription;
+  params: unknown;
+}
+
+/** The back-end has accepted a request, but its answer lacks what the task needs of it. The queue counts it as a refusal. */
+export class IncompleteAnswerError extends Error {
+  override readonly name = 'IncompleteAnswerError';
+}
+
 /**
  * One write to the back-end, as the queue keeps it. The parameters are stored as JSON, and a later run of the app
  * builds the task from them.
@@ -55,6 +66,8 @@ export abstract class Task<Parameters extends object = object, Result = unknown>
   isSync = false;
   /** It was made in training mode and stays practice, whatever mode is on when it runs. */
   isTraining = false;
+  /** What it has sent last. */
+  lastCall?: Call;
 
   /** @param uniqueRequestId empty until it is sent for the first time; then the same for every try */
   constructor(
@@ -96,7 +109,9 @@ export abstract class RequestTask<
     request = (this.parameters as { params: StoredRequest }).params,
   ): Promise<ServerAnswer> {
     const basisData = { ...request.RequestBasisData, UniqueRequestId: this.uniqueRequestId };
-    return this.client.request(operation, { ...request, RequestBasisData: basisData });
+    const params = { ...request, RequestBasisData: basisData };
+    this.lastCall = { request: operation, params };
+    return this.client.request(operation, params);
   }
 }
 

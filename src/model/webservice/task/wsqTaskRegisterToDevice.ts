@@ -8,7 +8,7 @@ import { Registration } from '../../registration';
 import { api } from '../api';
 import { createDeviceRequest } from './deviceRequest';
 import { type RegistrationAnswer, readRegistrationAnswer } from './registrationAnswer';
-import { RequestTask, type StoredRequest, TaskType } from './wsqTask';
+import { IncompleteAnswerError, RequestTask, type StoredRequest, TaskType } from './wsqTask';
 
 type Text = string | null;
 interface Parameters {
@@ -68,7 +68,7 @@ export class RegisterToDeviceTask extends RequestTask<RegistrationAnswer> {
 
   async execute(): Promise<RegistrationAnswer> {
     const { Result } = await this.send(api.Registration.RegisterToDevice);
-    if (!Result) throw new Error('Invalid server response; Missing Result');
+    if (!Result) throw new IncompleteAnswerError('Invalid server response; Missing Result');
     const answer = readRegistrationAnswer(Result, this.objectMapper);
     if (!this.isSync)
       // Not waited for: it may send more, behind this run.
