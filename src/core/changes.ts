@@ -64,7 +64,7 @@ export function findArrayChanges<T extends object>(
 ): ChangeMap {
   const changes: ChangeMap = {};
   for (const field of fields) {
-    const [old, now] = [before[field] as unknown[], after[field] as unknown[]];
+    const [old, now] = [(before[field] ?? []) as unknown[], (after[field] ?? []) as unknown[]];
     if (old === now) continue;
     const added = [...now];
     const removed: unknown[] = [];

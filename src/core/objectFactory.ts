@@ -3,9 +3,9 @@ import { getObjectValue } from './objectPath';
 
 type RecordClass = new () => object;
 
-/** Classes by name. A group of them may stand under a name of its own: "Status.pro". */
+/** Classes by name. A group of them may stand under a name of its own: "Status.pro". So may tables of constants. */
 export interface ClassTable {
-  [name: string]: RecordClass | ClassTable;
+  [name: string]: RecordClass | ClassTable | string | number;
 }
 
 /** Makes records by the names that tables of data use for them. */

@@ -7,7 +7,7 @@ import type { Signer } from './signer';
 type Anonymous = Record<string, unknown>;
 
 /** Records are cloned, plain data is copied, and what is empty is left out. */
-function cloneAnonymous(source: Anonymous | null): Anonymous | null {
+export function cloneAnonymous(source: Anonymous | null): Anonymous | null {
   if (!source) return source;
   const copy: Anonymous = {};
   for (const [name, value] of Object.entries(source)) {

@@ -1,3 +1,4 @@
+import { EditState } from '../utils/appConstants';
 import { AddInfo } from './addInfo';
 import { AdditionalText } from './additionalText';
 import { Address } from './address';
@@ -18,6 +19,11 @@ import { GeoDistance } from './geoDistance';
 import { GeoFence } from './geoFence';
 import { GeoPosition } from './geoPosition';
 import { GeoCoord, GeoQuality } from './geoQuality';
+import { Collection } from './groupage/collection';
+import { JobCollection } from './groupage/jobCollection';
+import { TaskCollection } from './groupage/taskCollection';
+import { ProcessCollection, TransactionCollection, UnitCollection } from './groupage/taskCollections';
+import { TransactionMatch } from './groupage/transactionMatch';
 import { Image } from './image';
 import { ItemManagementTransaction } from './itemManagementTransaction';
 import { LegitimationNo } from './legitimationNo';
@@ -42,6 +48,13 @@ import { ReceiverRouting } from './receiverRouting';
 import { Registration } from './registration';
 import { RegistrationAddInfo } from './registrationAddInfo';
 import { SatisfactionRating } from './satisfactionRating';
+import { ChamberData } from './status/chamberData';
+import { groupFlagBitmask } from './status/groupFlag';
+import { JobStatus } from './status/jobStatus';
+import { PaymentSignature } from './status/paymentSignature';
+import { ProcessStatus } from './status/processStatus';
+import { TransactionStatus } from './status/transactionStatus';
+import { UnitStatus } from './status/unitStatus';
 import { Subcontractor } from './subcontractor';
 import { TachoArchiveComment } from './tachoArchiveComment';
 import { TachoArchiveDriverEvent } from './tachoArchiveDriverEvent';
@@ -58,6 +71,13 @@ import {
   TachoArchiveSpecialActivitySigner,
 } from './tachoArchiveSpecialActivity';
 import { TachoArchiveViolation } from './tachoArchiveViolation';
+import { Job } from './task/job';
+import { MasterUnit } from './task/masterUnit';
+import { Process } from './task/process';
+import { Processing } from './task/processing';
+import { Relation } from './task/relation';
+import { Transaction } from './task/transaction';
+import { Unit } from './task/unit';
 import { TrackingStatus } from './trackingStatus';
 import { UnitPacking } from './unitPacking';
 import { User } from './user';
@@ -72,9 +92,11 @@ export const data = {
   AdditionalText,
   Address,
   AddressData,
+  ChamberData,
   CheckListElement,
   CheckListResult,
   CheckListStatus,
+  Collection,
   ComObject,
   CoupleState,
   Customer,
@@ -92,9 +114,14 @@ export const data = {
   Image,
   ItemManagementTransaction,
   ItemStateSummaryListElement,
+  Job,
+  JobCollection,
+  JobStatus,
   LegitimationNo,
   LoadingUnit,
   LoadingUnitSet,
+  Master: MasterUnit,
+  MasterUnit,
   Message,
   MessageAttachment,
   MessageSet,
@@ -109,13 +136,20 @@ export const data = {
   PackingStatus,
   PackingType,
   Payment,
+  PaymentSignature,
   PositionInfo,
+  Process,
+  ProcessCollection,
+  Processing,
+  ProcessStatus,
   ReasonCode,
   ReceiverRouting,
   Registration,
   RegistrationAddInfo,
+  Relation,
   SatisfactionRating,
   StateSummaryListElement,
+  StatusVehicleCheck: VehicleCheckStatus,
   Subcontractor,
   TachoArchiveAppointment,
   TachoArchiveAppointmentTimestamps,
@@ -128,12 +162,28 @@ export const data = {
   TachoArchiveSpecialActivity,
   TachoArchiveSpecialActivitySigner,
   TachoArchiveViolation,
+  TaskCollection,
   TrackingStatus,
+  Transaction,
+  TransactionCollection,
+  TransactionMatch,
+  TransactionStatus,
+  Unit,
+  UnitCollection,
   UnitPacking,
+  UnitStatus,
   User,
   Vehicle,
   VehicleCheckResult,
   VehicleCheckStatus,
-  StatusVehicleCheck: VehicleCheckStatus,
   VehicleType,
+  /** Not a class, but a group of its own. */
+  Status: {
+    EDIT_STATE: EditState,
+    groupFlagBitmask,
+    pro: ProcessStatus,
+    tra: TransactionStatus,
+    job: JobStatus,
+    uni: UnitStatus,
+  },
 };

@@ -1,0 +1,119 @@
+import type { DateTime } from '../../../core/date';
+import type { Appointment, AppointmentPeriod } from '../status/jobStatus';
+import type { Job } from '../task/job';
+import { gather } from '../task/relatives';
+import type { Transaction } from '../task/transaction';
+
+/** Appointments that do not count, by kind and time of day. */
+export interface AppointmentFilter {
+  recType: string;
+  /** "HH:mm" */
+  startTime: string;
+  endTime: string;
+  /** A period is hit as a whole only. */
+  periodFullEnclosed?: boolean;
+  /** Only reminders leave the appointment out. */
+  blockReminderOnly?: boolean;
+}
+
+/** By the checkpoint of the consignment. */
+export type AppointmentFilters = Record<string, { appointmentFilters: AppointmentFilter[] } | undefined>;
+
+export interface AppointmentChoice {
+  checkpoint?: string;
+  filters?: AppointmentFilters | null;
+  isReminder?: boolean;
+  /** Periods are compared by their ends instead of their starts. */
+  byPeriodEnd?: boolean;
+}
+
+const NO_APPOINTMENTS = ['INTERN', 'NOT_SPECIFIED'];
+
+const secondsOfDay = (time: DateTime): number => time.hours() * 3600 + time.minutes() * 60 + time.seconds();
+
+function readSeconds(text: string): number {
+  const [hours, minutes] = String(text ?? '')
+    .split(':')
+    .map((part) => Number.parseInt(part, 10) || 0);
+  return (hours ?? 0) * 3600 + (minutes ?? 0) * 60;
+}
+
+/** A window whose end is the earlier time goes on over midnight. */
+function isInWindow(time: DateTime | null | undefined, { startTime, endTime }: AppointmentFilter): boolean {
+  if (!time?.isValid()) return false;
+  const [seconds, start, end] = [secondsOfDay(time), readSeconds(startTime), readSeconds(endTime)];
+  return start <= end ? start <= seconds && seconds <= end : start <= seconds || seconds <= end;
+}
+
+const periodsOf = ({ recType, period }: Appointment): AppointmentPeriod[] | null =>
+  recType === 'PERIOD' && period?.length ? period : null;
+
+function isHit(appointment: Appointment, filter: AppointmentFilter): boolean {
+  const periods = periodsOf(appointment);
+  if (!periods) return isInWindow(appointment.dateTime, filter);
+  return periods.some(({ dateTime1, dateTime2 }) => {
+    const [start, end] = [isInWindow(dateTime1, filter), isInWindow(dateTime2, filter)];
+    return filter.periodFullEnclosed ? start && end : start || end;
+  });
+}
+
+function candidates(jobs: readonly Job[], choice: AppointmentChoice): Appointment[] {
+  const { checkpoint, filters, isReminder } = choice;
+  return gather([] as Appointment[], jobs, (job) => {
+    const own = (filters?.[job.checkpoint]?.appointmentFilters ?? []).filter(
+      (filter) => isReminder || !filter.blockReminderOnly,
+    );
+    return job.target.appointmentList.filter(
+      (appointment) =>
+        (!checkpoint || !appointment.checkpoint || appointment.checkpoint === checkpoint) &&
+        !NO_APPOINTMENTS.includes(appointment.recType ?? '') &&
+        !own.some((filter) => filter.recType === appointment.recType && isHit(appointment, filter)),
+    );
+  });
+}
+
+/** The first or the last of the times that count for an appointment. */
+function keyOf(appointment: Appointment, byPeriodEnd: boolean, pick: typeof Math.min): number | undefined {
+  const periods = periodsOf(appointment);
+  const times = periods
+    ? periods.map(({ dateTime1, dateTime2 }) => (byPeriodEnd ? dateTime2 : dateTime1))
+    : [appointment.dateTime];
+  const known = times.filter((time) => time?.isValid()).map(Number);
+  return known.length > 0 ? pick(...known) : undefined;
+}
+
+function choose(jobs: readonly Job[], choice: AppointmentChoice, isYoungest: boolean): Appointment | null {
+  let chosen: Appointment | null = null;
+  let chosenKey: number | undefined;
+  for (const appointment of candidates(jobs, choice)) {
+    const key = keyOf(appointment, choice.byPeriodEnd ?? !isYoungest, isYoungest ? Math.min : Math.max);
+    const isBetter =
+      !chosen ||
+      (key !== undefined && (chosenKey === undefined || (isYoungest ? key < chosenKey : key > chosenKey)));
+    if (!isBetter) continue;
+    chosen = appointment;
+    chosenKey = key;
+  }
+  return chosen;
+}
+
+/** The earliest appointment; one without a time counts only when no other is left. */
+export const youngestAppointment = (
+  jobs: readonly Job[],
+  choice: AppointmentChoice = {},
+): Appointment | null => choose(jobs, choice, true);
+
+export const latestAppointment = (jobs: readonly Job[], choice: AppointmentChoice = {}): Appointment | null =>
+  choose(jobs, choice, false);
+
+/** When a stop is expected to be served, in milliseconds: only appointments for its own checkpoint tell. */
+export function appointmentTimeOfStop(stop: Transaction): number | undefined {
+  const appointment = youngestAppointment(stop.job(), { checkpoint: stop.checkpoint });
+  return appointment?.checkpoint === stop.checkpoint ? keyOf(appointment, false, Math.min) : undefined;
+}
+
+/** Positive when the first time is the earlier one; no time comes after all others. */
+export function compareTimes(time: number | undefined, other: number | undefined): number {
+  if (time === other) return 0;
+  return time === undefined || (other !== undefined && other < time) ? -1 : 1;
+}

@@ -1,0 +1,13 @@
+import { copyOf } from '../copy';
+
+/** The signature of a person who paid on the spot. */
+export class PaymentSignature {
+  signerName = '';
+  signerType = 'EMPLOYEE';
+  /** The picture as text. */
+  signatureData = '';
+
+  clone(): this {
+    return copyOf(this);
+  }
+}

@@ -1,0 +1,306 @@
+import { type ChangeMap, findArrayChanges, findChanges } from '../../../core/changes';
+import { type DateTime, parseDateTime } from '../../../core/date';
+import { EditState } from '../../utils/appConstants';
+import { AddInfo, cloneAnonymous } from '../addInfo';
+import type { AdditionalText } from '../additionalText';
+import type { ComObject } from '../comObject';
+import { cloned, copyOf, deepCopied, kept, relisted } from '../copy';
+import { Dated } from '../dated';
+import {
+  countEditStates,
+  type Demand,
+  type EditStateCounter,
+  editStateOf,
+  evaluateEditStateCounter,
+} from '../editStates';
+import { findImage, type Image } from '../image';
+import { cloneKeyValuePairs, type KeyValuePairs } from '../keyValuePairs';
+import type { ReasonCode } from '../reasonCode';
+import type { Registration } from '../registration';
+import type { BaseTask } from '../task/baseTask';
+import { fromGroupFlagBits, toGroupFlagBits } from './groupFlag';
+
+/** The definition of a status value, as far as a status reads it. It is shared: never write into it. */
+export interface StatusMaster {
+  text?: string;
+  buttonCaption?: string;
+  buttonSubCaption?: string;
+  base?: { orderState?: number | null; followUpGroup?: string };
+  server?: { flags?: Record<string, unknown> };
+  // biome-ignore lint/suspicious/noExplicitAny: each flag has a form of its own, which its reader knows
+  flags?: Record<string, any>;
+  inheritance?: Record<string, unknown>;
+}
+
+/** Where an object was put, or taken from. */
+export interface Tracking {
+  storageComObj?: ComObject | null;
+  removalComObj?: ComObject | null;
+}
+
+/** A time of a kind, such as "NEW_APPOINTMENT". */
+export interface TypedTime {
+  recType: string;
+  datetime: DateTime;
+}
+
+export interface CustomerReference {
+  recType: string;
+  customerRefId: string;
+  /** It is to be scanned. */
+  scan: boolean;
+}
+
+export const parseIfText = (value: DateTime | string | null | undefined): DateTime | null =>
+  typeof value === 'string' ? parseDateTime(value) : (value ?? null);
+
+export const findByRecType = <Entry extends { recType: string }>(
+  list: readonly Entry[] | null | undefined,
+  recType: string,
+): Entry | null => list?.find((entry) => entry.recType === recType) ?? null;
+
+export const findCustomerRefIds = (
+  list: readonly CustomerReference[],
+  recType: string,
+  scannedOnly = false,
+): string[] =>
+  list
+    .filter((entry) => entry.recType === recType && (!scannedOnly || entry.scan))
+    .map((entry) => entry.customerRefId);
+
+/** What a copy of a status does not share with its source. */
+export const statusRules = {
+  origin: cloned,
+  addInfo: cloned,
+  keyValuePairs: cloneKeyValuePairs,
+  taskKeyValuePairs: cloneKeyValuePairs,
+  flagList: relisted,
+  groupFlags: relisted,
+  transferProps: deepCopied,
+  additionalTextList: cloned,
+  anonymous: cloneAnonymous,
+  initialValue: kept,
+  image: (photos: Image[] | null) => photos ?? [],
+};
+
+/**
+ * What happened to a task: a status code with its time, and all that was recorded or planned with it. Every task has
+ * a current status, a target (the back-end's plan) and a history.
+ */
+export abstract class BaseTaskStatus extends Dated {
+  dbId = 0;
+  dbTaskId = 0;
+  dbProcessingId: number | null = 0;
+  master: StatusMaster = {};
+  text: string | null = null;
+  /** The code that is printed on the object and scanned from it. */
+  refIdLabel = '';
+  zel3RefIdLabel = '';
+  tourContextNo: string | null = null;
+  ticketId = '';
+  createdBy = '';
+  createdByDateTime: DateTime | null = null;
+  origin: Registration | null = null;
+  syncId = 0;
+  statusId = 0;
+  initialValue = false;
+  reasonCode: ReasonCode[] = [];
+  _remark: string | null = null;
+  editStateRemark: EditState = EditState.NO;
+  _image: Image[] | null = null;
+  editStateImage: EditState = EditState.NO;
+  editStateDocImage: EditState = EditState.NO;
+  editStateGoodsImage: EditState = EditState.NO;
+  addInfo = new AddInfo();
+  keyValuePairs: KeyValuePairs = {};
+  /** The task's own, as the back-end gave them; they go back with the status. */
+  taskKeyValuePairs: KeyValuePairs = {};
+  _additionalTextList: AdditionalText[] | null = null;
+  flagList: string[] = [];
+  _done: DateTime | null = null;
+  groupFlags: string[] = [];
+  transferProps: Record<string, unknown> = {};
+  /** Data of the back-end's free-form schemas, by schema. */
+  anonymous: Record<string, unknown> | null = {};
+  tracking: Tracking | null = null;
+  /** The status code. */
+  value: string;
+  /** From 1090 on the task counts as finished. */
+  orderState: number;
+  lastStatusValue = '';
+  /** The task leads back here: what compares or stores a status must not follow it. */
+  declare readonly task: BaseTask | null;
+
+  constructor(datetime?: DateTime | null, value = '', orderState = 0, task: BaseTask | null = null) {
+    super();
+    if (datetime) this._datetime = datetime;
+    this.value = value;
+    this.orderState = orderState;
+    Object.defineProperty(this, 'task', { value: task, writable: true });
+  }
+
+  setTaskRef(task: BaseTask | null): void {
+    (this as { task: BaseTask | null }).task = task;
+  }
+
+  get done(): DateTime | null {
+    return this._done;
+  }
+
+  set done(value: DateTime | string | null | undefined) {
+    this._done = parseIfText(value);
+  }
+
+  get remark(): string {
+    return this._remark ?? '';
+  }
+
+  set remark(text: string) {
+    if (typeof text !== 'string') return;
+    this._remark = text || null;
+    this.calcRemarkState();
+  }
+
+  get image(): Image[] {
+    return this._image ?? [];
+  }
+
+  set image(photos: Image[] | null | undefined) {
+    if (photos && !Array.isArray(photos)) return;
+    this._image = photos ?? null;
+    this.calcImageState();
+    this.calcDocImageState();
+    this.calcGoodsImageState();
+  }
+
+  get additionalTextList(): AdditionalText[] {
+    this._additionalTextList ??= [];
+    return this._additionalTextList;
+  }
+
+  set additionalTextList(texts: AdditionalText[] | null | undefined) {
+    this._additionalTextList = texts ?? null;
+  }
+
+  getLabel(): string {
+    return this.zel3RefIdLabel || this.refIdLabel;
+  }
+
+  hasFlag(flag: string): boolean {
+    return this.flagList.includes(flag);
+  }
+
+  hasGroupFlag(name: string): boolean {
+    return this.groupFlags.includes(name);
+  }
+
+  getGroupFlagsIntegerValue(): number {
+    return toGroupFlagBits(this.groupFlags);
+  }
+
+  convertIntegerValueToGroupFlags(bits: number | null | undefined): void {
+    this.groupFlags = fromGroupFlagBits(bits);
+  }
+
+  // biome-ignore lint/suspicious/noExplicitAny: settings read values of every type by this name
+  getKeyValuePairByKey(key: string): any {
+    return this.keyValuePairs[key]?.value;
+  }
+
+  // biome-ignore lint/suspicious/noExplicitAny: settings read values of every type by this name
+  getTaskKeyValuePairByKey(key: string): any {
+    return this.taskKeyValuePairs[key]?.value;
+  }
+
+  getImageByContentType(type: string): Image | null {
+    return findImage(this.image, 'contentType', type);
+  }
+
+  getImageBySubject(subject: string): Image | null {
+    return findImage(this.image, 'subject', subject);
+  }
+
+  getAdditionalTextElements(recType: string): AdditionalText[] {
+    return this.additionalTextList.filter((text) => text.recType === recType);
+  }
+
+  getAdditionalTextElementsByViewType(viewType: string): AdditionalText[] {
+    return this.additionalTextList.filter((text) => text.viewType === viewType);
+  }
+
+  getAdditionalTextElementsByNo(no: string): AdditionalText[] {
+    return this.additionalTextList.filter((text) => text.no === no);
+  }
+
+  calcEditState(): void {
+    this.calcRemarkState();
+    this.calcImageState();
+    this.calcDocImageState();
+    this.calcGoodsImageState();
+  }
+
+  calcRemarkState(): void {
+    this.editStateRemark = editStateOf(!!this._remark, this.demand('remark'));
+  }
+
+  calcImageState(): void {
+    this.editStateImage = this.photoState('DAMAGE', 'image');
+  }
+
+  calcDocImageState(): void {
+    this.editStateDocImage = this.photoState('DOCUMENTCAPTURE', 'docImage');
+  }
+
+  calcGoodsImageState(): void {
+    this.editStateGoodsImage = this.photoState('GOODS', 'goodsImage');
+  }
+
+  getEditStateCount(): EditStateCounter {
+    return countEditStates(this.editStates());
+  }
+
+  evaluateEditStateCounter(counter: EditStateCounter): EditState {
+    return evaluateEditStateCounter(counter);
+  }
+
+  getCumulativeEditState(): EditState {
+    return evaluateEditStateCounter(this.getEditStateCount());
+  }
+
+  changesTo(other: this, prefix = ''): ChangeMap {
+    const values = ['refIdLabel', 'zel3RefIdLabel', 'tourContextNo', 'ticketId', 'createdBy'] as const;
+    return {
+      ...findChanges<BaseTaskStatus>(this, other, values, prefix),
+      ...findArrayChanges<BaseTaskStatus>(
+        this,
+        other,
+        ['flagList', 'reasonCode', 'additionalTextList'],
+        prefix,
+      ),
+    };
+  }
+
+  abstract clone(): this;
+
+  protected editStates(): EditState[] {
+    return [this.editStateRemark, this.editStateImage, this.editStateDocImage, this.editStateGoodsImage];
+  }
+
+  protected demand(flag: string): Demand | undefined {
+    return this.master.flags?.[flag];
+  }
+
+  private photoState(contentType: string, flag: string): EditState {
+    return editStateOf(this.getImageByContentType(contentType) !== null, this.demand(flag));
+  }
+}
+
+/** A copy with the rules of its level; it belongs to the same task. */
+export function cloneStatus<Status extends BaseTaskStatus>(
+  source: Status,
+  rules: Parameters<typeof copyOf>[1],
+): Status {
+  const copy = copyOf(source, { ...statusRules, ...rules } as never) as Status;
+  copy.setTaskRef(source.task);
+  return copy;
+}

@@ -1,0 +1,78 @@
+import { observableArray, type PureComputed } from 'knockout';
+import type { DateTime } from '../../../core/date';
+import { Collection } from '../groupage/collection';
+import { JobCollection } from '../groupage/jobCollection';
+import { ProcessCollection, TransactionCollection, UnitCollection } from '../groupage/taskCollections';
+import type { TransactionMatch } from '../groupage/transactionMatch';
+import { ProcessStatus } from '../status/processStatus';
+import { BaseTask } from './baseTask';
+import type { Relation } from './relation';
+import { alone, gather, relatives } from './relatives';
+
+/** A tour. */
+export class Process extends BaseTask<ProcessStatus> {
+  /** Its place among the tours. */
+  positionNo: number | null = null;
+  /** The back-end has opened a processing for it. */
+  serverProcessingOpened: boolean | null = null;
+  activeForTransfer: boolean | null = null;
+  readonly transactionRelation = new Collection<Relation>();
+  readonly transaction = observableArray(new TransactionCollection());
+  /** The stops that belong together within this tour. */
+  readonly traMatchCon = observableArray<TransactionMatch>();
+
+  static isProcess = (task: { getLevel(): string }): task is Process => task.getLevel() === 'pro';
+
+  getType(): string {
+    return 'process';
+  }
+
+  getLevel(): 'pro' {
+    return 'pro';
+  }
+
+  createStatus(datetime?: DateTime | null, value?: string, orderState?: number): ProcessStatus {
+    return new ProcessStatus(datetime, value, orderState, this);
+  }
+
+  override get childRelation(): Collection<Relation> {
+    return this.transactionRelation;
+  }
+
+  get tra(): this['transaction'] {
+    return this.transaction;
+  }
+
+  get child(): this['transaction'] {
+    return this.transaction;
+  }
+
+  get job(): PureComputed<JobCollection> {
+    return relatives(this, 'job', () =>
+      gather(new JobCollection(), this.transaction(), (stop) => stop.job()),
+    );
+  }
+
+  get unit(): PureComputed<UnitCollection> {
+    return relatives(this, 'unit', () => gather(new UnitCollection(), this.job(), (job) => job.unit()));
+  }
+
+  get uni(): PureComputed<UnitCollection> {
+    return this.unit;
+  }
+
+  get process(): PureComputed<ProcessCollection> {
+    return relatives(this, 'process', () => alone(new ProcessCollection(), this));
+  }
+
+  get pro(): PureComputed<ProcessCollection> {
+    return this.process;
+  }
+
+  clone(): this {
+    const copy = new Process() as this;
+    this.copy(copy);
+    const { positionNo, serverProcessingOpened, activeForTransfer } = this;
+    return Object.assign(copy, { positionNo, serverProcessingOpened, activeForTransfer });
+  }
+}

@@ -1,0 +1,27 @@
+import type { BaseTask } from './baseTask';
+
+/** Links a task with one of the level below it. A set of tasks fills in the ends that it holds. */
+export class Relation {
+  dbId = 0;
+  _parentId?: string | number;
+  _childId?: string | number;
+  parent?: BaseTask;
+  child?: BaseTask;
+
+  constructor(parentId?: string | number, childId?: string | number) {
+    this._parentId = parentId;
+    this._childId = childId;
+  }
+
+  equals(other: Relation): boolean {
+    return this._parentId === other._parentId && this._childId === other._childId;
+  }
+
+  /** @param withLinks the copy leads to the same tasks */
+  clone(withLinks = false): Relation {
+    const copy = new Relation(this._parentId, this._childId);
+    copy.dbId = this.dbId;
+    if (withLinks) Object.assign(copy, { parent: this.parent, child: this.child });
+    return copy;
+  }
+}

@@ -1,0 +1,74 @@
+import { observable, observableArray, type PureComputed } from 'knockout';
+import type { DateTime } from '../../../core/date';
+import { Collection } from '../groupage/collection';
+import { JobCollection } from '../groupage/jobCollection';
+import { ProcessCollection, TransactionCollection, UnitCollection } from '../groupage/taskCollections';
+import { UnitStatus } from '../status/unitStatus';
+import { BaseTask } from './baseTask';
+import type { Relation } from './relation';
+import { alone, gather, relatives } from './relatives';
+
+/** A package of a consignment. */
+export class Unit extends BaseTask<UnitStatus> {
+  /** The packages of the group whose master label this one carries. */
+  readonly subUnit = observableArray(new UnitCollection());
+  readonly singleCustomer = observable(false);
+  readonly jobRelation = new Collection<Relation>();
+  readonly job = observableArray(new JobCollection());
+
+  static isUnit = (task: { getLevel(): string }): task is Unit => task.getLevel() === 'uni';
+
+  getType(): string {
+    return 'unit';
+  }
+
+  getLevel(): 'uni' {
+    return 'uni';
+  }
+
+  createStatus(datetime?: DateTime | null, value?: string, orderState?: number): UnitStatus {
+    return new UnitStatus(datetime, value, orderState, this);
+  }
+
+  override get parentRelation(): Collection<Relation> {
+    return this.jobRelation;
+  }
+
+  get parent(): this['job'] {
+    return this.job;
+  }
+
+  get transaction(): PureComputed<TransactionCollection> {
+    return relatives(this, 'transaction', () =>
+      gather(new TransactionCollection(), this.job(), (job) => job.transaction()),
+    );
+  }
+
+  get tra(): PureComputed<TransactionCollection> {
+    return this.transaction;
+  }
+
+  get process(): PureComputed<ProcessCollection> {
+    return relatives(this, 'process', () =>
+      gather(new ProcessCollection(), this.transaction(), (stop) => stop.process()),
+    );
+  }
+
+  get pro(): PureComputed<ProcessCollection> {
+    return this.process;
+  }
+
+  get unit(): PureComputed<UnitCollection> {
+    return relatives(this, 'unit', () => alone(new UnitCollection(), this));
+  }
+
+  get uni(): PureComputed<UnitCollection> {
+    return this.unit;
+  }
+
+  clone(): this {
+    const copy = new Unit() as this;
+    this.copy(copy);
+    return copy;
+  }
+}

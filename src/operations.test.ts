@@ -1,0 +1,46 @@
+/// <reference types="vite/types/importMeta.d.ts" />
+import { expect, test } from 'vitest';
+
+/**
+ * Large classes join their operations from many files: `const operations = { ...activities, ...clock }`. Of two
+ * members with one name the later one would win in silence.
+ */
+const sources = import.meta.glob<string>(['./**/*.ts', '!./**/*.test.ts'], {
+  eager: true,
+  query: '?raw',
+  import: 'default',
+});
+const modules = import.meta.glob<Record<string, object>>(['./**/*.ts', '!./**/*.test.ts', '!./main.ts']);
+
+const LIST = /^const \w+ = \{\n((?: {2}\.\.\.\w+,\n)+)\};/gm;
+const MEMBER = /^ {2}(?:(?:private|protected|readonly|static|async|get|set) )*(\w+)[!?]?(?:[:(<]| =)/gm;
+
+/** The object that a class file imports under this name. */
+async function load(file: string, text: string, name: string): Promise<object> {
+  const imported = new RegExp(`^import \\{([^}]*\\b${name}\\b[^}]*)\\} from '(\\.[^']+)';`, 'm').exec(text);
+  if (!imported) throw new Error(`${file} joins ${name}, which it does not import`);
+  const path = new URL(`${imported[2]}.ts`, `file:///${file}`).pathname.replace(/^\/(src\/)?/, './');
+  return (await modules[path]!())[name]!;
+}
+
+const joining = Object.entries(sources).filter(([, text]) => text.search(LIST) >= 0);
+
+test.each(joining)('%s joins operations with different names', async (file, text) => {
+  const owners = new Map<string, string>();
+  const twice: string[] = [];
+  const add = (member: string, owner: string) => {
+    if (owners.has(member)) twice.push(`${member}: ${owners.get(member)} and ${owner}`);
+    owners.set(member, owner);
+  };
+  for (const [, lines] of text.matchAll(LIST))
+    for (const [, name] of lines!.matchAll(/\.\.\.(\w+)/g))
+      for (const member of Object.keys(await load(file, text, name!))) add(member, name!);
+  const classBody = text.slice(text.search(/^(?:export )?(?:abstract )?class /m));
+  const own = new Set(Array.from(classBody.matchAll(MEMBER), ([, member]) => member!));
+  for (const member of own) add(member, 'the class');
+  expect(twice).toEqual([]);
+});
+
+test('the classes that join operations are found', () => {
+  expect(joining.map(([file]) => file)).toContain('./model/model.ts');
+});
