@@ -56,7 +56,7 @@ import { ProcessStatus } from './status/processStatus';
 import { TransactionStatus } from './status/transactionStatus';
 import { UnitStatus } from './status/unitStatus';
 import { Subcontractor } from './subcontractor';
-import { TachoArchiveComment } from './tachoArchiveComment';
+import { TachoArchiveComment, TachoArchiveCommentDocument } from './tachoArchiveComment';
 import { TachoArchiveDriverEvent } from './tachoArchiveDriverEvent';
 import { TachoArchiveEvent } from './tachoArchiveEvent';
 import { TachoArchiveFault } from './tachoArchiveFault';
@@ -154,6 +154,7 @@ export const data = {
   TachoArchiveAppointment,
   TachoArchiveAppointmentTimestamps,
   TachoArchiveComment,
+  TachoArchiveCommentDocument,
   TachoArchiveDriverEvent,
   TachoArchiveEvent,
   TachoArchiveFault,

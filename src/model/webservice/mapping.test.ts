@@ -8,12 +8,16 @@ import { AddressData } from '../data/addressData';
 import { ComObject } from '../data/comObject';
 import { Customer } from '../data/customer';
 import { data } from '../data/data';
+import { DrivingStyle } from '../data/drivingStyle';
 import { LoadingUnit } from '../data/loadingUnit';
 import { MessageSet } from '../data/messageSet';
 import { MiscItem } from '../data/miscItem';
 import { OpeningHours } from '../data/openingHours';
 import { PackingAccountTransactionHost } from '../data/packingAccountTransactionHost';
 import { PositionInfo } from '../data/positionInfo';
+import { TachoArchiveComment } from '../data/tachoArchiveComment';
+import { TachoArchiveOrganizerTask } from '../data/tachoArchiveOrganizerTask';
+import { TachoArchiveViolation } from '../data/tachoArchiveViolation';
 import { UnitPacking } from '../data/unitPacking';
 import { mappings } from './mapping';
 import { asSent, createWebService } from './testing/requestTools';
@@ -234,4 +238,38 @@ test('data of single customers comes in members of their own', () => {
   expect(mapper.map(principals, { data: null }, 'AnonymousMasterData.KESSAN_PRINCIPAL')).toEqual({
     data: [{ id: 'P', no: 'P', name: '', registeredReturnsOnly: false, signatureType: 'UNKNOWN' }],
   });
+});
+
+test('the archive of a tachograph keeps its records together, and times that are missing invalid', () => {
+  const time = '2024-05-17T08:30:00.000Z';
+  const host = { Hash: 'V', Timestamp: null, BeginTime: time, FineDriver: 80 };
+  const violation = mapper.map(host, new TachoArchiveViolation(), 'tachoArchiveViolation');
+  expect(violation).toMatchObject({ hash: 'V', fineDriver: 80, text: '' });
+  expect([violation.timestamp.isValid(), violation.beginTime.toISOString()]).toEqual([false, time]);
+  const Appointments = [{ Id: '17' }, { Id: '18', Timestamps: { ErrorText: 'E', DoneTimestamp: time } }];
+  const task = new TachoArchiveOrganizerTask();
+  const [first, second] = mapper.map({ Appointments }, task, 'tachoArchiveOrganizerTask').appointmentList;
+  expect([first.timestamps.doneTimestamp.isValid(), first.timestamps.errorText]).toEqual([false, '']);
+  expect([second.timestamps.doneTimestamp.toISOString(), second.timestamps.errorText]).toEqual([time, 'E']);
+  const comment = { DeletedTimestamp: time, Documents: [{ FileName: 'A', Timestamp: time }, {}] };
+  const { deletedTime, documentList } = mapper.map(
+    comment,
+    new TachoArchiveComment(),
+    'tachoArchiveComments',
+  );
+  expect(deletedTime.toISOString()).toBe(time);
+  expect(documentList.map(({ timestamp }) => timestamp.isValid())).toEqual([true, false]);
+});
+
+test('a driving style without a rating has none, and half a period stays half', () => {
+  const host = { Consumption: 30, Period: { From: '2024-05-17T08:30:00.000Z' } };
+  const { fuelConsumption, grades, period } = mapper.map(host, new DrivingStyle(), 'drivingStyle');
+  expect([fuelConsumption, grades.total, period.from.isValid(), period.to.isValid()]).toEqual([
+    30,
+    0,
+    true,
+    false,
+  ]);
+  const rated = mapper.map({ Grades: { Stops: 8.3 } }, new DrivingStyle(), 'drivingStyle');
+  expect(rated.grades).toMatchObject({ stops: 8.3, total: 0 });
 });

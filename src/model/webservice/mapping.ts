@@ -5,6 +5,7 @@ import { itemMappings } from './mapping/items';
 import { masterDataMappings } from './mapping/masterData';
 import { messageMappings } from './mapping/message';
 import { registrationMappings } from './mapping/registration';
+import { tachoArchiveMappings } from './mapping/tachoArchive';
 import { taskDetailMappings } from './mapping/taskDetails';
 import { transactionMappings } from './mapping/transactions';
 
@@ -18,4 +19,5 @@ export const mappings: MappingTable = {
   ...messageMappings,
   ...transactionMappings,
   ...itemMappings,
+  ...tachoArchiveMappings,
 };

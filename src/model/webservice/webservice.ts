@@ -21,6 +21,7 @@ import { messages } from './operations/messages';
 import { positions } from './operations/positions';
 import { processing } from './operations/processing';
 import { requests } from './operations/requests';
+import { statusDetails } from './operations/statusDetails';
 import { vehicles } from './operations/vehicles';
 
 /**
@@ -41,6 +42,7 @@ const operations = {
   ...positions,
   ...messages,
   ...requests,
+  ...statusDetails,
 };
 type Operations = typeof operations;
 
