@@ -31,12 +31,14 @@ const recording = {
   ...namedAlike<TachoArchiveRecording>('vehicleRegistrationNumber', 'driverCardNumber'),
 };
 
-const grades = {
+const gradeFields: Record<string, string> = {};
+for (const [name, grade] of Object.entries({
   ...namedAlike<DrivingStyle['grades']>('acceleratedPedalCycles', 'brakeDistance', 'brakeProfile'),
   ...namedAlike<DrivingStyle['grades']>('cruiseControlDistance', 'engineSpeedSpeedClass', 'rollDistance'),
   ...namedAlike<DrivingStyle['grades']>('maxSpeedDistance', 'speedCycles', 'stopFuelConsumptions'),
   ...namedAlike<DrivingStyle['grades']>('stops', 'total'),
-};
+}))
+  gradeFields[`Grades.${name}`] = `grades.${grade}`;
 
 /** What the back-end keeps of the data of tachographs, and how it rates driving. */
 export const tachoArchiveMappings: MappingTable = {
@@ -110,16 +112,12 @@ export const tachoArchiveMappings: MappingTable = {
     namedAlike<TachoArchiveDriverEvent>('vehicleRegistrationNumber', 'driverCardNumber', 'timestamp'),
   ),
   drivingStyle: {
-    setValues: {
-      ...toRecord({
-        ...namedAlike<DrivingStyle>('distance', 'driverRank'),
-        Consumption: 'fuelConsumption',
-        MotionFuelConsumptions: 'motionFuelConsumption',
-      }),
-      ...Object.fromEntries(
-        Object.entries(grades).map(([name, grade]) => [`Grades.${name}`, `root.grades.${grade}`]),
-      ),
-    },
+    setValues: toRecord({
+      ...namedAlike<DrivingStyle>('distance', 'driverRank'),
+      Consumption: 'fuelConsumption',
+      MotionFuelConsumptions: 'motionFuelConsumption',
+      ...gradeFields,
+    }),
     final(style: DrivingStyle, _context, { Period }: { Period?: { From?: string; To?: string } }) {
       if (Period?.From) style.period.from = parseDateTime(Period.From);
       if (Period?.To) style.period.to = parseDateTime(Period.To);

@@ -49,8 +49,10 @@ export const hostTimestamps = (times?: List<TypedTime & { unknown?: boolean | nu
 const imageFlags: Record<string, string> = { DAMAGE: 'DAMAGE_IMAGE', DOCUMENTCAPTURE: 'DOCUMENT_IMAGE' };
 
 /** Only the first picture that has a flag gives it. */
-export const findImageFlags = (images?: List<Pick<Image, 'contentType'>>): string[] =>
-  (images ?? []).flatMap(({ contentType }) => imageFlags[contentType] ?? []).slice(0, 1);
+export function findImageFlags(images?: List<Pick<Image, 'contentType'>>): string[] {
+  const flagged = images?.find(({ contentType }) => imageFlags[contentType]);
+  return flagged ? [imageFlags[flagged.contentType]] : [];
+}
 
 const hostSigned = ({ signerName, signerType, signatureData }: Signer): HostRecord => ({
   Name: signerName,
@@ -136,8 +138,11 @@ export interface CallData {
 export const hostCallData = (call?: CallData | null): HostRecord | null =>
   call ? toHost(call, namedAlike<CallData>('phoneNumber', 'ringDuration', 'callDuration')) : null;
 
-const withCapitals = (pair?: object | null): HostRecord =>
-  Object.fromEntries(Object.entries(pair ?? {}).map(([name, value]) => [ucFirst(name), value]));
+function withCapitals(pair?: object | null): HostRecord {
+  const host: HostRecord = {};
+  for (const [name, value] of Object.entries(pair ?? {})) host[ucFirst(name)] = value;
+  return host;
+}
 
 /** Some settings name the list in the singular. */
 export const hostExtraServices = (
