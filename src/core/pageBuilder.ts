@@ -1,5 +1,6 @@
 import { getBaseConfig } from '../contracts/mox';
 import { Reporting, ReportingLevel } from '../device/reporting';
+import { bindAttributeExpressions } from './bindings/markupExtensions';
 import { Container, Inject } from './dependencyInjection';
 import { ErrorHandler } from './errorHandler';
 import { TemplateEngine } from './templateEngine/templateEngine';
@@ -58,7 +59,11 @@ export class PageBuilder {
     this.loadedTemplates.add(name);
     try {
       const template = this.templateEngine.getTemplate(name);
-      if (template?.type === 'json') return [this.templateEngine.render(template.content, name)];
+      if (template?.type === 'json') {
+        const element = this.templateEngine.render(template.content, name);
+        bindAttributeExpressions([element, ...findElements(element, '*')]);
+        return [element];
+      }
       const nodes = template && parseMarkup(template.content);
       if (getBaseConfig()?.env.type === 'LIVECONFIG') {
         for (const node of nodes ?? [])

@@ -1,3 +1,5 @@
+import { bindAttributeExpressions } from './bindings/markupExtensions';
+
 /** Elements without an end tag. */
 const VOID_ELEMENTS = 'area|base|br|col|embed|hr|img|input|link|meta|param|source|track|wbr';
 
@@ -12,7 +14,19 @@ export function parseMarkup(text: string): Node[] {
   const template = document.createElement('template');
   const [markup = ''] = /<[\s\S]*>/.exec(text) ?? [];
   template.innerHTML = markup.replace(SELF_CLOSED, '<$1$2></$1>');
+  if (markup.includes('{{')) bindExpressionsIn(template);
   return [...template.content.childNodes];
+}
+
+function bindExpressionsIn({ content }: HTMLTemplateElement): void {
+  bindAttributeExpressions(findElements(content, '*'));
+  // Scripts hold templates as text, for the binding `template`.
+  for (const script of findElements(content, 'script[type="text/html"]')) {
+    const inner = document.createElement('template');
+    inner.innerHTML = script.textContent ?? '';
+    bindExpressionsIn(inner);
+    script.textContent = inner.innerHTML;
+  }
 }
 
 /** All elements within a page that match, also those in its "template" elements, which hold them apart. */

@@ -10,7 +10,6 @@ import {
 } from 'knockout';
 import { CodeBinder, type Evaluator } from '../codeBinder';
 import { Container } from '../dependencyInjection';
-import { bindAttributeExpressions } from './markupExtensions';
 
 interface ProviderOptions {
   /** The attribute that holds the classes. */
@@ -63,7 +62,6 @@ export class ClassBindingProvider extends bindingProvider {
   }
 
   override getBindingAccessors(node: Node, context: BindingContext): BindingAccessors {
-    if (isElement(node)) bindAttributeExpressions(node, context);
     const own = super.getBindingAccessors(node, context);
     const others = this.fallbackProvider?.getBindingAccessors(node, context);
     return own && others ? { ...others, ...own } : ((own ?? others) as BindingAccessors);

@@ -1,7 +1,9 @@
 import { applyBindingsToDescendants, type BindingHandler, unwrap, utils } from 'knockout';
+import { findElements } from '../viewMarkup';
 import { ComboboxModel } from './comboboxModel';
 import { comboboxTemplate } from './comboboxTemplate';
 import { follow } from './lifetime';
+import { bindAttributeExpressions } from './markupExtensions';
 
 /** A text input with a list of records to choose from. */
 export const combobox: BindingHandler = {
@@ -20,6 +22,7 @@ export const combobox: BindingHandler = {
       element,
       template.replace(/\$\$(inputBinding|readOnly)\$\$/g, (_, name) => places[name]),
     );
+    bindAttributeExpressions(findElements(element, '*'));
     applyBindingsToDescendants(context.createChildContext(model), element);
     return { controlsDescendantBindings: true };
   },

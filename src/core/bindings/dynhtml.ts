@@ -1,5 +1,4 @@
 import { applyBindingsToDescendants, type BindingHandler, ignoreDependencies, unwrap, utils } from 'knockout';
-import { keepAttributesAsText } from './markupExtensions';
 
 /** Shows markup and binds it. */
 export const dynhtml: BindingHandler = {
@@ -7,6 +6,6 @@ export const dynhtml: BindingHandler = {
 
   update(element: Element, valueAccessor, _allBindings, _viewModel, context) {
     utils.setHtml(element, unwrap(valueAccessor()) ?? '');
-    ignoreDependencies(() => applyBindingsToDescendants(keepAttributesAsText(context), element));
+    ignoreDependencies(() => applyBindingsToDescendants(context, element));
   },
 };

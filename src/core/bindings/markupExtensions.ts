@@ -1,5 +1,5 @@
 /** What the markup of a page may say beyond the framework's own binding language. */
-import ko, { type BindingContext, type BindingHandler, bindingHandlers } from 'knockout';
+import ko, { type BindingHandler, bindingHandlers } from 'knockout';
 
 const PATH = /^(?!(?:true|false|null|undefined)$)[$_a-z][$\w]*(?:\s*\.\s*[$_a-z][$\w]*|\s*\[[^\]]*\])*$/i;
 
@@ -31,32 +31,28 @@ export function installNamespaces(): void {
   };
 }
 
-const UNTRUSTED = '$hasUntrustedAttributes';
-
 /**
- * The context for markup that is put together from texts, such as messages: what looks like an expression in an
- * attribute may have been typed by somebody.
+ * Turns `title="{{ name }}"` into a binding: into that of the attribute's name if there is one.
+ *
+ * Only templates pass through here, before they are bound. What a binding writes into an attribute later may have been
+ * typed by somebody, and stays text.
  */
-export const keepAttributesAsText = (context: BindingContext): BindingContext =>
-  context.extend({ [UNTRUSTED]: true });
-
-/** Turns `title="{{ name }}"` into a binding: into that of the attribute's name if there is one. */
-export function bindAttributeExpressions(element: Element, context: BindingContext): void {
-  if (context[UNTRUSTED]) return;
-  for (const { name, value } of Array.from(element.attributes)) {
-    if (name.startsWith('data-bind') || !value.includes('{{')) continue;
-    // Every second part is an expression.
-    const parts = value.split(/\{\{([\s\S]*?)\}\}/);
-    if (parts.length === 1) continue;
-    const isWhole = parts.length === 3 && !parts[0].trim() && !parts[2].trim();
-    const text = parts.map((part, index) =>
-      index % 2 ? `$context.ko.unwrap(${part})` : JSON.stringify(part),
-    );
-    // The binding `style` takes an object.
-    const hasBinding = ko.getBindingHandler(name) && (isWhole || name !== 'style');
-    const binding = `'${hasBinding ? name : `attr.${name}`}': ${isWhole ? parts[1] : `[${text}].join('')`}`;
-    const others = element.getAttribute('data-bind');
-    element.setAttribute('data-bind', others ? `${binding}, ${others}` : binding);
-    element.removeAttribute(name);
-  }
+export function bindAttributeExpressions(elements: readonly Element[]): void {
+  for (const element of elements)
+    for (const { name, value } of Array.from(element.attributes)) {
+      if (name.startsWith('data-bind') || !value.includes('{{')) continue;
+      // Every second part is an expression.
+      const parts = value.split(/\{\{([\s\S]*?)\}\}/);
+      if (parts.length === 1) continue;
+      const isWhole = parts.length === 3 && !parts[0].trim() && !parts[2].trim();
+      const text = parts.map((part, index) =>
+        index % 2 ? `$context.ko.unwrap(${part})` : JSON.stringify(part),
+      );
+      // The binding `style` takes an object.
+      const hasBinding = ko.getBindingHandler(name) && (isWhole || name !== 'style');
+      const binding = `'${hasBinding ? name : `attr.${name}`}': ${isWhole ? parts[1] : `[${text}].join('')`}`;
+      const others = element.getAttribute('data-bind');
+      element.setAttribute('data-bind', others ? `${binding}, ${others}` : binding);
+      element.removeAttribute(name);
+    }
 }

@@ -7,6 +7,7 @@ import { Container } from '../../dependencyInjection';
 import { localize } from '../../localize';
 import { escapeText } from '../../markup';
 import { startViewBinding } from '../../viewBinding';
+import { parseMarkup } from '../../viewMarkup';
 import { ViewStepData } from '../../viewStepData';
 
 export { observable };
@@ -57,7 +58,7 @@ export function showPage<Members extends object>(markup: string, members?: Membe
   page.className = 'mox-page';
   // The styles show only active pages, and lay these out with a header and a footer.
   page.style.display = 'block';
-  page.innerHTML = markup;
+  page.append(...parseMarkup(markup));
   document.body.appendChild(page);
   const stepData = new ViewStepData();
   const results: unknown[][] = [];
