@@ -17,8 +17,10 @@ function keepAllowedStyles(element: Element): void {
   else element.removeAttribute('style');
 }
 
-/** In "Profile <minimum" it is a character: read as the start of a tag, it would swallow the rest of the text. */
-const UNCLOSED_TAG = /<(?![^<>]*>)/g;
+/** Tags that only shape a text. They may stand in stored texts: those that are not allowed go, and what they hold stays. */
+const SHAPING_TAGS = `${ALLOWED_TAGS.join('|')}|a|b|big|center|em|font|h[1-6]|hr|i|small|span|sub|sup|u`;
+/** In "Profile <minimum> left" it is a character: read as the start of a tag, it would swallow what follows. */
+const PLAIN_BRACKET = new RegExp(`<(?!/?(?:${SHAPING_TAGS})(?:[\\s/][^<>]*)?>)`, 'gi');
 
 let purifier: DOMPurify | undefined;
 
@@ -32,7 +34,7 @@ function getPurifier(): DOMPurify {
 
 /** The harmless part of a text with markup. Whatever is shown as markup and is not the app's own passes through here. */
 export function sanitizeMarkup(markup: string): DocumentFragment {
-  const fragment = getPurifier().sanitize(markup.replace(UNCLOSED_TAG, '&lt;'), {
+  const fragment = getPurifier().sanitize(markup.replace(PLAIN_BRACKET, '&lt;'), {
     ALLOWED_TAGS,
     ALLOWED_ATTR: ['style'],
     ALLOW_DATA_ATTR: false,

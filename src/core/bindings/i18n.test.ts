@@ -61,7 +61,12 @@ test.each([
   expect(ran).toEqual([]);
 });
 
-test('a typed text is shown whole', () => {
-  const { find } = showPage('<p data-bind="i18n: typed"></p>', { typed: 'Profile <minimum, 2 < 3 & <5 bar' });
-  expect(find('p').textContent).toBe('Profile <minimum, 2 < 3 & <5 bar');
+test.each([
+  'Profile <minimum, 2 < 3 & <5 bar',
+  'Profile <minimum> left',
+  '<img src=x onerror=alert(1)>',
+  '<script>1</script> <!-- ko if: 0 -->',
+])('a typed %s is shown whole', (typed) => {
+  const { find } = showPage('<p data-bind="i18n: typed"></p>', { typed });
+  expect(find('p').textContent).toBe(typed);
 });

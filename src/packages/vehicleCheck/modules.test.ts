@@ -80,7 +80,7 @@ test('dialogs and results take their texts from their caller first, and sound wh
     [{ template: 'modules/resultView', members: own }, ['Display', 'Language'], 'menu.language'],
     [
       { template: 'modules/resultView', members: own, viewParams: given },
-      ['Settings', '5 < 6'],
+      ['Settings', '5 < 6<img src=x onerror=alert(1)>'],
       given.resultViewText,
     ],
     [{ template: 'modules/resultViewQuestion' }, ['', ''], 'undefined'],
