@@ -1,10 +1,12 @@
 /** Turns the sources into what a web view loads. */
-import { cp, mkdir, readFile } from 'node:fs/promises';
+import { cp, mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import moment from 'moment-timezone/moment-timezone-utils.js';
 import { build } from 'vite';
 import { iconStyles } from './iconStyles.mjs';
+import { importTypeScript } from './importTypeScript.mjs';
+import { languageScript } from './languageScript.mjs';
 import { findNewerStyles, findNewerSyntax } from './syntaxCheck.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -62,8 +64,6 @@ const config = (options) => ({
   publicDir: false,
   base: './',
   logLevel: 'warn',
-  // Only this form of its language files reaches the copy of the date library that the bundle holds.
-  resolve: { alias: { 'moment/locale': 'moment/dist/locale' } },
   plugins: [olderRegExp, fewerYears, iconStyles],
   build: {
     target: OLDEST_WEB_VIEW,
@@ -97,6 +97,16 @@ async function buildClassicScripts(outDir) {
     const fault = findNewerSyntax(await readFile(join(outDir, `${name}.js`), 'utf8'));
     if (fault) throw new Error(`${name}.js does not run in the oldest web view: ${fault}`);
   }
+}
+
+/** A script for each language, since the app loads only those that somebody reads. */
+async function buildLanguages(/** @type {string} */ outDir) {
+  const folder = join(outDir, 'languages');
+  await mkdir(folder, { recursive: true });
+  /** @type {typeof import('../src/translations/defaultTranslations')} */
+  const { allTexts } = await importTypeScript('src/translations/defaultTranslations.ts');
+  for (const [language, texts] of Object.entries(allTexts))
+    await writeFile(join(folder, `${language}.js`), languageScript(language, texts));
 }
 
 /** Old web views skip this script, since it is a module; so it need not be lowered for them. */
@@ -155,7 +165,12 @@ async function buildPage(/** @type {string} */ outDir) {
  * @param {string} outDir
  */
 export async function buildApp(outDir) {
-  await Promise.all([buildPage(outDir), buildClassicScripts(outDir), buildBrowserPlugins(outDir)]);
+  await Promise.all([
+    buildPage(outDir),
+    buildClassicScripts(outDir),
+    buildLanguages(outDir),
+    buildBrowserPlugins(outDir),
+  ]);
 }
 
 /**

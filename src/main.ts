@@ -6,6 +6,7 @@ import { Container } from './core/dependencyInjection';
 import { ErrorHandler, MOXError } from './core/errorHandler';
 import { registerModule, registerRoutes, registerTemplate, registerTsxTemplate } from './core/userPackage';
 import { startViewBinding } from './core/viewBinding';
+import { loadLastLanguage } from './model/languageFiles';
 import { startSecrets } from './model/webservice/auth/startSecrets';
 import { registerVehicleCheck } from './packages/vehicleCheck/vehicleCheck';
 import { provideViewModels } from './viewmodel/viewModels';
@@ -34,6 +35,7 @@ async function start(): Promise<void> {
 const { debug } = getBaseConfig().env;
 mox.reportToConsole = debug;
 mox.disableWebserviceCompression = debug;
+loadLastLanguage();
 startViewBinding();
 provideServices();
 provideViewModels();

@@ -12,7 +12,7 @@ const platform = ['platform/plugins', 'platform/bridge'];
 
 /** What each room may import besides its own files. `main.ts` joins them all. */
 const imports: Record<string, string[]> = {
-  contracts: ['core', 'model', ...platform],
+  contracts: ['core', 'model', 'translations/languages', ...platform],
   // The log may be used everywhere, and it needs the settings.
   core: ['contracts', 'device/reporting', 'device/logRecord'],
   device: ['contracts', 'core', 'application/mdSettings', ...platform],
@@ -21,7 +21,7 @@ const imports: Record<string, string[]> = {
   viewmodel: ['contracts', 'core', 'device', 'application', 'model', 'settings', ...platform],
   packages: ['contracts', 'core', 'device', 'model', 'settings', 'viewmodel'],
   settings: [],
-  translations: [],
+  translations: ['settings/forms'],
 };
 
 /** The path of an imported file, from `src` or from the folder that holds it. */

@@ -1,9 +1,8 @@
+import { mox } from '../contracts/mox';
 import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { isDamage } from '../device/sqlite/errors';
 import { Repository } from '../model/repository/repository';
-import furtherDe from '../translations/supplement/de.json';
-import furtherEn from '../translations/supplement/en.json';
 
 /** The first start on a slow device brings an old database to its new form. */
 const LONGEST_START = 30_000;
@@ -18,7 +17,8 @@ function addElement(parent: HTMLElement, tag: string, text: string, className = 
 
 /** Says on the start page what is wrong, and offers another try. The texts need no service. */
 function showStartMessage(reason: 'slow' | 'failed' | 'damaged', error?: unknown): void {
-  const texts = (/^de/i.test(navigator.language) ? furtherDe : furtherEn).start;
+  const { en, de } = mox.languages ?? {};
+  const texts = ((/^de/i.test(navigator.language) && de) || en)?.texts.start as Record<string, string>;
   const message = document.getElementById('mox-app-load-error');
   const progress = document.getElementById('mox-app-load-success');
   if (!message || !progress) return;

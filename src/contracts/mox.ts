@@ -1,5 +1,6 @@
 import type { Bridge } from '../../platform/bridge';
 import type { Platform, Scan } from '../../platform/plugins';
+import type { LanguageFile } from '../translations/languages';
 
 /** Keeps secrets where the database and the files of the app do not reach; it survives their deletion. */
 export interface KeyStore {
@@ -18,6 +19,8 @@ export interface Mox {
   keyStore?: KeyStore;
   /** For support, who can reach the page from outside: opens a screen, or brings a scan as if it had been read. */
   debug?: { routeTo(route: string, callParams?: object): unknown; onScanDone(scan: Scan): void };
+  /** Those that the page has loaded. Each language has a script that adds it here. */
+  languages?: Record<string, LanguageFile>;
   /** Log records also go to the console. */
   reportToConsole?: boolean;
   /** Requests are sent uncompressed. */

@@ -3,10 +3,6 @@
  * zone of its own.
  */
 import moment from 'moment-timezone';
-import 'moment/locale/de';
-
-// The file of a language also selects it.
-moment.locale('en');
 
 export { moment };
 /** A date-time value. It changes in place: clone one before calculating with it. */
@@ -19,12 +15,23 @@ export function parseDateTime(text: string): DateTime {
   return iso.isValid() ? iso : moment(new Date(text));
 }
 
+/** The library's own languages, by ours. */
+const parentLocales: Record<string, string> = { en: 'en' };
+
 /**
  * Dates are written in this language from now on: in the given formats, with the library's own names of months and
- * weekdays (the English ones where it has none).
+ * weekdays (the English ones where nothing adds any).
  */
-export function setDateLanguage(language: string, formats: moment.LocaleSpecification): void {
-  const parentLocale = moment.locales().includes(language) ? language : 'en';
+export function setDateLanguage(
+  language: string,
+  formats: moment.LocaleSpecification,
+  addNames?: (this: object) => void,
+): void {
+  if (!parentLocales[language] && addNames) {
+    addNames.call({ moment });
+    parentLocales[language] = moment.locale();
+  }
+  const parentLocale = parentLocales[language] ?? 'en';
   moment.updateLocale('mox', null);
   moment.defineLocale('mox', { ...formats, parentLocale });
 }

@@ -1,15 +1,7 @@
 import { options } from 'knockout';
+import { tryStorage } from './pageStorage';
 
 const SWITCH = 'deferredViewUpdates';
-
-/** Some web views let a page keep nothing; the app then starts as if nothing had been kept. */
-function tryStorage<T>(use: (storage: Storage) => T): T | undefined {
-  try {
-    return use(localStorage);
-  } catch {
-    return undefined;
-  }
-}
 
 /**
  * Lets pages follow their view models once per script task instead of once per change. Observables that exist

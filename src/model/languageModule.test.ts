@@ -1,12 +1,16 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { languageScript } from '../../scripts/languageScript.mjs';
 import { MdSettings } from '../application/mdSettings';
 import { MdStorage } from '../application/mdStorage';
 import { createMasterDataTable } from '../application/testing/memoryMasterData';
 import type { Device } from '../contracts/device';
+import { mox } from '../contracts/mox';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
 import { getTextGroup } from '../core/textGroup';
+import { Reporting } from '../device/reporting';
+import { allTexts } from '../translations/defaultTranslations';
 import { type FetchedTranslation, LanguageModule } from './languageModule';
 import type { OnlineTaskCategory } from './onlineTaskRules';
 import { OnlineTaskTableEntry } from './onlineTasks';
@@ -14,7 +18,19 @@ import { OnlineTaskTableEntry } from './onlineTasks';
 const device = { getDeviceDescription: () => '', addSystemClockChangedListener: () => {} } as Device;
 const webView = vi.spyOn(navigator, 'language', 'get');
 
+// A page of these tests runs no scripts.
+vi.spyOn(document.head, 'appendChild').mockImplementation((element) => {
+  const { src, onload, onerror } = element as unknown as HTMLScriptElement;
+  const code = src.replace(/^.*\/languages\/|\.js$/g, '');
+  setTimeout(() => {
+    if (allTexts[code]) new Function('mox', languageScript(code, allTexts[code]))(mox);
+    (allTexts[code] ? onload : onerror)?.call(element as never, new Event('') as never);
+  });
+  return element;
+});
+
 beforeEach(async () => {
+  mox.languages = { en: { texts: allTexts.en, addDateNames() {} } };
   webView.mockReturnValue('fr-FR');
   await Container.get(MdStorage).initialize(createMasterDataTable(), device);
 });
@@ -85,8 +101,20 @@ test('the driver switches the language while a screen is open, and dates follow'
   expect([language.get(), language.getLocale()]).toEqual(['en', 'en-GB']);
   language.switchToUserLang();
   await next('pl');
-  // No table yet: English texts.
-  expect(language.translate('menu.language')).toBe(english);
+});
+
+test('where a language cannot be loaded, English shows and the log says so', async () => {
+  const report = vi.spyOn(Container.get(Reporting), 'report');
+  const { language, next } = await start();
+  language.setUserLang('xx');
+  await next('xx');
+  expect(language.translate('menu.language')).toBe('Language');
+  expect(report.mock.calls.map((call) => call[5])).toContainEqual(
+    expect.arrayContaining([
+      ['language', 'xx'],
+      ['error', new Error('languages/xx.js did not arrive')],
+    ]),
+  );
 });
 
 test('a language that is chosen while the texts are loading is the one on the screens', async () => {
@@ -129,7 +157,7 @@ test('translations of the back-end lie over the shipped texts, and only newer on
   expect([stored.code, stored.lastRequestTime?.toISOString(), builtIn]).toEqual([
     'en',
     '2027-01-01T00:00:00.000Z',
-    { code: 'de' },
+    { code: 'uk' },
   ]);
 });
 

@@ -2,6 +2,7 @@ import i18next, { type i18n } from 'i18next';
 import { MdSettings } from '../application/mdSettings';
 import { MdStorage } from '../application/mdStorage';
 import type { LanguageModule as Contract } from '../contracts/languageModule';
+import { mox } from '../contracts/mox';
 import { type DateTime, moment, setDateLanguage } from '../core/date';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
@@ -10,11 +11,8 @@ import { escapeAttribute } from '../core/markup';
 import { Signal } from '../core/signal';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import { mergeSettings } from '../settings/forms/merge';
-import {
-  defaultTranslations,
-  furtherTranslations,
-  type Translation,
-} from '../translations/defaultTranslations';
+import { languages, type Translation } from '../translations/languages';
+import { keepLastLanguage, loadTexts } from './languageFiles';
 import { OnlineTaskCategory } from './onlineTaskRules';
 import type { OnlineTasks } from './onlineTasks';
 
@@ -128,6 +126,7 @@ export class LanguageModule implements Contract {
     if (!language) return;
     if (language !== this.userLanguage) {
       this.userLanguage = language;
+      keepLastLanguage(language);
       if (!noSave) this.model.savePersistantData('langUser', language).catch(ignoreError);
       this.userLanguageChanged.dispatch(language);
     }
@@ -186,7 +185,7 @@ export class LanguageModule implements Contract {
       versions.push(lastRequestTime ? { code, lastRequestTime } : { code });
     }
     const stored = versions.map(({ code }) => code);
-    const builtIn = Object.keys(defaultTranslations).filter((code) => !stored.includes(code));
+    const builtIn = languages.filter((code) => !stored.includes(code));
     return [...versions, ...builtIn.map((code) => ({ code }))];
   }
 
@@ -251,7 +250,6 @@ export class LanguageModule implements Contract {
       lng: this.language,
       fallbackLng: FALLBACK,
       load: 'currentOnly',
-      preload: [this.mdSettings.getSettings('core.language.defaultHostLanguage')].filter(Boolean),
       // Typed texts are no keys, whatever stands in them.
       nsSeparator: false,
       keySeparator: '.',
@@ -262,14 +260,22 @@ export class LanguageModule implements Contract {
     moment.defaultFormatUtc = moment.defaultFormat;
     // The language may have changed while the texts were loading.
     await this.switchLibrary();
+    // Texts that go to the back-end are in its own language. No screen waits for these.
+    const hostLanguage = this.mdSettings.getSettings('core.language.defaultHostLanguage');
+    if (hostLanguage) library.loadLanguages(hostLanguage).catch(ignoreError);
   }
 
   /** The texts of a language: the shipped ones, with those that were delivered over them. */
   private async loadLanguage(code: string, namespace: string): Promise<Translation> {
-    const builtIn = merge(defaultTranslations[code], furtherTranslations[code]);
-    const stored = await this.loadStoredTranslation(code).catch(() => undefined);
-    if (!stored) {
-      if (!builtIn) throw new Error(`Error loading language ${code}, namespace ${namespace}`);
+    let fault: unknown;
+    const [builtIn, stored] = await Promise.all([
+      loadTexts(code).catch((error) => {
+        fault = error;
+        return undefined;
+      }),
+      this.loadStoredTranslation(code).catch(() => undefined),
+    ]);
+    if (!stored || fault)
       this.reporting.report(
         ReportingLevel.CRITICAL,
         'application',
@@ -279,10 +285,13 @@ export class LanguageModule implements Contract {
         [
           ['language', code],
           ['namespace', namespace],
+          ...(fault ? [['error', fault] as [string, unknown]] : []),
         ],
       );
-    }
-    return merge(builtIn, stored)!;
+    const texts = merge(builtIn, stored);
+    // The library then shows English.
+    if (!texts) throw new Error(`Error loading language ${code}, namespace ${namespace}`);
+    return texts;
   }
 
   private async loadStoredTranslation(code: string): Promise<Translation | undefined> {
@@ -315,7 +324,8 @@ export class LanguageModule implements Contract {
     // Another one may have been chosen while the texts were loading.
     if (language !== this.language) return;
     const formats = library.t('dateTime', { returnObjects: true }) as unknown;
-    if (typeof formats === 'object' && formats) setDateLanguage(language, formats);
+    if (typeof formats === 'object' && formats)
+      setDateLanguage(language, formats, mox.languages?.[language]?.addDateNames);
     this.languageChanged.dispatch(language);
   }
 }

@@ -1,9 +1,12 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest';
+import { languageScript } from '../../scripts/languageScript.mjs';
+import { mox } from '../contracts/mox';
 import { evaluateExpression } from '../core/codeBinder';
 import { moment, setDateLanguage } from '../core/date';
 import { defaultSettings } from '../settings/defaultSettings';
-import { defaultTranslations, furtherTranslations, type Translation } from './defaultTranslations';
+import { defaultTranslations, furtherTranslations } from './defaultTranslations';
+import type { Translation } from './languages';
 
 function textsOf(group: Translation, path = ''): [key: string, text: string][] {
   return Object.entries(group).flatMap(([name, member]) =>
@@ -71,6 +74,8 @@ test.each([
   ['de', 'll', '05.03. 14:07'],
   ['de', 'LLLL', 'Dienstag 5 März 2024 14:07'],
 ])('in the language %s a date in the format %s reads %s', (language, format, text) => {
-  setDateLanguage(language, defaultTranslations[language].dateTime as Translation);
+  new Function('mox', languageScript(language, {}))(mox);
+  const formats = defaultTranslations[language].dateTime as Translation;
+  setDateLanguage(language, formats, mox.languages?.[language].addDateNames);
   expect(moment('2024-03-05T14:07').format(format)).toBe(text);
 });

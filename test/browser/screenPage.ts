@@ -2,11 +2,8 @@
 export { findFaults } from './findFaults';
 
 import { type Screen, showScreen, startScreens } from '../../src/packages/vehicleCheck/testing/screen';
-import {
-  defaultTranslations,
-  furtherTranslations,
-  type Translation,
-} from '../../src/translations/defaultTranslations';
+import { allTexts } from '../../src/translations/defaultTranslations';
+import type { Translation } from '../../src/translations/languages';
 
 const files = import.meta.glob<{ default: Screen }>('./screens/*.ts', { eager: true });
 const screens = new Map(
@@ -50,9 +47,10 @@ function takeLongest(tables: (Translation | string | undefined)[]): Translation 
 export async function start(language: string, theme: string, fontSize: number): Promise<void> {
   document.body.className = theme;
   document.documentElement.style.fontSize = `${fontSize}%`;
-  for (const tables of [defaultTranslations, furtherTranslations])
-    Object.assign(tables, { [LONGEST]: takeLongest(Object.values(tables)) });
-  await startScreens(language);
+  await startScreens(
+    language,
+    language === LONGEST ? (takeLongest(Object.values(allTexts)) as Translation) : allTexts[language],
+  );
 }
 
 export function show(name: string): void {

@@ -13,6 +13,7 @@ import { InputProcessor as InputProcessorContract } from '../../../contracts/inp
 import { Interactor } from '../../../contracts/interactor';
 import { LanguageModule as LanguageContract } from '../../../contracts/languageModule';
 import { MdTemplates as MdTemplatesContract } from '../../../contracts/mdTemplates';
+import { mox } from '../../../contracts/mox';
 import { Container } from '../../../core/dependencyInjection';
 import { getObjectValue } from '../../../core/objectPath';
 import type { Includes } from '../../../core/pageBuilder';
@@ -20,6 +21,7 @@ import { View } from '../../../core/view';
 import { startViewBinding } from '../../../core/viewBinding';
 import { ViewStepData } from '../../../core/viewStepData';
 import { type LanguageModel, LanguageModule } from '../../../model/languageModule';
+import { allTexts } from '../../../translations/defaultTranslations';
 import { registerTemplates } from '../templates';
 
 /** A page and what its step and its view model give it. */
@@ -77,7 +79,9 @@ function createViewmodel({ settings = '', settingsName = '', viewParams, callPar
 }
 
 /** @param language one that has a table of texts */
-export async function startScreens(language: string): Promise<void> {
+export async function startScreens(language: string, texts = allTexts[language]): Promise<void> {
+  const addDateNames = () => undefined;
+  mox.languages = { en: { texts: allTexts.en, addDateNames }, [language]: { texts, addDateNames } };
   document.body.innerHTML = '<div id="zel3pagecontainer" class="mox-pagecontainer"></div>';
   const device = { getDeviceDescription: () => '', addSystemClockChangedListener: () => undefined };
   await Container.get(MdStorage).initialize(createMasterDataTable(), device as unknown as Device);
