@@ -8,8 +8,8 @@ import { Container, Inject } from '../core/dependencyInjection';
 import type { MdElement } from './mdElement';
 import { MdStorage } from './mdStorage';
 
-/** Holds one kind of master data and renews it from the back-end. */
-export abstract class MdContentManager<T> {
+/** Holds one kind of master data. */
+export abstract class MdElementManager<T> {
   @Inject(() => MdStorage) readonly mdStorage!: MdStorage;
 
   protected readonly element: MdElement<T>;
@@ -35,6 +35,20 @@ export abstract class MdContentManager<T> {
     this.data = data;
   }
 
+  getLastRequestTime(): DateTime | null {
+    const version = this.element.getVersion();
+    const time = version && version !== '0' ? moment(version, moment.ISO_8601) : null;
+    return time?.isValid() ? time : null;
+  }
+
+  /** The content takes the place of all that was there. */
+  protected store(content: T, requestTime: DateTime): Promise<void> {
+    return this.element.save(null, requestTime.toISOString(), null, content);
+  }
+}
+
+/** Also renews it from the back-end. */
+export abstract class MdContentManager<T> extends MdElementManager<T> {
   /** Asks for what has changed since the last answer, or for everything. */
   async checkForUpdate(parameters?: MasterDataParameters, full = false): Promise<void> {
     const lastRequestTime = full ? null : this.getLastRequestTime();
@@ -42,17 +56,11 @@ export abstract class MdContentManager<T> {
     await this.processUpdate(await this.requestUpdate(request));
   }
 
-  /** An answer replaces all that was there; an empty one changes nothing. */
+  /** An empty answer changes nothing. */
   async processUpdate(answer?: MasterDataAnswer | null): Promise<void> {
     const content = answer?.content;
     if (!answer || !content || (Array.isArray(content) && content.length === 0)) return;
-    await this.element.save(null, answer.requestTime.toISOString(), null, content as T);
-  }
-
-  getLastRequestTime(): DateTime | null {
-    const version = this.element.getVersion();
-    const time = version && version !== '0' ? moment(version, moment.ISO_8601) : null;
-    return time?.isValid() ? time : null;
+    await this.store(content as T, answer.requestTime);
   }
 
   protected abstract requestUpdate(parameters?: MasterDataParameters): Promise<MasterDataAnswer | null>;

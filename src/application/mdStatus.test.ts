@@ -39,9 +39,11 @@ const foreign = {
   HOST: { JOB: { status: { 1: null } } },
 };
 
+const notify = vi.spyOn(Container.get(ErrorHandler), 'notifyError').mockImplementation(() => undefined);
 let statuses: MdStatus;
 
 beforeEach(async () => {
+  notify.mockClear();
   const directHost = { LOAD: { directHostInterfaceImageRule: 'host' } };
   settings.setTemporarySettings({ masterData: { status: configuration }, processingProcess: directHost });
   statuses = new MdStatus();
@@ -82,7 +84,6 @@ test('statuses of the back-end lie over those of the configuration, whose rules 
 
 test('a stop takes its status from the packages, although one of the rules is none', () => {
   vi.stubGlobal('name', 1);
-  const notify = vi.spyOn(Container.get(ErrorHandler), 'notifyError').mockImplementation(() => undefined);
   const report = vi.spyOn(Container.get(Reporting), 'report');
   const counter = statuses.getEmptyStatusCounter('uni');
   expect({ ...counter }).toEqual({ items: 0, actual: 0, target: 0, movement: 0, OK: 0, LOST: 0 });

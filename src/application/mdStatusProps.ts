@@ -1,7 +1,7 @@
-import type { EditState } from '../model/utils/appConstants';
+import type { StatusMaster } from '../model/data/status/taskStatus';
 
 /** What the master data says about one status. */
-export interface StatusProps {
+export interface StatusProps extends StatusMaster {
   text: string;
   buttonCaption: string;
   buttonSubCaption: string;
@@ -11,19 +11,15 @@ export interface StatusProps {
     /** The counter of the parent that the status adds to. */
     followUpGroup: string;
   };
-  server: { flags: { movement?: unknown } & Record<string, unknown> };
-  flags: StatusFlags;
-  /** Expressions by the level of the tasks below that take a status over. */
+  server: { flags: Record<string, unknown> };
+  /** How much it asks for each detail, and marks of its own such as "done". */
+  flags: NonNullable<StatusMaster['flags']>;
+  /** Expressions by the level of the tasks below that take the status over. */
   inheritance: Record<string, string>;
   /** The back-end offers it for every scanned package. */
   isDefaultStatus?: boolean;
   /** It comes from the back-end, for one partner's tour, and not from the configuration. */
   isForeignStatus?: boolean;
-}
-
-/** How much a status asks for each detail, and marks of its own such as "done". */
-export interface StatusFlags extends Record<string, unknown> {
-  image?: EditState | { acquire?: EditState; rule?: string };
 }
 
 /** As it stands in the configuration: everything may be missing. */

@@ -32,6 +32,9 @@ export interface MasterDataRequests {
   requestRepOrdersMasterData: Request;
   requestReducedRepOrdersMasterData: Request;
   requestDddDriverEventMasterData: RequestWithFlag;
+  requestLoadingUnitMasterData: Request;
+  requestMiscItemMasterData: Request;
+  requestStoragePointsMasterData: Request;
   /** The vehicles near the current position whose positions are at most `maxAge` minutes old. */
   requestVehicleIdsInProximity(
     radius: number,

@@ -1,6 +1,9 @@
+import { MdStatus } from '../../application/mdStatus';
 import type { MasterDataAnswer, MasterDataParameters } from '../../contracts/masterDataRequests';
+import { Container } from '../../core/dependencyInjection';
 import { whileBusy } from '../../core/whileBusy';
 import type { Model } from '../model';
+import type { MiscItemFilter } from '../webservice/operations/items';
 import type { WebService } from '../webservice/webservice';
 
 type Answer = Promise<MasterDataAnswer | null>;
@@ -51,6 +54,19 @@ export const masterDataRequests = {
 
   requestDddDriverEventMasterData(sync: boolean): Answer {
     return whileBusy(sync, () => this.webService.getDddDriverEventMasterData());
+  },
+
+  requestLoadingUnitMasterData(filter?: MasterDataParameters, sync?: boolean): Answer {
+    return whileBusy(sync, () => this.webService.getLoadingUnitMasterData(filter));
+  },
+
+  /** Always asks for all. */
+  requestMiscItemMasterData(filter?: MasterDataParameters & MiscItemFilter, sync?: boolean): Answer {
+    return whileBusy(sync, () => this.webService.getMiscItemMasterData(filter));
+  },
+
+  requestStoragePointsMasterData(filter?: MasterDataParameters, sync?: boolean): Answer {
+    return whileBusy(sync, () => this.webService.getStoragePointsMasterData(filter));
   },
 
   requestRepOrdersMasterData(filter?: MasterDataParameters, sync?: boolean): Answer {
@@ -108,5 +124,10 @@ export const masterDataRequests = {
     sync?: boolean,
   ): ReturnType<WebService['getLastVehicleStatus']> {
     return whileBusy(sync, () => this.webService.getLastVehicleStatus(vehicleNos));
+  },
+
+  /** Adds what a partner's tour can have at a checkpoint. */
+  async requestGetStatusMasterData(request: Parameters<WebService['getStatusMasterData']>[0]): Promise<void> {
+    Container.get(MdStatus).addStatus(await this.webService.getStatusMasterData(request));
   },
 } satisfies ThisType<Model>;

@@ -1,0 +1,49 @@
+import type { MasterDataRequests } from '../contracts/masterDataRequests';
+import { Inject, Service } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import { Registration } from '../model/registration';
+import type { MasterDataEntry } from './mdArrayManager';
+import { MdElementManager } from './mdContentManager';
+import { MdSettings } from './mdSettings';
+
+/** The gates, pitches and halls where goods are put. */
+@Service()
+export class MdStoragePoints extends MdElementManager<MasterDataEntry[]> {
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Registration) private readonly registration!: Registration;
+
+  protected override data: MasterDataEntry[] = [];
+
+  constructor() {
+    super('storagePoints');
+  }
+
+  override async initialize(model: MasterDataRequests): Promise<void> {
+    await super.initialize(model);
+    this.registration.registrationChangedEvent.add(({ branch }) => {
+      const { enable, filterByBranch } = this.mdSettings.getSettings('core.masterData.storagePoints');
+      if (branch && enable && filterByBranch) this.checkForUpdate(true).catch(ignoreError);
+    });
+  }
+
+  /** @param reset what is there belongs to another branch: everything is asked for, now or when there is network */
+  async checkForUpdate(reset = false): Promise<void> {
+    if (reset) await this.element.save(null, '', null, this.data);
+    const { filterByBranch } = this.mdSettings.getSettings('core.masterData.storagePoints');
+    const branch = this.registration.getBranch();
+    if (filterByBranch && !branch) return;
+
+    const lastRequestTime = this.getLastRequestTime() ?? undefined;
+    const branchNos = filterByBranch ? [branch] : [];
+    const answer = await this.model.requestStoragePointsMasterData({ branchNos, lastRequestTime });
+    const points = (answer?.content ?? []) as MasterDataEntry[];
+    // Who asked for everything and gets nothing has no storage points any more.
+    const isNew = points.length > 0 || (!lastRequestTime && this.data.length > 0);
+    if (answer && isNew) await this.store(points, answer.requestTime);
+  }
+
+  /** Those of a type, or all. */
+  getStoragePoints(type?: string): MasterDataEntry[] {
+    return type ? this.data.filter(({ Type }) => Type === type) : this.data;
+  }
+}
