@@ -3,6 +3,7 @@ import type { IncomingHttpHeaders } from 'node:http';
 import { reportDamages, type VehicleCheck } from './damageReport';
 import type { Devices } from './devices';
 import type { Dispatcher } from './dispatcher';
+import { masterData } from './masterData';
 import type { ReceivedChecks } from './receivedChecks';
 import { tourReads } from './tourReads';
 
@@ -60,6 +61,7 @@ const accepted = [
 
 export const operations: Record<string, Operation> = {
   ...Object.fromEntries(accepted.map((name) => [name, () => ({})])),
+  ...masterData,
   ...tourReads,
   'Auth/json/Heartbeat': () => ({}),
   'Auth/json/ImportPublicKey': ({ parameters }, { devices }) => {

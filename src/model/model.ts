@@ -1,9 +1,17 @@
 import { InputProcessor } from '../application/inputProcessor';
 import { LocationManager } from '../application/locationManager';
+import { MdAddress } from '../application/mdAddress';
+import { MdAnonymous } from '../application/mdAnonymous';
 import { MdBranches } from '../application/mdBranches';
+import { MdBranding } from '../application/mdBranding';
+import { MdChamber } from '../application/mdChamber';
+import { MdComObject } from '../application/mdComObject';
 import { MdContacts } from '../application/mdContacts';
+import { MdCustomer } from '../application/mdCustomer';
 import { MdDddDriverEvent } from '../application/mdDddDriverEvent';
 import { MdDriver } from '../application/mdDriver';
+import { MdLoadingUnit } from '../application/mdLoadingUnit';
+import { MdMiscItem } from '../application/mdMiscItem';
 import { MdPacking } from '../application/mdPacking';
 import { MdReducedRepOrders } from '../application/mdReducedRepOrders';
 import { MdRepOrders } from '../application/mdRepOrders';
@@ -13,8 +21,10 @@ import { MdStatusForChecklist } from '../application/mdStatusForChecklist';
 import { MdStatusVehicleCheck } from '../application/mdStatusVehicleCheck';
 import { MdStockLocation } from '../application/mdStockLocation';
 import { MdStorage } from '../application/mdStorage';
+import { MdStoragePoints } from '../application/mdStoragePoints';
 import { MdSubcontractor } from '../application/mdSubcontractor';
 import { MdTemplates } from '../application/mdTemplates';
+import { MdTrainingData } from '../application/mdTrainingData';
 import { MdUser } from '../application/mdUser';
 import { MdVehicle } from '../application/mdVehicle';
 import { MdVehicleType } from '../application/mdVehicleType';
@@ -58,6 +68,7 @@ import { deviceKey } from './operations/deviceKey';
 import { inactivity } from './operations/inactivity';
 import { legacyStorage } from './operations/legacyStorage';
 import { locationWatchdog } from './operations/locationWatchdog';
+import { masterDataRecords } from './operations/masterDataRecords';
 import { masterDataRequests } from './operations/masterDataRequests';
 import { persistedState } from './operations/persistedState';
 import { settingsRequests } from './operations/settingsRequests';
@@ -92,6 +103,7 @@ const operations = {
   ...inactivity,
   ...legacyStorage,
   ...locationWatchdog,
+  ...masterDataRecords,
   ...masterDataRequests,
   ...persistedState,
   ...settingsRequests,
@@ -113,10 +125,16 @@ export interface Model extends Operations {}
 /** All that is loaded before the queue and the registration start. Each takes the model, or does without it. */
 const masterDataManagers: (new () => { initialize(model: Model): Promise<void> })[] = [
   InputProcessor,
+  MdBranding,
+  MdChamber,
+  MdComObject,
   MdStatus,
   MdStatusVehicleCheck,
   MdStatusForChecklist,
   MdTemplates,
+  MdTrainingData,
+  MdLoadingUnit,
+  MdMiscItem,
   MdBranches,
   MdContacts,
   MdDriver,
@@ -124,11 +142,15 @@ const masterDataManagers: (new () => { initialize(model: Model): Promise<void> }
   MdStockLocation,
   MdVehicle,
   MdVehicleType,
+  MdStoragePoints,
   MdSubcontractor,
   MdUser,
   MdRepOrders,
   MdReducedRepOrders,
   MdDddDriverEvent,
+  MdAnonymous,
+  MdAddress,
+  MdCustomer,
 ];
 
 /**

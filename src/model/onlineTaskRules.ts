@@ -95,4 +95,7 @@ export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory
   [OnlineTaskCategory.CATEGORY_LOCKED_VERSIONS]: {
     attempt: () => model._requestLockedVersionsUpdate(),
   },
+  [OnlineTaskCategory.CATEGORY_ADDRESSES]: { attempt: (request) => model._fetchAddresses(request) },
+  [OnlineTaskCategory.CATEGORY_CUSTOMERS]: { attempt: (request) => model._fetchCustomers(request) },
+  [OnlineTaskCategory.CATEGORY_ANONYMOUS]: { attempt: (request) => model._fetchAnonymous(request) },
 });

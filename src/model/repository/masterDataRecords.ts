@@ -23,6 +23,10 @@ const isListed = (column: string, values: string[] = []): Sql[] =>
 const isOfType = (column: string, type?: string): Sql[] =>
   type === undefined ? [] : [sql`${rawSql(column)} = ${type}`];
 
+const deleteAddresses = (type: string) => sql`DELETE FROM md_address_data WHERE addr_type = ${type}`;
+const deleteCustomers = sql`DELETE FROM md_customer`;
+const deleteAnonymous = (type: string) => sql`DELETE FROM md_anonymous WHERE type = ${type}`;
+
 async function loadLastUpdate(
   repository: Repository,
   table: string,
@@ -34,6 +38,11 @@ async function loadLastUpdate(
   return row?.time ? parseDateTime(row.time) : undefined;
 }
 
+/** Without a time the back-end is asked for everything again. Until it answers, what is stored stays. */
+async function expire(repository: Repository, table: string, conditions: Sql[] = []): Promise<void> {
+  await repository.write(sql`UPDATE ${rawSql(table)} SET update_date_time = '' ${where(conditions)}`);
+}
+
 /** Master data that comes record by record. The time of each update tells the back-end what is new since. */
 export const masterDataRecords = {
   async loadAddressMasterData(types?: string[]): Promise<AddressData[]> {
@@ -41,8 +50,14 @@ export const masterDataRecords = {
     return rows.map((row) => this.objectMapper.map(row, new AddressData(), 'addressData'));
   },
 
-  async updateAddressMasterData(addresses: AddressData[], requestTime: DateTime): Promise<void> {
+  /** @param completeType all its other addresses go */
+  async updateAddressMasterData(
+    addresses: AddressData[],
+    requestTime: DateTime,
+    completeType?: string,
+  ): Promise<void> {
     await this.write(
+      ...(completeType === undefined ? [] : [deleteAddresses(completeType)]),
       ...addresses.map((address) => {
         const { remark1, addressGroups, geoFence } = address;
         return this.qb.replaceInTable('md_address_data', {
@@ -59,8 +74,12 @@ export const masterDataRecords = {
     return loadLastUpdate(this, 'md_address_data', isOfType('addr_type', type));
   },
 
+  expireAddressMasterData(type: string): Promise<void> {
+    return expire(this, 'md_address_data', isOfType('addr_type', type));
+  },
+
   async deleteAddressMasterData(type: string): Promise<void> {
-    await this.write(sql`DELETE FROM md_address_data WHERE addr_type = ${type}`);
+    await this.write(deleteAddresses(type));
   },
 
   async loadCustomerMasterData(ids?: string[]): Promise<Customer[]> {
@@ -68,8 +87,14 @@ export const masterDataRecords = {
     return rows.map((row) => this.objectMapper.map(row, new Customer(), 'customerMasterData'));
   },
 
-  async updateCustomerMasterData(customers: Customer[], requestTime: DateTime): Promise<void> {
+  /** @param isComplete all others go */
+  async updateCustomerMasterData(
+    customers: Customer[],
+    requestTime: DateTime,
+    isComplete = false,
+  ): Promise<void> {
     await this.write(
+      ...(isComplete ? [deleteCustomers] : []),
       ...customers.map((customer) => {
         const { tourMasterData, geoFence } = customer;
         return this.qb.replaceInTable('md_customer', {
@@ -86,8 +111,12 @@ export const masterDataRecords = {
     return loadLastUpdate(this, 'md_customer');
   },
 
+  expireCustomerMasterData(): Promise<void> {
+    return expire(this, 'md_customer');
+  },
+
   async deleteCustomerMasterData(): Promise<void> {
-    await this.write(sql`DELETE FROM md_customer`);
+    await this.write(deleteCustomers);
   },
 
   async loadAnonymousMasterData(type?: string, ids?: string[]): Promise<AnonymousMasterData[]> {
@@ -98,12 +127,15 @@ export const masterDataRecords = {
     return rows.map((row) => ({ ...row, content: JSON.parse(row.content) }));
   },
 
+  /** @param isComplete all others of the type go */
   async updateAnonymousMasterData(
     type: string,
     elements: { id: string }[],
     requestTime: DateTime,
+    isComplete = false,
   ): Promise<void> {
     await this.write(
+      ...(isComplete ? [deleteAnonymous(type)] : []),
       ...elements.map((element) =>
         this.qb.replaceInTable('md_anonymous', {
           type,
@@ -119,7 +151,11 @@ export const masterDataRecords = {
     return loadLastUpdate(this, 'md_anonymous', isOfType('type', type));
   },
 
+  expireAnonymousMasterData(type: string): Promise<void> {
+    return expire(this, 'md_anonymous', isOfType('type', type));
+  },
+
   async deleteAnonymousMasterData(type: string): Promise<void> {
-    await this.write(sql`DELETE FROM md_anonymous WHERE type = ${type}`);
+    await this.write(deleteAnonymous(type));
   },
 } satisfies ThisType<Repository>;

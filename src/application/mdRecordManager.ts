@@ -1,0 +1,35 @@
+import { Container, Inject } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import type { Model } from '../model/model';
+import { MdRecords } from './mdRecords';
+import { MdSettings } from './mdSettings';
+
+/**
+ * Master data that comes record by record. What the database has of it is kept in memory, since screens want it at
+ * once.
+ */
+export abstract class MdRecordManager<T> {
+  @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
+
+  protected model!: Model;
+  protected readonly records: MdRecords<T>;
+  private loading?: Promise<void>;
+
+  constructor(idOf: (record: T) => string) {
+    Container.fillInjectionsOf(this);
+    this.records = new MdRecords(idOf);
+  }
+
+  /** Reads nothing yet: no first screen shows these records. */
+  async initialize(model: Model): Promise<void> {
+    this.model = model;
+  }
+
+  /** Completes when the stored records can be found. What cannot be read is missing until the next full renewal. */
+  load(): Promise<void> {
+    this.loading ??= this.readStored().catch(ignoreError);
+    return this.loading;
+  }
+
+  protected abstract readStored(): Promise<void>;
+}

@@ -1,0 +1,45 @@
+import { listOf, type OneOrMore } from '../core/oneOrMore';
+
+/** Records of master data in memory, by type and id. */
+export class MdRecords<T> {
+  private types = new Map<string, Map<string, T>>();
+
+  constructor(private readonly idOf: (record: T) => string) {}
+
+  /** @param isComplete others of the type are gone */
+  put(type: string, records: readonly T[], isComplete = false): void {
+    const known = (!isComplete && this.types.get(type)) || new Map<string, T>();
+    for (const record of records) known.set(this.idOf(record), record);
+    this.types.set(type, known);
+  }
+
+  /**
+   * @param types of all types, when it is missing
+   * @param ids the order of the result; without one, all records
+   */
+  find(types?: OneOrMore<string> | null, ids?: OneOrMore<string> | null): T[] {
+    const found: T[] = [];
+    const asked = listOf(ids ?? []);
+    for (const type of types ? listOf(types) : this.types.keys()) {
+      const known = this.types.get(type);
+      if (asked.length === 0) found.push(...(known?.values() ?? []));
+      for (const id of asked) {
+        const record = known?.get(id);
+        if (record) found.push(record);
+      }
+    }
+    return found;
+  }
+}
+
+/** Records without a name come last. Old web views do not keep the order of equal ones by themselves. */
+export function sortByName<T extends { name1: string }>(records: readonly T[]): T[] {
+  const entries = records.map((record, index) => ({ record, index, name: record.name1 }));
+  entries.sort(
+    (a, b) =>
+      Number(!a.name) - Number(!b.name) ||
+      Number(a.name > b.name) - Number(a.name < b.name) ||
+      a.index - b.index,
+  );
+  return entries.map(({ record }) => record);
+}

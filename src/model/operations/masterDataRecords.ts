@@ -1,0 +1,113 @@
+import { type AddressAnswers, MdAddress } from '../../application/mdAddress';
+import { type AnonymousAnswers, MdAnonymous } from '../../application/mdAnonymous';
+import { MdCustomer } from '../../application/mdCustomer';
+import { Container } from '../../core/dependencyInjection';
+import type { Model } from '../model';
+import { OnlineTaskCategory } from '../onlineTaskRules';
+import type { CustomerSearch } from '../webservice/operations/addresses';
+import type { WebService } from '../webservice/webservice';
+import { toRepository } from './toRepository';
+
+/** ISO 8601; without a time the back-end sends all that it has. */
+type LastTime = string | null;
+
+export interface AddressRequest {
+  branchNo: string;
+  types: string[];
+  /** In the order of the types. */
+  lastRequestTimes: LastTime[];
+}
+
+export interface CustomerRequest {
+  branches: string[];
+  lastRequestTime?: LastTime;
+  searchOptions?: CustomerSearch[];
+}
+
+export interface AnonymousRequest {
+  types: string[];
+  lastRequestTimes: LastTime[];
+}
+
+const withoutTime = (types: string[], times: LastTime[] = []): string[] =>
+  types.filter((_, index) => !times[index]);
+
+/** Master data that comes record by record. Each request is repeated until it succeeds. */
+export const masterDataRecords = {
+  ...toRepository(
+    'loadAddressMasterData',
+    'loadLastAddressMasterDataUpdateDateTime',
+    'updateAddressMasterData',
+    'expireAddressMasterData',
+    'deleteAddressMasterData',
+    'loadCustomerMasterData',
+    'loadLastCustomerMasterDataUpdateDateTime',
+    'updateCustomerMasterData',
+    'expireCustomerMasterData',
+    'deleteCustomerMasterData',
+    'loadAnonymousMasterData',
+    'loadLastAnonymousMasterDataUpdateDateTime',
+    'updateAnonymousMasterData',
+    'expireAnonymousMasterData',
+    'deleteAnonymousMasterData',
+  ),
+
+  requestAddressesByBranchAndType(
+    ...request: Parameters<WebService['requestAddressesByBranchAndType']>
+  ): Promise<AddressAnswers> {
+    return this.webService.requestAddressesByBranchAndType(...request);
+  },
+
+  requestCustomerMasterData(
+    ...request: Parameters<WebService['getCustomerMasterData']>
+  ): ReturnType<WebService['getCustomerMasterData']> {
+    return this.webService.getCustomerMasterData(...request);
+  },
+
+  requestAnonymousMasterData(
+    ...request: Parameters<WebService['getAnonymousMasterData']>
+  ): Promise<AnonymousAnswers> {
+    return this.webService.getAnonymousMasterData(...request) as Promise<AnonymousAnswers>;
+  },
+
+  requestAddressUpdate(branchNo: string, types: string[], lastRequestTimes: LastTime[]): Promise<void> {
+    const request = { branchNo, types, lastRequestTimes };
+    const attempt = () => this._fetchAddresses(request);
+    return this._tryUntilDone(OnlineTaskCategory.CATEGORY_ADDRESSES, request, attempt, { replace: true });
+  },
+
+  requestCustomerUpdate(
+    branches: string[],
+    lastRequestTime?: LastTime,
+    searchOptions?: CustomerSearch[],
+  ): Promise<void> {
+    const request = { branches, lastRequestTime, searchOptions };
+    const attempt = () => this._fetchCustomers(request);
+    return this._tryUntilDone(OnlineTaskCategory.CATEGORY_CUSTOMERS, request, attempt, { replace: true });
+  },
+
+  requestAnonymousUpdate(types: string[], lastRequestTimes: LastTime[]): Promise<void> {
+    const request = { types, lastRequestTimes };
+    const attempt = () => this._fetchAnonymous(request);
+    return this._tryUntilDone(OnlineTaskCategory.CATEGORY_ANONYMOUS, request, attempt, { replace: true });
+  },
+
+  async _fetchAddresses({ branchNo, types, lastRequestTimes }: AddressRequest): Promise<void> {
+    const answers = await this.requestAddressesByBranchAndType(branchNo, types, lastRequestTimes);
+    await Container.get(MdAddress).updateAddresses(answers, withoutTime(types, lastRequestTimes));
+  },
+
+  async _fetchCustomers({ branches, lastRequestTime, searchOptions }: CustomerRequest): Promise<void> {
+    const answer = await this.requestCustomerMasterData(
+      branches,
+      lastRequestTime ?? undefined,
+      searchOptions,
+    );
+    await Container.get(MdCustomer).updateCustomers(answer, !lastRequestTime);
+  },
+
+  async _fetchAnonymous({ types, lastRequestTimes }: AnonymousRequest): Promise<void> {
+    const answers = await this.requestAnonymousMasterData(types, lastRequestTimes);
+    await Container.get(MdAnonymous).updateAnonymous(answers, withoutTime(types, lastRequestTimes));
+  },
+} satisfies ThisType<Model>;
