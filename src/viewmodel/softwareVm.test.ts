@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LocationManager } from '../application/locationManager';
+import { MdMiscItem } from '../application/mdMiscItem';
 import { MdSettings } from '../application/mdSettings';
 import { MdStorage } from '../application/mdStorage';
 import { provideServices } from '../application/providedServices';
@@ -62,6 +63,19 @@ test('pages list the versions of master data, and the state of the agent in word
     'unknown',
   ]);
   expect(vm.mobileAgentAccessibilityServiceStatusIndication(0)).toBe('disabled');
+});
+
+test('the settings say which items are asked for, and a faulty filter asks for all', async () => {
+  const check = vi.spyOn(Container.get(MdMiscItem), 'checkForUpdate').mockResolvedValue();
+  for (const filter of ['{ typeFilter: [self.registration.getDeviceId()] }', 'self.unknown()']) {
+    settings.setTemporarySettings({ core: { masterData: { miscItems: { filter } } } });
+    await open().requestMiscItemMasterData(true);
+  }
+  const deviceId = Container.get(Registration).getDeviceId();
+  expect(check.mock.calls).toEqual([
+    [{ typeFilter: [deviceId] }, true],
+    [{}, true],
+  ]);
 });
 
 test('the agent is repaired and moved as expressions ask for it, and tells them what came of it', async () => {

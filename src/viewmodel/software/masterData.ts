@@ -1,18 +1,26 @@
+import { MdAddress } from '../../application/mdAddress';
+import { MdAnonymous } from '../../application/mdAnonymous';
 import type { MasterDataEntry } from '../../application/mdArrayManager';
 import { MdBranches } from '../../application/mdBranches';
 import { MdContacts } from '../../application/mdContacts';
+import { MdCustomer } from '../../application/mdCustomer';
 import { MdDddDriverEvent } from '../../application/mdDddDriverEvent';
 import { MdDriver } from '../../application/mdDriver';
+import { MdLoadingUnit } from '../../application/mdLoadingUnit';
+import { MdMiscItem } from '../../application/mdMiscItem';
 import { MdPacking } from '../../application/mdPacking';
 import { MdReducedRepOrders } from '../../application/mdReducedRepOrders';
 import { MdRepOrders } from '../../application/mdRepOrders';
 import { MdStockLocation } from '../../application/mdStockLocation';
+import { MdStoragePoints } from '../../application/mdStoragePoints';
 import { MdSubcontractor } from '../../application/mdSubcontractor';
 import { MdUser } from '../../application/mdUser';
 import { MdVehicle } from '../../application/mdVehicle';
 import { MdVehicleType } from '../../application/mdVehicleType';
 import type { MasterDataParameters } from '../../contracts/masterDataRequests';
+import { evaluateExpression } from '../../core/codeBinder';
 import { Container } from '../../core/dependencyInjection';
+import type { MiscItem } from '../../model/data/miscItem';
 import type { SoftwareVm } from '../softwareVm';
 
 /** Asks for what is new, or with `full` for everything. */
@@ -33,9 +41,42 @@ export const masterData = {
   requestSubcontractorMasterData: check(() => MdSubcontractor),
   requestUserMasterData: check(() => MdUser),
   requestDddDriverEventMasterData: check(() => MdDddDriverEvent),
+  requestLoadingUnitMasterData: check(() => MdLoadingUnit),
 
   requestPacking(full?: boolean): Promise<void> {
     return Container.get(MdPacking).checkForUpdate(undefined, full);
+  },
+
+  requestAnonymousMasterData(types?: string[], full?: boolean): Promise<void> {
+    return Container.get(MdAnonymous).checkForUpdate(types, full);
+  },
+
+  requestAddressData(types?: string[], full?: boolean): Promise<void> {
+    return Container.get(MdAddress).checkForUpdate(types, full);
+  },
+
+  requestCustomerAddress(full?: boolean): Promise<void> {
+    return Container.get(MdCustomer).checkForUpdate(this.registration.getBranch(), full);
+  },
+
+  requestStoragePointsMasterData(reset?: boolean): Promise<void> {
+    return Container.get(MdStoragePoints).checkForUpdate(reset);
+  },
+
+  /** Which items are asked for is an expression of the settings; one that fails asks for all. */
+  requestMiscItemMasterData(full?: boolean): Promise<void> {
+    let filter: MasterDataParameters = {};
+    try {
+      const text = this.mdSettings.getSettings('core.masterData.miscItems.filter');
+      filter = evaluateExpression(text, { self: this }) ?? {};
+    } catch {
+      // Without a filter there are only more items.
+    }
+    return Container.get(MdMiscItem).checkForUpdate(filter, full);
+  },
+
+  getMasterMiscItemSet(checkpoint?: string): MiscItem[] {
+    return Container.get(MdMiscItem).getMasterMiscItemSet(checkpoint);
   },
 
   requestVehicleMasterData(full?: boolean): Promise<void> {
