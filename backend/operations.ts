@@ -5,6 +5,7 @@ import type { Devices } from './devices';
 import type { Dispatcher } from './dispatcher';
 import { masterData } from './masterData';
 import type { ReceivedChecks } from './receivedChecks';
+import { samples } from './samples';
 import { tourReads } from './tourReads';
 
 export interface ServiceRequest {
@@ -62,6 +63,7 @@ const accepted = [
 export const operations: Record<string, Operation> = {
   ...Object.fromEntries(accepted.map((name) => [name, () => ({})])),
   ...masterData,
+  ...samples,
   ...tourReads,
   'Auth/json/Heartbeat': () => ({}),
   'Auth/json/ImportPublicKey': ({ parameters }, { devices }) => {

@@ -45,6 +45,8 @@ export interface ServerAnswer {
   Result?: any;
   // biome-ignore lint/suspicious/noExplicitAny: some operations put it here
   Response?: any;
+  /** Only that of alarms. */
+  Sensors?: object[];
 }
 
 /** What stands in every request beside its own data. */

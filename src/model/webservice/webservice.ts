@@ -1,4 +1,5 @@
 import { MdSettings } from '../../application/mdSettings';
+import { MdTrainingData } from '../../application/mdTrainingData';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { WebServiceMapper } from '../../core/objectMapper';
 import { ObjectSerializer } from '../../core/objectSerializer';
@@ -14,14 +15,19 @@ import { authentication } from './operations/authentication';
 import { configuration } from './operations/configuration';
 import { connection } from './operations/connection';
 import { deviceData } from './operations/deviceData';
+import { driving } from './operations/driving';
+import { handover } from './operations/handover';
 import { installation } from './operations/installation';
 import { items } from './operations/items';
 import { masterData } from './operations/masterData';
+import { measurements } from './operations/measurements';
 import { messages } from './operations/messages';
 import { positions } from './operations/positions';
 import { processing } from './operations/processing';
 import { requests } from './operations/requests';
+import { searches } from './operations/searches';
 import { statusDetails } from './operations/statusDetails';
+import { tachoArchive } from './operations/tachoArchive';
 import { vehicles } from './operations/vehicles';
 
 /**
@@ -43,6 +49,11 @@ const operations = {
   ...messages,
   ...requests,
   ...statusDetails,
+  ...searches,
+  ...driving,
+  ...tachoArchive,
+  ...measurements,
+  ...handover,
 };
 type Operations = typeof operations;
 
@@ -53,6 +64,7 @@ export interface WebService extends Operations {}
 export class WebService {
   @Inject(() => Device) readonly device!: Device;
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
+  @Inject(() => MdTrainingData) readonly mdTrainingData!: MdTrainingData;
   @Inject(() => WebServiceMapper) readonly objectMapper!: WebServiceMapper;
   @Inject(() => ObjectSerializer) readonly serializer!: ObjectSerializer;
   @Inject(() => LanguageModule) readonly languageModule!: LanguageModule;

@@ -1,9 +1,12 @@
 import type { MasterDataAnswer, MasterDataParameters } from '../../../contracts/masterDataRequests';
 import { type DateTime, moment } from '../../../core/date';
 import { isSet, keep } from '../../../core/fields';
+import { ItemManagementTransaction } from '../../data/itemManagementTransaction';
 import { LoadingUnit } from '../../data/loadingUnit';
 import { MiscItem } from '../../data/miscItem';
+import { PackingAccountTransactionHost } from '../../data/packingAccountTransactionHost';
 import { api } from '../api';
+import type { ServerAnswer } from '../client';
 import { mapAll } from '../mapAll';
 import { masterDataAnswer } from '../masterDataAnswer';
 import type { WebService } from '../webservice';
@@ -15,7 +18,7 @@ export interface MiscItemFilter {
   includeInactive?: boolean;
 }
 
-/** Loading units, and what else is handed between branches and drivers. */
+/** Loading units and carriers, and what else is handed between branches and drivers. */
 export const items = {
   /** As the back-end has them. */
   async getLoadingUnitMasterData({ lastRequestTime }: MasterDataParameters = {}): Promise<MasterDataAnswer> {
@@ -73,5 +76,37 @@ export const items = {
     };
     const answer = await this.client.request(api.MasterData.GetMiscItems, { Reqdata });
     return masterDataAnswer(answer, mapAll(answer.Result, MiscItem, 'miscItem', this.objectMapper));
+  },
+
+  async getPackingAccountTransactionsFromDevice(
+    from: DateTime,
+    to: DateTime,
+    deviceNo: string,
+  ): Promise<PackingAccountTransactionHost[]> {
+    const Reqdata = { DeviceNo: deviceNo, FromTime: from, ToTime: to };
+    const operation = api.PackingAccount.GetTransactionsDoneByDevice;
+    return this.readPackingAccountTransactions(await this.client.request(operation, { Reqdata }));
+  },
+
+  /** @param filter in the form of the back-end */
+  async getPackingAccountTransactions(filter: object): Promise<PackingAccountTransactionHost[]> {
+    const operation = api.PackingAccount.GetTransactions;
+    return this.readPackingAccountTransactions(await this.client.request(operation, { Reqdata: filter }));
+  },
+
+  readPackingAccountTransactions({ Response }: ServerAnswer): PackingAccountTransactionHost[] {
+    return mapAll(
+      Response?.Transactions,
+      PackingAccountTransactionHost,
+      'packingAccountTransactionHost',
+      this.objectMapper,
+    );
+  },
+
+  /** The last move of each item that the driver has. */
+  async getItemTransactions(driverNo: string): Promise<ItemManagementTransaction[]> {
+    const Reqdata = { DriverNos: [driverNo] };
+    const { Response } = await this.client.request(api.ItemManagement.GetItems, { Reqdata });
+    return mapAll(Response?.Items, ItemManagementTransaction, 'itemManagementTransaction', this.objectMapper);
   },
 } satisfies ThisType<WebService>;

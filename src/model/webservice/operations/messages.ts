@@ -26,8 +26,8 @@ const notDeleted = {
 /** Messages between drivers and dispatchers. */
 export const messages = {
   /**
-   * The messages to and from those of the registration that the sender types name. In training mode nobody writes: what
-   * is read from the back-end is no longer new there.
+   * The messages to and from those of the registration that the sender types name. In training mode they are samples:
+   * what is read from the back-end is no longer new there.
    */
   async getMessengerDataForSenderType(
     uniqueDeviceId: string,
@@ -36,7 +36,8 @@ export const messages = {
     newOnly = false,
     period?: { from: DateTime; to: DateTime } | null,
   ): Promise<MessageSet> {
-    if (this._trainingMode) return this.mapMessengerData();
+    if (this._trainingMode)
+      return this.mapMessengerData(this.mdTrainingData.getMessagesData()?.data?.Response);
     const { comObj, vehicle, driver, deviceId } = registration;
     const senders = {
       comObj: { ComObjs: [this.serializer.serialize(comObj, 'ComObjectActive')] },
@@ -52,6 +53,12 @@ export const messages = {
     );
     const { Response } = await this.client.request(api.Messenger.GetInboxAndOutboxTextMessage, { Reqdata });
     return this.mapMessengerData(Response);
+  },
+
+  /** Everybody whom a driver may write to, as the back-end has them. */
+  async getMessengertMailingList(): Promise<object[]> {
+    if (this._trainingMode) return [];
+    return (await this.client.request(api.Messenger.GetMailingList)).Response?.MailingList ?? [];
   },
 
   mapMessengerData(answer?: HostMessages | null): MessageSet {

@@ -1,8 +1,30 @@
+import type { MasterDataAnswer } from '../../../contracts/masterDataRequests';
+import { Address } from '../../data/address';
+import { GeoFence } from '../../data/geoFence';
 import { GeoPosition } from '../../data/geoPosition';
+import type { Registration } from '../../data/registration';
 import { api } from '../api';
+import type { ServerAnswer } from '../client';
+import { mapAll } from '../mapAll';
+import { masterDataAnswer } from '../masterDataAnswer';
+import { hostGeoposition } from '../requests/geoposition';
+import { hostOrigin } from '../requests/origin';
 import type { WebService } from '../webservice';
 
-/** Where vehicles and access points are. */
+/** Which geofences are asked for, by the bits of their use. */
+export interface GeoFenceFilter {
+  bitMask?: number;
+  bitOperator?: string;
+  operator?: string;
+  compareValue?: number;
+}
+
+const hostCoordinate = (position?: GeoPosition | null) => ({
+  Longitude: position?.coord?.longitude || 0,
+  Latitude: position?.coord?.latitude || 0,
+});
+
+/** Where vehicles and access points are, and what lies there. */
 export const positions = {
   /**
    * @param radius metres around the position
@@ -47,5 +69,49 @@ export const positions = {
       Accuracy: quality.accuracyInMeters,
     };
     await this.client.request(api.GeoData.SetAccessPointGeoPosition, { Reqdata });
+  },
+
+  /** @param registration of the time at which the track was recorded */
+  async setGeoTrack(track: readonly GeoPosition[], registration: Registration): Promise<void> {
+    const Reqdata = {
+      Origin: hostOrigin(registration, this._getRequestContext()),
+      GeoPositionList: track.map(hostGeoposition),
+    };
+    await this.client.request(api.GeoData.SetGeoPosition, { Reqdata });
+  },
+
+  async getVehicleGeofenceMasterData(
+    vehicleNo: string,
+    filter?: GeoFenceFilter | null,
+  ): Promise<MasterDataAnswer<GeoFence[]>> {
+    const UsageFlagsFilter = filter && {
+      Bitmask: filter.bitMask || 1,
+      BitOperator: filter.bitOperator || 'BIT_AND',
+      Operator: filter.operator || 'EQUALS_OR_ASSIGN',
+      Value: filter.compareValue || 1,
+    };
+    const Reqdata = { VehicleNo: vehicleNo, ...(UsageFlagsFilter && { UsageFlagsFilter }) };
+    return this.readGeoFences(await this.client.request(api.GeoData.GetGeoFencesByVehicleNo, { Reqdata }));
+  },
+
+  async getGeoFencesByGeoCoordinate(position?: GeoPosition | null): Promise<MasterDataAnswer<GeoFence[]>> {
+    const Reqdata = { GeoCoordinate: hostCoordinate(position) };
+    return this.readGeoFences(
+      await this.client.request(api.GeoData.GetGeoFencesByGeoCoordinate, { Reqdata }),
+    );
+  },
+
+  readGeoFences(answer: ServerAnswer): MasterDataAnswer<GeoFence[]> {
+    return masterDataAnswer(
+      answer,
+      mapAll(answer.Result?.GeoFences, GeoFence, 'geoFence', this.objectMapper),
+    );
+  },
+
+  /** Gives null where nobody lives. */
+  async requestLocalAddressFromGeoCoordinate(position: GeoPosition): Promise<Address | null> {
+    const Reqdata = { Coordinate: hostCoordinate(position) };
+    const { Response } = await this.client.request(api.GeoData.GeoCodingFindReverse, { Reqdata });
+    return Response?.Address ? this.objectMapper.map(Response.Address, new Address(), 'address') : null;
   },
 } satisfies ThisType<WebService>;

@@ -13,6 +13,7 @@ import { VehicleCheckResult } from '../../data/vehicleCheckResult';
 import { VehicleCheckStatus } from '../../data/vehicleCheckStatus';
 import { mappings } from '../mapping';
 import { SetVehicleCheckResultTask } from '../task/wsqTaskSetVehicleCheckResult';
+import { askBackend } from '../testing/askBackend';
 import { createWebService, make } from '../testing/requestTools';
 import { startTestBackend } from '../testing/startTestBackend';
 
@@ -32,16 +33,6 @@ afterEach(() => {
   webService.setTrainingMode(false);
   Container.get(MdSettings).revertTemporarySettings();
 });
-
-/** Has the back-end answer the one request that the call makes, and gives that, too. */
-async function ask(call: () => Promise<unknown>, operation: string, answer: object = {}) {
-  const backend = await startTestBackend();
-  backend.prepare(operation, { answer });
-  const result = await call();
-  const [{ operation: asked, parameters }] = backend.requests;
-  const { RequestBasisData, ...body } = parameters;
-  return { result, asked, body };
-}
 
 const requests: [call: () => Promise<unknown>, operation: string, body: unknown][] = [
   [
@@ -165,7 +156,7 @@ const requests: [call: () => Promise<unknown>, operation: string, body: unknown]
 
 test('requests hold what is set, in the form of each operation', async () => {
   for (const [call, operation, expected] of requests) {
-    const { asked, body } = await ask(call, operation);
+    const { asked, body } = await askBackend(call, operation);
     expect([asked, body]).toEqual([operation, expected]);
   }
 });
@@ -279,7 +270,7 @@ const answers: [
 ];
 
 test.each(answers)('the app reads %s', async (_what, call, operation, answer, expected) => {
-  expect((await ask(call, operation, answer)).result).toMatchObject(expected as object);
+  expect((await askBackend(call, operation, answer)).result).toMatchObject(expected as object);
 });
 
 test('addresses are asked for by type, each from its last request on', async () => {
@@ -320,9 +311,13 @@ test('statuses come from the service that the settings name for the checkpoint',
   const processingProcess = { LOAD: { interface: 'DirectHostInterface' } };
   Container.get(MdSettings).setTemporarySettings({ processingProcess });
   const operation = 'GroupageServiceDirectHost/json/GetQorEStatusMasterData';
-  const { result } = await ask(() => webService.getStatusMasterData({ checkpoint: 'LOAD' }), operation, {
-    Response: { StatusMasterData: { LOAD: {} } },
-  });
+  const { result } = await askBackend(
+    () => webService.getStatusMasterData({ checkpoint: 'LOAD' }),
+    operation,
+    {
+      Response: { StatusMasterData: { LOAD: {} } },
+    },
+  );
   expect(result).toEqual({ LOAD: {} });
 });
 
