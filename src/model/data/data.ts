@@ -20,6 +20,7 @@ import { GeoFence } from './geoFence';
 import { GeoPosition } from './geoPosition';
 import { GeoCoord, GeoQuality } from './geoQuality';
 import { Collection } from './groupage/collection';
+import { GroupageSet } from './groupage/groupageSet';
 import { JobCollection } from './groupage/jobCollection';
 import { TaskCollection } from './groupage/taskCollection';
 import { ProcessCollection, TransactionCollection, UnitCollection } from './groupage/taskCollections';
@@ -111,6 +112,7 @@ export const data = {
   GeoFence,
   GeoPosition,
   GeoQuality,
+  GroupageSet,
   Image,
   ItemManagementTransaction,
   ItemStateSummaryListElement,
@@ -148,6 +150,7 @@ export const data = {
   RegistrationAddInfo,
   Relation,
   SatisfactionRating,
+  Set: GroupageSet,
   StateSummaryListElement,
   StatusVehicleCheck: VehicleCheckStatus,
   Subcontractor,

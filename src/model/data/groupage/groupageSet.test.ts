@@ -1,0 +1,182 @@
+import { describe, expect, test } from 'vitest';
+import { Job } from '../task/job';
+import { Process } from '../task/process';
+import { Relation } from '../task/relation';
+import { Transaction } from '../task/transaction';
+import { Unit } from '../task/unit';
+import { GroupageSet } from './groupageSet';
+import type { Task } from './tasks';
+
+const types = { T: Process, S: Transaction, J: Job, U: Unit };
+
+function make<T extends Task>(id: string): T {
+  const task = new types[id[0] as keyof typeof types]() as T;
+  return Object.assign(task, { _id: id, taskRefId: id });
+}
+
+/** "T1-S1" relates the tour T1 to the stop S1: the first letter of an id tells the level. */
+function makeSet(...pairs: string[]): GroupageSet {
+  const set = new GroupageSet();
+  const levels = { T: 'pro', S: 'tra', J: 'job' };
+  for (const pair of pairs) {
+    const [parent, child] = pair.split('-') as [string, string];
+    set.addRel(new Relation(parent, child), levels[parent[0] as keyof typeof levels]);
+  }
+  for (const id of new Set(pairs.flatMap((pair) => pair.split('-')))) set.addItem(make(id));
+  set.finalizeInsert();
+  return set;
+}
+
+const ids = (tasks: Iterable<{ getId(): unknown }>) => Array.from(tasks, (task) => task.getId()).join(' ');
+const pairs = (relations: Iterable<Relation>) =>
+  Array.from(relations, ({ _parentId, _childId }) => `${_parentId}-${_childId}`).join(' ');
+
+/** Every relation that leads to two tasks stands in the lists of both, and nothing else does. */
+function expectMirrored(set: GroupageSet): void {
+  const relations = [...set.relProTra, ...set.relTraJob, ...set.relJobUni];
+  set.forEachItem((task) => {
+    const [down, up] = [
+      relations.filter((r) => r.parent === task),
+      relations.filter((r) => r.child === task),
+    ];
+    expect([...(task.childRelation ?? [])]).toEqual(down);
+    expect([...(task.parentRelation ?? [])]).toEqual(up);
+    if ('child' in task) expect([...task.child()]).toEqual(down.flatMap((r) => r.child ?? []));
+    if ('parent' in task) expect([...task.parent()]).toEqual(up.flatMap((r) => r.parent ?? []));
+  });
+}
+
+const twoTours = () =>
+  makeSet('T1-S1', 'T1-S2', 'T2-S3', 'S1-J1', 'S2-J1', 'S2-J2', 'S3-J3', 'J1-U1', 'J1-U2', 'J2-U3', 'J3-U4');
+
+test('tasks and relations find each other in any order, each once', () => {
+  const set = twoTours();
+  expectMirrored(set);
+  expect(ids(set.job()[0]!.tra())).toBe('S1 S2');
+  const again = new Relation('T1', 'S1');
+  expect(set.addRelProTra(again)).toBe(again);
+  expect(again.parent).toBeUndefined();
+  expect(set.addItem(make('T1'), true)).toBe(set.pro()[0]);
+  expect(set.relProTra).toHaveLength(3);
+  expect(set.getItemCount()).toBe(2 + 3 + 3 + 4);
+});
+
+describe('what leaves a set', () => {
+  test.each<[string, (set: GroupageSet, find: (id: string) => Task) => void, string, string]>([
+    [
+      'a tour alone: its relations wait for it',
+      (set, find) => set.removeItem(find('T1')),
+      'T2 S1 S2 S3 J1 J2 J3 U1 U2 U3 U4',
+      'T1-S1 T1-S2 T2-S3 S1-J1 S2-J1 S2-J2 S3-J3 J1-U1 J1-U2 J2-U3 J3-U4',
+    ],
+    [
+      'a consignment alone',
+      (set, find) => set.removeItem(find('J1')),
+      'T1 T2 S1 S2 S3 J2 J3 U1 U2 U3 U4',
+      'T1-S1 T1-S2 T2-S3 S2-J2 S3-J3 J1-U1 J1-U2 J2-U3 J3-U4',
+    ],
+    [
+      'a stop with all below it, shared or not',
+      (set, find) => set.removeItemIncludingChilds(find('S2')),
+      'T1 T2 S1 S3 J3 U4',
+      'T1-S1 T2-S3 S3-J3 J3-U4',
+    ],
+    [
+      'the last package with what is left empty, up to the stop',
+      (set, find) => set.removeItemIncludingParents(find('U4'), 'tra'),
+      'T1 T2 S1 S2 J1 J2 U1 U2 U3',
+      'T1-S1 T1-S2 S1-J1 S2-J1 S2-J2 J1-U1 J1-U2 J2-U3',
+    ],
+    [
+      'a relation, named by another one with its ids',
+      (set) => set.removeRel(new Relation('S1', 'J1')),
+      'T1 T2 S1 S2 S3 J1 J2 J3 U1 U2 U3 U4',
+      'T1-S1 T1-S2 T2-S3 S2-J1 S2-J2 S3-J3 J1-U1 J1-U2 J2-U3 J3-U4',
+    ],
+    [
+      'what a check no longer wants to see',
+      (set) => {
+        const func = (task: Task, id: string) => task.getId() === id;
+        set.checkRemoval = { pro: null, tra: {}, job: { first: { func, params: 'J2' } }, uni: null };
+        set.removeInvisibleItems();
+      },
+      'T1 T2 S1 S2 S3 J1 J3 U1 U2 U4',
+      'T1-S1 T1-S2 T2-S3 S1-J1 S2-J1 S3-J3 J1-U1 J1-U2 J3-U4',
+    ],
+  ])('%s', (_, remove, tasks, relations) => {
+    const set = twoTours();
+    const all = new Map<unknown, Task>();
+    set.forEachItem((task) => {
+      all.set(task.getId(), task);
+    });
+    remove(set, (id) => all.get(id)!);
+    expect(ids([...set.pro(), ...set.tra(), ...set.job(), ...set.uni()])).toBe(tasks);
+    expect(pairs([...set.relProTra, ...set.relTraJob, ...set.relJobUni])).toBe(relations);
+    expect(ids(set.traMatchCon().flat())).toBe(ids(set.tra()));
+    expectMirrored(set);
+  });
+
+  test('a tour that comes back has its stops again', () => {
+    const set = twoTours();
+    const [tour] = set.pro();
+    set.removeItem(tour!);
+    expect(ids(set.tra()[0]!.pro())).toBe('');
+    set.addItem(tour!);
+    expect(ids(tour!.tra())).toBe('S1 S2');
+    expectMirrored(set);
+  });
+});
+
+test('tasks that share an id for a while, and their relations, are all there afterwards', () => {
+  const set = twoTours();
+  const before = pairs([...set.relProTra, ...set.relTraJob, ...set.relJobUni]);
+  set.pro()[0]!.hostTaskRefId = 'T2';
+  set.pro()[1]!.hostTaskRefId = 'T1';
+  set.changeAllIds('hostTaskRefId');
+  expect(set.getIdMap().pro.T1).toBe(set.pro()[1]);
+  const copy = set.clone();
+  for (const each of [set, copy]) {
+    each.changeAllIds('taskRefId');
+    expect(pairs([...each.relProTra, ...each.relTraJob, ...each.relJobUni])).toBe(before);
+    expect(Object.keys(each.getIdMap().uni)).toEqual(['U1', 'U2', 'U3', 'U4']);
+    each.addRel(new Relation('J1', 'U1'), 'job');
+    expect(each.relJobUni).toHaveLength(4);
+    expectMirrored(each);
+  }
+});
+
+test('a copy has tasks of its own, and leaves deleted ones out when asked', () => {
+  const set = twoTours();
+  set.tra()[0]!.toTime = '2026-03-02T10:00:00.000Z';
+  const copy = set.clone(true);
+  expect(ids(copy.tra())).toBe('S2 S3');
+  expect(copy.relProTra).toHaveLength(3);
+  expect(copy.job()[0]).not.toBe(set.job()[0]);
+  expect(ids(copy.job()[0]!.tra())).toBe('S2');
+  expectMirrored(copy);
+  expectMirrored(set);
+});
+
+test('a changed status reaches the other copies of the task, once', () => {
+  const set = twoTours();
+  const copy = set.clone();
+  const [job] = copy.job();
+  job!.currentStatus = job!.createStatus(null, 'DONE', 1090);
+  const changed = copy.getChangedIdMap(true);
+  expect(Object.keys(changed.job)).toEqual(['J1']);
+  expect(copy.isChanged()).toBe(false);
+  set.removeItem(set.uni()[0]!);
+  set.cloneChanges({ ...changed, uni: { U1: copy.uni()[0]! } });
+  expect(set.getIdsForFinishedLevel('job')).toEqual(['J1']);
+  expect(set.job()[0]!.currentStatus.task).toBe(set.job()[0]);
+  expect(set.isChanged()).toBe(false);
+});
+
+test.each([
+  [undefined, undefined, 'No child or parent level given'],
+  ['uni', undefined, 'Illegal parent level'],
+  [undefined, 'pro', 'Illegal child level'],
+  ['pro', 'job', 'Illegal parent and child level combination'],
+])('no relation between %s and %s', (parentLevel, childLevel, message) => {
+  expect(() => new GroupageSet().addRel(new Relation(1, 2), parentLevel, childLevel)).toThrow(message);
+});

@@ -1,0 +1,83 @@
+import type { TaskId } from '../task/baseTask';
+import type { Relation } from '../task/relation';
+import { Collection } from './collection';
+import { takeOut } from './takeOut';
+
+/** Relations by the id of a task at one of their ends. */
+class Ends {
+  private readonly relations = new Map<string, Set<Relation>>();
+
+  constructor(private readonly idName: '_parentId' | '_childId') {}
+
+  of(id: TaskId | undefined): ReadonlySet<Relation> {
+    return this.relations.get(String(id)) ?? NONE;
+  }
+
+  add(relation: Relation): void {
+    const id = String(relation[this.idName]);
+    const held = this.relations.get(id);
+    if (held) held.add(relation);
+    else this.relations.set(id, new Set([relation]));
+  }
+
+  remove(relation: Relation): void {
+    const id = String(relation[this.idName]);
+    const held = this.relations.get(id);
+    if (held?.delete(relation) && held.size === 0) this.relations.delete(id);
+  }
+}
+
+const NONE: ReadonlySet<Relation> = new Set();
+
+/** The relations between two levels in their order, found by the ids of their ends. */
+export class RelationList {
+  readonly relations = new Collection<Relation>();
+  private readonly parents = new Ends('_parentId');
+  private readonly children = new Ends('_childId');
+
+  ofParent(id: TaskId): ReadonlySet<Relation> {
+    return this.parents.of(id);
+  }
+
+  ofChild(id: TaskId): ReadonlySet<Relation> {
+    return this.children.of(id);
+  }
+
+  /** All with both ids: while tasks share an id there can be several. */
+  ofPair(parentId: TaskId | undefined, childId: TaskId | undefined): Relation[] {
+    const [ofParent, ofChild] = [this.parents.of(parentId), this.children.of(childId)];
+    return ofParent.size < ofChild.size
+      ? Array.from(ofParent).filter((relation) => ofChild.has(relation))
+      : Array.from(ofChild).filter((relation) => ofParent.has(relation));
+  }
+
+  add(relation: Relation): void {
+    this.relations.push(relation);
+    this.file(relation);
+  }
+
+  remove(gone: ReadonlySet<Relation>): void {
+    if (gone.size === 0) return;
+    takeOut(this.relations, gone);
+    for (const relation of gone) this.unfile(relation);
+  }
+
+  /** The relation keeps its place in the order. One that has left the list gets the id, too. */
+  rename(relation: Relation, end: '_parentId' | '_childId', id: TaskId): void {
+    const isHeld = this.parents.of(relation._parentId).has(relation);
+    const ends = end === '_parentId' ? this.parents : this.children;
+    if (isHeld) ends.remove(relation);
+    relation[end] = id;
+    if (isHeld) ends.add(relation);
+  }
+
+  private file(relation: Relation): void {
+    this.parents.add(relation);
+    this.children.add(relation);
+  }
+
+  private unfile(relation: Relation): void {
+    this.parents.remove(relation);
+    this.children.remove(relation);
+  }
+}

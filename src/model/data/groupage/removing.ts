@@ -1,0 +1,170 @@
+import { getChildLevel, getParentLevel, isLevel } from '../../utils/groupage';
+import type { Process } from '../task/process';
+import type { Relation } from '../task/relation';
+import type { Transaction } from '../task/transaction';
+import { taskLevels } from '../taskLevel';
+import type { GroupageSet } from './groupageSet';
+import { takeOut, takeOutObserved } from './takeOut';
+import type { ChildTask, ParentLevel, ParentTask, Task } from './tasks';
+
+const isParent = (task: Task): task is ParentTask => getChildLevel(task.getLevel()) !== undefined;
+const isChild = (task: Task): task is ChildTask => getParentLevel(task.getLevel()) !== undefined;
+
+const parentsOf = (task: Task): readonly ParentTask[] => (isChild(task) ? task.parent.peek() : []);
+const childrenOf = (task: Task): readonly ChildTask[] => (isParent(task) ? task.child.peek() : []);
+
+/** The tasks with all that is below them. */
+function withDescendants(tasks: Iterable<Task>): Set<Task> {
+  const found = new Set(tasks);
+  // A set that grows is walked to its new end.
+  for (const task of found) for (const child of childrenOf(task)) found.add(child);
+  return found;
+}
+
+const parentLevels = ['pro', 'tra', 'job'] as const;
+
+/** A relation without tasks does not tell between which levels it stands. */
+function levelsOf({ parent, child }: Relation): readonly ParentLevel[] {
+  const level = parent?.getLevel() ?? getParentLevel(child?.getLevel());
+  return level ? [level as ParentLevel] : parentLevels;
+}
+
+/** How tasks and relations leave a set. Many go as fast as one: each list is walked once. */
+export const removing = {
+  /** The relatives of the task stay. */
+  removeItem(task: Task): void {
+    this.removeItems([task]);
+  },
+
+  removeItems(tasks: Iterable<Task>): void {
+    const gone = new Set(tasks);
+    if (gone.size === 0) return;
+    for (const level of taskLevels) takeOutObserved(this[level], gone);
+    for (const task of gone) {
+      const held = this._idMap[task.getLevel()] as Record<string, Task>;
+      if (held[task.getId()] === task) delete held[task.getId()];
+    }
+    this._removeFromContainers(gone);
+    this._partFromParents(gone);
+    this._partFromChildren(gone);
+  },
+
+  _removeFromContainers(gone: ReadonlySet<Task>): void {
+    const tours = new Set<Process>();
+    for (const task of gone) {
+      if (task.getLevel() === 'pro') (task as Process).traMatchCon.removeAll();
+      if (task.getLevel() !== 'tra') continue;
+      const stop = task as Transaction;
+      for (const tour of stop.process.peek()) tours.add(tour);
+      this.removeTransactionFromGroupContainer(stop);
+      stop.changedEvent.remove(this.onTransactionChanged, this);
+    }
+    for (const { traMatchCon } of [this, ...tours]) this._removeMatches(traMatchCon, gone);
+    for (const { unit } of this.masterRefCon.peek()) takeOutObserved(unit, gone);
+    for (const { subUnit } of this.unit.peek()) takeOutObserved(subUnit, gone);
+  },
+
+  /** Their relations go with them. */
+  _partFromParents(gone: ReadonlySet<Task>): void {
+    const parents = new Set<ParentTask>();
+    const ended = { pro: new Set<Relation>(), tra: new Set<Relation>(), job: new Set<Relation>() };
+    for (const task of gone) {
+      for (const parent of parentsOf(task)) parents.add(parent);
+      for (const relation of task.parentRelation ?? []) {
+        if (relation.parent) parents.add(relation.parent as ParentTask);
+        relation.parent = undefined;
+        ended[getParentLevel(task.getLevel()) as ParentLevel].add(relation);
+      }
+      if (isChild(task)) task.parent.removeAll();
+    }
+    for (const parent of parents) {
+      takeOutObserved(parent.child, gone);
+      takeOut(parent.childRelation, ended[parent.getLevel()]);
+    }
+    for (const level of parentLevels) this._relations[level].remove(ended[level]);
+  },
+
+  /** Their relations stay, in case the parent comes back. */
+  _partFromChildren(gone: ReadonlySet<Task>): void {
+    for (const task of gone) {
+      if (!isParent(task)) continue;
+      for (const child of childrenOf(task)) takeOutObserved(child.parent, gone);
+      task.child.removeAll();
+      for (const relation of task.childRelation) relation.parent = undefined;
+      task.childRelation.length = 0;
+    }
+  },
+
+  /** The set must be keyed by `taskRefId`. */
+  removeRel(relation: Relation): void {
+    this.removeRels([relation]);
+  },
+
+  removeRels(relations: Iterable<Relation>): void {
+    /** What each parent loses, relations and children. */
+    const losses = new Map<ParentTask, Set<unknown>>();
+    for (const relation of relations) {
+      for (const level of levelsOf(relation)) {
+        const ended = new Set(this._relations[level].ofPair(relation._parentId, relation._childId));
+        this._relations[level].remove(ended);
+        const { parent, child } = this._findEnds(relation, level);
+        const lost = (parent && losses.get(parent)) ?? new Set<unknown>();
+        for (const each of ended) lost.add(each);
+        if (parent) losses.set(parent, lost.add(child));
+        if (child)
+          takeOut(
+            child.parentRelation,
+            new Set(child.parentRelation.filter((each) => each.equals(relation))),
+          );
+        if (child && parent) takeOutObserved(child.parent, new Set([parent]));
+      }
+    }
+    for (const [parent, lost] of losses) {
+      takeOut(parent.childRelation, lost);
+      takeOutObserved(parent.child, lost);
+    }
+  },
+
+  _findEnds(relation: Relation, level: ParentLevel): { parent?: ParentTask; child?: ChildTask } {
+    const { parent, child, _parentId, _childId } = relation;
+    const [parents, children] = [this._idMap[level], this._idMap[getChildLevel(level)!]];
+    return {
+      parent: parents[String(parent ? parent.taskRefId : _parentId)],
+      child: children[String(child ? child.taskRefId : _childId)] as ChildTask | undefined,
+    };
+  },
+
+  removeItemIncludingChilds(task: Task): void {
+    this.removeItems(withDescendants([task]));
+  },
+
+  /** Each first parent that is left without children goes, too. */
+  removeItemIncludingParents(task: Task, upToLevel = 'pro'): void {
+    const [parent] = parentsOf(task);
+    this.removeItem(task);
+    if (!parent || childrenOf(parent).length > 0) return;
+    if (taskLevels.indexOf(parent.getLevel()) >= taskLevels.indexOf(upToLevel as 'pro'))
+      this.removeItemIncludingParents(parent, upToLevel);
+  },
+
+  /** Without a task: all below the order state. The last task of a level is never removed. */
+  removeSplittedItems(level: string, orderState: number, task?: Task | null): boolean {
+    const tasks: readonly Task[] = isLevel(level) ? this[level].peek() : [];
+    if (tasks.length <= 1) return false;
+    const gone = task ? [task] : tasks.filter(({ currentStatus }) => currentStatus.orderState < orderState);
+    this.removeItems(withDescendants(gone));
+    return true;
+  },
+
+  removeInvisibleItems(level?: string | null): void {
+    for (const name of isLevel(level) ? [level] : taskLevels) this.removeInvisibleItemsForLevel(name);
+  },
+
+  removeInvisibleItemsForLevel(level: string): void {
+    if (!isLevel(level)) return;
+    for (const { func, params } of Object.values(this.checkRemoval[level] ?? {})) {
+      const gone = (this[level].peek() as Task[]).filter((task) => func(task, params));
+      this.removeItems(withDescendants(gone));
+    }
+  },
+} satisfies ThisType<GroupageSet>;

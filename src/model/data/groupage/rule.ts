@@ -1,0 +1,40 @@
+import { compileExpression } from '../../../core/codeBinder';
+import type { ErrorHandler } from '../../../core/errorHandler';
+import type { Transaction } from '../task/transaction';
+
+/** Tells whether two stops belong together. */
+export type CompiledRule = (stop: Transaction, other: Transaction) => unknown;
+
+export type Rule = CompiledRule | string | null;
+
+/** A text that does not compile is reported, and gives no rule. */
+export function compileRule(
+  rule: Rule | undefined,
+  names: readonly [string, string],
+  errorHandler: ErrorHandler,
+): CompiledRule | undefined {
+  if (typeof rule === 'function') return rule;
+  if (typeof rule !== 'string' || !rule) return undefined;
+  try {
+    return compileExpression(rule, names);
+  } catch (error) {
+    errorHandler.notifyError(error as Error);
+    return undefined;
+  }
+}
+
+/** A rule that fails does not hold. */
+export function holds(
+  rule: CompiledRule | undefined,
+  stop: Transaction,
+  other: Transaction | undefined,
+  errorHandler: ErrorHandler,
+): boolean {
+  if (!rule || !other) return false;
+  try {
+    return !!rule(stop, other);
+  } catch (error) {
+    errorHandler.notifyError(error as Error);
+    return false;
+  }
+}
