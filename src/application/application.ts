@@ -1,6 +1,7 @@
 import { type BaseConfig, mox } from '../contracts/mox';
 import { AppStack } from '../core/appStack';
 import { Container, Inject, Service } from '../core/dependencyInjection';
+import { FirstPage } from '../core/firstPage';
 import { ignoreError } from '../core/ignoreError';
 import { Mediator } from '../core/mediator';
 import { ObjectFactory } from '../core/objectFactory';
@@ -8,6 +9,7 @@ import { RepositoryMapper, WebServiceMapper } from '../core/objectMapper';
 import { ObjectSerializer } from '../core/objectSerializer';
 import { Router } from '../core/router';
 import { UserPackage } from '../core/userPackage';
+import { View } from '../core/view';
 import { Device } from '../device/device';
 import { startDeviceServices } from '../device/deviceServices';
 import { Mdm } from '../device/mdm';
@@ -28,8 +30,10 @@ import { writeBackupFile } from './backupWriter';
 import { blockInputWhileBusy } from './busyBlocker';
 import { Channel } from './controlChannelLogic';
 import { Cursor } from './cursor';
+import { checkDatabase } from './databaseCheck';
 import { watchDeviceState } from './deviceState';
 import { logErrors } from './errorLog';
+import { InputBlocker } from './inputBlocker';
 import { LocationManager } from './locationManager';
 import { MdSettings } from './mdSettings';
 import { followRegistration, tellAgentWhoWeAre } from './registrationChanges';
@@ -49,6 +53,7 @@ export class Application {
   @Inject(() => AppInfo) private readonly app!: AppInfo;
   @Inject(() => AppStack) private readonly appStack!: AppStack;
   @Inject(() => Device) private readonly device!: Device;
+  @Inject(() => FirstPage) private readonly firstPage!: FirstPage;
   @Inject(() => Mdm) private readonly mdm!: Mdm;
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => Model) private readonly model!: Model;
@@ -69,12 +74,15 @@ export class Application {
       onScanDone: this.scanner.onScanDone.bind(this.scanner),
     };
     this.app.initialize(config.env);
+    // There is no page before the first one that a touch could be meant for.
+    this.firstPage.expect(View.viewChangedEvent, () => Container.get(InputBlocker).takeClicks());
     this.followEvents();
     await startDeviceServices(mox.platform);
     sqlite.initialize(mox.platform.sqlite);
     await this.requestPermissions().catch(ignoreError);
     this.loadTables();
     await this.model.initialize(config.webservicePrefix, config.deviceType);
+    await checkDatabase();
     await Container.get(ThemeModule).initialize();
     this.open(config);
   }
@@ -140,13 +148,13 @@ export class Application {
       for (const type of SHOWN_NOTIFICATIONS) this.notification.cancelNotification(type).catch(ignoreError);
     };
     this.device.addOnResumeListener(cancelNotifications);
-    cancelNotifications();
-    tellAgentWhoWeAre();
-    this.model.deleteOldApplicationDBs().catch(ignoreError);
-
     const watchdog = new Watchdog();
+    const channel = Container.get(Channel);
+    this.firstPage.afterwards(() => watchdog.check());
+    this.firstPage.afterwards(cancelNotifications);
+    this.firstPage.afterwards(tellAgentWhoWeAre);
+    this.firstPage.afterwards(() => this.model.deleteOldApplicationDBs().catch(ignoreError));
     applySettings();
-    watchdog.check();
     const writeBackup = () => writeBackupFile().catch(ignoreError);
     this.model.tourStateChangedEvent.add(writeBackup);
     this.model.bluetoothChangedEvent.add(writeBackup);
@@ -158,9 +166,10 @@ export class Application {
 
     if (!this.router.routeTo('startup')) this.log('_initialize', 'Failed to load startup route.');
     new StepTimeouts();
-    const channel = Container.get(Channel);
-    channel.initialize(deviceType);
-    channel.start();
+    this.firstPage.afterwards(() => {
+      channel.initialize(deviceType);
+      channel.start();
+    });
     const deviceState = watchDeviceState();
     this.mdSettings.addListener(() => {
       watchdog.check();

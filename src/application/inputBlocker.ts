@@ -52,7 +52,7 @@ export class InputBlocker implements Contract {
   private readonly clickBlocker = createElement('', document.body);
   private clickBlockerEnd = 0;
   private clickBlockerTimer?: ReturnType<typeof setTimeout>;
-  /** When the click blocker went, in the time of events. */
+  /** In the time of events. */
   private clicksCountFrom = Number.NEGATIVE_INFINITY;
 
   constructor() {
@@ -118,12 +118,16 @@ export class InputBlocker implements Contract {
     clearTimeout(this.clickBlockerTimer);
     this.clickBlockerEnd = end;
     this.clickBlocker.style.display = '';
-    this.clickBlockerTimer = setTimeout(() => {
-      this.clickBlocker.style.display = 'none';
-      this.clickBlockerTimer = undefined;
-      this.clicksCountFrom = performance.now();
-    }, duration);
+    this.clickBlockerTimer = setTimeout(this.takeClicks, duration);
   }
+
+  /** Clicks count from now on; those that were made before do not, whenever they arrive. */
+  readonly takeClicks = (): void => {
+    clearTimeout(this.clickBlockerTimer);
+    this.clickBlocker.style.display = 'none';
+    this.clickBlockerTimer = undefined;
+    this.clicksCountFrom = performance.now();
+  };
 
   /** A busy device hands over a touch when the page that it was meant for has long gone. */
   private readonly stopLateClick = (event: Event): void => {

@@ -3,6 +3,7 @@ import { MdSettings } from '../application/mdSettings';
 import { mox } from '../contracts/mox';
 import type { DateTime } from '../core/date';
 import { Container, Inject, Service } from '../core/dependencyInjection';
+import { FirstPage } from '../core/firstPage';
 import { ignoreError } from '../core/ignoreError';
 import { requirePlugin, wrapPlugin } from './error';
 import {
@@ -104,13 +105,7 @@ export class Reporting {
 
   onSettingsChanged(): void {
     this.readSettings();
-    this.plugin
-      ?.configure({
-        maxReportTime: this.mdSettings.getSettings('core.reporting.maxAge') * SECONDS_PER_DAY,
-        maxStatTime: this.mdSettings.getSettings('core.reporting.statistics.maxAge') * SECONDS_PER_DAY,
-        maxFileSize: this.mdSettings.getSettings('core.reporting.maxFileSize') * BYTES_PER_MIB,
-      })
-      .catch(ignoreError);
+    Container.get(FirstPage).afterwards(() => this.configureStore());
   }
 
   /**
@@ -213,6 +208,16 @@ export class Reporting {
 
   getLibraryVersion(): string {
     return this.libraryVersion;
+  }
+
+  private configureStore(): void {
+    this.plugin
+      ?.configure({
+        maxReportTime: this.mdSettings.getSettings('core.reporting.maxAge') * SECONDS_PER_DAY,
+        maxStatTime: this.mdSettings.getSettings('core.reporting.statistics.maxAge') * SECONDS_PER_DAY,
+        maxFileSize: this.mdSettings.getSettings('core.reporting.maxFileSize') * BYTES_PER_MIB,
+      })
+      .catch(ignoreError);
   }
 
   private readSettings(): void {

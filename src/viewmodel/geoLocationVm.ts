@@ -1,6 +1,7 @@
 import { type Observable, observable } from 'knockout';
 import { MdSettings } from '../application/mdSettings';
 import { Container, Inject } from '../core/dependencyInjection';
+import { FirstPage } from '../core/firstPage';
 import { ignoreError } from '../core/ignoreError';
 import { Device } from '../device/device';
 import { Navigation } from '../device/navigation';
@@ -92,7 +93,7 @@ export class GeoLocationVm {
   /** Starts to watch positions, for the whole app. Without the permission the platform may refuse them. */
   async activate(): Promise<void> {
     await this.device.requestAppPermissions(['location']).catch(ignoreError);
-    this.geoModule.startWatch();
+    Container.get(FirstPage).afterwards(() => this.geoModule.startWatch());
   }
 
   deactivate(): void {

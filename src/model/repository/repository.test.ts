@@ -47,7 +47,7 @@ async function describeSchema(repository: Repository) {
 
 test('the first start creates the database, the next one finds everything and goes on counting', async () => {
   const repository = await startRepository(plugin);
-  expect(reported()).toEqual(['No database available', 'Database integrity check succeeded']);
+  expect(reported()).toEqual(['No database available']);
   expect([repository.nextAutoId('processing'), repository.nextAutoId('geo_track')]).toEqual([1, -1]);
   const insert = (id: number) =>
     repository.qb.insertProcessing({
@@ -61,7 +61,7 @@ test('the first start creates the database, the next one finds everything and go
 
   report.mockClear();
   const next = await startRepository(plugin);
-  expect(reported()).toEqual(['Database version', 'Database integrity check succeeded']);
+  expect(reported()).toEqual(['Database version']);
   expect([next.nextAutoId('processing'), next.nextAutoId('processing')]).toEqual([42, 43]);
 });
 
@@ -69,7 +69,7 @@ describe('a database of an older version', () => {
   test('gets the form of a new one and keeps what it holds', async () => {
     await tamper(version719);
     const repository = await startRepository(plugin);
-    expect(reported()).toEqual(['Database version', 'Database update', 'Database integrity check succeeded']);
+    expect(reported()).toEqual(['Database version', 'Database update']);
     expect(await repository.select(sql`SELECT version FROM database_info`)).toEqual([{ version: 1090 }]);
 
     const stored = await repository.select(sql`
@@ -183,14 +183,16 @@ test('a damaged database is not given up before there is a copy', async () => {
   expect(await (await startRepository(plugin)).loadTourState()).toBe(3);
 });
 
-test('rows that refer to missing ones are reported, and the app starts', async () => {
+test('rows that refer to missing ones are reported', async () => {
   const repository = await startRepository(plugin);
+  await repository.verifyIntegrity();
+  expect(reported()).toContain('Database integrity check succeeded');
   await repository.write(
     sql`INSERT INTO status_tra (id, task_id, stop_addr_id) VALUES (12, 1, 5)`,
     sql`INSERT INTO task_tra (id, tra_id) VALUES (1, 1)`,
     sql`INSERT INTO tra (id) VALUES (1)`,
   );
-  await startRepository(plugin);
+  await repository.verifyIntegrity();
   expect(valuesOf('Database integrity check failed')).toEqual({
     'integrity error': '',
     'foreign key error': 'status_tra[12]: (stop_addr_id) REFERENCES addr(id)',

@@ -83,7 +83,6 @@ export class Repository {
   async initialize(): Promise<void> {
     this.database = await this.openNewestForm();
     try {
-      await this.verifyIntegrity();
       await this.fetchAutoIds();
     } catch (error) {
       this.database = undefined;
@@ -265,8 +264,8 @@ export class Repository {
     });
   }
 
-  /** Faults are only reported: the driver has to get going. */
-  private async verifyIntegrity(): Promise<void> {
+  /** Reads the whole database. Faults are only reported; it fails where the file cannot be read. */
+  async verifyIntegrity(): Promise<void> {
     const { integrity, foreignKeys } = await findDatabaseFaults((body, options) =>
       this.readTransaction(body, options),
     );

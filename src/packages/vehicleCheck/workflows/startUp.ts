@@ -1,3 +1,5 @@
+import { Container } from '../../../core/dependencyInjection';
+import { FirstPage } from '../../../core/firstPage';
 import { ignoreError } from '../../../core/ignoreError';
 import { waitAtMost } from '../../../core/waitAtMost';
 import type { WorkflowDefinition } from '../../../core/workflowDefinition';
@@ -7,6 +9,12 @@ import { readContacts } from './vehicleCheckContacts';
 
 /** A question for permission that nobody answers in this time does not keep the driver from his check. */
 const LONGEST_QUESTION = 5000;
+
+/** The driver does not wait for what the device and the back-end tell each other. */
+const afterFirstPage = (work: () => Promise<unknown>): true => {
+  Container.get(FirstPage).afterwards(() => work().catch(ignoreError));
+  return true;
+};
 
 const makeStartUp = (viewmodel: BaseVm) => ({
   checkPrivacyPolicyShown: async () => (await viewmodel.loadPersistantData('privacyPolicyShown')) === 'true',
@@ -24,10 +32,7 @@ export const startUp: WorkflowDefinition = {
   extendViewmodel: makeStartUp,
   steps: [
     ...functionSteps<BaseVm & ReturnType<typeof makeStartUp>>({
-      authentication: ({ registration }) => {
-        registration.authenticateServer(false).catch(ignoreError);
-        return true;
-      },
+      authentication: ({ registration }) => afterFirstPage(() => registration.authenticateServer(false)),
       watchGeo: ({ geoLocation }) => waitAtMost(LONGEST_QUESTION, geoLocation.activate(), false),
       checkPrivacyPolicyShown: (viewmodel) => viewmodel.checkPrivacyPolicyShown(),
       setPrivacyPolicyShown: (viewmodel) => viewmodel.setPrivacyPolicyShown(),
@@ -37,10 +42,7 @@ export const startUp: WorkflowDefinition = {
         registration.registerDeviceId().catch(ignoreError);
         return true;
       },
-      sendDeviceInfo: ({ software }) => {
-        software.requestSetDeviceInfo().catch(ignoreError);
-        return true;
-      },
+      sendDeviceInfo: ({ software }) => afterFirstPage(() => software.requestSetDeviceInfo()),
       checkVehicleCheckContacts: (viewmodel) => viewmodel.checkVehicleCheckContacts(),
       goToBackground: ({ software }) => software.goToBackground(),
     }),

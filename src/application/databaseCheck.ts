@@ -1,0 +1,31 @@
+import { Container } from '../core/dependencyInjection';
+import { FirstPage } from '../core/firstPage';
+import { ignoreError } from '../core/ignoreError';
+import { View } from '../core/view';
+import { isDamage } from '../device/sqlite/errors';
+import { Repository } from '../model/repository/repository';
+
+/** Stands in the storage of the web view when a run has found damage. */
+const DAMAGE_FOUND = 'databaseDamageFound';
+
+/**
+ * Looks for damage in the whole database. With many photos in it that takes long, so the driver does not wait for it.
+ * What it finds ends the next start, which offers a new database before anything is entered.
+ */
+export async function checkDatabase(): Promise<void> {
+  const repository = Container.get(Repository);
+  if (localStorage.getItem(DAMAGE_FOUND)) {
+    localStorage.removeItem(DAMAGE_FOUND);
+    await repository.verifyIntegrity();
+    return;
+  }
+  Container.get(FirstPage).afterwards(() => {
+    const firstPage = View.topMostViewId;
+    repository.verifyIntegrity().catch((error) => {
+      ignoreError(error);
+      if (!isDamage(error)) return;
+      localStorage.setItem(DAMAGE_FOUND, 'true');
+      if (View.topMostViewId === firstPage) window.location.reload();
+    });
+  });
+}
