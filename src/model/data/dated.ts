@@ -2,7 +2,11 @@ import { type DateTime, moment, parseDateTime } from '../../core/date';
 
 /** A record with the time at which it was made. A text written to it is read as a time. */
 export abstract class Dated {
-  _datetime = moment();
+  _datetime: DateTime;
+
+  constructor(datetime?: DateTime | null) {
+    this._datetime = datetime || moment();
+  }
 
   get datetime(): DateTime {
     return this._datetime;

@@ -6,6 +6,7 @@ import { ComObject } from '../comObject';
 import { cloned, copied } from '../copy';
 import { Driver } from '../driver';
 import type { KeyValuePairs } from '../keyValuePairs';
+import { late } from '../late';
 import type { Packing } from '../packing';
 import type { Registration } from '../registration';
 import type { Vehicle } from '../vehicle';
@@ -72,7 +73,7 @@ export class ProcessStatus extends BaseTaskStatus {
   estimatedEndOfTour: EstimatedTime | null = null;
   tourInfo: TourInfo | null = null;
   processingInfo: ProcessingInfo | null = null;
-  haulier = new Address();
+  @late(Address) haulier!: Address;
   vehicleList: Vehicle[] = [];
   checkpointSummaries: object[] = [];
   loadingUnitList: TourLoadingUnit[] = [];
@@ -86,10 +87,10 @@ export class ProcessStatus extends BaseTaskStatus {
   pauseData: PauseData | null = null;
   chamber = '';
   chamberType = '';
-  @JSONProperty(ComObject) comObj = new ComObject();
+  @JSONProperty(ComObject) @late(ComObject) comObj!: ComObject;
   /** Before a reroute. */
-  originalComObj = new ComObject();
-  @JSONProperty(Driver) driver = new Driver();
+  @late(ComObject) originalComObj!: ComObject;
+  @JSONProperty(Driver) @late(Driver) driver!: Driver;
   storingPosition: number | null = null;
   isFromTemplate: boolean | null = null;
   sealList: object[] = [];

@@ -4,7 +4,7 @@ import { EditState } from '../../utils/appConstants';
 import { AddInfo, cloneAnonymous } from '../addInfo';
 import type { AdditionalText } from '../additionalText';
 import type { ComObject } from '../comObject';
-import { cloned, copyOf, deepCopied, kept, relisted } from '../copy';
+import { cloned, deepCopied, kept, relisted } from '../copy';
 import { Dated } from '../dated';
 import {
   countEditStates,
@@ -15,6 +15,7 @@ import {
 } from '../editStates';
 import { findImage, type Image } from '../image';
 import { cloneKeyValuePairs, type KeyValuePairs } from '../keyValuePairs';
+import { isMade, late } from '../late';
 import type { ReasonCode } from '../reasonCode';
 import type { Registration } from '../registration';
 import type { BaseTask } from '../task/baseTask';
@@ -111,7 +112,7 @@ export abstract class BaseTaskStatus extends Dated {
   editStateImage: EditState = EditState.NO;
   editStateDocImage: EditState = EditState.NO;
   editStateGoodsImage: EditState = EditState.NO;
-  addInfo = new AddInfo();
+  @late(AddInfo) addInfo!: AddInfo;
   keyValuePairs: KeyValuePairs = {};
   /** The task's own, as the back-end gave them; they go back with the status. */
   taskKeyValuePairs: KeyValuePairs = {};
@@ -132,8 +133,7 @@ export abstract class BaseTaskStatus extends Dated {
   declare readonly task: BaseTask | null;
 
   constructor(datetime?: DateTime | null, value = '', orderState = 0, task: BaseTask | null = null) {
-    super();
-    if (datetime) this._datetime = datetime;
+    super(datetime);
     this.value = value;
     this.orderState = orderState;
     Object.defineProperty(this, 'task', { value: task, writable: true });
@@ -295,12 +295,46 @@ export abstract class BaseTaskStatus extends Dated {
   }
 }
 
+type Rule = (value: never) => unknown;
+type StatusClass<Status> = new (
+  datetime?: DateTime | null,
+  value?: string,
+  orderState?: number,
+  task?: BaseTask | null,
+) => Status;
+
+interface CopiedMember {
+  name: string;
+  rule?: Rule;
+  /** The source may be without it. */
+  isLate: boolean;
+}
+
+/** By class; worked out once, since a depot copies thousands of statuses. */
+const copiedMembers = new Map<unknown, CopiedMember[]>();
+
+function listMembers(empty: BaseTaskStatus, levelRules: Record<string, Rule>): CopiedMember[] {
+  const rules: Record<string, Rule> = { ...statusRules, ...levelRules };
+  const members: CopiedMember[] = [];
+  for (const name in empty) {
+    const rule = rules[name.replace(/^_/, '')];
+    if (rule !== kept) members.push({ name, rule, isLate: !isMade(empty, name) });
+  }
+  copiedMembers.set(empty.constructor, members);
+  return members;
+}
+
 /** A copy with the rules of its level; it belongs to the same task. */
 export function cloneStatus<Status extends BaseTaskStatus>(
   source: Status,
-  rules: Parameters<typeof copyOf>[1],
+  rules: Record<string, Rule>,
 ): Status {
-  const copy = copyOf(source, { ...statusRules, ...rules } as never) as Status;
-  copy.setTaskRef(source.task);
+  const { datetime, value, orderState, task } = source;
+  const copy = new (source.constructor as StatusClass<Status>)(datetime, value, orderState, task);
+  const [to, from] = [copy, source] as Record<string, unknown>[];
+  for (const { name, rule, isLate } of copiedMembers.get(source.constructor) ?? listMembers(copy, rules)) {
+    if (isLate && !isMade(source, name)) continue;
+    to[name] = rule ? rule(from[name] as never) : from[name];
+  }
   return copy;
 }

@@ -4,6 +4,7 @@ import { Address } from '../address';
 import { ComObject } from '../comObject';
 import { cloned, copied, relisted } from '../copy';
 import type { GeoFence } from '../geoFence';
+import { late } from '../late';
 import type { Packing } from '../packing';
 import { addExtraService, type ExtraServiceEntry, type PauseData } from './processStatus';
 import { BaseTaskStatus, cloneStatus, findByRecType, type TypedTime } from './taskStatus';
@@ -19,8 +20,8 @@ export interface OriginalProcess {
 /** The status of a stop. */
 export class TransactionStatus extends BaseTaskStatus {
   planningDate: DateTime | null = null;
-  address = new Address();
-  haulier = new Address();
+  @late(Address) address!: Address;
+  @late(Address) haulier!: Address;
   guideNo = '';
   positionNo: number | null = null;
   priority: number | null = null;
@@ -38,7 +39,7 @@ export class TransactionStatus extends BaseTaskStatus {
   pauseData: PauseData | null = null;
   extraServices: ExtraServiceEntry[] = [];
   /** Before a reroute. */
-  originalComObj = new ComObject();
+  @late(ComObject) originalComObj!: ComObject;
   originalProcessAddInfo: OriginalProcess | null = null;
   navigationAddInfo: { provider: string; routeReference: string } | null = null;
 

@@ -29,15 +29,16 @@ export abstract class BaseTask<Status extends BaseTaskStatus = BaseTaskStatus> {
   taskGroupId = '';
   layerState: number | null = null;
   orderCode: string | null = null;
-  /** Untyped, so that a task of any level passes for a task. */
-  readonly _currentStatus: Observable;
+  /** Untyped, so that a task of any level passes for a task. Unset until there is more than an empty status. */
+  readonly _currentStatus: Observable = observable();
   /** The history, oldest first. */
   status: Status[] = [];
   /** When the task was marked deleted, in ISO 8601. */
   toTime: string | null = null;
   _changed = false;
-  /** What the back-end planned. Copies of the task share it. */
-  target: Status;
+  // Most tasks get their statuses from elsewhere: empty ones are made for who asks.
+  private _emptyStatus?: Status;
+  private _target?: Status;
 
   /** Display state, and the flags of an update. */
   // biome-ignore lint/suspicious/noExplicitAny: view models and the model's updates keep what they need in it
@@ -50,11 +51,6 @@ export abstract class BaseTask<Status extends BaseTaskStatus = BaseTaskStatus> {
   parent_refId?: string;
   pro_refId?: string;
   pro_taskRefId?: string;
-
-  constructor() {
-    this._currentStatus = observable(this.createStatus());
-    this.target = this.createStatus();
-  }
 
   abstract getType(): string;
   abstract getLevel(): TaskLevel;
@@ -79,8 +75,21 @@ export abstract class BaseTask<Status extends BaseTaskStatus = BaseTaskStatus> {
     return this._id === other._id;
   }
 
+  /** What the back-end planned. Copies of the task share it. */
+  get target(): Status {
+    this._target ??= this.createStatus();
+    return this._target;
+  }
+
+  set target(status: Status) {
+    this._target = status;
+  }
+
   get currentStatus(): Status {
-    return this._currentStatus();
+    const status = this._currentStatus();
+    if (status) return status;
+    this._emptyStatus ??= this.createStatus();
+    return this._emptyStatus;
   }
 
   /** Marks the task changed. */

@@ -1,6 +1,8 @@
+import { computed } from 'knockout';
 import { expect, test } from 'vitest';
 import { Job } from './job';
 import { Process } from './process';
+import { Processing } from './processing';
 import { Transaction } from './transaction';
 import { Unit } from './unit';
 
@@ -38,4 +40,41 @@ test('the relatives of a task follow its lists, each once', () => {
   expect(jobs().getIds()).toEqual([0]);
   expect([...job.pro()]).toEqual([tour, otherTour]);
   expect([...tour.pro()]).toEqual([tour]);
+});
+
+test('a stop that takes over changes has a status of its own, tells it, and counts as unchanged', () => {
+  const [edited, held] = [new Transaction(), new Transaction()];
+  const seen: unknown[] = [];
+  held.changedEvent.add((stop) => seen.push([stop, stop.changed]));
+  held.currentStatus = held.createStatus(null, 'OLD');
+  edited.currentStatus = edited.createStatus(null, 'NEW', 1090);
+  expect(edited.changed).toBe(true);
+  held.cloneChanges(edited);
+  expect(held.currentStatus).toMatchObject({ value: 'NEW', orderState: 1090 });
+  expect(held.currentStatus.task).toBe(held);
+  expect(seen).toEqual([
+    [held, true],
+    [held, false],
+  ]);
+});
+
+test('a view that shows an empty status is told when it is edited in place', () => {
+  const unit = new Unit();
+  const labels: string[] = [];
+  const shown = computed(() => labels.push(unit.currentStatus.value));
+  unit.currentStatus.value = 'ACP';
+  unit.changed = true;
+  shown.dispose();
+  expect(labels).toEqual(['', 'ACP']);
+});
+
+test('a processing takes over what was done within it, and stays preliminary', () => {
+  const [outer, inner] = [new Processing(1), new Processing(2)];
+  inner.preliminary = true;
+  inner.tasks.a = { level: 'tra', refId: 'a', checkpoint: '', value: 'ACP', orderState: 0, done: null };
+  outer.transferInfoFromProcessing(inner);
+  outer.transferInfoFromProcessing(new Processing(3));
+  expect([outer.tasks.a?.value, outer.preliminary, outer.isValid()]).toEqual(['ACP', true, true]);
+  const without = Object.assign(new Processing(), { onlineScan: true });
+  expect([without.isValid(), without.isOnlineScan()]).toEqual([false, false]);
 });
