@@ -1,0 +1,20 @@
+import type { DateTime } from '../../../core/date';
+
+/** What an update does with a task in the database and in the cache. It stands in `meta.repository` of the task. */
+export class GroupageDataAddRepositoryMeta {
+  add = false;
+  /** It brings new target data. */
+  update = false;
+  /** The processing to which the target status belongs. */
+  targetProcessing: number | null = null;
+  insertCurrentStatus = false;
+  /** The current status also goes to the back-end. */
+  transmitCurrentStatus = false;
+  removeDelete = false;
+  /** The relatives of the version before, which is `meta.activeTask`, become those of this one. */
+  remapChilds = false;
+  markDeleted = false;
+  markChildrenDeleted = false;
+  /** When the task was deleted. */
+  toTime: DateTime | null = null;
+}
