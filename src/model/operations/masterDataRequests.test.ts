@@ -1,0 +1,53 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest';
+import { MdSettings } from '../../application/mdSettings';
+import { MdStatus } from '../../application/mdStatus';
+import type { MasterDataAnswer, MasterDataParameters } from '../../contracts/masterDataRequests';
+import { moment } from '../../core/date';
+import { Container } from '../../core/dependencyInjection';
+import { ObjectFactory } from '../../core/objectFactory';
+import { WebServiceMapper } from '../../core/objectMapper';
+import { ComObject } from '../data/comObject';
+import { data } from '../data/data';
+import { modelWith } from '../testing/modelWith';
+import { mappings } from '../webservice/mapping';
+import { createWebService } from '../webservice/testing/requestTools';
+import { startTestBackend } from '../webservice/testing/startTestBackend';
+
+Container.get(ObjectFactory).initialize([data]);
+Container.get(WebServiceMapper).initialize([mappings]);
+const webService = createWebService();
+const registration = { getBranch: () => '12', getUserName: () => '', getComObj: () => new ComObject() };
+const model = modelWith({ webService, registration, mdSettings: Container.get(MdSettings) });
+
+type Ask = (parameters?: MasterDataParameters) => Promise<MasterDataAnswer | null>;
+
+test.each<[kind: string, ask: Ask, isAlwaysComplete?: boolean]>([
+  ['vehicles', (parameters) => model.requestVehicleMasterData(parameters)],
+  ['vehicle types', () => model.requestVehicleTypeMasterData(), true],
+  ['packings', (parameters) => model.requestPackingMasterData(parameters)],
+  ['stock locations', () => model.requestStockLocationMasterData(), true],
+  ['branches', () => model.requestBranchesMasterData(), true],
+  ['contacts', (parameters) => model.requestContactsMasterData(parameters)],
+  ['drivers', (parameters) => model.requestDriverMasterData(false, parameters)],
+  ['subcontractors', (parameters) => model.requestSubcontractorMasterData(false, parameters)],
+  ['users', (parameters) => model.requestUserMasterData(false, parameters)],
+  ['templates of orders', () => model.requestRepOrdersMasterData(), true],
+  ['loading units', (parameters) => model.requestLoadingUnitMasterData(parameters)],
+  ['items', (parameters) => model.requestMiscItemMasterData(parameters), true],
+  ['storage points', (parameters) => model.requestStoragePointsMasterData(parameters)],
+])('the back-end gives %s, and then only what is new', async (_kind, ask, isAlwaysComplete = false) => {
+  await startTestBackend();
+  const sizeOf = (answer: MasterDataAnswer | null) => Object.keys(answer?.content ?? {}).length;
+  expect(sizeOf(await ask())).toBeGreaterThan(0);
+  expect(sizeOf(await ask({ lastRequestTime: moment() })) > 0).toBe(isAlwaysComplete);
+});
+
+test("what a partner's tour can have is added to the statuses", async () => {
+  const backend = await startTestBackend();
+  const StatusMasterData = { HOST: { UNIT: { status: { 1: { text: 'Fine' } } } } };
+  const answer = { Response: { StatusMasterData } };
+  backend.prepare('GroupageServiceProcessing/json/GetQorEStatusMasterData', { answer });
+  await model.requestGetStatusMasterData({ checkpoint: 'HOST' });
+  expect(Container.get(MdStatus).getStatus('HOST', 'uni', '1')?.text).toBe('Fine');
+});
