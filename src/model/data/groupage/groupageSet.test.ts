@@ -1,33 +1,9 @@
 import { describe, expect, test } from 'vitest';
-import { Job } from '../task/job';
-import { Process } from '../task/process';
 import { Relation } from '../task/relation';
-import { Transaction } from '../task/transaction';
-import { Unit } from '../task/unit';
 import { GroupageSet } from './groupageSet';
 import type { Task } from './tasks';
+import { idsOf as ids, makeSet, makeTask } from './testing/makeSet';
 
-const types = { T: Process, S: Transaction, J: Job, U: Unit };
-
-function make<T extends Task>(id: string): T {
-  const task = new types[id[0] as keyof typeof types]() as T;
-  return Object.assign(task, { _id: id, taskRefId: id });
-}
-
-/** "T1-S1" relates the tour T1 to the stop S1: the first letter of an id tells the level. */
-function makeSet(...pairs: string[]): GroupageSet {
-  const set = new GroupageSet();
-  const levels = { T: 'pro', S: 'tra', J: 'job' };
-  for (const pair of pairs) {
-    const [parent, child] = pair.split('-') as [string, string];
-    set.addRel(new Relation(parent, child), levels[parent[0] as keyof typeof levels]);
-  }
-  for (const id of new Set(pairs.flatMap((pair) => pair.split('-')))) set.addItem(make(id));
-  set.finalizeInsert();
-  return set;
-}
-
-const ids = (tasks: Iterable<{ getId(): unknown }>) => Array.from(tasks, (task) => task.getId()).join(' ');
 const pairs = (relations: Iterable<Relation>) =>
   Array.from(relations, ({ _parentId, _childId }) => `${_parentId}-${_childId}`).join(' ');
 
@@ -46,8 +22,23 @@ function expectMirrored(set: GroupageSet): void {
   });
 }
 
-const twoTours = () =>
-  makeSet('T1-S1', 'T1-S2', 'T2-S3', 'S1-J1', 'S2-J1', 'S2-J2', 'S3-J3', 'J1-U1', 'J1-U2', 'J2-U3', 'J3-U4');
+const twoTours = () => {
+  const set = makeSet([
+    'T1-S1',
+    'T1-S2',
+    'T2-S3',
+    'S1-J1',
+    'S2-J1',
+    'S2-J2',
+    'S3-J3',
+    'J1-U1',
+    'J1-U2',
+    'J2-U3',
+    'J3-U4',
+  ]);
+  set.finalizeInsert();
+  return set;
+};
 
 test('tasks and relations find each other in any order, each once', () => {
   const set = twoTours();
@@ -56,7 +47,7 @@ test('tasks and relations find each other in any order, each once', () => {
   const again = new Relation('T1', 'S1');
   expect(set.addRelProTra(again)).toBe(again);
   expect(again.parent).toBeUndefined();
-  expect(set.addItem(make('T1'), true)).toBe(set.pro()[0]);
+  expect(set.addItem(makeTask('T1'), true)).toBe(set.pro()[0]);
   expect(set.relProTra).toHaveLength(3);
   expect(set.getItemCount()).toBe(2 + 3 + 3 + 4);
 });

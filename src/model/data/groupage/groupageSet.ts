@@ -6,6 +6,7 @@ import { Signal } from '../../../core/signal';
 import type { MasterUnit } from '../task/masterUnit';
 import type { Processing } from '../task/processing';
 import type { Transaction } from '../task/transaction';
+import type { Unit } from '../task/unit';
 import type { TaskLevel } from '../taskLevel';
 import { adding } from './adding';
 import { changes } from './changes';
@@ -77,6 +78,8 @@ export class GroupageSet {
   readonly traGroups = observableArray<TransactionGroup>();
   /** The packages by master label. */
   readonly masterRefCon = observableArray<MasterUnit>();
+  /** Packages with a list of others that they stand for. */
+  readonly _carriers = new Set<Unit>();
   /** By the level of the parents. */
   readonly _relations = { pro: new RelationList(), tra: new RelationList(), job: new RelationList() };
   readonly relProTra = this._relations.pro.relations;

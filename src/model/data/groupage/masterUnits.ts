@@ -2,6 +2,7 @@ import { MasterUnit } from '../task/masterUnit';
 import type { Unit } from '../task/unit';
 import type { GroupageSet } from './groupageSet';
 import { sortInPlace } from './sortInPlace';
+import { takeOutObserved } from './takeOut';
 import { UnitCollection } from './taskCollections';
 
 const WHOLE_NUMBER = /^(0|[1-9]\d*)$/;
@@ -43,10 +44,17 @@ export const masterUnits = {
       if (!group) continue;
       unit.subUnit(collect(group));
       unit.singleCustomer(true);
+      this._carriers.add(unit);
     }
     for (const master of masters)
       this.beforeChangeEvent.dispatch({ type: 'add', itemType: 'master', item: master });
     if (masters.length > 0 || this.masterRefCon.peek().length > 0) this.masterRefCon(masters);
+  },
+
+  _removeUnitsFromContainers(gone: ReadonlySet<Unit>): void {
+    for (const { unit } of this.masterRefCon.peek()) takeOutObserved(unit, gone);
+    for (const { subUnit } of this._carriers) takeOutObserved(subUnit, gone);
+    for (const unit of gone) this._carriers.delete(unit);
   },
 
   getMasterOfUnit(unit: Unit): MasterUnit | undefined {

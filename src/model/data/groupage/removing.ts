@@ -2,6 +2,7 @@ import { getChildLevel, getParentLevel, isLevel } from '../../utils/groupage';
 import type { Process } from '../task/process';
 import type { Relation } from '../task/relation';
 import type { Transaction } from '../task/transaction';
+import type { Unit } from '../task/unit';
 import { taskLevels } from '../taskLevel';
 import type { GroupageSet } from './groupageSet';
 import { takeOut, takeOutObserved } from './takeOut';
@@ -23,6 +24,12 @@ function withDescendants(tasks: Iterable<Task>): Set<Task> {
 
 const parentLevels = ['pro', 'tra', 'job'] as const;
 
+const makeRelationSets = () => ({
+  pro: new Set<Relation>(),
+  tra: new Set<Relation>(),
+  job: new Set<Relation>(),
+});
+
 /** A relation without tasks does not tell between which levels it stands. */
 function levelsOf({ parent, child }: Relation): readonly ParentLevel[] {
   const level = parent?.getLevel() ?? getParentLevel(child?.getLevel());
@@ -38,36 +45,34 @@ export const removing = {
 
   removeItems(tasks: Iterable<Task>): void {
     const gone = new Set(tasks);
-    if (gone.size === 0) return;
-    for (const level of taskLevels) takeOutObserved(this[level], gone);
-    for (const task of gone) {
-      const held = this._idMap[task.getLevel()] as Record<string, Task>;
-      if (held[task.getId()] === task) delete held[task.getId()];
+    for (const level of taskLevels) {
+      const ofLevel = new Set(Array.from(gone).filter((task) => task.getLevel() === level));
+      if (ofLevel.size === 0) continue;
+      takeOutObserved(this[level], ofLevel);
+      const held = this._idMap[level] as Record<string, Task>;
+      for (const task of ofLevel) if (held[task.getId()] === task) delete held[task.getId()];
+      if (level === 'pro') for (const tour of ofLevel as Set<Process>) tour.traMatchCon.removeAll();
+      if (level === 'tra') this._removeStopsFromContainers(ofLevel as Set<Transaction>);
+      if (level === 'uni') this._removeUnitsFromContainers(ofLevel as Set<Unit>);
     }
-    this._removeFromContainers(gone);
     this._partFromParents(gone);
     this._partFromChildren(gone);
   },
 
-  _removeFromContainers(gone: ReadonlySet<Task>): void {
+  _removeStopsFromContainers(gone: ReadonlySet<Transaction>): void {
     const tours = new Set<Process>();
-    for (const task of gone) {
-      if (task.getLevel() === 'pro') (task as Process).traMatchCon.removeAll();
-      if (task.getLevel() !== 'tra') continue;
-      const stop = task as Transaction;
+    for (const stop of gone) {
       for (const tour of stop.process.peek()) tours.add(tour);
       this.removeTransactionFromGroupContainer(stop);
       stop.changedEvent.remove(this.onTransactionChanged, this);
     }
     for (const { traMatchCon } of [this, ...tours]) this._removeMatches(traMatchCon, gone);
-    for (const { unit } of this.masterRefCon.peek()) takeOutObserved(unit, gone);
-    for (const { subUnit } of this.unit.peek()) takeOutObserved(subUnit, gone);
   },
 
   /** Their relations go with them. */
   _partFromParents(gone: ReadonlySet<Task>): void {
     const parents = new Set<ParentTask>();
-    const ended = { pro: new Set<Relation>(), tra: new Set<Relation>(), job: new Set<Relation>() };
+    const ended = makeRelationSets();
     for (const task of gone) {
       for (const parent of parentsOf(task)) parents.add(parent);
       for (const relation of task.parentRelation ?? []) {
@@ -103,26 +108,28 @@ export const removing = {
   removeRels(relations: Iterable<Relation>): void {
     /** What each parent loses, relations and children. */
     const losses = new Map<ParentTask, Set<unknown>>();
+    const ended = makeRelationSets();
     for (const relation of relations) {
       for (const level of levelsOf(relation)) {
-        const ended = new Set(this._relations[level].ofPair(relation._parentId, relation._childId));
-        this._relations[level].remove(ended);
         const { parent, child } = this._findEnds(relation, level);
-        const lost = (parent && losses.get(parent)) ?? new Set<unknown>();
-        for (const each of ended) lost.add(each);
-        if (parent) losses.set(parent, lost.add(child));
-        if (child)
-          takeOut(
-            child.parentRelation,
-            new Set(child.parentRelation.filter((each) => each.equals(relation))),
-          );
-        if (child && parent) takeOutObserved(child.parent, new Set([parent]));
+        const lost = (parent && losses.get(parent)) ?? new Set();
+        for (const each of this._relations[level].ofPair(relation._parentId, relation._childId)) {
+          ended[level].add(each);
+          lost.add(each);
+        }
+        if (parent) losses.set(parent, lost);
+        if (!child) continue;
+        const { parentRelation } = child;
+        takeOut(parentRelation, new Set(parentRelation.filter((each) => each.equals(relation))));
+        lost.add(child);
+        if (parent) takeOutObserved(child.parent, new Set([parent]));
       }
     }
     for (const [parent, lost] of losses) {
       takeOut(parent.childRelation, lost);
       takeOutObserved(parent.child, lost);
     }
+    for (const level of parentLevels) this._relations[level].remove(ended[level]);
   },
 
   _findEnds(relation: Relation, level: ParentLevel): { parent?: ParentTask; child?: ChildTask } {

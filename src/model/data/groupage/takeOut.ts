@@ -1,19 +1,27 @@
 import type { ObservableArray } from 'knockout';
 
-/** Takes elements out of a list in one walk, however many they are. */
+/** One element is found much faster than the first of several. */
+const findFirst = (list: readonly unknown[], gone: ReadonlySet<unknown>): number =>
+  gone.size === 1 ? list.indexOf(Array.from(gone)[0]) : list.findIndex((element) => gone.has(element));
+
+/**
+ * Takes elements out of a list that has each once, in one walk, however many they are. Where one leaves a long
+ * `Collection`, `splice` takes thirty times as long.
+ */
 export function takeOut<Element>(list: Element[], gone: ReadonlySet<unknown>): void {
-  let kept = 0;
-  for (const element of list) {
-    if (!gone.has(element)) list[kept++] = element;
+  let kept = findFirst(list, gone);
+  if (kept < 0) return;
+  for (let at = kept + 1; at < list.length; at++) {
+    const element = list[at]!;
+    if (gone.size === 1 || !gone.has(element)) list[kept++] = element;
   }
   list.length = kept;
 }
 
 /** The same, and whoever watches the list is told once. */
 export function takeOutObserved(list: ObservableArray, gone: ReadonlySet<unknown>): void {
-  const elements = list.peek();
-  if (!elements.some((element) => gone.has(element))) return;
+  if (findFirst(list.peek(), gone) < 0) return;
   list.valueWillMutate?.();
-  takeOut(elements, gone);
+  takeOut(list.peek(), gone);
   list.valueHasMutated?.();
 }
