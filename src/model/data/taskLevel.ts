@@ -2,3 +2,10 @@
 export const taskLevels = ['pro', 'tra', 'job', 'uni'] as const;
 
 export type TaskLevel = (typeof taskLevels)[number];
+
+export const forLevels = <Value>(make: (level: TaskLevel) => Value): Record<TaskLevel, Value> => ({
+  pro: make('pro'),
+  tra: make('tra'),
+  job: make('job'),
+  uni: make('uni'),
+});

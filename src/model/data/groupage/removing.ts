@@ -15,7 +15,7 @@ const parentsOf = (task: Task): readonly ParentTask[] => (isChild(task) ? task.p
 const childrenOf = (task: Task): readonly ChildTask[] => (isParent(task) ? task.child.peek() : []);
 
 /** The tasks with all that is below them. */
-function withDescendants(tasks: Iterable<Task>): Set<Task> {
+export function withDescendants(tasks: Iterable<Task>): Set<Task> {
   const found = new Set(tasks);
   // A set that grows is walked to its new end.
   for (const task of found) for (const child of childrenOf(task)) found.add(child);

@@ -1,0 +1,30 @@
+import { makeIdMap, type Task } from '../data/groupage/tasks';
+import type { TaskLevel } from '../data/taskLevel';
+import type { GroupageCache } from '../groupageCache';
+
+/** How statuses get from one processing to another. */
+export const processings = {
+  moveProcessingStatus(fromPrcId: number, toPrcId: number): void {
+    this._moveStatuses(() => fromPrcId, toPrcId);
+  },
+
+  /** @param from the present processings of the tasks, by `taskRefId` */
+  continueProcessing(from: Partial<Record<TaskLevel, Record<string, number> | null>>, toPrcId: number): void {
+    this._moveStatuses((task) => from[task.getLevel()]?.[task.taskRefId], toPrcId);
+  },
+
+  _moveStatuses(getSource: (task: Task) => number | undefined, toPrcId: number): void {
+    const changed = makeIdMap();
+    this._data.forEachItem((task, level) => {
+      const source = getSource(task);
+      if (source === undefined) return;
+      const { currentStatus, target } = task;
+      if (currentStatus.dbProcessingId === source) {
+        currentStatus.dbProcessingId = toPrcId;
+        (changed[level] as Record<string, Task>)[task.taskRefId] = task;
+      }
+      if (target.dbProcessingId === source) target.dbProcessingId = toPrcId;
+    });
+    this.cloneChanges(changed);
+  },
+} satisfies ThisType<GroupageCache>;
