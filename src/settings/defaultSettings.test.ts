@@ -6,10 +6,13 @@ const { core, imageCapture, masterData, vehicleCheck } = defaultSettings;
 const catalogue = evaluateExpression(masterData.statusVehicleCheck);
 const inputRules = evaluateExpression(masterData.dataDefinition);
 
-/** Every value of a tree with its path. */
-function* leaves(value: unknown, path: string[] = []): Generator<[string[], unknown]> {
+/** Every value of a tree with its path; what several members share comes once. */
+function* leaves(value: unknown, path: string[] = [], seen = new Set()): Generator<[string[], unknown]> {
   if (typeof value !== 'object' || value === null) yield [path, value];
-  else for (const [key, member] of Object.entries(value)) yield* leaves(member, [...path, key]);
+  else if (!seen.has(value)) {
+    seen.add(value);
+    for (const [key, member] of Object.entries(value)) yield* leaves(member, [...path, key], seen);
+  }
 }
 
 test('every text that can be an expression compiles', () => {

@@ -46,6 +46,27 @@ export const allCheckpoints = [
 
 export type Checkpoint = (typeof allCheckpoints)[number];
 
+export function allBut<Name extends Checkpoint>(...names: Name[]): Exclude<Checkpoint, Name>[] {
+  return allCheckpoints.filter(
+    (checkpoint): checkpoint is Exclude<Checkpoint, Name> => !(names as Checkpoint[]).includes(checkpoint),
+  );
+}
+
+export const tourStopsAndService = [...tourStops, 'SERVICE'] as const;
+
+/** The checkpoints of depots and hubs. */
+export const depotCheckpoints = [
+  'GROUPAGE_SERVICE_LOAD',
+  'GROUPAGE_SERVICE_UNLOAD',
+  'GROUPAGE_SERVICE_DELIVERY_EMPTIES',
+  ...homeDelivery,
+  'CARGO_CARRIER_LOAD_HUB',
+  'CARGO_CARRIER_UNLOAD_HUB',
+  'CROSS_DOCKING_HUB',
+  'INVENTORY_HUB',
+  ...cargoPacking,
+] as const;
+
 /** What one checkpoint has instead: members of objects replace one by one, lists and plain values whole. */
 export type Differences<T> = T extends readonly unknown[]
   ? T
@@ -53,13 +74,14 @@ export type Differences<T> = T extends readonly unknown[]
     ? { [Key in keyof T]?: Differences<T[Key]> }
     : T;
 
-/** One block of settings for each checkpoint, in the order of the names. */
+/** One block of settings for all these checkpoints, but for what some of them have instead. */
 export function perCheckpoint<Name extends Checkpoint, Block>(
   names: readonly Name[],
-  block: (checkpoint: Name) => Block,
-  differences: { [Key in Name]?: Differences<Block> } = {},
+  makeBlock: () => Block,
+  differences: { [Key in Name]?: Differences<NoInfer<Block>> } = {},
 ): Record<Name, Block> {
+  const block = makeBlock();
   const blocks: SettingsTree = {};
-  for (const name of names) blocks[name] = block(name);
+  for (const name of names) blocks[name] = block;
   return mergeSettings(blocks, differences) as Record<Name, Block>;
 }

@@ -36,6 +36,16 @@ export function dataStep(result: string): string {
   return `function(data, event) {$root.step(data, event, ${quoted(result)});}`;
 }
 
+/** As `dataStep`, in the spelling of edit lists. */
+export function looseStep(result: string): string {
+  return `function(data, event){$root.step(data, event, ${quoted(result)});}`;
+}
+
+/** As `dataStep`, in the spelling of a choice between two of them. */
+export function tightStep(result: string): string {
+  return `function(data,event){$root.step(data,event,${quoted(result)})}`;
+}
+
 /** A text as a literal of the expression language. */
 export function quoted(text: string): string {
   return `'${text.replace(/['\\]/g, '\\$&')}'`;

@@ -38,11 +38,22 @@ export const cameraScanEntry = () =>
     icon: "'mox_icons_barcodescan_w_camera'",
   });
 
-/** A footer bar from left to right; places that are not given stay empty. */
+/** A footer bar from left to right, of four places or more; those that are not given stay empty. */
 export function footer(...entries: FooterEntry[]): FooterEntry[] {
   while (entries.length < 4) entries.push(emptyEntry());
   return entries;
 }
+
+export const confirmFooter = () => footer(emptyEntry(), emptyEntry(), cancelEntry(), okEntry());
+
+/** As `confirmFooter`; the step also gets the information that the clicked element carries. */
+export const dataConfirmFooter = () =>
+  footer(
+    emptyEntry(),
+    emptyEntry(),
+    { ...cancelEntry(), click: dataStep('abort') },
+    { ...okEntry(), click: dataStep('next') },
+  );
 
 /** The older form of a place in the footer bar, for the keys `footerBtn1` to `footerBtn4`. */
 export interface FooterButton {

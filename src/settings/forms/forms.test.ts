@@ -5,16 +5,16 @@ import { routeTo, stepTo } from './clicks';
 test('a checkpoint differs only where it says so', () => {
   const blocks = perCheckpoint(
     ['NEUTRAL', 'SERVICE'],
-    (checkpoint) => ({
-      title: `${checkpoint}.title`,
+    () => ({
+      title: 'title',
       list: { rows: [1, 2], sorted: true },
       menu: { entries: ['a'] },
     }),
     { SERVICE: { list: { rows: [] }, menu: { entries: ['b'] } } },
   );
   expect(blocks).toEqual({
-    NEUTRAL: { title: 'NEUTRAL.title', list: { rows: [1, 2], sorted: true }, menu: { entries: ['a'] } },
-    SERVICE: { title: 'SERVICE.title', list: { rows: [], sorted: true }, menu: { entries: ['b'] } },
+    NEUTRAL: { title: 'title', list: { rows: [1, 2], sorted: true }, menu: { entries: ['a'] } },
+    SERVICE: { title: 'title', list: { rows: [], sorted: true }, menu: { entries: ['b'] } },
   });
 });
 

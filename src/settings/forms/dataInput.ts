@@ -1,0 +1,20 @@
+import { confirmFooter } from './footer';
+import { noList } from './values';
+
+const LABEL = '$LABEL$';
+
+/** Typing in what cannot be scanned. */
+export const dataInput = () => ({
+  footerEntries: confirmFooter(),
+  inputType: 'text',
+  ...noList('allowedUnitBarcodeTypes', 'allowedMasterBarcodeTypes', 'allowedJobBarcodeTypes'),
+  subLevelDataDefinition: '',
+  unitIdLabel: LABEL,
+  masterIdLabel: LABEL,
+  jobIdLabel: LABEL,
+  subLevelIdLabel: LABEL,
+  transactionIdLabel: LABEL,
+  processIdLabel: LABEL,
+  searchOption: true,
+  minInputCounterForSearch: 4,
+});

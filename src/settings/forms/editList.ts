@@ -1,0 +1,87 @@
+import { looseStep, tightStep } from './clicks';
+import { cameraScanEntry, cancelEntry, type FooterEntry, footer, footerEntry, okEntry } from './footer';
+import { listLine } from './listLine';
+import { orderStateIcons } from './orderStates';
+import { noList, noText, off } from './values';
+
+const place = (party: string) =>
+  `$root.concatWithSeperator(target.${party}.country, target.${party}.postcode, target.${party}.city)`;
+
+/** Both lines of a row: how much it is, and where it comes from or goes to. */
+const rows = () => ({
+  line1: listLine(
+    "$root.concatWithSpace(target.unitCounter, $root.countTransportUnitType(target.positionInfo), '-')",
+    'target.weight',
+    "'measure.weight'",
+  ),
+  line2: listLine(`$root.isCheckpointLoading(checkpoint) ? ${place('addressee')} : ${place('dispatcher')}`),
+});
+
+/** What each list of consignments and their units has. */
+export const editList = (footerEntries: FooterEntry[]) => ({
+  showJobInfoButton: false,
+  list: rows(),
+  iconList: orderStateIcons(),
+  ...noText('headerFontColor', 'headerBackgroundColor', 'unitFontColor', 'unitBackgroundColor'),
+  ...noText('headerFontColorActive', 'headerBackgroundColorActive'),
+  ...noText('unitFontColorActive', 'unitBackgroundColorActive'),
+  footerEntries,
+});
+
+/** What is done can be hidden; `isHidden`: from the start. */
+export const hideDone = (isHidden: boolean) => ({
+  hideDoneElements: isHidden,
+  hideDoneCondition: 'item.currentStatus.master.flags && item.currentStatus.master.flags.done',
+  hideContiniuosCondition: '',
+  hideSiblingsAndChilds: true,
+});
+
+/** The list has a field for scans, and checks the data of its consignments. */
+export const checkedData = () => ({
+  showJobInformationRow: false,
+  checkJobData: true,
+  scanInputField: { showField: false, dataDefinition: 'job' },
+});
+
+export const jobEditList = (footerEntries: FooterEntry[]) => ({
+  ...editList(footerEntries),
+  ...hideDone(false),
+  ...checkedData(),
+  ...off('showJobCategory', 'setSingleJobData'),
+  ...noList('dataFilter', 'viewSettingsAdditionalText'),
+  editListDetailsTemplate: 'masterData/templates/jobEditList/editListDetails',
+  editListDetailsTemplateFix: 'masterData/templates/jobEditList/editListDetailsFix',
+  showUnitMasterInfoInRow: true,
+  showUnitSubMasterInfoInRow: true,
+});
+
+/** Gives all units one status, while any is open. */
+export const allUnitsEntry = () =>
+  footerEntry({
+    enable: '$root.groupage.data().unit().minOrderState() < 1090',
+    click: looseStep('setAllUnitStatusMenu'),
+    icon: "'mox_icons_adopt_actual_nominal'",
+  });
+
+/** Goes on when all consignments are done; before, it offers a status for all of them. */
+export const finishEntry = (enable?: string) => ({
+  ...okEntry(enable),
+  click: `$root.groupage.data().job().minOrderState() < 1090 ? ${tightStep('setAllJobStatusMenu')} : ${tightStep('next')}`,
+});
+
+export const editListFooter = () =>
+  footer(cameraScanEntry(), allUnitsEntry(), cancelEntry(), finishEntry('true'));
+
+/** How consignments and units that are done look in such a list. */
+export const doneIcons = () => ({
+  jobIconListOrderStates: orderStateIcons(
+    [1090, "'mox_icons_ok'", "'mox-green'", 2],
+    [1091, "'mox_icons_ok_negativ'", "'mox-red'", 3],
+  ),
+  unitIconListOrderStates: orderStateIcons(
+    [1090, "'mox_icons_ok'", "'mox-green'"],
+    [1091, "'mox_icons_ok_negativ'", "'mox-green'"],
+    [1092, "'mox_icons_ok_negativ'", "'mox-red'"],
+    [1100, "'mox_icons_ok'", "'mox-green'"],
+  ),
+});
