@@ -10,6 +10,7 @@ import { getLaunchOptions } from '../browser/launchOptions';
 import { loadModuleInto } from '../browser/loadModule';
 import { type SeenScreen, watchScreens } from './screens';
 import { Times, toLine } from './times';
+import { measureTours } from './tours';
 
 /** Each has a first start, some later ones, and makes some checks. */
 const DEVICES = 3;
@@ -163,5 +164,6 @@ export async function* measureSpeed(appFolder: string): AsyncGenerator<string> {
   yield toLine('', 'total');
   yield* measurement.storing.toLines();
   yield toLine('Kilobytes loaded before the main menu', (await measurement.getLoadedSize()).toFixed(0));
+  yield* measureTours(backend.url);
   await backend.close();
 }

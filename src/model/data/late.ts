@@ -1,8 +1,8 @@
 /**
- * A nested record that is made when somebody first asks for it: a depot has thousands of statuses, and few of them ever
+ * What is made when somebody first asks for it: a depot has thousands of packages and statuses, and few of them ever
  * need theirs. From then on it is a member like any other.
  */
-export function late(type: new () => object) {
+export function late(make: () => unknown) {
   return (prototype: object, name: string): void => {
     const hold = (record: object, value: unknown) => {
       Object.defineProperty(record, name, { value, writable: true, enumerable: true, configurable: true });
@@ -13,7 +13,7 @@ export function late(type: new () => object) {
       // A loop over the members finds it, whether it is there or not.
       enumerable: true,
       get() {
-        return hold(this, new type());
+        return hold(this, make());
       },
       set(value: unknown) {
         hold(this, value);

@@ -1,6 +1,9 @@
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { Task } from '../data/groupage/tasks';
-import type { Unit } from '../data/task/unit';
+import { Unit } from '../data/task/unit';
+
+const subUnitsOf = (task: Task): readonly Unit[] =>
+  Unit.isUnit(task) && task.hasSubUnits() ? task.subUnit.peek() : [];
 
 /** Copies tasks of the cache with their relatives into another set. What that holds already stays. */
 export class RelativesCopier {
@@ -20,7 +23,7 @@ export class RelativesCopier {
 
   copy(task: Task): void {
     this.target.addItem(task, true);
-    const subUnits = new Set<Unit>(task.getLevel() === 'uni' ? (task as Unit).subUnit.peek() : []);
+    const subUnits = new Set(subUnitsOf(task));
     this.copyDescendants(task, subUnits);
     this.copyAncestors(task);
     if (this.levels.has('uni')) this.copySubUnits(subUnits);
@@ -40,7 +43,7 @@ export class RelativesCopier {
         if (!this.levels.has(level)) continue;
         this.target.addItem(child, true);
         this.target.addRel(relation, parent.getLevel(), level, true);
-        if (level === 'uni') for (const unit of (child as Unit).subUnit.peek()) subUnits.add(unit);
+        for (const unit of subUnitsOf(child)) subUnits.add(unit);
       }
     }
   }

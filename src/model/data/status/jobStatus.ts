@@ -84,18 +84,18 @@ export class JobStatus extends BaseTaskStatus {
   timestampList: TypedTime[] = [];
   _positionInfo: PositionInfo[] | null = null;
   editStatePositionInfo: EditState = EditState.NO;
-  @late(Address) dispatcher!: Address;
-  @late(Address) addressee!: Address;
+  @late(() => new Address()) dispatcher!: Address;
+  @late(() => new Address()) addressee!: Address;
   processingAddress: Address | null = null;
   openingHoursAddressee: OpeningHours | null = null;
   openingHoursDispatcher: OpeningHours | null = null;
-  @late(Address) freightPayer!: Address;
+  @late(() => new Address()) freightPayer!: Address;
   freightTerms = { no: '', text: '' };
   taskSummary: object | null = null;
-  @late(Address) dispatchPartner!: Address;
-  @late(Address) receivingPartner!: Address;
-  @late(Address) principalPartner!: Address;
-  @late(Address) haulier!: Address;
+  @late(() => new Address()) dispatchPartner!: Address;
+  @late(() => new Address()) receivingPartner!: Address;
+  @late(() => new Address()) principalPartner!: Address;
+  @late(() => new Address()) haulier!: Address;
   _packing: Packing[] | null = null;
   _packingExchangeAddInfo: PackingExchangeAddInfo | null = null;
   _packingAccountTransaction: PackingAccountTransaction[] | null = null;
@@ -124,7 +124,7 @@ export class JobStatus extends BaseTaskStatus {
   _extraServices: ExtraServiceEntry[] | null = null;
   editStateExtraServices: EditState = EditState.NO;
   /** Before a reroute. */
-  @late(ComObject) originalComObj!: ComObject;
+  @late(() => new ComObject()) originalComObj!: ComObject;
   storageLocation = '';
   transferData: Record<string, unknown> = {};
   temperatureZone = '';

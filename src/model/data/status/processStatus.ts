@@ -73,7 +73,7 @@ export class ProcessStatus extends BaseTaskStatus {
   estimatedEndOfTour: EstimatedTime | null = null;
   tourInfo: TourInfo | null = null;
   processingInfo: ProcessingInfo | null = null;
-  @late(Address) haulier!: Address;
+  @late(() => new Address()) haulier!: Address;
   vehicleList: Vehicle[] = [];
   checkpointSummaries: object[] = [];
   loadingUnitList: TourLoadingUnit[] = [];
@@ -87,10 +87,10 @@ export class ProcessStatus extends BaseTaskStatus {
   pauseData: PauseData | null = null;
   chamber = '';
   chamberType = '';
-  @JSONProperty(ComObject) @late(ComObject) comObj!: ComObject;
+  @JSONProperty(ComObject) @late(() => new ComObject()) comObj!: ComObject;
   /** Before a reroute. */
-  @late(ComObject) originalComObj!: ComObject;
-  @JSONProperty(Driver) @late(Driver) driver!: Driver;
+  @late(() => new ComObject()) originalComObj!: ComObject;
+  @JSONProperty(Driver) @late(() => new Driver()) driver!: Driver;
   storingPosition: number | null = null;
   isFromTemplate: boolean | null = null;
   sealList: object[] = [];

@@ -112,17 +112,17 @@ export abstract class BaseTaskStatus extends Dated {
   editStateImage: EditState = EditState.NO;
   editStateDocImage: EditState = EditState.NO;
   editStateGoodsImage: EditState = EditState.NO;
-  @late(AddInfo) addInfo!: AddInfo;
-  keyValuePairs: KeyValuePairs = {};
+  @late(() => new AddInfo()) addInfo!: AddInfo;
+  @late(() => ({})) keyValuePairs!: KeyValuePairs;
   /** The task's own, as the back-end gave them; they go back with the status. */
-  taskKeyValuePairs: KeyValuePairs = {};
+  @late(() => ({})) taskKeyValuePairs!: KeyValuePairs;
   _additionalTextList: AdditionalText[] | null = null;
-  flagList: string[] = [];
+  @late(() => []) flagList!: string[];
   _done: DateTime | null = null;
-  groupFlags: string[] = [];
-  transferProps: Record<string, unknown> = {};
+  @late(() => []) groupFlags!: string[];
+  @late(() => ({})) transferProps!: Record<string, unknown>;
   /** Data of the back-end's free-form schemas, by schema. */
-  anonymous: Record<string, unknown> | null = {};
+  @late(() => ({})) anonymous!: Record<string, unknown> | null;
   tracking: Tracking | null = null;
   /** The status code. */
   value: string;

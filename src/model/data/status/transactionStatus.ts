@@ -20,8 +20,8 @@ export interface OriginalProcess {
 /** The status of a stop. */
 export class TransactionStatus extends BaseTaskStatus {
   planningDate: DateTime | null = null;
-  @late(Address) address!: Address;
-  @late(Address) haulier!: Address;
+  @late(() => new Address()) address!: Address;
+  @late(() => new Address()) haulier!: Address;
   guideNo = '';
   positionNo: number | null = null;
   priority: number | null = null;
@@ -39,7 +39,7 @@ export class TransactionStatus extends BaseTaskStatus {
   pauseData: PauseData | null = null;
   extraServices: ExtraServiceEntry[] = [];
   /** Before a reroute. */
-  @late(ComObject) originalComObj!: ComObject;
+  @late(() => new ComObject()) originalComObj!: ComObject;
   originalProcessAddInfo: OriginalProcess | null = null;
   navigationAddInfo: { provider: string; routeReference: string } | null = null;
 

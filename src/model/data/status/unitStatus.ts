@@ -2,6 +2,7 @@ import { type ChangeMap, findArrayChanges, findChanges } from '../../../core/cha
 import type { DateTime } from '../../../core/date';
 import type { ComObject } from '../comObject';
 import { cloned, copied } from '../copy';
+import { late } from '../late';
 import { ReceiverRouting } from '../receiverRouting';
 import type { UnitPacking } from '../unitPacking';
 import { withClonedMembers } from './processStatus';
@@ -30,16 +31,16 @@ export class UnitStatus extends BaseTaskStatus {
   /** The label of the group that the package belongs to. */
   masterRefIdLabel = '';
   subMasterRefIdLabel = '';
-  customerRefList: CustomerReference[] = [];
-  itemList: object[] = [];
+  @late(() => []) customerRefList!: CustomerReference[];
+  @late(() => []) itemList!: object[];
   packageInfoName = '';
   packageInfoNo = '';
   chamber = '';
   chamberType = '';
   relation = '';
   _receiverRouting: ReceiverRouting | null = null;
-  routingInfoList: object[] = [];
-  unitReferenceList: object[] = [];
+  @late(() => []) routingInfoList!: object[];
+  @late(() => []) unitReferenceList!: object[];
   masterElement: MasterElement | null = null;
   subMasterElement: MasterElement | null = null;
   processingInfo: { storageComObj: ComObject | null } | null = null;

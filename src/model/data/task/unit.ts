@@ -1,8 +1,15 @@
-import { observable, observableArray, type PureComputed } from 'knockout';
+import {
+  type Observable,
+  type ObservableArray,
+  observable,
+  observableArray,
+  type PureComputed,
+} from 'knockout';
 import type { DateTime } from '../../../core/date';
 import { Collection } from '../groupage/collection';
 import { JobCollection } from '../groupage/jobCollection';
 import { ProcessCollection, TransactionCollection, UnitCollection } from '../groupage/taskCollections';
+import { isMade, late } from '../late';
 import { UnitStatus } from '../status/unitStatus';
 import { BaseTask } from './baseTask';
 import type { Relation } from './relation';
@@ -11,8 +18,8 @@ import { alone, gather, relatives } from './relatives';
 /** A package of a consignment. */
 export class Unit extends BaseTask<UnitStatus> {
   /** The packages of the group whose master label this one carries. */
-  readonly subUnit = observableArray(new UnitCollection());
-  readonly singleCustomer = observable(false);
+  @late(() => observableArray(new UnitCollection())) readonly subUnit!: ObservableArray<Unit>;
+  @late(() => observable(false)) readonly singleCustomer!: Observable<boolean>;
   readonly jobRelation = new Collection<Relation>();
   readonly job = observableArray(new JobCollection());
 
@@ -32,6 +39,11 @@ export class Unit extends BaseTask<UnitStatus> {
 
   override get parentRelation(): Collection<Relation> {
     return this.jobRelation;
+  }
+
+  /** Most packages stand for themselves alone. */
+  hasSubUnits(): boolean {
+    return isMade(this, 'subUnit') && this.subUnit.peek().length > 0;
   }
 
   get parent(): this['job'] {

@@ -1,0 +1,23 @@
+/** How long the app works on the tours of a depot in memory. */
+import { chromium } from 'playwright-core';
+import { getLaunchOptions } from '../browser/launchOptions';
+import { loadModuleInto } from '../browser/loadModule';
+import { Times, toLine } from './times';
+
+const RUNS = 7;
+
+/** @param url of the app */
+export async function* measureTours(url: string): AsyncGenerator<string> {
+  const browser = await chromium.launch(getLaunchOptions());
+  const page = await browser.newPage({ baseURL: url });
+  const module = await loadModuleInto<typeof import('./tourTimes')>(page, 'test/speed/tourTimes.ts');
+  const time = (packages: number) => module.evaluate(({ timeTours }, size) => timeTours(size), packages);
+  const times = new Times();
+  for (let run = 0; run < RUNS; run++) {
+    const [few, many] = [await time(1000), await time(10_000)];
+    for (const name of Object.keys(few)) times.add(name, few[name], many[name]);
+  }
+  await browser.close();
+  yield toLine('A depot in memory, packages:', '1,000', '10,000');
+  yield* times.toLines();
+}
