@@ -1,3 +1,6 @@
+/** Bytes that are converted at once: a multiple of three, so that only the end is padded. */
+const PIECE = 3 * 4096;
+
 /** `url` stands for the alphabet that needs no escaping in addresses and tokens, and for missing padding. */
 export function base64ToUint8(text: string, url = false): Uint8Array<ArrayBuffer> {
   const binary = atob(url ? fromUrlAlphabet(text) : text);
@@ -6,10 +9,13 @@ export function base64ToUint8(text: string, url = false): Uint8Array<ArrayBuffer
   return bytes;
 }
 
+// Several times faster than with spread arguments: databases of 100 MB pass here.
+const toBinary = (bytes: Uint8Array): string => String.fromCharCode.apply(null, bytes as unknown as number[]);
+
 export function uint8ToBase64(bytes: Uint8Array, url = false): string {
-  let binary = '';
-  for (const byte of bytes) binary += String.fromCharCode(byte);
-  const text = btoa(binary);
+  let text = '';
+  for (let start = 0; start < bytes.length; start += PIECE)
+    text += btoa(toBinary(bytes.subarray(start, start + PIECE)));
   return url ? text.replace(/\+/g, '-').replace(/\//g, '_').replace(/=+$/, '') : text;
 }
 

@@ -1,3 +1,5 @@
+import { elapsedTime } from './time';
+
 /** The browser's timers hold their delay in 31 bits; a longer one fires at once. */
 const LONGEST_SLICE = 2 ** 31 - 1;
 
@@ -7,12 +9,12 @@ export interface LongTimer {
 
 /** Calls back once after any delay, also one of months. */
 export function startLongTimer(callback: () => void, delay: number): LongTimer {
-  const end = Date.now() + delay;
+  const end = elapsedTime() + delay;
   let handle: ReturnType<typeof setTimeout>;
   const wait = (rest: number): void => {
     handle =
       rest > LONGEST_SLICE
-        ? setTimeout(() => wait(end - Date.now()), LONGEST_SLICE)
+        ? setTimeout(() => wait(end - elapsedTime()), LONGEST_SLICE)
         : setTimeout(callback, rest);
   };
   wait(delay);

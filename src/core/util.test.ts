@@ -70,6 +70,9 @@ test('bytes survive both alphabets', () => {
   const bytes = Uint8Array.of(251, 255, 190, 1);
   expect(util.uint8ToBase64(bytes)).toBe('+/++AQ==');
   expect(util.uint8ToBase64(bytes, true)).toBe('-_--AQ');
+  // More than is converted at once.
+  const many = new Uint8Array(100_000).map((_, index) => index);
+  expect(util.uint8ToBase64(many)).toBe(Buffer.from(many).toString('base64'));
   expect(util.base64ToUint8('+/++AQ==')).toEqual(bytes);
   expect(util.base64ToUint8('-_--AQ', true)).toEqual(bytes);
   expect(() => util.base64ToUint8('abcde', true)).toThrow('Illegal base64url string');

@@ -106,6 +106,18 @@ test('a position grows too old also while nobody watches', async () => {
   expect(geoModule.currentPosition()).toBeNull();
 });
 
+test('a clock that is set back does not make an old position young again', async () => {
+  const { locate } = await startGeoModule();
+  geoModule.startWatch();
+  locate();
+  vi.setSystemTime(NOON - 3_600_000);
+  vi.advanceTimersByTime(299_000);
+  expect(geoModule.currentPosition()).not.toBeNull();
+  vi.advanceTimersByTime(3000);
+  expect(geoModule.currentPosition()).toBeNull();
+  expect(geoModule.getState()).toBe(STATE.TOO_OLD);
+});
+
 test('the access point stands in while there is no fix, and what callers get is theirs', async () => {
   const { locate } = await startGeoModule();
   geoModule.startWatch();

@@ -3,6 +3,7 @@ import { MdSettings } from '../application/mdSettings';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { Signal } from '../core/signal';
+import { elapsedTime } from '../core/time';
 import { Location } from '../device/location';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import { GeoPosition } from './data/geoPosition';
@@ -38,6 +39,13 @@ const cut = (value: number, factor: number): number => Math.trunc(value * factor
 const isComplete = (fix: LocationFix): fix is LocationFix & { accuracy: number } =>
   [fix.systemTime, fix.time, fix.latitude, fix.longitude, fix.accuracy].every((value) => value != null);
 
+interface KeptPosition {
+  position: GeoPosition;
+  /** By `elapsedTime`. */
+  arrival: number;
+  state: STATE;
+}
+
 /** Knows where the vehicle is, and how far that can be trusted. */
 @Service()
 export class GeoModule {
@@ -69,8 +77,8 @@ export class GeoModule {
   private maxPositionAge = 300;
   private checkTimer?: ReturnType<typeof setInterval>;
   private provider: LocationState;
-  private last = { position: new GeoPosition(), state: STATE.NOT_VALID };
-  private lastGood = { position: new GeoPosition(), state: STATE.NOT_VALID };
+  private last: KeptPosition = { position: new GeoPosition(), arrival: 0, state: STATE.NOT_VALID };
+  private lastGood: KeptPosition = { position: new GeoPosition(), arrival: 0, state: STATE.NOT_VALID };
   private lastWifiPosition: GeoPosition | null = null;
 
   constructor() {
@@ -153,10 +161,10 @@ export class GeoModule {
    */
   currentPosition(gpsOnly = false, forceTrackPoint = false): GeoPosition | null {
     const now = Date.now();
-    if (forceTrackPoint) this.track.forcePoint(now);
+    if (forceTrackPoint) this.track.forcePoint(elapsedTime());
     const { position } = this.last;
     // Judged anew: the state stays as it was while nothing is watched, or the app sleeps.
-    if (this.judge(position) === STATE.OK && position.hasFix()) return position.clone();
+    if (this.judge(this.last) === STATE.OK && position.hasFix()) return position.clone();
     if (gpsOnly || !this.lastWifiPosition) return null;
     const wifiPosition = this.lastWifiPosition.clone();
     wifiPosition.systemTime = now;
@@ -242,7 +250,7 @@ export class GeoModule {
   private onTick(): void {
     this.checkStates();
     const { position } = this.last;
-    this.track.checkIdle(Date.now(), position.isValid() && position.hasFix());
+    this.track.checkIdle(elapsedTime(), position.isValid() && position.hasFix());
   }
 
   private onLocation(fix: LocationFix): void {
@@ -276,28 +284,31 @@ export class GeoModule {
       hdop,
       nrOfSatellites,
     );
-    this.last.position = position;
-    if (good) this.lastGood.position = position.clone();
+    const arrival = elapsedTime();
+    Object.assign(this.last, { position, arrival });
+    if (good) Object.assign(this.lastGood, { position: position.clone(), arrival });
     this.checkStates();
     this.positionEvent.dispatch(position, good, live);
     // The tracker remembers fixes: its own copy stays as it was.
-    if (good && live) this.track.takePosition(Date.now(), position.clone());
+    if (good && live) this.track.takePosition(arrival, position.clone());
   }
 
   /** A position grows too old without any event. */
   private checkStates(): void {
     const { last, lastGood } = this;
-    lastGood.state = this.judge(lastGood.position);
-    const state = last.position.hasFix() ? this.judge(last.position) : STATE.NOT_VALID;
+    lastGood.state = this.judge(lastGood);
+    const state = last.position.hasFix() ? this.judge(last) : STATE.NOT_VALID;
     if (state === last.state) return;
     last.state = state;
     this.signalState();
   }
 
-  private judge(position: GeoPosition): STATE {
+  private judge({ position, arrival }: KeptPosition): STATE {
     if (!position.isValid()) return STATE.NOT_VALID;
     const age = Math.floor(Date.now() / 1000) - Math.floor(position.systemTime / 1000);
-    return age > this.maxPositionAge ? STATE.TOO_OLD : STATE.OK;
+    // By a clock that was set back it would be young again.
+    const known = Math.floor((elapsedTime() - arrival) / 1000);
+    return Math.max(age, known) > this.maxPositionAge ? STATE.TOO_OLD : STATE.OK;
   }
 
   private onProviderState(state: LocationState): void {

@@ -125,7 +125,7 @@ export class GeoTracker {
     return this.lastTrack?.vector.xyDistanceInMeters ?? 0;
   }
 
-  /** @param now device time in milliseconds */
+  /** @param now by `elapsedTime` */
   takeNewPosition(now: number, position: GeoPosition): void {
     this.current = position;
     const { coord } = position;
@@ -318,7 +318,7 @@ export class GeoTracker {
       datetimeScalar: time,
     });
     point.quality = fix.quality.clone();
-    point.systemTime = now;
+    point.systemTime = Date.now();
     this.storePoint.call(this.context, now, reason, valid, point);
   }
 }

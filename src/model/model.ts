@@ -221,9 +221,10 @@ export class Model implements Contract {
   _updateLock = { locks: [] as UpdateLock[], funcs: [] as DeferredUpdate[] };
 
   _userActivityListener?: () => void;
-  _lastUserActivity?: DateTime;
-  _lastReportCheckTime = 0;
-  _lastAutomaticReportUploadTime = 0;
+  /** These three by `elapsedTime`. */
+  _lastUserActivity?: number;
+  _lastReportCheckTime = Number.NEGATIVE_INFINITY;
+  _lastAutomaticReportUploadTime = Number.NEGATIVE_INFINITY;
   _reportCheckInProgress = false;
   _reportUpload: Promise<unknown> = Promise.resolve();
   _dataTransmissionTimer?: LongTimer;
@@ -254,7 +255,7 @@ export class Model implements Contract {
   readonly _accessPoints = new Map<string, GeoPosition | null>();
   _accessPointPositionLocked = false;
   locationWatchdogInterval?: ReturnType<typeof setInterval>;
-  /** Since when there is no position, in milliseconds, and when the receiver was last reset. */
+  /** Since when there is no position, by `elapsedTime`, and when the receiver was last reset. */
   _locationOutage?: { start: number; lastReset?: number };
 
   _lastMobileAgentAppVersion?: string;

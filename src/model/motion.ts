@@ -39,7 +39,7 @@ export class MotionDetector {
   private fastCount = 0;
   private lastStart = 0;
   private standingSince?: number;
-  private halt?: { systemTime: number; fixTime: number };
+  private halt?: { start: number; fixTime: number };
 
   constructor(private readonly parameters: MotionParameters) {}
 
@@ -48,7 +48,7 @@ export class MotionDetector {
   }
 
   /**
-   * @param now device time in milliseconds
+   * @param now by `elapsedTime`
    * @param fixTime time of the fix in Unix seconds
    * @param lastPointTime fix time of the last track point
    */
@@ -61,7 +61,7 @@ export class MotionDetector {
       this.halt = undefined;
     };
     const haltsLongEnough = (): boolean =>
-      !this.halt || now - this.halt.systemTime >= toMilliseconds(this.parameters.paramMaxHaltTimeInSecs);
+      !this.halt || now - this.halt.start >= toMilliseconds(this.parameters.paramMaxHaltTimeInSecs);
 
     switch (this.state) {
       case Motion.Standing:
@@ -99,7 +99,7 @@ export class MotionDetector {
           if (speed < FAST_SPEED && this.state === Motion.DrivingFast) this.driveNormally();
         } else if (now - this.lastStart >= toMilliseconds(this.parameters.paramMinDrivingTimeInSecs)) {
           this.state = Motion.Halting;
-          this.halt = { systemTime: now, fixTime };
+          this.halt = { start: now, fixTime };
         } else if (!haltsLongEnough()) {
           // Moved a little in a queue: the earlier halt goes on.
           this.state = Motion.Halting;

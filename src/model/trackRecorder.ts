@@ -48,7 +48,7 @@ export class TrackRecorder {
   private transmitInterval?: number;
   private transmitTimer?: ReturnType<typeof setInterval>;
   private lastPoint?: GeoPosition;
-  /** Device time of the last point, or of the last try to force one. */
+  /** When the last point was made, or the last try to force one, by `elapsedTime`. */
   private lastCheckTime = 0;
   private readonly distances: Record<DistanceCounter, number> = {
     geoPositionDistance: 0,

@@ -2,6 +2,7 @@ import { Container, Inject, Service } from '../core/dependencyInjection';
 import { WebServiceError } from '../core/errors';
 import { ignoreError } from '../core/ignoreError';
 import { listOf, type OneOrMore } from '../core/oneOrMore';
+import { elapsedTime } from '../core/time';
 import { whileBusy } from '../core/whileBusy';
 import type { LogValues } from '../device/logRecord';
 import { Reporting, ReportingLevel } from '../device/reporting';
@@ -62,7 +63,7 @@ export class WebserviceQueue {
   /** Runs and synchronous sends follow one another in this chain, which never fails: no two sends overlap. */
   private lastWork: Promise<unknown> = Promise.resolve();
   private waitingRun?: Promise<void>;
-  /** After a refusal the queue rests, until a time of `performance.now()`: the clock can be set. A restart forgets it. */
+  /** After a refusal the queue rests, until a time by `elapsedTime`. A restart forgets it. */
   private pause?: { error: unknown; end: number };
 
   constructor() {
@@ -177,7 +178,7 @@ export class WebserviceQueue {
     const [row, nextRow] = await repository.loadNextWebserviceTasks(2, Object.keys(taskClasses));
     if (!row) return false;
     if (this.pause) {
-      if (performance.now() < this.pause.end) throw this.pause.error;
+      if (elapsedTime() < this.pause.end) throw this.pause.error;
       this.pause = undefined;
     }
 
@@ -235,7 +236,7 @@ export class WebserviceQueue {
       return;
     }
     const length = (1 + 4 * Math.random()) * MINUTE;
-    this.pause = { error, end: performance.now() + length };
+    this.pause = { error, end: elapsedTime() + length };
     const end = new Date(Date.now() + length).toISOString();
     this.log('execute', 'Pause after service error', [['end of pause', end]]);
     await this.model.getRepository().saveSendTriesToWebserviceTask(row.dbId, sendTries);

@@ -1,6 +1,7 @@
 import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
 import { startLongInterval } from '../../core/longTimer';
+import { elapsedTime } from '../../core/time';
 import { ReportingLevel } from '../../device/reporting';
 import type { Model } from '../model';
 
@@ -24,7 +25,7 @@ export const clock = {
   _onTimerTick(): void {
     if (this._lastUserActivity) this._logOffInactiveUser();
     const period = this.app.type === 'SMART' ? 10_000 : MINUTE;
-    const now = Date.now();
+    const now = elapsedTime();
     if (this._reportCheckInProgress || now - this._lastReportCheckTime <= period) return;
     this._lastReportCheckTime = now;
     this._reportCheckInProgress = true;

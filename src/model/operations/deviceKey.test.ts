@@ -39,6 +39,12 @@ test.each([
   ['the store app has no key', { store: () => undefined }, 'new', 0],
   ['a damaged key is replaced', { kept: '{"kid":' }, 'new', 1],
   ['an unusable key is replaced', { kept: '{"kid":"unusable"}' }, 'new', 1],
+  [
+    'a good key that is given takes the place of an unusable one',
+    { kept: '{"kid":"unusable"}', store: () => ({ kid: 'provided' }) },
+    'provided',
+    1,
+  ],
 ])('%s', async (_, texts, kid, errorCount) => {
   const { used, inStore, inDatabase, errors } = await start(texts);
   expect(used).toEqual({ kid });

@@ -11,8 +11,10 @@ export const deviceKey = {
 
   async _initializeDeviceKey(): Promise<void> {
     if (this.app.type === 'SMART' || this.app.type === 'LIVECONFIG') return;
-    const known = (await this._loadDeviceKey()) ?? (await this._findGivenKey());
-    if (!known || !(await this._useDeviceKey(known))) {
+    const isKnown =
+      (await this._useDeviceKey(await this._loadDeviceKey())) ||
+      (await this._useDeviceKey(await this._findGivenKey()));
+    if (!isKnown) {
       this._webserviceJWK = await this.webService.generateDeviceAuthentication();
       await this._storeDeviceKey(this._webserviceJWK);
     }
@@ -21,7 +23,8 @@ export const deviceKey = {
   },
 
   /** A key that cannot be used counts as none. */
-  async _useDeviceKey(jwk: PrivateJwk): Promise<boolean> {
+  async _useDeviceKey(jwk?: PrivateJwk): Promise<boolean> {
+    if (!jwk) return false;
     try {
       await this.webService.setDeviceAuthentication(jwk);
       this._webserviceJWK = jwk;

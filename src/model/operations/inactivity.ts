@@ -1,8 +1,9 @@
-import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
+import { elapsedTime } from '../../core/time';
 import type { Model } from '../model';
 
 const USER_EVENTS = ['keydown', 'touchstart', 'mousedown'];
+const MINUTE = 60_000;
 const OPTIONS = { capture: true, passive: true };
 
 /** A device that nobody uses logs its user off. */
@@ -11,10 +12,10 @@ export const inactivity = {
     const isOn = this.mdSettings.getSettings('registerUser.inactivityLogOffTimeout') > 0;
     const listener = this._userActivityListener;
     if (isOn) {
-      this._lastUserActivity ??= moment();
+      this._lastUserActivity ??= elapsedTime();
       if (listener) return;
       this._userActivityListener = () => {
-        this._lastUserActivity = moment();
+        this._lastUserActivity = elapsedTime();
       };
       for (const type of USER_EVENTS) document.addEventListener(type, this._userActivityListener, OPTIONS);
     } else {
@@ -26,7 +27,8 @@ export const inactivity = {
 
   _logOffInactiveUser(): void {
     const timeout = this.mdSettings.getSettings('registerUser.inactivityLogOffTimeout');
-    const isInactive = timeout > 0 && moment().diff(this._lastUserActivity ?? moment(), 'minutes') >= timeout;
+    const now = elapsedTime();
+    const isInactive = timeout > 0 && now - (this._lastUserActivity ?? now) >= timeout * MINUTE;
     if (isInactive && this.registration.getUserName()) this.registration.unregisterUser().catch(ignoreError);
   },
 

@@ -1,5 +1,6 @@
 import { ignoreError } from '../../core/ignoreError';
 import { evaluateSetting } from '../../core/settingsExpression';
+import { elapsedTime } from '../../core/time';
 import type { Model } from '../model';
 
 const PERIOD = 30_000;
@@ -13,7 +14,7 @@ export const locationWatchdog = {
   },
 
   startLocationWatchdog(): void {
-    this.locationWatchdogInterval ??= setInterval(() => this._checkLocation(Date.now()), PERIOD);
+    this.locationWatchdogInterval ??= setInterval(() => this._checkLocation(elapsedTime()), PERIOD);
   },
 
   stopLocationWatchdog(): void {

@@ -46,8 +46,8 @@ function withLog(times: number[], interval = 0) {
     },
     onlineTasks: { set: async () => ({}), end: async () => undefined },
     _reportUpload: Promise.resolve(),
-    _lastReportCheckTime: 0,
-    _lastAutomaticReportUploadTime: 0,
+    _lastReportCheckTime: Number.NEGATIVE_INFINITY,
+    _lastAutomaticReportUploadTime: Number.NEGATIVE_INFINITY,
   });
   return { model, sent, countLeft: () => log.length };
 }
@@ -59,6 +59,21 @@ test('a long log is sent in pieces, each record once', async () => {
   expect(sent.map(({ length }) => length)).toEqual([5000, 5000, 2000]);
   expect(sent.flat().sort()).toEqual(times);
   expect(countLeft()).toBe(0);
+});
+
+test('the log is sent at its interval, also after the clock was set back', async () => {
+  const { model, sent } = withLog([NOON], 10);
+  model._onTimerTick();
+  await vi.advanceTimersByTimeAsync(0);
+  vi.setSystemTime(NOON - 24 * 60 * MINUTE);
+  Object.assign(model.reporting, { getReportEntries: async () => [{ id: 1, timestamp: NOON }] });
+  for (const minutes of [9, 2]) {
+    expect(sent).toEqual([[NOON]]);
+    await vi.advanceTimersByTimeAsync(minutes * MINUTE);
+    model._onTimerTick();
+    await vi.advanceTimersByTimeAsync(0);
+  }
+  expect(sent).toHaveLength(2);
 });
 
 test('a serious error makes the device send its log from a minute before to a minute after it', async () => {

@@ -1,11 +1,9 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { MdSettings } from '../../application/mdSettings';
-import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
 import { Signal } from '../../core/signal';
 import { modelWith } from '../testing/modelWith';
-import { timeUntil } from './vehicleCheck';
 
 const HOUR = 3_600_000;
 const mdSettings = Container.get(MdSettings);
@@ -16,14 +14,6 @@ beforeEach(() => {
     vi.useRealTimers();
     mdSettings.revertTemporarySettings();
   };
-});
-
-test.each([
-  ['06:00:01', 1000],
-  ['06:00:00', 24 * HOUR],
-  ['05:30', 23.5 * HOUR],
-])('until %s it takes %d ms', (timeOfDay, delay) => {
-  expect(timeUntil(timeOfDay, moment())).toBe(delay);
 });
 
 function start(vehicleCheckReminder: object, stored: Record<string, string> = {}) {
@@ -80,6 +70,22 @@ test('without an interval a check counts for its day, and the next one starts at
   vi.advanceTimersByTime(6 * HOUR);
   expect(routes).toEqual([['vehicleCheck', { reason: 'daily' }]]);
 });
+
+test.each([{ vehicleCheckInterval: 'PT8H' }, { vehicleCheckDaily: true }])(
+  'a check that was made while the clock was years ahead does not count for years, with %j',
+  async (settings) => {
+    const { model } = start(settings);
+    const now = Date.now();
+    vi.setSystemTime(now + 30_000 * HOUR);
+    await model.setVehicleCheckDone(true);
+    vi.setSystemTime(now);
+    expect(model.checkAndSetVehicleCheckDone().done).toBe(false);
+    vi.setSystemTime(now + HOUR);
+    await model.setVehicleCheckDone(true);
+    vi.setSystemTime(now);
+    expect(model.checkAndSetVehicleCheckDone().done, 'an hour ahead').toBe(true);
+  },
+);
 
 test.each([{}, { vehicleCheckInterval: 'soon' }, { vehicleCheckDaily: 'false' }])(
   'nobody is reminded with %j',

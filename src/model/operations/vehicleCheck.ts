@@ -1,6 +1,7 @@
 import { type DateTime, moment } from '../../core/date';
 import { startLongTimer } from '../../core/longTimer';
 import { evaluateSetting } from '../../core/settingsExpression';
+import { startTimerAt, timeUntil } from '../../core/time';
 import { ReportingLevel } from '../../device/reporting';
 import type { Address } from '../data/address';
 import type { CheckListResult } from '../data/checkListResult';
@@ -24,19 +25,6 @@ export interface CheckRecord {
 }
 
 const HOUR = 3_600_000;
-
-/** Milliseconds until the next time of day; the very millisecond of it belongs to the next day. */
-export function timeUntil(timeOfDay: string, now: DateTime = moment()): number {
-  const time = moment(timeOfDay, 'HH:mm:ss');
-  const next = now.clone().set({
-    hour: time.hour(),
-    minute: time.minute(),
-    second: time.second(),
-    millisecond: 0,
-  });
-  if (!next.isAfter(now)) next.add(1, 'day');
-  return next.diff(now);
-}
 
 /** The results of vehicle checks, and whether the vehicle is due for one. */
 export const vehicleCheck = {
@@ -111,17 +99,18 @@ export const vehicleCheck = {
 
   /**
    * Whether the vehicle has been checked: within the interval of the settings, or on the present day. `diff` tells for
-   * how many milliseconds the interval still runs.
+   * how many milliseconds the interval still runs. A check of the future was made while the clock was wrong, and does
+   * not count until then.
    */
   checkAndSetVehicleCheckDone(forceNotDone = false, fromServer = false): { done: boolean; diff: number } {
     const { timestamp } = fromServer ? this._lastVehicleCheckDoneFromServer : this._lastVehicleCheck;
     const interval = this._getCheckInterval();
     const result = { done: false, diff: 0 };
     if (timestamp && interval !== undefined) {
-      const rest = interval - moment().diff(timestamp);
+      const rest = interval - Math.abs(moment().diff(timestamp));
       result.done = rest > 0;
       result.diff = Math.max(rest, 0);
-    } else if (timestamp) result.done = !moment().isAfter(timestamp, 'day');
+    } else if (timestamp) result.done = moment().isSame(timestamp, 'day');
     if (forceNotDone) result.done = false;
     this._vehicleCheckDone = result.done;
     this.vehicleCheckDoneChangedEvent.dispatch(result.done);
@@ -178,7 +167,7 @@ export const vehicleCheck = {
     const delay = interval !== undefined ? diff || interval : remindTime ? timeUntil(remindTime) : 0;
     if (delay > 0) {
       this._logCheckInterval('vehicleCheckTimerStarted', delay);
-      this._vehicleCheckTimer = startLongTimer(() => {
+      const remind = () => {
         this._logCheckInterval('restartVehicleCheckTimer', delay);
         try {
           this._remindOfVehicleCheck(!!startsCheck, callParams as object);
@@ -186,7 +175,9 @@ export const vehicleCheck = {
           // Also after a screen that could not be opened.
           this.startVehicleCheckTimer();
         }
-      }, delay);
+      };
+      this._vehicleCheckTimer =
+        interval !== undefined ? startLongTimer(remind, delay) : startTimerAt(remindTime, remind);
     }
     return false;
   },

@@ -52,7 +52,7 @@ test('a version takes the place of the same one, and the active one that of the 
   expect((await repository.loadMasterData({}, true))[0]).not.toHaveProperty('content');
 });
 
-test('a version that is planned leaves the active one in place, also under the same label', async () => {
+test('versions that are planned leave the active one and each other in place, also under the same label', async () => {
   await save(
     { label: '0', active: 1, activated: -1 },
     { label: '0', planned: 1 },
@@ -61,6 +61,7 @@ test('a version that is planned leaves the active one in place, also under the s
   const versions = await repository.loadMasterData({});
   expect(versions.map(({ active, plannedActivationDate }) => [active, !!plannedActivationDate])).toEqual([
     [1, false],
+    [0, true],
     [0, true],
   ]);
 });
@@ -90,9 +91,14 @@ test('of the former versions the newest three for this app stay, and whatever ma
     { app: '2.10', label: 'newer' },
   );
   for (const age of [3, 1, 5, 2, 4]) await save({ label: `${age}`, planned: -age, activated: -age });
-  await save({ label: 'never' }, { label: 'planned', planned: 0.01 }, { type: 'other', app: '1' });
+  await save(
+    { label: 'due', planned: -0.01 },
+    { label: 'never' },
+    { label: 'planned', planned: 0.01 },
+    { type: 'other', app: '1' },
+  );
   await repository.deleteOldMasterData('2.1', 'settings');
   expect((await list()).sort()).toEqual(
-    ['2.0/in use', '2.1/1', '2.1/2', '2.1/3', '2.10/newer', '2.1/planned', '1/1'].sort(),
+    ['2.0/in use', '2.1/1', '2.1/2', '2.1/3', '2.1/due', '2.10/newer', '2.1/planned', '1/1'].sort(),
   );
 });

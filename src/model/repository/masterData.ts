@@ -62,7 +62,10 @@ export const masterData = {
     return rows.map(readVersion);
   },
 
-  /** Takes the place of the same version, if it is stored. What waits for its time leaves the active one alone. */
+  /**
+   * Takes the place of the same version for the same time, if it is stored. What waits for its time leaves the active one
+   * alone.
+   */
   async saveMasterData(
     softwareVersion,
     version,
@@ -81,8 +84,9 @@ export const masterData = {
       active,
       md_type: mdType,
     };
-    const isSame = sql`md_type = ${mdType} AND version = ${version}
-      AND software_version = ${columns.software_version} AND active = 0`;
+    const isSame = sql`md_type = ${mdType} AND version = ${version} AND active = 0
+      AND software_version = ${columns.software_version}
+      AND planned_activation_date IS ${columns.planned_activation_date}`;
     await this.write(
       ...(active ? [sql`UPDATE master_data SET active = 0 WHERE md_type = ${mdType} AND active = 1`] : []),
       this.qb.insertIfMissing('master_data', columns, isSame),
@@ -119,22 +123,28 @@ export const masterData = {
     return next ?? null;
   },
 
-  /** What waits for its time or for a newer app version stays. */
+  /** What waits for its time or for a newer app version stays, also when that time has just come. */
   async deleteOldMasterData(softwareVersion, mdType): Promise<void> {
-    const findInactive = sql`SELECT id, software_version FROM master_data
+    const findInactive = sql`SELECT id, software_version,
+        planned_activation_date IS NOT NULL AND activation_date IS NULL AS is_due
+      FROM master_data
       WHERE md_type = ${mdType} AND active = 0
         AND (planned_activation_date IS NULL OR datetime(planned_activation_date) < datetime('now'))
       ORDER BY activation_date DESC, planned_activation_date DESC, id DESC`;
     await this.transaction(
       (transaction) => {
         let former = 0;
-        execute<Pick<VersionRow, 'id' | 'software_version'>>(transaction, findInactive, ({ rows }) => {
-          for (const row of rows) {
-            const age = compareVersions(softwareVersion, row.software_version || '0');
-            if (age > 0 || (age === 0 && ++former > FORMER_VERSIONS))
-              execute(transaction, sql`DELETE FROM master_data WHERE id = ${row.id}`);
-          }
-        });
+        execute<Pick<VersionRow, 'id' | 'software_version'> & { is_due: 0 | 1 }>(
+          transaction,
+          findInactive,
+          ({ rows }) => {
+            for (const row of rows) {
+              const age = compareVersions(softwareVersion, row.software_version || '0');
+              if (age > 0 || (age === 0 && !row.is_due && ++former > FORMER_VERSIONS))
+                execute(transaction, sql`DELETE FROM master_data WHERE id = ${row.id}`);
+            }
+          },
+        );
       },
       { allowNesting: true },
     );

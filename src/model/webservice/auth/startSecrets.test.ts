@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createMemoryKeyStore } from '../../../../platform/testing/keyStore';
 import { mox } from '../../../contracts/mox';
+import { ECDSA } from './crypto';
 import { DEVICE_KEY, startSecrets } from './startSecrets';
 
 const JWK = '{"kty":"EC"}';
@@ -30,11 +31,17 @@ test('key and token leave the address and are kept until they have served', asyn
   expect(await startSecrets.load('stagingToken')).toBeUndefined();
 });
 
-test('a device keeps the key that it has', async () => {
-  await mox.keyStore?.save(DEVICE_KEY, '{"kty":"EC","x":"own"}');
+test('a device keeps the key that it has, unless that is damaged', async () => {
+  const own = await ECDSA.toPrivateJWK(await ECDSA.generateKey(ECDSA.Algorithm.ES256));
+  await mox.keyStore?.save(DEVICE_KEY, JSON.stringify(own));
   await startSecrets.takeFromAddress();
   expect(page.href).not.toContain('jwk');
   expect(await startSecrets.load('jwk')).toBeUndefined();
+
+  page.href = ADDRESS;
+  await mox.keyStore?.save(DEVICE_KEY, JSON.stringify({ ...own, d: 'cut' }));
+  await startSecrets.takeFromAddress();
+  expect(await startSecrets.load('jwk')).toBe(JWK);
 });
 
 test.each([

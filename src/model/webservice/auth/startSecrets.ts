@@ -1,10 +1,23 @@
 import { mox } from '../../../contracts/mox';
+import { ECDSA } from './crypto';
 
 const NAMES = ['jwk', 'stagingToken'] as const;
 type StartSecret = (typeof NAMES)[number];
 
 /** Under it the key store holds the device's key as JSON text. */
 export const DEVICE_KEY = 'webservice_key';
+
+/** A damaged key is none: a given one takes its place. */
+async function hasDeviceKey(): Promise<boolean> {
+  const text = await mox.keyStore?.load(DEVICE_KEY);
+  if (!text) return false;
+  try {
+    await ECDSA.fromPrivateJWK(JSON.parse(text));
+    return true;
+  } catch {
+    return false;
+  }
+}
 
 const storedName = (name: StartSecret) => `start.${name}`;
 
@@ -24,7 +37,7 @@ export const startSecrets = {
     if (!keyStore || !given.length) return;
     for (const name of given) {
       const value = url.searchParams.get(name);
-      const isOfUse = value && (name !== 'jwk' || !(await keyStore.load(DEVICE_KEY)));
+      const isOfUse = value && (name !== 'jwk' || !(await hasDeviceKey()));
       if (isOfUse) await keyStore.save(storedName(name), value);
       url.searchParams.delete(name);
     }
