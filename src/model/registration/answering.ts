@@ -12,6 +12,7 @@ import { RegistrationType } from '../utils/appConstants';
 import type { RegistrationAnswer } from '../webservice/task/registrationAnswer';
 import { nameSigner } from './driverName';
 import { type ChangeMap, readItem, takeAnswered, trimmed } from './items';
+import { type LooseItems, updateAnswer } from './looseItems';
 import { getLogonRule } from './vehicleLogon';
 
 /** Runs while something new is stored; missing when the answer has brought nothing new. */
@@ -53,13 +54,16 @@ export const answering = {
   /**
    * @param registrationId the stored registration that the back-end was told of
    * @param changes of the call that is answered; missing for one that waited in the queue
+   * @param asked what the request knew; missing for one that an earlier version has stored
    */
   async _saveRegistrationResult(
     registrationId: number,
-    answer: RegistrationAnswer,
+    answered: RegistrationAnswer,
     changes?: ChangeMap,
+    asked?: LooseItems,
   ): Promise<void> {
     if (this.isReplaced(registrationId)) return;
+    const answer = asked ? updateAnswer(answered, this.record, asked) : answered;
     const { secondDeviceOnVehicleType: secondDevice, secondDeviceRegistration } = answer;
     const merged = { ...changes };
     const vehicle = lasting(answer.vehicle);

@@ -5,6 +5,7 @@ import type { Registration } from '../registration';
 import { RegistrationType } from '../utils/appConstants';
 import { RegisterToDeviceTask } from '../webservice/task/wsqTaskRegisterToDevice';
 import { UnRegisterToDeviceTask } from '../webservice/task/wsqTaskUnRegisterToDevice';
+import { readLooseItems } from './looseItems';
 import { type Entry, isAnythingRemoved, type TakenOver } from './takeOver';
 
 /** What the back-end learns of the registration, and what it is asked about it. */
@@ -42,7 +43,7 @@ export const telling = {
     const { changes } = taken;
     // They are signalled with those that the answer brings.
     taken.changes = {};
-    await this._saveRegistrationResult(registrationId, answer, changes);
+    await this._saveRegistrationResult(registrationId, answer, changes, task.parameters.asked);
   },
 
   /** Tells the back-end once more what is registered, and takes over what it knows of that. */
@@ -53,12 +54,16 @@ export const telling = {
   /** Takes over what the back-end has registered for this device. */
   async requestCurrentRegistration(): Promise<void> {
     const { dbId, deviceId } = this.record;
-    await this.ask(RegisterToDeviceTask.create(dbId, moment(), this.device.getUniqueDeviceId(), deviceId));
+    const task = RegisterToDeviceTask.create(dbId, moment(), this.device.getUniqueDeviceId(), deviceId);
+    task.parameters.asked = readLooseItems(this.record);
+    await this.ask(task);
   },
 
   async ask(task: RegisterToDeviceTask): Promise<void> {
     if (!this.getDeviceId() || this.app.type === 'SMART') return;
-    await this._saveRegistrationResult(task.parameters.dbId, await this.queue.enqueue(task, true));
+    const answer = await this.queue.enqueue(task, true);
+    const { dbId, asked } = task.parameters;
+    await this._saveRegistrationResult(dbId, answer, undefined, asked);
   },
 
   createRegisterTask(
@@ -70,7 +75,7 @@ export const telling = {
     // A call without the name that the box gave the vehicle makes the back-end forget it.
     const isFromBox = vehicle.vehicleNo && vehicle.registrationType === RegistrationType.DRAVIK;
     if (!isFromBox) vehicle.vehicleSymbolicName = '';
-    return RegisterToDeviceTask.create(
+    const task = RegisterToDeviceTask.create(
       registrationId,
       moment(),
       this.device.getUniqueDeviceId(),
@@ -87,6 +92,8 @@ export const telling = {
       vehicle.vehicleSymbolicName,
       position,
     );
+    task.parameters.asked = readLooseItems(this.record);
+    return task;
   },
 
   createUnregisterTask(removed: TakenOver['removed']): UnRegisterToDeviceTask {

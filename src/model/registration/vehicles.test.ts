@@ -53,6 +53,32 @@ test('a plate that was emptied does not come back', async () => {
   }
 });
 
+test('a plate that is corrected while the vehicle is being registered stays', async () => {
+  const { registration } = app;
+  const answer = { Result: { Vehicle: { No: 'V1', RegistrationNo: 'WRONG 1' } } };
+  let correct: () => unknown = () => registration.setVehicleRegNo('RIGHT 1');
+  backend = await startTestBackend({
+    [REGISTER]: async () => {
+      await correct();
+      return answer;
+    },
+  });
+  await registration.setVehicleNo('V1', 'WRONG 1');
+  expect(registration.getVehicleRegNo()).toBe('RIGHT 1');
+  correct = () => undefined;
+  await registration.requestCurrentRegistration();
+  expect(registration.getVehicleRegNo(), 'an answer to a later request counts').toBe('WRONG 1');
+
+  // The same for a call that waits for reception.
+  backend.prepare(REGISTER, { httpStatus: 503 });
+  await expect(registration.setVehicleNo('V1', 'WRONG 2')).rejects.toThrow();
+  await registration.setVehicleRegNo('RIGHT 2');
+  await restart();
+  await app.queue.run();
+  await vi.waitFor(() => expect(backend.requests.length).toBeGreaterThan(3));
+  expect(app.registration.getVehicleRegNo()).toBe('RIGHT 2');
+});
+
 test('the box names the vehicle, and another device in it tells who drives', async () => {
   const { registration } = app;
   const Result = {

@@ -5,6 +5,7 @@ import { WebServiceMapper } from '../../../core/objectMapper';
 import type { ComObject } from '../../data/comObject';
 import type { GeoPosition } from '../../data/geoPosition';
 import { Registration } from '../../registration';
+import type { LooseItems } from '../../registration/looseItems';
 import { api } from '../api';
 import { createDeviceRequest } from './deviceRequest';
 import { type RegistrationAnswer, readRegistrationAnswer } from './registrationAnswer';
@@ -15,6 +16,8 @@ interface Parameters {
   params: StoredRequest;
   /** Row of the stored registration. */
   dbId: number;
+  /** What has changed since is newer than the answer. */
+  asked?: LooseItems;
 }
 
 const sampleFleet = {
@@ -70,9 +73,10 @@ export class RegisterToDeviceTask extends RequestTask<RegistrationAnswer> {
     const { Result } = await this.send(api.Registration.RegisterToDevice);
     if (!Result) throw new IncompleteAnswerError('Invalid server response; Missing Result');
     const answer = readRegistrationAnswer(Result, this.objectMapper);
+    const { dbId, asked } = this.parameters;
     if (!this.isSync)
       // Not waited for: it may send more, behind this run.
-      this.registration._saveRegistrationResult(this.parameters.dbId, answer).catch(ignoreError);
+      this.registration._saveRegistrationResult(dbId, answer, undefined, asked).catch(ignoreError);
     return answer;
   }
 
