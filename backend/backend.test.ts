@@ -95,3 +95,13 @@ test('an address does not lead out of the folder of the app', async () => {
   for (const path of ['/../package.json', '/%2e%2e/package.json', '/..%2fpackage.json', '/..\\package.json'])
     expect(await statusOf(path)).toBe(404);
 });
+
+test('HEAD is answered like GET, without the content', async () => {
+  await start();
+  const [head, full] = await Promise.all(
+    ['HEAD', 'GET'].map((method) => fetch(`${backend.url}/backend.ts`, { method })),
+  );
+  expect([head.status, head.headers.get('etag')]).toEqual([200, full.headers.get('etag')]);
+  expect(await head.text()).toBe('');
+  expect((await fetch(`${backend.url}/nothing`, { method: 'HEAD' })).status).toBe(404);
+});

@@ -50,6 +50,8 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
   const pushes = new Pushes(services.state.devices, log);
 
   const server = createServer(async (request, response) => {
+    // The response knows by now that it is to send headers alone.
+    if (request.method === 'HEAD') request.method = 'GET';
     try {
       const url = new URL(request.url ?? '/', 'http://localhost');
       const operation = SERVICES.exec(url.pathname)?.[1];

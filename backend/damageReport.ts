@@ -1,7 +1,7 @@
 interface CheckedObject {
   No?: string;
   RegistrationNo?: string;
-  StatusList?: { AddInfo?: { ReasonCodeList?: unknown[] } }[];
+  StatusList?: { Value?: string; AddInfo?: { ReasonCodeList?: unknown[] } }[];
 }
 
 /** The result of a vehicle check as the app sends it. */

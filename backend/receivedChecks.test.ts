@@ -9,10 +9,11 @@ test('a check becomes a readable file with its pictures beside it, whatever its 
   onTestFinished(() => rm(folder, { recursive: true }));
   const lines: string[] = [];
   const photo = Buffer.from('a photo');
-  await new ReceivedChecks(join(folder, 'checks'), (line) => lines.push(line)).keep({
+  const checks = new ReceivedChecks(join(folder, 'checks'), (line) => lines.push(line));
+  await checks.keep({
     Value: 'NOK',
     AddInfo: {
-      VehicleList: [{ RegistrationNo: '../AB 1', StatusList: [{}] }],
+      VehicleList: [{ RegistrationNo: '../AB 1', StatusList: [{ Value: 'TYRES' }] }],
       Photo: { FileType: 'JPG', Content: photo.toString('base64') },
     },
   } as Parameters<ReceivedChecks['keep']>[0]);
@@ -22,5 +23,8 @@ test('a check becomes a readable file with its pictures beside it, whatever its 
   const [text, picture] = await Promise.all(names.map((name) => readFile(join(folder, 'checks', name))));
   expect(JSON.parse(text!.toString()).AddInfo.Photo.Content).toBe(names[1]);
   expect(picture).toEqual(photo);
-  expect(lines).toEqual([expect.any(String), expect.stringContaining('../AB 1: NOK, 1 defects')]);
+  expect(lines).toEqual([expect.any(String), expect.stringContaining('../AB 1: NOK, 1 defect (')]);
+  const inOrder = { RegistrationNo: 'B', StatusList: [{ Value: 'OK' }] };
+  await checks.keep({ Value: 'OK', AddInfo: { VehicleList: [inOrder, inOrder] } });
+  expect(lines[2]).toContain('B: OK, no defects (');
 });

@@ -11,8 +11,15 @@ const pictureMembers = [
 /** What comes from outside does not choose where a file goes. */
 const toFileName = (text: string): string => text.replace(/[^\w.-]+/g, '_');
 
-const countDefects = ({ AddInfo }: VehicleCheck): number =>
-  (AddInfo?.VehicleList ?? []).reduce((count, { StatusList = [] }) => count + StatusList.length, 0);
+/** The values of the one status that says that all is in order. */
+const IN_ORDER = ['OK', 'KB'];
+
+function describeDefects({ AddInfo }: VehicleCheck): string {
+  const checked = [...(AddInfo?.VehicleList ?? []), ...(AddInfo?.LoadingUnitList ?? [])];
+  const statuses = checked.flatMap(({ StatusList = [] }) => StatusList);
+  const count = statuses.filter(({ Value = '' }) => !IN_ORDER.includes(Value)).length;
+  return `${count || 'no'} defect${count === 1 ? '' : 's'}`;
+}
 
 /** Keeps each check as a file that people can read, with its pictures beside it. */
 export class ReceivedChecks {
@@ -42,7 +49,7 @@ export class ReceivedChecks {
     const text = JSON.stringify(check, toFiles, 2);
     await Promise.all([...pictures, writeFile(join(this.folder, `${name}.json`), text)]);
     this.log(
-      `Vehicle check of ${plate || 'an unknown vehicle'}: ${check.Value}, ${countDefects(check)} defects (${name}.json)`,
+      `Vehicle check of ${plate || 'an unknown vehicle'}: ${check.Value}, ${describeDefects(check)} (${name}.json)`,
     );
   }
 }
