@@ -3,6 +3,7 @@ import { AppStack } from '../core/appStack';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { FirstPage } from '../core/firstPage';
 import { ignoreError } from '../core/ignoreError';
+import { type LongTimer, startLongInterval } from '../core/longTimer';
 import { Mediator } from '../core/mediator';
 import { ObjectFactory } from '../core/objectFactory';
 import { RepositoryMapper, WebServiceMapper } from '../core/objectMapper';
@@ -63,8 +64,25 @@ export class Application {
   @Inject(() => Scanner) private readonly scanner!: Scanner;
   @Inject(() => UserPackage) private readonly userPackage!: UserPackage;
 
+  private readonly timers = new Map<string, LongTimer>();
+
   constructor() {
     Container.fillInjectionsOf(this);
+  }
+
+  /** Calls back every so many milliseconds. A timer of the same name ends. */
+  startTimer(name: string, period: number, callback: () => void, context?: unknown): void {
+    this.stopTimer(name);
+    this.timers.set(name, startLongInterval(callback.bind(context), period));
+  }
+
+  stopTimer(name: string): void {
+    this.timers.get(name)?.cancel();
+    this.timers.delete(name);
+  }
+
+  isTimerStarted(name: string): boolean {
+    return this.timers.has(name);
   }
 
   /** Completes when the first screen is open. */

@@ -204,9 +204,14 @@ export class Cursor {
     field.classList.toggle(EDITING, on);
   }
 
-  prepareActivePage(): void {
+  /** Gives the page on which the next key counts. */
+  refreshActivePage(): HTMLElement | null {
     this.ignoredDirection = undefined;
-    const page = this.activePage;
+    return this.activePage;
+  }
+
+  prepareActivePage(): void {
+    const page = this.refreshActivePage();
     if (!page || !this.isUsed) return;
     if (!page.classList.contains(LISTENING[0])) {
       page.classList.add(...LISTENING);

@@ -27,6 +27,11 @@ export class Router {
     return this.routes.find(({ route }) => route === name) ?? null;
   }
 
+  /** -1 for a name without a route. */
+  findRouteIndex(name: string): number {
+    return this.routes.findIndex(({ route }) => route === name);
+  }
+
   /**
    * Gives the module that now serves the route: its running one, or a new one with the first steps of its workflow
    * done. Gives null for a name without a route.
