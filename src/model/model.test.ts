@@ -3,16 +3,21 @@ import { webcrypto } from 'node:crypto';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createSqlitePlugin } from '../../platform/testing/sqlite';
 import { provideServices } from '../application/providedServices';
-import type { BaseConfig } from '../contracts/mox';
+import { type BaseConfig, mox } from '../contracts/mox';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
 import type { SQLitePlugin } from '../device/sqlite/plugin';
+import { allTexts } from '../translations/defaultTranslations';
 import { Application } from './application';
 import { Model } from './model';
 import { Repository } from './repository/repository';
 import { startRepository } from './repository/testing/startRepository';
 
 Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
+// A page of these tests loads no scripts, so the languages are there.
+mox.languages = {};
+for (const [code, texts] of Object.entries(allTexts))
+  mox.languages[code] = { texts, addDateNames: () => undefined };
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2026, 2, 10, 12), toFake: ['Date', 'setInterval', 'clearInterval'] });
