@@ -1,4 +1,5 @@
 import { Container, Inject } from '../core/dependencyInjection';
+import { FirstPage } from '../core/firstPage';
 import { ignoreError } from '../core/ignoreError';
 import type { Model } from '../model/model';
 import { MdRecords } from './mdRecords';
@@ -20,12 +21,16 @@ export abstract class MdRecordManager<T> {
     this.records = new MdRecords(idOf);
   }
 
-  /** Reads nothing yet: no first screen shows these records. */
+  /** No first screen shows these records: they are read when the driver has it before him. */
   async initialize(model: Model): Promise<void> {
     this.model = model;
+    Container.get(FirstPage).afterwards(() => this.load());
   }
 
-  /** Completes when the stored records can be found. What cannot be read is missing until the next full renewal. */
+  /**
+   * Completes when the stored records can be found; whoever needs them earlier calls it, too. What cannot be read is
+   * missing until the next full renewal.
+   */
   load(): Promise<void> {
     this.loading ??= this.readStored().catch(ignoreError);
     return this.loading;
