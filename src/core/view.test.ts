@@ -275,3 +275,27 @@ test('a page keeps its step data when a workflow within the module has a step of
   }
   expect(shown).toEqual([{ text: 'outer' }, { text: 'inner' }, { text: 'outer' }]);
 });
+
+test('a second tap on the same mark within half a second is no second choice', () => {
+  registerTemplate(
+    'pages/marks',
+    `<div data-bind="foreach: ['a', 'b']">
+    <a class="mox-mark" data-bind="click: function () { $root.taps.push($data); }"><i class="mox_icons_marked"></i></a>
+  </div>`,
+  );
+  const taps: string[] = [];
+  open('marks', { marks: { template: 'pages/marks' } }, { taps });
+  const icons = document.querySelectorAll('.mox-active-page i');
+  const tap = (index: number, timeStamp: number) => {
+    const click = new MouseEvent('click', { bubbles: true });
+    icons[index].dispatchEvent(Object.defineProperty(click, 'timeStamp', { value: timeStamp }));
+  };
+  tap(0, 1000);
+  tap(0, 1200);
+  tap(0, 1499);
+  expect(taps).toEqual(['a']);
+  tap(0, 1500);
+  tap(1, 1600);
+  tap(0, 1700);
+  expect(taps).toEqual(['a', 'a', 'b', 'a']);
+});

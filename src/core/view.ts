@@ -18,6 +18,13 @@ const raise = (page: Element | undefined, event: PageEvent): void => {
   page?.dispatchEvent(new Event(event));
 };
 
+/** What shows whether something is chosen: a cell of a list, or an icon by itself. */
+const findMark = (target: Element): Element | null =>
+  target.closest('.mox-mark') ?? target.closest('[class*="_marked"]');
+
+/** In milliseconds. Gloves and cold fingers tap twice where one choice is meant. */
+const ONE_TAP = 500;
+
 const findContent = (page?: Element): Element | null | undefined => page?.querySelector('.mox-page-content');
 
 let createdViews = 0;
@@ -40,6 +47,7 @@ export class View {
   /** Templates of the settings; the page is loaded again when one of them changes. */
   private loadedTemplates: ReadonlySet<string> = new Set();
   private root?: HTMLElement;
+  private lastTap?: { mark: Element; timeStamp: number };
   /** False when the page does not fit its view model, and blocks all input. */
   isBound = false;
   /** Nobody is to work with a page that is only half bound. */
@@ -135,6 +143,7 @@ export class View {
     root.addEventListener('touchstart', press(true), { passive: true });
     for (const end of ['touchend', 'touchmove', 'touchcancel'])
       root.addEventListener(end, press(false), { passive: true });
+    root.addEventListener('click', (event) => this.ignoreSecondTap(event), true);
     for (const type of ['swipe', 'scrollstart', 'click'])
       root.addEventListener(type, (event) => this.keepFromOthers(event));
   }
@@ -148,6 +157,17 @@ export class View {
       'type',
       event.type,
     ]);
+  }
+
+  /** The time of the touch counts: on a slow device both may be handled late. */
+  private ignoreSecondTap(event: Event): void {
+    const mark = findMark(event.target as Element);
+    if (!mark) return;
+    const { timeStamp } = event;
+    if (mark === this.lastTap?.mark && timeStamp - this.lastTap.timeStamp < ONE_TAP) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    } else this.lastTap = { mark, timeStamp };
   }
 
   private bind(root: HTMLElement): void {

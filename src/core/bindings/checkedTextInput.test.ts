@@ -74,6 +74,20 @@ test('an invalid number is none for the view model, and stays to be completed', 
   ]);
 });
 
+test('a number can be typed with separators', async () => {
+  const { data, input } = showInput("dataDefinition: 'km', number: true", {
+    data: observable<unknown>(null),
+  });
+  for (const typed of ['120.000', '120,000', '120 000', '120000 km', '120\u202f000']) {
+    type(input, '');
+    type(input, typed);
+    expect([data(), state(input)], typed).toEqual([120000, 'ok']);
+    await expect.poll(() => input.value).toBe('120000');
+  }
+  type(input, '120.00');
+  expect([data(), state(input)]).toEqual(['', 'notOk']);
+});
+
 test.each([
   [0, '', '0'],
   [Number.NaN, '', ''],

@@ -19,6 +19,8 @@ interface Options {
   overwrite?: boolean;
   /** Is shown in place of the result. */
   overwriteRep?: Mark;
+  /** A text field takes a number as people write it: "120.000", "120,000" and "120 000" are 120000. */
+  number?: boolean;
   /** A field for numbers gives its text. */
   numericString?: boolean;
   /** The page can be left only while the text is valid. */
@@ -53,12 +55,25 @@ function check(text: string | null, options: Options, filter: boolean) {
   return { filtered, isValid, mark: overwriteRep || mark };
 }
 
-const holdsNumber = (input: Input): boolean => input.type === 'number';
+const holdsNumber = (input: Input, { number }: Options): boolean => !!number || input.type === 'number';
+
+/** Three digits after a separator are thousands; up to four stand before it, since "1.234.567" is typed bit by bit. */
+function joinThousands(typed: string): string {
+  const text = typed.replace(/[^\d.,-]/g, '');
+  return /^\d{1,4}([.,]\d{3})+$/.test(text) ? text.replace(/[.,]/g, '') : text;
+}
+
+function readTyped(input: Input, { number }: Options): string | null {
+  if (input.validity.badInput) return null;
+  return number ? joinThousands(input.value) : input.value;
+}
+
+const toNumber = (text: string): number => Number.parseFloat(text.replace(',', '.'));
 
 /** The value of the view model as text. */
-function toText(value: unknown, input: Input): string {
+function toText(value: unknown, input: Input, options: Options): string {
   const text = String(value ?? '');
-  return holdsNumber(input) && Number.isNaN(Number(text)) ? '' : text;
+  return holdsNumber(input, options) && Number.isNaN(Number(text)) ? '' : text;
 }
 
 function replaceText(input: Input, text: string): void {
@@ -96,15 +111,14 @@ export const checkedTextInput: BindingHandler = {
 
     const onInput = (): void => {
       const options = getOptions();
-      const typed = input.validity.badInput ? null : input.value;
-      const { filtered: text, mark, ...result } = check(typed, options, true);
+      const { filtered: text, mark, ...result } = check(readTyped(input, options), options, true);
       isValid(result.isValid);
       if (text !== input.value) setTimeout(() => replaceText(input, last.text));
       if (text !== last.text) {
         let value: string | number = text;
-        if (holdsNumber(input) && !options.numericString)
-          value = result.isValid && text ? Number.parseFloat(text) : '';
-        last = { text, modelText: toText(value, input) };
+        if (holdsNumber(input, options) && !options.numericString)
+          value = result.isValid && text ? toNumber(text) : '';
+        last = { text, modelText: toText(value, input, options) };
         write(value, options);
       }
       showMark(input, mark);
@@ -114,13 +128,13 @@ export const checkedTextInput: BindingHandler = {
 
     follow(input, () => {
       const options = getOptions();
-      const modelText = toText(unwrap(options.data), input);
+      const modelText = toText(unwrap(options.data), input, options);
       // What was typed may have changed the options as well.
       const isKnown = options === awaited && modelText === last.modelText;
       awaited = undefined;
       if (isKnown) return;
       if (modelText !== last.modelText) {
-        const isUnset = holdsNumber(input) && options.optional && modelText === '0';
+        const isUnset = holdsNumber(input, options) && options.optional && modelText === '0';
         last = { text: isUnset ? '' : modelText, modelText };
       }
       const { mark, ...result } = check(last.text, options, false);
@@ -129,12 +143,16 @@ export const checkedTextInput: BindingHandler = {
       showMark(input, mark);
     });
 
-    const { dataDefinition, validate, validFlagName } = getOptions();
+    const { dataDefinition, validate, validFlagName, number } = getOptions();
     if (validate || validFlagName) joinValidation(input, context, isValid, validFlagName);
     if (dataDefinition) {
       const processor = Container.get(InputProcessor);
       setAttribute(input, 'data-mox-keyboard-selector', processor.getKeyboardSelector(dataDefinition));
-      setAttribute(input, 'inputmode', processor.getInputMode(dataDefinition));
+      setAttribute(
+        input,
+        'inputmode',
+        processor.getInputMode(dataDefinition) ?? (number ? 'numeric' : undefined),
+      );
     }
     for (const name of ['autocomplete', 'autocorrect', 'autocapitalize']) input.setAttribute(name, 'off');
     input.setAttribute('spellcheck', 'false');
