@@ -14,6 +14,8 @@ export interface CameraOptions {
   events?: {
     /** The trigger of the camera itself was pressed. */
     takePicture?: () => unknown;
+    /** The preview is there, or cannot be shown. */
+    preview?: (isShown: boolean) => unknown;
   };
 }
 

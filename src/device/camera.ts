@@ -73,6 +73,7 @@ export class Camera implements CameraContract {
     } else {
       this.unbind();
       if (this.plugin) this.watch(element, options);
+      else options.events?.preview?.(false);
     }
     return true;
   }
@@ -171,6 +172,8 @@ export class Camera implements CameraContract {
     this.configOverride = options.config;
     this.configure();
     const starting = plugin.startPreview({ ...place, fill: !!options.fill });
+    const tell = (isShown: boolean) => () => void options.events?.preview?.(isShown);
+    starting.then(tell(true), tell(false));
     logOutcome('watcherUpdate', starting, Object.entries(place), endingsOf('startPreview')).catch(
       ignoreError,
     );

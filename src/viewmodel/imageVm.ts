@@ -46,6 +46,8 @@ export class ImageVm {
   readonly activeImage = observable<Photo | null>(null);
   readonly contentType = observable('');
   readonly seriesId = observable('');
+  /** False when there is no camera that the app can use. */
+  readonly hasCamera = observable(true);
   readonly cameraSettings = observable<NonNullable<CameraOptions['config']>>({});
   /** "guided" shows each photo for approval, "list" all of them. */
   readonly acquireMode = observable('');

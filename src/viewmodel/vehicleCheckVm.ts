@@ -31,6 +31,7 @@ import { selection } from './vehicleCheck/selection';
 import type { Signer } from './vehicleCheck/signer';
 import { switching } from './vehicleCheck/switching';
 import { unfinished } from './vehicleCheck/unfinished';
+import { UnfinishedStore } from './vehicleCheck/unfinishedStore';
 import { vehicleData } from './vehicleCheck/vehicleData';
 
 const operations = {
@@ -108,6 +109,9 @@ export class VehicleCheckVm {
   _reportedNumbers: Record<string, string> = {};
   _uncoupledTrailer?: VehicleType;
   _keeping?: ReturnType<typeof setTimeout>;
+  readonly _unfinishedStore: UnfinishedStore;
+  /** The driver has not seen yet what was taken over from a check that the end of the app broke off. */
+  isResumed = false;
   /** Coupled loading units go into the result. */
   coupleLoadingUnits = false;
   /** Loading units are marked beside the vehicles. */
@@ -169,6 +173,7 @@ export class VehicleCheckVm {
 
   constructor(readonly baseVm: CheckParent) {
     Container.fillInjectionsOf(this);
+    this._unfinishedStore = new UnfinishedStore(this.model);
     const { registration } = baseVm;
     this.signerName = observable(registration.driverName());
     this.coSignerName = observable(registration.coDriverName());

@@ -97,3 +97,27 @@ test('without the photo that it needs there is no defect, and nobody loses it wi
   await driver.goesOn('viewVehicleCheckListParts', 'Brakes');
   expect(await isMarked()).toBe(1);
 });
+
+test('without a camera the photo page says so, and takes a stored picture', async ({
+  openApp,
+  driver,
+  page,
+}) => {
+  await page.addInitScript(() => {
+    navigator.mediaDevices.enumerateDevices = async () => [];
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('none', 'NotFoundError'));
+  });
+  await openApp();
+  await driver.setsUp();
+  await driver.startsCheck();
+  await driver.opens('Brakes');
+  await driver.marks('Leaks');
+  await driver.cellsOf('Leaks').nth(1).click();
+  await driver.sees('viewCamera', 'There is no camera');
+  await page.screenshot({ path: pictureFile('no camera') });
+  const choosing = page.waitForEvent('filechooser');
+  await driver.touchCell(4);
+  const picture = Buffer.from('R0lGODlhAQABAAAAACwAAAAAAQABAAA=', 'base64');
+  await (await choosing).setFiles({ name: 'tyre.gif', mimeType: 'image/gif', buffer: picture });
+  await driver.sees('viewList', 'Picture number');
+});

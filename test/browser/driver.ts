@@ -74,14 +74,19 @@ export class Driver {
     await this.goesOn('mainpage', 'Main page');
   }
 
-  /** From the main menu to the check list. */
-  async startsCheck({ trailer = '' } = {}): Promise<void> {
+  /** From the main menu to the filled page of the vehicle. */
+  async entersVehicle({ trailer = '', mileage = '120000' } = {}): Promise<void> {
     await this.touch('Departure control');
     await this.sees('viewVehicleData', 'Vehicle data');
-    const [vehicle, mileage, trailerField] = await this.screen.locator('input:visible').all();
+    const [vehicle, mileageField, trailerField] = await this.screen.locator('input:visible').all();
     await vehicle.fill('ab-cd 123 ');
-    await mileage.fill('120000');
+    await mileageField.fill(mileage);
     if (trailer) await trailerField.fill(trailer);
+  }
+
+  /** From the main menu to the check list. */
+  async startsCheck(entries?: { trailer?: string; mileage?: string }): Promise<void> {
+    await this.entersVehicle(entries);
     await this.goesOn('viewVehicleCheckList', 'Departure checklist');
   }
 

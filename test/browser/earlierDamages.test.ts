@@ -55,6 +55,8 @@ test('earlier damages go with their vehicle, and those of a trailer with the tra
 
   // Repaired, then closed.
   await driver.screen.locator('.mox_icons_marked_invers_x').click();
+  // Half a second later: before that it would be the same touch.
+  await page.waitForTimeout(500);
   await driver.screen.locator('.mox-orange').click();
   await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
   await driver.opens('Rear/side lighting equipment');

@@ -19,7 +19,7 @@ test('a driver finds two defects, signs, and the back-end has the check', async 
 }) => {
   await openApp();
   await driver.setsUp();
-  await driver.startsCheck();
+  await driver.startsCheck({ mileage: '120.000' });
   await page.screenshot({ path: pictureFile('check list') });
 
   await driver.opens('Wheels, tyres, suspension');
@@ -123,9 +123,16 @@ test('a check goes on where the end of the app broke it off', async ({ context, 
   const next = new Driver(await context.newPage());
   await next.page.goto('/');
   await next.sees('mainpage', 'Main page');
+  // The driver sees first what he had found.
+  await next.entersVehicle();
+  await next.goesOn('viewDamageReport', 'Defects found (1)');
+  await next.page.screenshot({ path: pictureFile('check that goes on') });
+  await next.goesOn('viewVehicleCheckList', 'Departure checklist');
+
+  // What he gives up himself does not come back.
+  await next.touchCell(3);
+  await next.goesOn('mainpage', 'Main page');
   await next.startsCheck();
-  await next.goesOn('viewVehicleCheckResultList', 'Defect list');
-  await next.screen.getByText('Defects found (1)').waitFor();
 });
 
 test('a refused check is no success', async ({ openApp, driver, backend, page }) => {

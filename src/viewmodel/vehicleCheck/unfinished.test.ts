@@ -45,7 +45,7 @@ test('a check that the end of the app broke off goes on, for the same vehicle an
   expect(summaryOf(check)).toEqual(['LDFTI:ROL ADDED', 'ENOLE ADDED']);
   expect(shownAt(check, INDICATOR)).toEqual(['checked', 1, 'ADDED', 'remark', 'image']);
   expect(statusesOf(check)[0]).toMatchObject({ remark: 'dark', image: [{ id: 'i1' }] });
-  expect(check.damageReport(), 'nothing of it was reported before').toBe(false);
+  expect([check.isResumed, check.damageReport()], 'nothing of it was reported before').toEqual([true, false]);
 
   // What was taken over is the driver's own: a tap takes it back.
   tap(check, INDICATOR);
@@ -57,6 +57,11 @@ test('a check that the end of the app broke off goes on, for the same vehicle an
   const other = startApp('V2', stored);
   await other.check.resumeUnfinished();
   expect(summaryOf(other.check)).toEqual([]);
+
+  const colleague = startApp('V1', stored);
+  colleague.record.driver.driverNo = 'D2';
+  await colleague.check.resumeUnfinished();
+  expect(summaryOf(colleague.check)).toEqual([]);
 
   const next = startApp('V1', stored);
   vi.setSystemTime(Date.now() + 12 * 3600_000);
@@ -72,4 +77,27 @@ test('a check that was saved does not come back', async () => {
   await check.saveData();
   await vi.advanceTimersByTimeAsync(1000);
   expect(Object.keys(model.stored)).toEqual(['lastVehicleCheck']);
+});
+
+test('a photo is stored once, however often the driver taps, and goes with its defect', async () => {
+  const PHOTO = 'data:image/jpeg;base64,AAAA';
+  const { check, model } = startApp('V1', await startAndBreakOff());
+  await check.resumeUnfinished();
+  const texts: string[] = [];
+  model.generateUniqueId = () => 'later';
+  const save = vi.spyOn(model, 'savePersistantData');
+  const changePhoto = async (content: string) => {
+    statusesOf(check)[0].image = [Object.assign(new Image(), { id: 'i1', content })];
+    for (const item of [OIL, OIL, 'truck/brakes/leaks']) {
+      tap(check, item);
+      await vi.advanceTimersByTimeAsync(1000);
+    }
+    texts.push(...save.mock.calls.splice(0).map(([, text]) => text));
+    return texts.splice(0).filter((text) => text.includes(content));
+  };
+  expect(await changePhoto(PHOTO)).toEqual([]);
+  expect(await changePhoto(`${PHOTO}BBBB`)).toEqual([`${PHOTO}BBBB`]);
+  expect(Object.values(model.stored)).not.toContain(PHOTO);
+  await check.forgetUnfinished();
+  expect(model.stored).toEqual({});
 });

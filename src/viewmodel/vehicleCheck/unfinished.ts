@@ -1,4 +1,3 @@
-import { toJSON } from 'knockout';
 import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
 import { fromJSONObject } from '../../core/json';
@@ -6,21 +5,11 @@ import { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import { isRestored } from './checkMarks';
 
-const UNFINISHED_CHECK = 'unfinishedVehicleCheck';
-
 /** In milliseconds. Taps that follow each other closely are stored together. */
 const SHORT_PAUSE = 300;
 
 /** Who comes back later has another departure before him. */
 const LONGEST_PAUSE_IN_HOURS = 12;
-
-interface UnfinishedCheck {
-  time: string;
-  /** Of the checked vehicles, by vehicle type. */
-  numbers: Record<string, string>;
-  reportedNumbers: Record<string, string>;
-  check: object;
-}
 
 /** The device may end the app at any moment, also while a driver walks round his vehicle. */
 export const unfinished = {
@@ -32,34 +21,43 @@ export const unfinished = {
   async _storeUnfinished(): Promise<void> {
     // What is being edited comes back with its remark or photos, and then everything is stored.
     if (!this.saved) return;
-    if (!this.checkResultListVisible()) return this.model.deletePersistantData(UNFINISHED_CHECK);
-    const stored = {
+    if (!this.checkResultListVisible()) return this._unfinishedStore.delete();
+    await this._unfinishedStore.save({
       time: moment().toISOString(),
+      driver: this._registeredDriver(),
       numbers: this._checkedNumbers(),
       reportedNumbers: this._reportedNumbers,
       check: this.data(),
-    };
-    await this.model.savePersistantData(UNFINISHED_CHECK, toJSON(stored));
+    });
   },
 
-  /** Takes over what was recorded for the same vehicles before the app was ended. */
+  _registeredDriver(): string {
+    const { driver, user } = this.registration.getRegistration();
+    return driver.driverNo || user.userName || driver.driverName1;
+  },
+
+  /** Takes over what the same driver recorded for the same vehicles before the app was ended. */
   async resumeUnfinished(): Promise<void> {
+    this.isResumed = false;
     if (this.checkResultListVisible()) return;
-    const text = await this.model.loadPersistantData(UNFINISHED_CHECK);
-    if (!text) return;
-    const { time, numbers, reportedNumbers, check }: UnfinishedCheck = JSON.parse(text);
-    if (moment().diff(time, 'hours') >= LONGEST_PAUSE_IN_HOURS) return;
+    const unfinished = await this._unfinishedStore.load();
+    if (!unfinished) return;
+    const { time, driver = '', numbers, reportedNumbers, check } = unfinished;
+    if (moment().diff(time, 'hours') >= LONGEST_PAUSE_IN_HOURS || driver !== this._registeredDriver()) return;
     const current = this._checkedNumbers();
     for (const { name, status } of fromJSONObject(check, VehicleCheckResult).vehicleTypeList()) {
       if (!current[name] || current[name] !== numbers[name]) continue;
       if (reportedNumbers[name]) this._reportedNumbers[name] = reportedNumbers[name];
       for (const recorded of status())
-        if (this._restore(name, recorded) && isRestored(recorded)) this.damageReport(true);
+        if (this._restore(name, recorded)) {
+          this.isResumed = true;
+          if (isRestored(recorded)) this.damageReport(true);
+        }
     }
   },
 
   async forgetUnfinished(): Promise<void> {
     clearTimeout(this._keeping);
-    await this.model.deletePersistantData(UNFINISHED_CHECK);
+    await this._unfinishedStore.delete();
   },
 } satisfies ThisType<VehicleCheckVm>;

@@ -1,4 +1,5 @@
 import { observable } from 'knockout';
+import { mox } from '../../../contracts/mox';
 import { ignoreError } from '../../../core/ignoreError';
 import { StepResult } from '../../../core/stepResult';
 import { whileBusy } from '../../../core/whileBusy';
@@ -15,6 +16,8 @@ const makeImageCapture = (viewmodel: BaseVm) => {
   const turnsWithDevice = (): boolean => !!viewmodel.getSettings('core.camera.autoRotate');
   return {
     takenPicture,
+    /** A browser keeps its permissions where no page can lead. */
+    hasAppSettings: mox.bridge?.platform !== 'web',
 
     setOrientation(): boolean {
       if (!turnsWithDevice()) return false;

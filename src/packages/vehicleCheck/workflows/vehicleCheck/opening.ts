@@ -18,7 +18,9 @@ export const opening: WorkflowSteps = {
         await vehicleCheck.resumeUnfinished();
       },
       checkSettingsShowVehicleCheck: (viewmodel) => viewmodel.checkSettingsShowVehicleCheck(),
-      getDamageReport: (viewmodel) => viewmodel.getDamageReport(),
+      // What comes back from a check that was broken off is shown as well.
+      getDamageReport: async (viewmodel) =>
+        (await viewmodel.getDamageReport()) || viewmodel.vehicleCheck.isResumed,
       checkViewDamageReport: ({ callParams }) => callParams.viewDamageReport !== 'no',
       viewDamageReportCancel: allowsCancel,
       damageReportPrev: (viewmodel) =>
