@@ -1,4 +1,5 @@
 import { Service } from '../core/dependencyInjection';
+import { tryStorage } from '../core/pageStorage';
 import { MdSettingsManager } from './mdSettingsManager';
 
 /** The page has a style element of this name. It fills it from the local storage before the settings are there. */
@@ -12,7 +13,6 @@ export class MdBranding extends MdSettingsManager {
     const element = document.getElementById(NAME);
     // Writing the same styles again would make the browser work them out again.
     if (element && element.textContent !== style) element.textContent = style;
-    if (style) localStorage.setItem(NAME, style);
-    else localStorage.removeItem(NAME);
+    tryStorage((storage) => (style ? storage.setItem(NAME, style) : storage.removeItem(NAME)));
   }
 }

@@ -46,7 +46,7 @@ beforeEach(() => {
 });
 
 test('loading units have what their checkpoint knows, and an empty answer takes none away', async () => {
-  const iconMap = [{ type: 'BOX', icon: "'mox_icons_box'" }];
+  const iconMap = [{ type: 'BOX', icon: "'mox_icons_arrival'" }];
   const loadingUnitManager = { HUB: { iconMap, actions: [{ id: 'WASH', name: 'Wash' }] } };
   settings.setTemporarySettings({ loadingUnitManager });
   const translate = vi.spyOn(Container.get(LanguageModule), 'translate');
@@ -64,7 +64,7 @@ test('loading units have what their checkpoint knows, and an empty answer takes 
 
   const later = await start(MdLoadingUnit);
   const [box, ...others] = later.getEquipmentTypes('HUB');
-  expect([`${box}`, box.icon, others]).toEqual(['Swap body', 'mox_icons_box', []]);
+  expect([`${box}`, box.icon, others]).toEqual(['Swap body', 'mox_icons_arrival', []]);
   expect(`${box.getPositionById('1')}`).toBe('front');
   expect(later.getEquipmentTypes('DEPOT').map(({ id, icon }) => [id, icon])).toEqual([
     ['BOX', ''],
@@ -119,7 +119,12 @@ test('storage points follow the branch, also when there is no network at the cha
   await points.checkForUpdate();
   expect(request.mock.lastCall).toEqual([{ branchNos: ['2'], lastRequestTime: undefined }]);
   expect(points.getStoragePoints()).toEqual([]);
+
+  answer = { content: [gate], requestTime };
+  const late = points.checkForUpdate();
   branch = '';
+  await late;
+  expect(points.getStoragePoints(), 'these are of the former branch').toEqual([]);
   await points.checkForUpdate();
-  expect(request).toHaveBeenCalledTimes(4);
+  expect(request).toHaveBeenCalledTimes(5);
 });

@@ -36,6 +36,8 @@ export class MdStoragePoints extends MdElementManager<MasterDataEntry[]> {
     const lastRequestTime = this.getLastRequestTime() ?? undefined;
     const branchNos = filterByBranch ? [branch] : [];
     const answer = await this.model.requestStoragePointsMasterData({ branchNos, lastRequestTime });
+    // Meanwhile the points of the next branch may have come.
+    if (filterByBranch && this.registration.getBranch() !== branch) return;
     const points = (answer?.content ?? []) as MasterDataEntry[];
     // Who asked for everything and gets nothing has no storage points any more.
     const isNew = points.length > 0 || (!lastRequestTime && this.data.length > 0);
