@@ -93,3 +93,15 @@ test('data type texts and check digits', () => {
   ]);
   expect([checkDigitUPC('036000291452'), checkDigitUPC('036000291453')]).toEqual([true, false]);
 });
+
+test('configurations may ask for the bounds of a range, which can come from a field', () => {
+  const range = { min: 3, max: { param: 'limit' } };
+  const found = {};
+  expect([
+    processor.minValidation(range, undefined, 2, found),
+    processor.maxValidation(range, { limit: '5' }, '6 km', found),
+    processor.maxValidation(range, {}, 6),
+    processor.checkNumericRange(range, 'min', {}, 'none'),
+  ]).toEqual([false, false, true, false]);
+  expect(found).toEqual({ min: 3, max: 5 });
+});

@@ -3,10 +3,15 @@ import { Service } from '../core/dependencyInjection';
 import {
   type CheckParameters,
   type CheckPart,
+  checkDigitUPC,
+  checkModulo10,
+  checkNumericRange,
   doFilter,
   doValidate,
   evaluateDataTypeString,
+  findBound,
   type InputDefinition,
+  type NumericRange,
 } from './inputRules';
 import { MdSettingsManager } from './mdSettingsManager';
 
@@ -27,6 +32,12 @@ const restrict = (reference: string, allowedTypes?: string[]): string =>
 @Service()
 export class InputProcessor extends MdSettingsManager implements Contract {
   private definitions = new Map<string, InputDefinition>();
+
+  /** The single steps of a check, for expressions of a configuration. */
+  readonly doFilter = doFilter;
+  readonly doValidate = doValidate;
+  readonly checkModulo10 = checkModulo10;
+  readonly checkDigitUPC = checkDigitUPC;
 
   setData(definitions: InputDefinition[]): void {
     const byName = new Map<string, InputDefinition>();
@@ -113,6 +124,37 @@ export class InputProcessor extends MdSettingsManager implements Contract {
       ruleType: passed?.type ?? '',
       output: passed?.output ?? {},
     };
+  }
+
+  /** @param found gets the bound that counts, as its `min` or `max` */
+  checkNumericRange(
+    range: NumericRange,
+    side: 'min' | 'max',
+    parameters: CheckParameters | undefined,
+    value: string | number,
+    found?: NumericRange,
+  ): boolean {
+    const bound = findBound(range, side, parameters);
+    if (found && bound !== undefined) found[side] = bound;
+    return checkNumericRange(range, side, String(value), parameters);
+  }
+
+  minValidation(
+    range: NumericRange,
+    parameters: CheckParameters | undefined,
+    value: string | number,
+    found?: NumericRange,
+  ): boolean {
+    return this.checkNumericRange(range, 'min', parameters, value, found);
+  }
+
+  maxValidation(
+    range: NumericRange,
+    parameters: CheckParameters | undefined,
+    value: string | number,
+    found?: NumericRange,
+  ): boolean {
+    return this.checkNumericRange(range, 'max', parameters, value, found);
   }
 
   getKeyboardSelector(reference: string): string | undefined {

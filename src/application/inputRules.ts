@@ -62,7 +62,7 @@ const textOperations: Record<string, (text: string, ...args: never[]) => string>
 );
 
 /** The limit that a range sets on one side; undefined: none. */
-function findBound(
+export function findBound(
   range: NumericRange,
   side: 'min' | 'max',
   parameters: CheckParameters = {},
