@@ -81,6 +81,27 @@ test('a check that the back-end does not get waits on the device, and is sent on
   ]);
 });
 
+test('a driver does not wait for a silent network, and no mileage gets lost that the app cannot read', async ({
+  openApp,
+  driver,
+  page,
+  context,
+}) => {
+  await openApp();
+  await driver.setsUp();
+  await driver.entersVehicle({ mileage: '120.00' });
+  const ok = driver.screen.locator('.mox_icons_ok');
+  await expect.poll(() => ok.getAttribute('disabled')).not.toBeNull();
+  await page.screenshot({ path: pictureFile('unreadable mileage') });
+  await driver.screen.locator('.data-invalid').fill('120 000');
+  await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
+  await context.route('**/DataServices/**', () => new Promise(() => undefined));
+  await driver.touchCell(4);
+  const start = Date.now();
+  expect(await driver.signsOff()).toMatch(SENT_LATER);
+  expect(Date.now() - start).toBeLessThan(20_000);
+});
+
 test('a check that was signed is sent, although the app was killed right after that', async ({
   context,
   driver,

@@ -5,7 +5,7 @@ import { allowsCancel } from '../checkSettings';
 import type { CheckVm } from './members';
 
 /** The check is stored. After this time the driver is told that it is sent later, and can drive. */
-const LONGEST_TRANSMISSION = 8000;
+const LONGEST_TRANSMISSION = 7500;
 
 const TITLE = 'vehicleCheck.title';
 
