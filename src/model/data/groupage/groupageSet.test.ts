@@ -52,6 +52,16 @@ test('tasks and relations find each other in any order, each once', () => {
   expect(set.getItemCount()).toBe(2 + 3 + 3 + 4);
 });
 
+test('tasks that go over to another set with their relations have each relative once', () => {
+  const [set, other] = [twoTours(), new GroupageSet()];
+  set.forEachItem((task) => {
+    other.addItem(task);
+  });
+  for (const level of ['pro', 'tra', 'job'])
+    for (const relation of set.getChildRelationsForLevel(level)!) other.addRel(relation, level);
+  expectMirrored(other);
+});
+
 describe('what leaves a set', () => {
   test.each<[string, (set: GroupageSet, find: (id: string) => Task) => void, string, string]>([
     [
