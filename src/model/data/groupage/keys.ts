@@ -1,7 +1,8 @@
 import { getParentLevel } from '../../utils/groupage';
 import type { BaseTask, TaskId } from '../task/baseTask';
+import { taskLevels } from '../taskLevel';
 import type { GroupageSet } from './groupageSet';
-import type { ParentLevel } from './tasks';
+import type { ParentLevel, Task } from './tasks';
 
 /** How the tasks of a set get other ids. Their relations follow. */
 export const keys = {
@@ -21,6 +22,21 @@ export const keys = {
 
   /** While several tasks share a value, only the last of them is found by it. The others are still there. */
   changeAllIds(property: 'taskRefId' | 'hostTaskRefId'): void {
-    this.forEachItem((task) => this.changeItemId(task, task[property]));
+    let isChanged = false;
+    for (const level of taskLevels) {
+      const tasks: readonly Task[] = this[level].peek();
+      if (tasks.every((task) => task._id === task[property])) continue;
+      isChanged = true;
+      const held: Record<string, Task> = Object.create(null);
+      for (const task of tasks) {
+        const id = task[property];
+        task._id = id;
+        held[id] = task;
+        for (const relation of task.childRelation ?? []) relation._parentId = id;
+        for (const relation of task.parentRelation ?? []) relation._childId = id;
+      }
+      Object.assign(this._idMap, { [level]: held });
+    }
+    if (isChanged) for (const relations of Object.values(this._relations)) relations.refile();
   },
 } satisfies ThisType<GroupageSet>;

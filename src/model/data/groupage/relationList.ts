@@ -20,6 +20,10 @@ class Ends {
     else this.relations.set(id, new Set([relation]));
   }
 
+  clear(): void {
+    this.relations.clear();
+  }
+
   remove(relation: Relation): void {
     const id = String(relation[this.idName]);
     const held = this.relations.get(id);
@@ -69,6 +73,13 @@ export class RelationList {
     if (isHeld) ends.remove(relation);
     relation[end] = id;
     if (isHeld) ends.add(relation);
+  }
+
+  /** To be called after ids of many relations were written. */
+  refile(): void {
+    this.parents.clear();
+    this.children.clear();
+    for (const relation of this.relations) this.file(relation);
   }
 
   private file(relation: Relation): void {
