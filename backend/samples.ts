@@ -1,6 +1,6 @@
 import { hostAddress, hostGeoFence } from './hostTours';
 import type { Operation, ServiceRequest } from './operations';
-import { customers, type Place } from './tours';
+import { customers, dayTour, depot, type Place } from './tours';
 
 /** A grey square. */
 const PICTURE =
@@ -85,6 +85,13 @@ const answers: Record<string, Answer> = {
     },
   }),
   'GeoData/json/SetGeoPosition': {},
+  'GeoData/json/SetAccessPointGeoPosition': {},
+  'GeoData/json/GetAccessPointGeoPosition': {
+    Result: { Latitude: depot.latitude, Longitude: depot.longitude },
+  },
+  'GeoData/json/VehiclesInProximity': {
+    Response: { VehiclesInProximity: [{ VehicleNo: dayTour.vehicleNo }] },
+  },
   'GeoData/json/GetGeoFencesByVehicleNo': { Result: { GeoFences: customers.map(hostGeoFence) } },
   'GeoData/json/GetGeoFencesByGeoCoordinate': ({ GeoCoordinate }) => ({
     Result: { GeoFences: [hostGeoFence(findNearest(GeoCoordinate))] },
@@ -109,6 +116,16 @@ const answers: Record<string, Answer> = {
   'DrivingStyle/json/GetDrivingStyle': ({ Period }) => ({
     Result: { Distance: 1200, Consumption: 330, DriverRank: 3, Grades: { Total: 8.1, Stops: 9 }, Period },
   }),
+  'Messenger/json/GetInboxAndOutboxTextMessage': {
+    Response: {
+      TextMessages: [
+        {
+          MessageId: 'N1',
+          MessageData: { DateTime: daysAgo(0), Subject: 'Tor 3', Message: 'Heute bitte an Tor 3 laden.' },
+        },
+      ],
+    },
+  },
   'Messenger/json/GetMailingList': { Response: { MailingList: [{ Name: 'Disposition' }] } },
   'TaskOrganizer/json/GetDriverLicenseCheckTask': {
     Result: { Severity: 'WARNING', Appointments: [{ Appointment: daysAgo(-14) }] },

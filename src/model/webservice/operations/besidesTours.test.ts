@@ -73,6 +73,11 @@ const answers: [what: string, call: () => Promise<unknown>, expected: unknown][]
     () => webService.getDrivingStyle('815', '1', { from: time, to: time }),
     { driverRank: 3, grades: { total: 8.1, brakeProfile: 0 } },
   ],
+  [
+    'what the dispatcher writes',
+    () => webService.getMessengerDataForSenderType('U1', registration, ['device']),
+    { messages: [{ messageId: 'N1', subject: 'Tor 3' }] },
+  ],
   ['whom to write to', () => webService.getMessengertMailingList(), [{ Name: 'Disposition' }]],
   ['when to show the licence', () => webService.getDriverLicenseCheckTask('1'), { severity: 'WARNING' }],
   [

@@ -1,5 +1,5 @@
 import { isSet, keep } from '../../../core/fields';
-import type { OneOrMore } from '../../../core/oneOrMore';
+import { listOf, type OneOrMore } from '../../../core/oneOrMore';
 import { api } from '../api';
 import { type MeasuredChamber, type MeasuredSensor, readChambers, readSensorAlarms } from '../measurements';
 import type { WebService } from '../webservice';
@@ -39,7 +39,8 @@ export const measurements = {
   },
 
   async sendReceivedSensorAlarms(alarmIds: OneOrMore<number>): Promise<void> {
-    await this.client.request(api.MeasuringData.ReceivedSensorAlarms, { Reqdata: { AlarmIds: alarmIds } });
+    const Reqdata = { AlarmIds: listOf(alarmIds) };
+    await this.client.request(api.MeasuringData.ReceivedSensorAlarms, { Reqdata });
   },
 
   _mapMeasurementData: readChambers,
