@@ -59,7 +59,8 @@ const findLabels: TourRead = ({ Level, CompleteLevel, RefIdLabels, State, ...ask
   );
 
 const listProcesses: TourRead = (asked, dispatcher, ofDevice) => {
-  const addressees: Addressee[] = asked.LogOnParameter?.ComObjs ?? [asked.ComObj ?? ofDevice];
+  const named: Addressee[] = asked.LogOnParameter?.ComObjs ?? [];
+  const addressees = named.length ? named : [asked.ComObj ?? ofDevice];
   const { ProcessElementList } = dispatcher.planFor(asked.PlanningDate);
   return {
     Response: {
