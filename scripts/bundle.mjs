@@ -131,7 +131,11 @@ const buildBrowserPlugins = (/** @type {string} */ outDir) =>
       format: 'es',
       rolldownOptions: {
         checks,
-        output: { entryFileNames: 'browser/[name].js', assetFileNames: 'browser/[name][extname]' },
+        output: {
+          entryFileNames: 'browser/[name].js',
+          chunkFileNames: 'browser/[name].js',
+          assetFileNames: 'browser/[name][extname]',
+        },
       },
     },
   });

@@ -1,3 +1,4 @@
+import { mox } from '../../src/contracts/mox';
 import { PromiseHolder } from '../../src/core/promiseHolder';
 import type { ArgumentRecord } from '../bridge';
 import type { CallDatabase } from '../sqlite/operations';
@@ -8,7 +9,8 @@ function startWorker(): CallDatabase {
   let calls = 0;
   let broken: { message: string } | undefined;
 
-  const worker = new Worker(new URL('../sqlite/worker.ts', import.meta.url), { type: 'module' });
+  const worker =
+    mox.databaseWorker ?? new Worker(new URL('../sqlite/worker.ts', import.meta.url), { type: 'module' });
   worker.onmessage = ({ data: { id, result, error } }: MessageEvent<Answer>) => {
     const holder = waiting.get(id);
     waiting.delete(id);
@@ -21,6 +23,7 @@ function startWorker(): CallDatabase {
     for (const holder of waiting.values()) holder.reject(broken);
     waiting.clear();
   };
+  if (mox.databaseWorker?.failure) worker.onerror(mox.databaseWorker.failure);
 
   return (...call) => {
     if (broken) return Promise.reject(broken);
@@ -32,5 +35,5 @@ function startWorker(): CallDatabase {
   };
 }
 
-/** One worker serves the whole page. It starts at once: the page loads the app meanwhile. */
+/** One worker serves the whole page. The start page has started it; other pages do so here. */
 export const callDatabaseWorker: CallDatabase = startWorker();

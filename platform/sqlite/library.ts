@@ -1,18 +1,38 @@
 import initSQLite, { type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 
+interface Options {
+  instantiateWasm?(imports: WebAssembly.Imports, onReady: (instance: WebAssembly.Instance) => void): void;
+}
+
+const start = initSQLite as (options: Options) => Promise<Sqlite3Static>;
+
 let library: Promise<Sqlite3Static> | undefined;
 
-export function loadSQLite(): Promise<Sqlite3Static> {
+/** @param engine the compiled engine; without it the library finds its own */
+export function loadSQLite(engine?: Promise<WebAssembly.Module>): Promise<Sqlite3Static> {
   if (library) return library;
   // The library reads this while it starts.
   Object.assign(globalThis, {
     sqlite3ApiConfig: {
       // Failed statements are answered to their caller.
       warn: () => undefined,
-      // Needs shared memory, which few servers allow.
-      disable: { vfs: { opfs: true, 'opfs-vfs': true, 'opfs-wl': true } },
+      // The first needs a page, the others shared memory, which few servers allow.
+      disable: { vfs: { kvvfs: true, opfs: true, 'opfs-vfs': true, 'opfs-wl': true } },
     },
   });
-  library = initSQLite();
+  library = engine ? startWith(engine) : start({});
   return library;
 }
+
+/** The library itself would wait for ever for an engine that does not come. */
+const startWith = (engine: Promise<WebAssembly.Module>) =>
+  new Promise<Sqlite3Static>((resolve, reject) => {
+    start({
+      instantiateWasm(imports, onReady) {
+        engine
+          .then((module) => WebAssembly.instantiate(module, imports))
+          .then(onReady)
+          .catch(reject);
+      },
+    }).then(resolve, reject);
+  });

@@ -1,8 +1,8 @@
 import type { SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import type { Storage } from './engine';
 
-/** Each database takes two files, three for a moment. */
-const FILES = 20;
+/** The app has two databases. Each takes two files, three for a moment; every file that is ready costs time at the start. */
+const FILES = 8;
 /** The worker of a page that was just left may hold the files a little longer than its lock. */
 const TRIES = 40;
 const PAUSE = 50;
@@ -28,8 +28,9 @@ async function openFiles(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
 /** The private files that the browser keeps for the app. */
 export async function openPrivateStorage(sqlite3: Sqlite3Static): Promise<Storage> {
   const files = await openFiles(sqlite3);
-  // The first start may have been cut short.
+  // The first start may have been cut short. Earlier versions had more files.
   await files.reserveMinimumCapacity(FILES);
+  await files.reduceCapacity(Math.max(0, files.getCapacity() - FILES));
   return {
     open: (name) => new files.OpfsSAHPoolDb(`/${name}`),
     read: (name) => files.exportFile(`/${name}`) as Uint8Array<ArrayBuffer>,

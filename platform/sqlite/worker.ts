@@ -1,45 +1,25 @@
-/** Runs the databases of the page, away from its script thread. */
-import { loadSQLite } from './library';
-import { createCallDatabase, createOperations } from './operations';
-import { openPrivateStorage } from './privateStorage';
+/** Runs the databases of the page, away from its script thread. The browser compiles the engine while it loads the rest. */
+import engineFile from '@sqlite.org/sqlite-wasm/sqlite3.wasm?url';
 import type { Answer, Question } from './workerMessages';
 
-/** After a reload, the worker of the old page ends its last write first. */
-const PATIENCE = 5000;
+const page = globalThis as unknown as Worker & { name: string };
 
-const page = globalThis as unknown as Worker;
-
-/** Two pages at once would destroy each other's data. The lock ends with this worker. */
-function takeLock(): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const signal = AbortSignal.timeout(PATIENCE);
-    const holdForEver = () => {
-      resolve();
-      return new Promise(() => undefined);
-    };
-    navigator.locks
-      .request('databases', { signal }, holdForEver)
-      .catch(() => reject(new Error('The app is open in another tab')));
-  });
-}
-
-async function openDatabases() {
-  if (!navigator.locks)
-    throw new Error('This browser stores data only for pages with a secure address (https)');
-  await takeLock();
-  const sqlite3 = await loadSQLite();
-  return createOperations(sqlite3, await openPrivateStorage(sqlite3));
-}
-
-const callDatabase = createCallDatabase(openDatabases());
+const engine = WebAssembly.compileStreaming(fetch(engineFile));
+// Whoever asks for a database hears of the failure.
+engine.catch(() => undefined);
+const callDatabase = import('./privateDatabases').then(({ openPrivateDatabases }) =>
+  openPrivateDatabases(engine, page.name),
+);
 
 page.onmessage = ({ data: { id, call } }: MessageEvent<Question>) => {
   const answer = (message: Answer) => {
     const { result } = message;
     page.postMessage(message, result instanceof Uint8Array ? [result.buffer] : []);
   };
-  callDatabase(...call).then(
-    (result) => answer({ id, result }),
-    (error) => answer({ id, error }),
-  );
+  callDatabase
+    .then((callNow) => callNow(...call))
+    .then(
+      (result) => answer({ id, result }),
+      ({ message }) => answer({ id, error: { message } }),
+    );
 };

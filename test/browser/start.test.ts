@@ -11,6 +11,7 @@ test('the app starts', async ({ openApp }) => {
 
 test.for([
   ['its database cannot run', '**/*.wasm', 'The app could not start. Nothing that you entered is lost.'],
+  ['the script of its database does not arrive', '**/worker.js', 'The app could not start.'],
   ['a script does not arrive', '**/app.js', 'The app could not be loaded.'],
 ])(
   'when %s the app says so, and starts when the driver tries again',

@@ -1,0 +1,5 @@
+/** The address of a file that the build puts beside the script. */
+declare module '*.wasm?url' {
+  const address: string;
+  export default address;
+}
