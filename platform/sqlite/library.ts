@@ -4,7 +4,7 @@ interface Options {
   instantiateWasm?(imports: WebAssembly.Imports, onReady: (instance: WebAssembly.Instance) => void): void;
 }
 
-const start = initSQLite as (options: Options) => Promise<Sqlite3Static>;
+const start = initSQLite as (options?: Options) => Promise<Sqlite3Static>;
 
 let library: Promise<Sqlite3Static> | undefined;
 
@@ -20,7 +20,7 @@ export function loadSQLite(engine?: Promise<WebAssembly.Module>): Promise<Sqlite
       disable: { vfs: { kvvfs: true, opfs: true, 'opfs-vfs': true, 'opfs-wl': true } },
     },
   });
-  library = engine ? startWith(engine) : start({});
+  library = engine ? startWith(engine) : start();
   return library;
 }
 

@@ -24,6 +24,7 @@ import { Application as AppInfo } from '../model/application';
 import { data } from '../model/data/data';
 import { Model } from '../model/model';
 import { mappings } from '../model/repository/mapping';
+import { Repository } from '../model/repository/repository';
 import { ThemeModule } from '../model/themeModule';
 import { mappings as webServiceMappings } from '../model/webservice/mapping';
 import { webserviceSerializerData } from '../model/webservice/serializer';
@@ -91,12 +92,13 @@ export class Application {
       routeTo: this.router.routeTo.bind(this.router),
       onScanDone: this.scanner.onScanDone.bind(this.scanner),
     };
+    sqlite.initialize(mox.platform.sqlite);
+    Container.get(Repository).openEarly();
     this.app.initialize(config.env);
     // There is no page before the first one that a touch could be meant for.
     this.firstPage.expect(View.viewChangedEvent, () => Container.get(InputBlocker).takeClicks());
     this.followEvents();
     await startDeviceServices(mox.platform);
-    sqlite.initialize(mox.platform.sqlite);
     await this.requestPermissions().catch(ignoreError);
     this.loadTables();
     await this.model.initialize(config.webservicePrefix, config.deviceType);

@@ -60,7 +60,8 @@ export const persistedState = {
 
   /** A vehicle check is never kept from its way by a lock of an earlier run. */
   async _loadDataLock(): Promise<void> {
-    if (this.app.type === 'VEHICLECHECK') await this.deletePersistantData('lockWebrequests');
-    else this.webService.setDataLock((await this.loadPersistantData('lockWebrequests')) === 'true');
+    const stored = await this.loadPersistantData('lockWebrequests');
+    if (this.app.type !== 'VEHICLECHECK') this.webService.setDataLock(stored === 'true');
+    else if (stored !== undefined) await this.deletePersistantData('lockWebrequests');
   },
 } satisfies ThisType<Model>;

@@ -9,14 +9,13 @@ export const savePersistant = (name: string, value: string): Sql =>
 export const keyValueData = {
   /** Gives nothing when the name was never saved. */
   async loadPersistantData(name: string): Promise<string | undefined> {
-    const [row] = await this.select<{ value: string }>(
-      sql`SELECT value FROM persistant_data WHERE name = ${name}`,
-    );
-    return row?.value;
+    return (await this.loadPersistantTexts([name])).get(name);
   },
 
   /** Those that were saved, by their names. */
   async loadPersistantTexts(names: string[]): Promise<Map<string, string>> {
+    const known = this.startAnswers.getTexts(names);
+    if (known) return known;
     const rows = await this.select<{ name: string; value: string }>(
       sql`SELECT name, value FROM persistant_data WHERE ${isOneOf('name', names)}`,
     );

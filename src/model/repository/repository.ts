@@ -26,7 +26,8 @@ import { registrations } from './registrations';
 import { createScript, scriptVersion } from './scripts/createScript';
 import { getUpdateScript } from './scripts/migrations';
 import { SendState } from './sendState';
-import { execute, type Sql } from './sql';
+import { execute, rawSql, type Sql, sql } from './sql';
+import { StartAnswers } from './startAnswers';
 import { statusHistory } from './statusHistory';
 import { vehicles } from './vehicles';
 import { webserviceQueueData } from './webserviceQueueData';
@@ -59,6 +60,12 @@ const UPLOAD_LOG = 'MOXCNTRLSYNC';
 const shorten = (text = '') =>
   text.length > MAX_TEXT_LENGTH ? `${text.slice(0, MAX_TEXT_LENGTH - 3)}...` : text;
 
+interface OpenedDatabase {
+  database: DatabaseImpl;
+  /** Missing in a new database. */
+  version?: number;
+}
+
 export interface Repository extends Operations {}
 
 /** Everything that the app keeps on the device: the one owner of its database. */
@@ -71,12 +78,21 @@ export class Repository {
   @Inject(() => QueryBuilder) readonly qb!: QueryBuilder;
   @Inject(() => File) private readonly file!: File;
 
+  readonly startAnswers = new StartAnswers(this);
   private database?: DatabaseImpl;
+  private opening?: Promise<OpenedDatabase>;
   /** The next id of each counted table. */
   private readonly autoIds = new Map<string, number>();
 
   constructor() {
     Container.fillInjectionsOf(this);
+  }
+
+  /** The database opens, and is asked for all that the start needs, while the device services start. */
+  openEarly(): void {
+    this.opening = this.open();
+    // `initialize` hears of it.
+    this.opening.catch(() => undefined);
   }
 
   /** Opens the database in its newest form, whatever the last start left. */
@@ -92,6 +108,8 @@ export class Repository {
 
   /** Runs one reading statement. */
   async select<T = Row>(query: Sql): Promise<ResultRows<T>> {
+    const known = this.startAnswers.takeRows(query);
+    if (known) return known as ResultRows<T>;
     let rows = new ResultRows<T>();
     await this.readTransaction((transaction) =>
       execute<T>(transaction, query, (result) => {
@@ -135,16 +153,14 @@ export class Repository {
 
   /** Needed again when rows of the counted tables were deleted. */
   async fetchAutoIds(): Promise<void> {
-    await this.readTransaction((transaction) => {
-      for (const table of COUNTED_TABLES)
-        transaction.execute<{ max_id: number | null }>(
-          `SELECT MAX(id) as max_id FROM ${table}`,
-          [],
-          ({ rows }) => {
-            this.autoIds.set(table, (rows[0]?.max_id ?? 0) + 1);
-          },
+    await Promise.all(
+      COUNTED_TABLES.map(async (table) => {
+        const [row] = await this.select<{ id: number | null }>(
+          sql`SELECT MAX(id) AS id FROM ${rawSql(table)}`,
         );
-    });
+        this.autoIds.set(table, (row?.id ?? 0) + 1);
+      }),
+    );
   }
 
   /** Runs whatever support asks for. */
@@ -189,22 +205,33 @@ export class Repository {
     options?: TransactionOptions,
   ): Promise<void> {
     if (!this.database) throw new SQLError('Database is closed');
+    if (kind === 'transaction') this.startAnswers.forget();
     await this.database[kind](body, options).catch((error) => this.handleTransactionError(error));
   }
 
-  private async open(): Promise<DatabaseImpl> {
-    return openDatabase(DATABASE_NAME).catch((error) => {
+  private async open(): Promise<OpenedDatabase> {
+    const database = await openDatabase(DATABASE_NAME).catch((error) => {
       this.reportFailure('open', 'SQLite error, open database failed', error);
       throw error;
     });
+    let version: number | undefined;
+    const readVersion = database.readTransaction((transaction) => {
+      const query = 'SELECT version, creation_date FROM database_info';
+      transaction.execute<{ version: number }>(query, [], ({ rows }) => {
+        version = rows[0]?.version ?? -1;
+      });
+      this.startAnswers.read(transaction);
+    });
+    // A database of an older version has no answer to some questions.
+    await readVersion.catch(() => undefined);
+    if (version !== scriptVersion) this.startAnswers.forget();
+    return { database, version };
   }
 
   private async openNewestForm(): Promise<DatabaseImpl> {
-    const database = await this.open();
-    let version: number;
-    try {
-      version = await readVersion(database);
-    } catch {
+    const { database, version } = await (this.opening ?? this.open());
+    this.opening = undefined;
+    if (version === undefined) {
       this.report(ReportingLevel.IMPORTANT, 'openNewestForm', 'No database available');
       await this.runScript(database, createScript);
       return database;
@@ -238,7 +265,7 @@ export class Repository {
     if (copy) await this.copyDatabase(database, copy).catch(ignoreError);
     await database.close().catch(ignoreError);
     await deleteDatabase(DATABASE_NAME).catch(ignoreError);
-    const newDatabase = await this.open();
+    const { database: newDatabase } = await this.open();
     this.report(ReportingLevel.IMPORTANT, 'replaceNewerDatabase', 'Wrong database version', [
       'Version',
       version,
@@ -298,17 +325,3 @@ export class Repository {
 }
 
 Object.defineProperties(Repository.prototype, Object.getOwnPropertyDescriptors(operations));
-
-async function readVersion(database: DatabaseImpl): Promise<number> {
-  let version = -1;
-  await database.readTransaction((transaction) => {
-    transaction.execute<{ version: number }>(
-      'SELECT version, creation_date FROM database_info',
-      [],
-      ({ rows }) => {
-        version = rows[0]?.version ?? -1;
-      },
-    );
-  });
-  return version;
-}

@@ -1,0 +1,70 @@
+import type { ResultRows, TransactionImpl } from '../../device/sqlite/transaction';
+import type { Repository } from './repository';
+import { execute, type Sql, sql } from './sql';
+
+/** Longer texts are read when somebody asks for them. */
+const LONGEST_TEXT = 10_000;
+
+const findShortTexts = sql`SELECT name, CASE WHEN length(value) <= ${LONGEST_TEXT} THEN value END AS value
+  FROM persistant_data`;
+
+/** All that every start asks for, but for the small texts. What is missing here is asked for later, and takes longer. */
+function askAll(repository: Repository): void {
+  repository.fetchAutoIds();
+  repository.loadTourState();
+  repository.loadMasterData({}, true);
+  repository.loadAllWebserviceData();
+  repository.loadRegistration();
+  repository.loadTrailerData();
+  repository.loadOnlineTasks();
+}
+
+/** The questions themselves; nobody gets an answer. */
+function listQuestions(repository: Repository): Sql[] {
+  const questions: Sql[] = [];
+  const select = (question: Sql) => {
+    questions.push(question);
+    return new Promise(() => undefined);
+  };
+  askAll(Object.create(repository, { select: { value: select } }));
+  return questions;
+}
+
+const toKey = ({ text, values }: Sql): string => JSON.stringify([text, values]);
+
+/** What the start is going to ask for, read at once. Each answer serves once, until something is written. */
+export class StartAnswers {
+  private readonly rows = new Map<string, ResultRows>();
+  /** Null: a long text. */
+  private texts?: Map<string, string | null>;
+
+  constructor(private readonly repository: Repository) {}
+
+  read(transaction: TransactionImpl): void {
+    execute<{ name: string; value: string | null }>(transaction, findShortTexts, ({ rows }) => {
+      this.texts = new Map(rows.map(({ name, value }) => [name, value] as const));
+    });
+    for (const question of listQuestions(this.repository))
+      execute(transaction, question, ({ rows }) => this.rows.set(toKey(question), rows as ResultRows));
+  }
+
+  takeRows(question: Sql): ResultRows | undefined {
+    if (this.rows.size === 0) return undefined;
+    const key = toKey(question);
+    const rows = this.rows.get(key);
+    this.rows.delete(key);
+    return rows;
+  }
+
+  /** Those that were saved, by their names; nothing when that is not known of all. */
+  getTexts(names: string[]): Map<string, string> | undefined {
+    const { texts } = this;
+    if (!texts || names.some((name) => texts.get(name) === null)) return undefined;
+    return new Map(names.filter((name) => texts.has(name)).map((name) => [name, texts.get(name)!] as const));
+  }
+
+  forget(): void {
+    this.rows.clear();
+    this.texts = undefined;
+  }
+}
