@@ -98,3 +98,18 @@ test('texts that were damaged in the database do not keep the app from starting'
   const model = await start(plugin);
   expect(describeState(model)).toMatchObject({ tour: [0, 0, ''], activities: [], isChecked: false });
 });
+
+test('a later start asks the database one question, and hears what was written since', async () => {
+  const plugin = createSqlitePlugin();
+  await start(plugin);
+  const execute = vi.spyOn(plugin, 'execute');
+  const model = await start(plugin);
+  // This start opens the database twice.
+  const questions = execute.mock.calls.slice(1).map(([{ statements }]) => statements);
+  expect(questions.slice(1), 'what is asked here belongs into startAnswers.ts').toEqual([]);
+
+  await model.savePersistantData('theme', 'dark');
+  await model._repository.saveTourState(7);
+  expect(await model.loadPersistantData('theme')).toBe('dark');
+  expect(await model._repository.loadTourState()).toBe(7);
+});
