@@ -78,6 +78,8 @@ export class Registration implements RegistrationContract {
   derived: DerivedValues;
   model!: RegistrationModel;
   openCalls!: OpenCalls;
+  /** The distance that is counted on from the mileage is that of this vehicle. */
+  private countedVehicle = '';
   private state = 0;
   /** New registrations that are being stored. */
   private saves = 0;
@@ -95,12 +97,14 @@ export class Registration implements RegistrationContract {
     this.model = model;
     const { repository } = this;
     this.openCalls = new OpenCalls(repository);
-    const [record, trailers, state, coupleState] = await Promise.all([
+    const [record, trailers, state, coupleState, lastVehicleNo] = await Promise.all([
       repository.loadRegistration(),
       repository.loadTrailerData(),
       repository.loadRegistrationState(),
       repository.loadPersistantData(COUPLE_STATE),
+      this.getLastVehicleNo(),
     ]);
+    this.countedVehicle = lastVehicleNo ?? '';
     this.record = record;
     this.derived = new DerivedValues(record, this.mdSettings);
     this.webService.setDeviceId(record.deviceId);
@@ -159,6 +163,13 @@ export class Registration implements RegistrationContract {
 
   _signalDriverLicenseCheckChange(): void {
     this.driverLicenseCheckChangedEvent.dispatch();
+  }
+
+  /** Another vehicle has another mileage. The same one, registered again, goes on with its own. */
+  countFor(vehicleNo: string): void {
+    if (!vehicleNo || vehicleNo === this.countedVehicle) return;
+    this.countedVehicle = vehicleNo;
+    this.geoModule.saveInitialPositionDistance(0).catch(ignoreError);
   }
 
   /** From now on answers to earlier calls are out of date. Gives the id by which those to later ones are known. */

@@ -70,6 +70,25 @@ test('data of another vehicle never counts as that of the registered one', () =>
   expect(truck.currentMileage()).toBe(500_000);
 });
 
+test('what the box has told of one vehicle does not count for the next one', () => {
+  const { vehicle } = Container.get(Registration).getRegistration();
+  const { truck } = start();
+  fromBox(truck);
+  Object.assign(vehicle, { vehicleNo: 'V2', vehicleIdentNo: '' });
+  expect([truck.currentMileage(), truck.isOfRegisteredVehicle()]).toEqual([null, false]);
+  // An older record of the right vehicle is better than a newer one of another.
+  const telematicsTime = moment((NOON - 60) * 1000);
+  truck.updateCurrentVehicleInfos({
+    telematicsTime,
+    mileage: 9,
+    fuelLevel: 0,
+    totalFuelUsed: 0,
+    totalGasUsed: 0,
+  });
+  expect([truck.getLastMileage(), truck.isOfRegisteredVehicle()]).toEqual([9, true]);
+  Object.assign(vehicle, { vehicleNo: 'V1', vehicleIdentNo: 'VIN1' });
+});
+
 test('while the vehicle stands, the back-end is asked for newer data', async () => {
   Container.get(MdSettings).setTemporarySettings({ core: { dravik: { validityTimeout: 10 } } });
   const { truck, takeTold } = start();

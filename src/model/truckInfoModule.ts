@@ -82,6 +82,8 @@ export class TruckInfoModule {
   private model!: TruckInfoModel;
   private values = initialValues();
   private sourceType = '';
+  /** Number of the vehicle that the values are of; empty while nobody knows. */
+  private vehicle = '';
   /** Records of the registered vehicle have arrived. */
   private isCurrent = false;
   private pollTimer?: LongTimer;
@@ -145,8 +147,8 @@ export class TruckInfoModule {
   ): void {
     const { registration } = this;
     this.isCurrent = true;
-    const ownNumbers = [registration.getVehicleIdentNo(), registration.getVehicleNo()];
-    if (vin && !ownNumbers.includes(vin.trim())) this.resetTruckInfoModuleData();
+    this.vehicle = vin?.trim() || registration.getVehicleNo();
+    if (!this.isOfRegisteredVehicle()) this.resetTruckInfoModuleData();
 
     this.values.workingState = workingState;
     this.values.workingStateTime = workingStateTime === UNKNOWN ? undefined : moment.unix(workingStateTime);
@@ -168,9 +170,11 @@ export class TruckInfoModule {
   /** Takes what the back-end knows, when it is newer. */
   updateCurrentVehicleInfos(infos: TruckInfos): void {
     const { telematicsTime, fuelLevel, mileage, totalFuelUsed, totalGasUsed } = infos;
+    if (!this.isOfRegisteredVehicle()) this.resetTruckInfoModuleData();
     const { tachoTime } = this.values;
     if (tachoTime && !telematicsTime.isAfter(tachoTime)) return;
     this.values.tachoTime = telematicsTime;
+    this.vehicle = this.registration.getVehicleNo();
     if (fuelLevel) this.takeConsumption('fuelLevel', fuelLevel);
     if (mileage) this.set('mileage', mileage);
     if (totalFuelUsed) this.takeConsumption('fuelConsumption', totalFuelUsed);
@@ -207,8 +211,14 @@ export class TruckInfoModule {
     this.isCurrent = false;
   }
 
+  /** Another one may have been registered since the values came. */
+  isOfRegisteredVehicle(): boolean {
+    const { registration, vehicle } = this;
+    return !vehicle || [registration.getVehicleIdentNo(), registration.getVehicleNo()].includes(vehicle);
+  }
+
   private current<T>(value: T): T | null {
-    return this.isCurrent ? value : null;
+    return this.isCurrent && this.isOfRegisteredVehicle() ? value : null;
   }
 
   private takeMileage(mileage: number): void {

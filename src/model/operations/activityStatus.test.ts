@@ -13,7 +13,8 @@ const mdSettings = Container.get(MdSettings);
 
 beforeEach(() => () => mdSettings.revertTemporarySettings());
 
-const truck = (minutes: number, mileage = 123_456, type = '') => ({
+const truck = (minutes: number, mileage = 123_456, type = '', isOwn = true) => ({
+  isOfRegisteredVehicle: () => isOwn,
   getLastTachoTime: () => moment().subtract(minutes, 'minutes'),
   getLastMileage: () => mileage,
   getDravikType: () => type,
@@ -24,6 +25,7 @@ test.each([
   ['of the vehicle, as the back-end knows it', truck(65, 123_456, RegistrationType.DRAVIK_GPS), 123],
   ['counted by position while that of the vehicle is old', truck(65), 8],
   ['counted by position while the vehicle tells none', truck(10, 0), 8],
+  ['counted by position while only that of another vehicle is known', truck(10, 123_456, '', false), 8],
 ])('the mileage of an activity is that %s', (_, truckInfoModule, kilometres) => {
   const model = modelWith({ truckInfoModule, geoModule: { getPositionDistance: () => 7600 } });
   expect(model.getInitialMileage()).toBe(kilometres);

@@ -76,6 +76,7 @@ export const activityStatus = {
     const tachoTime = truckInfoModule.getLastTachoTime();
     const isFresh =
       !!tachoTime?.isValid() &&
+      truckInfoModule.isOfRegisteredVehicle() &&
       (moment().diff(tachoTime, 'minutes', true) <= MOST_TACHO_AGE ||
         truckInfoModule.getDravikType() === RegistrationType.DRAVIK_GPS);
     const metres = (isFresh && truckInfoModule.getLastMileage()) || this.geoModule.getPositionDistance();

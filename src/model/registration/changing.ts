@@ -82,6 +82,7 @@ export const changing = {
     if (record.deviceId && deviceId !== record.deviceId && this.store.isAvailable()) return;
 
     const taken = takeOver(record, entry, this.derived, this.logonMode);
+    this.countFor(record.vehicle.vehicleNo);
     const busy = new BusyItem(blocking ? BusyItemType.SYNC : BusyItemType.BACKGROUND, true);
     const { deviceId: deviceStatus, branch: branchStatus } = taken.changes;
     const isTold = taken.isRegistered || isAnythingRemoved(taken.removed);

@@ -139,6 +139,7 @@ export const drivers = {
     const comObj = new ComObject(keep(isSet, result.comObj));
     Object.assign(record, { deviceId: device.deviceNo, tourNo, branch, label, comObj });
     Object.assign(record, { subcontractor, vehicle, driver, coDriver, registrationAddInfo: addInfo });
+    this.countFor(vehicle.vehicleNo);
     await this.saveAsNew();
     this.webService.setDeviceId(record.deviceId);
     const changes: ChangeMap = { vehicleSymbolicName: 'changed' };

@@ -79,6 +79,19 @@ test('a plate that is corrected while the vehicle is being registered stays', as
   expect(app.registration.getVehicleRegNo()).toBe('RIGHT 2');
 });
 
+test('the distance goes on for the same vehicle, and begins anew for another one', async () => {
+  const save = vi.spyOn(app.registration.geoModule, 'saveInitialPositionDistance').mockResolvedValue();
+  await app.registration.setVehicleNo('V1', '');
+  save.mockClear();
+  await app.registration.setVehicleNo('', '');
+  await restart();
+  await app.registration.setVehicleNo('V1', '');
+  expect(save).not.toHaveBeenCalled();
+  await app.registration.setVehicleNo('V2', '');
+  expect(save.mock.calls).toEqual([[0]]);
+  save.mockRestore();
+});
+
 test('the box names the vehicle, and another device in it tells who drives', async () => {
   const { registration } = app;
   const Result = {

@@ -103,16 +103,19 @@ export const vehicleData = {
   addTruckInfos(elements: readonly VehicleType[], tourStart?: boolean): void {
     // The driver types kilometres, the box of the vehicle gives metres. The back-end knows both.
     const typed = this.editMileage();
-    const known = Number(typed ? this.mileage() : this.truckInfoModule.currentMileage()) || 0;
+    // The box and the distance are those of the device's own vehicle.
+    const isOwn = !this.useForUnregisteredVehicle();
+    const box = isOwn ? this.truckInfoModule : undefined;
+    const known = Number(typed ? this.mileage() : box?.currentMileage()) || 0;
     const mileage = Math.max(known, 0);
     if (mileage) {
-      this.baseVm.saveInitialPositionDistance(typed ? mileage : mileage / METRES_PER_KILOMETRE);
+      if (isOwn) this.baseVm.saveInitialPositionDistance(typed ? mileage : mileage / METRES_PER_KILOMETRE);
       if (tourStart) this.model.savePersistantData('milageTourStart', String(mileage)).catch(ignoreError);
     }
     const values = keep(isSet, {
       mileage,
-      fuelConsumption: this.truckInfoModule.currentFuelConsumption(),
-      gasConsumption: this.truckInfoModule.currentGasConsumption(),
+      fuelConsumption: box?.currentFuelConsumption(),
+      gasConsumption: box?.currentGasConsumption(),
     });
     for (const element of elements) {
       Object.assign(element, values);

@@ -12,6 +12,11 @@ const LONGEST_ANSWER = 3000;
 
 const toPlate = (text?: string): string => (text ?? '').toUpperCase().trim();
 
+const isSameVehicle = (one: string, other: string): boolean => {
+  const [first, second] = [one, other].map((plate) => toPlate(plate).replace(/[\s-]/g, ''));
+  return first === second;
+};
+
 /** What was entered on this device before, and whatever it is stored as. */
 async function load<Value>(viewmodel: BaseVm, name: string, fallback: Value): Promise<Value> {
   return parseOr(await viewmodel.loadPersistantData(name), fallback);
@@ -23,6 +28,10 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
   const savedVehicleRegNos = observableArray<string>();
   const savedTrailerRegNos = observableArray<string>();
   const savedVehicleMileage = observable<number | string | undefined>(0);
+  let savedMileagePlate = '';
+  /** The mileage that the driver sees without having typed it, and its vehicle. */
+  let offered: { plate: string; mileage?: number | string } | undefined;
+  let enteredPlate = '';
   const store = (name: string, value: unknown) => viewmodel.savePersistantData(name, JSON.stringify(value));
 
   async function remember(plates: ObservableArray<string>, name: string, plate: string): Promise<void> {
@@ -37,20 +46,38 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
     return true;
   }
 
+  function offerMileage(mileage?: number | string): void {
+    enteredPlate = registration.vehicleRegNo();
+    offered = { plate: enteredPlate, mileage };
+    vehicleCheck.mileage(mileage);
+  }
+
+  // It goes when another vehicle is entered, and comes back with its own. What was typed stays.
+  registration.vehicleRegNo.subscribe((plate) => {
+    if (!offered || isSameVehicle(plate, enteredPlate)) return;
+    enteredPlate = plate;
+    const shown = vehicleCheck.mileage();
+    if (isSameVehicle(plate, offered.plate)) vehicleCheck.mileage(Number(shown) ? shown : offered.mileage);
+    else if (String(shown) === String(offered.mileage)) vehicleCheck.mileage(0);
+  });
+
   return {
+    offerMileage,
     savedVehicleRegNos,
     savedTrailerRegNos,
     savedVehicleMileage,
 
     async loadRegNos(): Promise<void> {
-      const [vehicles, trailers, mileage] = await Promise.all([
+      const [vehicles, trailers, mileage, mileagePlate] = await Promise.all([
         load<string[]>(viewmodel, 'vehicleRegNos', []),
         load<string[]>(viewmodel, 'trailerRegNos', []),
         load<number | string>(viewmodel, 'vehicleMileage', 0),
+        load<string>(viewmodel, 'vehicleMileageRegNo', ''),
       ]);
       savedVehicleRegNos(Array.isArray(vehicles) ? vehicles : []);
       savedTrailerRegNos(Array.isArray(trailers) ? trailers : []);
       savedVehicleMileage(mileage);
+      savedMileagePlate = mileagePlate;
     },
 
     /** Takes over what the driver entered; restoring, what is known already. Here a vehicle's number is its plate. */
@@ -66,12 +93,19 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
         remember(savedTrailerRegNos, 'trailerRegNos', registration.trailerRegNo()),
       ];
       if (restore) {
-        vehicleCheck.mileage(savedVehicleMileage());
+        const isKnown = isSameVehicle(savedMileagePlate, registration.vehicleRegNo());
+        offerMileage(isKnown ? savedVehicleMileage() : 0);
         await Promise.all(stored);
         return;
       }
+      // From now on it is what the driver has entered.
+      offered = undefined;
       savedVehicleMileage(vehicleCheck.mileage());
-      stored.push(store('vehicleMileage', savedVehicleMileage()));
+      savedMileagePlate = registration.vehicleRegNo();
+      stored.push(
+        store('vehicleMileage', savedVehicleMileage()),
+        store('vehicleMileageRegNo', savedMileagePlate),
+      );
       // The device stays registered with its own vehicle while another one is checked.
       if (vehicleCheck.useForUnregisteredVehicle()) {
         await Promise.all(stored);

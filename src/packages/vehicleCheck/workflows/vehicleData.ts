@@ -61,7 +61,7 @@ const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
     );
     // A vehicle that tells nothing leaves the driver what he entered last.
     const known = isFromVehicle && viewmodel.getInitialMilage();
-    if (known) vehicleCheck.mileage(known);
+    if (known) plates.offerMileage(known);
     vehicleCheck.editMileage(true);
   }
 
