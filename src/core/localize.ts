@@ -1,5 +1,5 @@
 import { ignoreError } from './ignoreError';
-import { sanitizeMarkup } from './sanitizeMarkup';
+import { escapeTyped, sanitizeMarkup } from './sanitizeMarkup';
 
 /** Gives the text of a key with the values of the options escaped; a text that is no key comes back as it is. */
 export type Translate = (key: string, options?: Record<string, unknown>) => string;
@@ -18,7 +18,9 @@ function readOptions(element: Element): Record<string, unknown> | undefined {
 function localizeElement(element: Element, translate: Translate): void {
   const named = element.getAttribute('data-i18n') ?? '';
   const isHint = named.startsWith(HINT) && 'placeholder' in element;
-  const text = translate(isHint ? named.slice(HINT.length) : named, readOptions(element));
+  const key = isHint ? named.slice(HINT.length) : named;
+  const found = translate(key, readOptions(element));
+  const text = found === key ? escapeTyped(key) : found;
   const isPlain = !/[<&]/.test(text);
   if (isHint) element.setAttribute('placeholder', isPlain ? text : (sanitizeMarkup(text).textContent ?? ''));
   else if (isPlain) element.textContent = text;

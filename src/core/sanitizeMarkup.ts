@@ -17,10 +17,15 @@ function keepAllowedStyles(element: Element): void {
   else element.removeAttribute('style');
 }
 
-/** Tags that only shape a text. They may stand in stored texts: those that are not allowed go, and what they hold stays. */
+/** In "Profile <minimum" it is a character: read as the start of a tag, it would swallow the rest of the text. */
+const UNCLOSED_TAG = /<(?![^<>]*>)/g;
+
+/** Tags that only shape a text, also those that are not allowed: these go, and what they hold stays. */
 const SHAPING_TAGS = `${ALLOWED_TAGS.join('|')}|a|b|big|center|em|font|h[1-6]|hr|i|small|span|sub|sup|u`;
-/** In "Profile <minimum> left" it is a character: read as the start of a tag, it would swallow what follows. */
-const PLAIN_BRACKET = new RegExp(`<(?!/?(?:${SHAPING_TAGS})(?:[\\s/][^<>]*)?>)`, 'gi');
+const OTHER_BRACKET = new RegExp(`<(?!/?(?:${SHAPING_TAGS})(?:[\\s/][^<>]*)?>)`, 'gi');
+
+/** For a text that somebody may have typed: nothing in "Profile <minimum> left" is a tag. */
+export const escapeTyped = (text: string): string => text.replace(OTHER_BRACKET, '&lt;');
 
 let purifier: DOMPurify | undefined;
 
@@ -34,7 +39,7 @@ function getPurifier(): DOMPurify {
 
 /** The harmless part of a text with markup. Whatever is shown as markup and is not the app's own passes through here. */
 export function sanitizeMarkup(markup: string): DocumentFragment {
-  const fragment = getPurifier().sanitize(markup.replace(PLAIN_BRACKET, '&lt;'), {
+  const fragment = getPurifier().sanitize(markup.replace(UNCLOSED_TAG, '&lt;'), {
     ALLOWED_TAGS,
     ALLOWED_ATTR: ['style'],
     ALLOW_DATA_ATTR: false,

@@ -11,7 +11,8 @@ beforeEach(() => {
   Object.assign(texts, {
     'vehicle.title': 'Vehicle __plate__',
     'vehicle.hint': 'Driver&#39;s <strong>plate</strong>',
-    'vehicle.help': '<p style="direction: rtl; color: red">Profile < 3 mm</p><ul><li>A</li></ul>',
+    'vehicle.help':
+      '<p style="direction: rtl; color: red">Profile < 3 mm</p><ul><li>A</li></ul><img src="x">',
   });
 });
 
