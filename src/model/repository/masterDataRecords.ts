@@ -58,7 +58,7 @@ export const masterDataRecords = {
   ): Promise<void> {
     await this.write(
       ...(completeType === undefined ? [] : [deleteAddresses(completeType)]),
-      ...addresses.map((address) => {
+      addresses.map((address) => {
         const { remark1, addressGroups, geoFence } = address;
         return this.qb.replaceInTable('md_address_data', {
           ...toColumns(addressDataFields, address),
@@ -95,7 +95,7 @@ export const masterDataRecords = {
   ): Promise<void> {
     await this.write(
       ...(isComplete ? [deleteCustomers] : []),
-      ...customers.map((customer) => {
+      customers.map((customer) => {
         const { tourMasterData, geoFence } = customer;
         return this.qb.replaceInTable('md_customer', {
           ...toColumns(customerFields, customer),
@@ -136,7 +136,7 @@ export const masterDataRecords = {
   ): Promise<void> {
     await this.write(
       ...(isComplete ? [deleteAnonymous(type)] : []),
-      ...elements.map((element) =>
+      elements.map((element) =>
         this.qb.replaceInTable('md_anonymous', {
           type,
           id: element.id,

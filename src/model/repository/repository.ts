@@ -119,13 +119,18 @@ export class Repository {
     return rows;
   }
 
-  /** Runs statements in their order: all take effect, or none. Gives the result of each. */
-  async write(...statements: Sql[]): Promise<StatementResult[]> {
+  /**
+   * Runs statements in their order: all take effect, or none. Gives the result of each. A long list is handed over as
+   * one: an engine takes only so many arguments.
+   */
+  async write(...given: (Sql | readonly Sql[])[]): Promise<StatementResult[]> {
+    const statements = ([] as Sql[]).concat(...given);
     const results: StatementResult[] = [];
     await this.transaction((transaction) => {
       for (const statement of statements)
         execute<Row>(transaction, statement, (result) => results.push(result));
     });
+    for (const [index, { note }] of statements.entries()) note?.(results[index]);
     return results;
   }
 

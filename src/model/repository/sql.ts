@@ -11,6 +11,8 @@ export class Sql {
   constructor(
     readonly text: string,
     readonly values: readonly BoundValue[] = [],
+    /** Gets the result of the statement once its transaction has taken effect. */
+    readonly note?: (result: StatementResult) => void,
   ) {}
 }
 
@@ -28,6 +30,12 @@ export const rawSql = (text: string): Sql => new Sql(text);
 
 export const joinSql = (pieces: readonly Sql[], separator: string): Sql =>
   new Sql(pieces.map(({ text }) => text).join(separator), valuesOf(pieces));
+
+/** The id of the row that it adds goes to the record; 0 when it adds none. */
+export const noteRowId = ({ text, values }: Sql, record: { dbId: number }): Sql =>
+  new Sql(text, values, ({ insertId = 0 }) => {
+    record.dbId = insertId;
+  });
 
 /** Whether a column holds one of the values. */
 export function isOneOf(column: string, values: readonly BoundValue[]): Sql {

@@ -50,7 +50,7 @@ export const webserviceQueueData = {
         sql`INSERT INTO webservice_queue (task_type, parameters, unique_request_id)
           VALUES (${taskType}, ${toText(parameters)}, ${uniqueRequestId || null})`,
     );
-    await this.write(...statements, ...insertions);
+    await this.write(statements, insertions);
   },
 
   /** The oldest come first; with a list of types only tasks of these. */
