@@ -17,6 +17,18 @@ export const fillTexts =
       if (getObjectValue(target, field) === null) setObjectValue(target, field, '');
   };
 
+/** Columns without a value leave their fields as a new record has them. */
+export function readColumns(row: Record<string, unknown>, fields: ColumnFields, record: object): void {
+  for (const column in fields)
+    if (row[column] != null) (record as Record<string, unknown>)[fields[column]] = row[column];
+}
+
+/** For mappings: see `readColumns`. */
+export const takeColumns =
+  (fields: ColumnFields): FinalStep =>
+  (target, _context, row) =>
+    readColumns(row, fields, target);
+
 /** @param missing stands for fields that hold nothing */
 export function toColumns(
   fields: ColumnFields,

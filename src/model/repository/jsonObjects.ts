@@ -1,12 +1,62 @@
 import { isSet, keep } from '../../core/fields';
+import type { AddInfo } from '../data/addInfo';
 import type { Driver } from '../data/driver';
+import { isMade } from '../data/late';
+import type { JobStatus } from '../data/status/jobStatus';
+import type { ProcessStatus } from '../data/status/processStatus';
+import type { BaseTaskStatus } from '../data/status/taskStatus';
+import type { TransactionStatus } from '../data/status/transactionStatus';
+import type { UnitStatus } from '../data/status/unitStatus';
+import type { Transaction } from '../data/task/transaction';
+import type { TaskLevel } from '../data/taskLevel';
 import type { Vehicle } from '../data/vehicle';
 import { toJsonColumn } from './jsonColumn';
 import { archiveLists } from './mapping/registration';
+import { statusKeys } from './mapping/statusKeys';
 import type { Repository } from './repository';
+
+/** @param parts what the back-end planned, what the driver entered, or both */
+export function toStatusText(
+  level: TaskLevel,
+  status: BaseTaskStatus,
+  ...parts: ('planned' | 'entered')[]
+): string | null {
+  const stored: Record<string, unknown> = {};
+  for (const [name, [planned, entered, , field = name]] of Object.entries(statusKeys[level])) {
+    // What nobody has asked for yet is empty, and is not made for this.
+    const value = isMade(status, field) ? status[field as keyof BaseTaskStatus] : undefined;
+    if ((parts.includes('planned') && planned(value)) || (parts.includes('entered') && entered(value)))
+      stored[name] = value;
+  }
+  return toJsonColumn(stored);
+}
 
 /** The fields that have no column of their own; they stand together in `json_obj`. */
 export const jsonObjects = {
+  _generateProStatusJsonObj(status: ProcessStatus): string | null {
+    return toStatusText('pro', status, 'entered');
+  },
+
+  _generateTraStatusJsonObj(status: TransactionStatus): string | null {
+    return toStatusText('tra', status, 'entered');
+  },
+
+  _generateJobStatusJsonObj(status: JobStatus): string | null {
+    return toStatusText('job', status, 'entered');
+  },
+
+  _generateUniStatusJsonObj(status: UnitStatus): string | null {
+    return toStatusText('uni', status, 'entered');
+  },
+
+  _generateTraTaskJsonObj({ etaData, etaShown }: Transaction): string | null {
+    return toJsonColumn(keep(isSet, { etaData, etaShown }));
+  },
+
+  _generateAddInfoJsonObj({ signerAuthorizationCode }: AddInfo): string | null {
+    return toJsonColumn(keep(isSet, { signerAuthorizationCode }));
+  },
+
   _generateDriverJsonObj(driver: Driver): string | null {
     const { signature, preferredLanguage, driverLicenseCheck, tachoArchiveLog } = driver;
     const fields: Record<string, unknown> = {

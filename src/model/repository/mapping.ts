@@ -1,7 +1,17 @@
 import type { MappingTable } from '../../core/objectMapper';
+import { addressMappings } from './mapping/address';
 import { geoTrackMappings } from './mapping/geoTrack';
 import { masterDataMappings } from './mapping/masterData';
 import { registrationMappings } from './mapping/registration';
+import { statusMappings } from './mapping/status';
+import { taskMappings } from './mapping/tasks';
 
 /** How rows become records; `RepositoryMapper` gets it at start-up. */
-export const mappings: MappingTable = { ...registrationMappings, ...masterDataMappings, ...geoTrackMappings };
+export const mappings: MappingTable = {
+  ...registrationMappings,
+  ...masterDataMappings,
+  ...geoTrackMappings,
+  ...addressMappings,
+  ...statusMappings,
+  ...taskMappings,
+};

@@ -1,20 +1,10 @@
 import { type MappingTable, toRecord } from '../../../core/objectMapper';
 import type { ColumnFields } from '../columnFields';
+import { contactFields } from './address';
 import { asGeoFence, readJsonColumns, readJsonObject } from './storedJson';
 
 const postalFields: ColumnFields = {
-  name1: 'name1',
-  name2: 'name2',
-  name3: 'name3',
-  street: 'street',
-  street_number: 'streetNumber',
-  city: 'city',
-  postcode: 'postcode',
-  country: 'country',
-  phone_no: 'phoneNo',
-  fax_no: 'faxNo',
-  email: 'email',
-  contact_name: 'contactName',
+  ...contactFields,
   lift_required: 'liftRequired',
   branch: 'branch',
 };

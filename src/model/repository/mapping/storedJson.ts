@@ -1,5 +1,6 @@
-import { parseDateTime } from '../../../core/date';
+import { moment, parseDateTime } from '../../../core/date';
 import { isSet } from '../../../core/fields';
+import { ignoreError } from '../../../core/ignoreError';
 import { fromJSONObject } from '../../../core/json';
 import type { ObjectFactory } from '../../../core/objectFactory';
 import type { FinalStep } from '../../../core/objectMapper';
@@ -7,12 +8,13 @@ import { setObjectValue } from '../../../core/objectPath';
 
 /** Makes of a stored value what the record holds. */
 // biome-ignore lint/suspicious/noExplicitAny: JSON text holds anything
-type Reader = (stored: any, factory: ObjectFactory) => unknown;
+export type Reader = (stored: any, factory: ObjectFactory) => unknown;
 
 /** By stored name: the field that takes the value, a path in the record, and how it is read if not as it is. */
 export type StoredFields = Record<string, string | [field: string, read: Reader]>;
 
 export const asDateTime: Reader = (text: string) => parseDateTime(text);
+export const asDuration: Reader = (text: string) => moment.duration(text);
 
 export function createObjectFromPlainObject(name: string, factory: ObjectFactory, stored: object) {
   const type = factory.getConstructor(name);
@@ -30,6 +32,21 @@ export const asRecords =
   (stored: object[], factory) =>
     stored.map((element) => createObjectFromPlainObject(name, factory, element));
 
+/** A plain record, some members of which are more than plain values. */
+export const asPlain =
+  (members: Record<string, Reader>): Reader =>
+  (stored: Record<string, unknown>, factory) => {
+    const record = { ...stored };
+    for (const [name, read] of Object.entries(members))
+      if (isSet(stored[name])) record[name] = read(stored[name], factory);
+    return record;
+  };
+
+export const asList =
+  (readElement: Reader): Reader =>
+  (stored: unknown[], factory) =>
+    stored.map((element) => readElement(element, factory));
+
 interface StoredGeoFence {
   geoCoordinateList?: ([latitude: number, longitude: number] | object)[];
 }
@@ -42,6 +59,16 @@ export const asGeoFence: Reader = (stored: StoredGeoFence, factory) => {
   return createObjectFromPlainObject('GeoFence', factory, { ...stored, geoCoordinateList });
 };
 
+/** One text that cannot be read must not keep a driver from all the others: its field stays as a new record has it. */
+export function readSafely<T>(read: () => T): T | undefined {
+  try {
+    return read();
+  } catch (error) {
+    ignoreError(error);
+    return undefined;
+  }
+}
+
 function takeOver(
   stored: Record<string, unknown>,
   fields: StoredFields,
@@ -52,11 +79,12 @@ function takeOver(
     const value = stored[name];
     if (!isSet(value)) continue;
     const [field, read] = typeof place === 'string' ? [place] : place;
-    setObjectValue(target, field, read ? read(value, factory) : value);
+    const member = read ? readSafely(() => read(value, factory)) : value;
+    if (member !== undefined) setObjectValue(target, field, member);
   }
 }
 
-const parse = (text: unknown) => (text ? JSON.parse(text as string) : null);
+const parse = (text: unknown) => (text ? readSafely(() => JSON.parse(text as string)) : null);
 
 /** Reads columns that hold one JSON value each. */
 export const readJsonColumns =
@@ -67,8 +95,20 @@ export const readJsonColumns =
     takeOver(stored, fields, target, factory);
   };
 
-/** Reads a column that holds several fields in one JSON object. */
+/** Reads a text that holds several fields in one JSON object. */
+export function readFields(
+  text: unknown,
+  fields: StoredFields,
+  target: object,
+  factory: ObjectFactory,
+  modernize = (stored: Record<string, unknown>) => stored,
+): void {
+  const stored = parse(text);
+  if (stored) takeOver(modernize(stored), fields, target, factory);
+}
+
+/** For columns with such a text. */
 export const readJsonObject =
   (column: string, fields: StoredFields): FinalStep =>
   (target, _context, row, factory) =>
-    takeOver(parse(row[column]) ?? {}, fields, target, factory);
+    readFields(row[column], fields, target, factory);

@@ -1,0 +1,178 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { moment } from '../../../core/date';
+import { Container } from '../../../core/dependencyInjection';
+import { ObjectFactory } from '../../../core/objectFactory';
+import { RepositoryMapper } from '../../../core/objectMapper';
+import { AdditionalText } from '../../data/additionalText';
+import { Address } from '../../data/address';
+import { ComObject } from '../../data/comObject';
+import { data } from '../../data/data';
+import { Image } from '../../data/image';
+import { OpeningHours } from '../../data/openingHours';
+import { Packing } from '../../data/packing';
+import { Payment } from '../../data/payment';
+import { PositionInfo } from '../../data/positionInfo';
+import { Registration } from '../../data/registration';
+import { ChamberData } from '../../data/status/chamberData';
+import { JobStatus } from '../../data/status/jobStatus';
+import { PaymentSignature } from '../../data/status/paymentSignature';
+import { ProcessStatus } from '../../data/status/processStatus';
+import type { BaseTaskStatus } from '../../data/status/taskStatus';
+import { TransactionStatus } from '../../data/status/transactionStatus';
+import { UnitStatus } from '../../data/status/unitStatus';
+import type { TaskLevel } from '../../data/taskLevel';
+import { UnitPacking } from '../../data/unitPacking';
+import { toStatusText } from '../jsonObjects';
+import { mappings } from '../mapping';
+
+const time = moment('2026-05-04T06:30:00.000Z');
+const make = <Made extends object>(type: new () => Made, members: Partial<Made>): Made =>
+  Object.assign(new type(), members);
+
+const plain = (status: BaseTaskStatus) => JSON.parse(JSON.stringify(status));
+
+function read(level: TaskLevel, columns: object): BaseTaskStatus {
+  const row = { date_time: time.toISOString(), processing_id: 0, ...columns };
+  const status = Container.get(RepositoryMapper).map(row, new data.Status[level](), `${level}Status`);
+  status.calcEditState();
+  return status;
+}
+
+beforeAll(() => {
+  Container.get(ObjectFactory).initialize([data]);
+  Container.get(RepositoryMapper).initialize([mappings]);
+});
+
+const comObject = new ComObject({ branch: '12' });
+const pictures = {
+  photo: { type: 'imageList', value: [make(Image, { content: 'data:,', datetime: time })] },
+};
+const common = {
+  datetime: time,
+  text: 'Delivered',
+  flagList: ['SCANNED'],
+  keyValuePairs: pictures,
+  taskKeyValuePairs: { gate: { type: 'text', value: '7' } },
+  tracking: { storageComObj: comObject },
+  transferProps: { a: [1] },
+  tourContextNo: 'C1',
+};
+const pause = { start: time, end: null, targetDuration: moment.duration(45, 'minutes'), autoEnd: true };
+const packing = [make(Packing, { packingId: 'EUR', deliver: 3 })];
+const times = [{ recType: 'ARRIVAL', datetime: time }];
+
+const statuses: [TaskLevel, BaseTaskStatus][] = [
+  [
+    'pro',
+    make(ProcessStatus, {
+      ...common,
+      ticketId: 'T1',
+      packing,
+      pauseData: pause,
+      sealList: [{ no: '1' }],
+      timestampList: times,
+      originalComObj: comObject,
+    }),
+  ],
+  [
+    'tra',
+    make(TransactionStatus, {
+      ...common,
+      packing,
+      callData: { called: true },
+      dateList: times,
+      additionalTextList: [make(AdditionalText, { text: 'Ring twice' })],
+      originalProcessAddInfo: {
+        contextRefIdLabel: 'A',
+        refIdLabel: 'B',
+        planningDate: time,
+        originalComObj: comObject,
+      },
+    }),
+  ],
+  [
+    'job',
+    make(JobStatus, {
+      ...common,
+      callData: { called: true },
+      processingAddress: make(Address, { name1: 'Linde' }),
+      positionInfo: [make(PositionInfo, { id: 'P1', weight: 5 })],
+      packingExchangeAddInfo: { address: make(Address, { name1: 'Ulme' }), remark: 'none' },
+      payment: [make(Payment, { value: 12.5, datetime: time })],
+      immediatePayer: make(PaymentSignature, { signerName: 'Kim' }),
+      openingHoursAddressee: make(OpeningHours, { from1: moment.duration(8, 'hours') }),
+      chamberData: [make(ChamberData, { no: '2' })],
+      extraServices: [{ code: 'LIFT' }],
+      taraWeight: 4,
+    }),
+  ],
+  [
+    'uni',
+    make(UnitStatus, {
+      ...common,
+      packing: make(UnitPacking, { no: 'KT' }),
+      masterElement: { no: 'M1', consolidationStateChanged: { dateTime: time } },
+    }),
+  ],
+];
+
+test.each(statuses)('what a driver entered is read back: %s', (level, status) => {
+  const stored = read(level, { json_obj: toStatusText(level, status, 'entered') });
+  expect(plain(stored)).toEqual(plain(status));
+});
+
+test('what the back-end planned for a tour and a consignment is read back', () => {
+  const tour = make(ProcessStatus, {
+    datetime: time,
+    tourInfo: { startTime: time, endTime: null, origin: make(Registration, { tourNo: '4711' }) },
+    estimatedEndOfTour: { dateTime: time, location: make(Address, { city: 'Ulm' }) },
+    loadingUnitList: [{ no: '1', type: 'TRUCK', subType: '', position: '', fillingLevel: '' }],
+  });
+  const job = make(JobStatus, {
+    datetime: time,
+    haulier: make(Address, { valid: true, city: 'Ulm' }),
+    appointmentList: [
+      { checkpoint: '', recType: 'PERIOD', period: [{ dateTime1: time, dateTime2: time }] },
+      { checkpoint: '', recType: 'FIX', dateTime: time },
+    ],
+  });
+  for (const [level, status] of [['pro', tour] as const, ['job', job] as const]) {
+    const stored = read(level, { json_obj: toStatusText(level, status, 'planned') });
+    expect(plain(stored)).toEqual(plain(status));
+  }
+});
+
+test('rows of earlier versions: a list of pairs, a list of packings, corners as pairs', () => {
+  const unit = read('uni', {
+    json_obj: JSON.stringify({
+      keyValuePairs: [{ key: 'gate', text: '7' }],
+      packing: [{ no: 'KT' }, { no: 'EUR' }],
+    }),
+  }) as UnitStatus;
+  expect([unit.keyValuePairs, unit.taskKeyValuePairs]).toEqual([{}, { gate: { type: 'text', value: '7' } }]);
+  expect(unit.packing).toEqual(make(UnitPacking, { no: 'KT' }));
+
+  const corners = [[48, 10], { latitude: 49, longitude: 11 }];
+  const stop = read('tra', {
+    geo_fence: JSON.stringify([{ geoCoordinateList: corners }]),
+  }) as TransactionStatus;
+  expect(stop.geoFenceList[0]!.geoCoordinateList).toEqual([{ latitude: 48, longitude: 10 }, corners[1]]);
+});
+
+test('a text that cannot be read is reported and costs only its own field', () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const stop = read('tra', {
+    value: 'ACP',
+    json_obj: '{"packing":5,"guideNo":"G1"}',
+    images: '{',
+    group_flags: 4,
+  }) as TransactionStatus;
+  expect([stop.value, stop.guideNo, stop.packing, stop.image, stop.groupFlags]).toEqual([
+    'ACP',
+    'G1',
+    [],
+    [],
+    ['INTERNAL'],
+  ]);
+  expect(log).toHaveBeenCalledTimes(2);
+});
