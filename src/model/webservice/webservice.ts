@@ -1,4 +1,5 @@
 import { MdSettings } from '../../application/mdSettings';
+import { MdStatus } from '../../application/mdStatus';
 import { MdTrainingData } from '../../application/mdTrainingData';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { WebServiceMapper } from '../../core/objectMapper';
@@ -28,6 +29,7 @@ import { requests } from './operations/requests';
 import { searches } from './operations/searches';
 import { statusDetails } from './operations/statusDetails';
 import { tachoArchive } from './operations/tachoArchive';
+import { tourChanges } from './operations/tourChanges';
 import { vehicles } from './operations/vehicles';
 
 /**
@@ -54,6 +56,7 @@ const operations = {
   ...tachoArchive,
   ...measurements,
   ...handover,
+  ...tourChanges,
 };
 type Operations = typeof operations;
 
@@ -64,6 +67,7 @@ export interface WebService extends Operations {}
 export class WebService {
   @Inject(() => Device) readonly device!: Device;
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
+  @Inject(() => MdStatus) readonly mdStatus!: MdStatus;
   @Inject(() => MdTrainingData) readonly mdTrainingData!: MdTrainingData;
   @Inject(() => WebServiceMapper) readonly objectMapper!: WebServiceMapper;
   @Inject(() => ObjectSerializer) readonly serializer!: ObjectSerializer;

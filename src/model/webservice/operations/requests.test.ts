@@ -86,7 +86,7 @@ const lists: [what: string, written: () => unknown, expected: unknown][] = [
     () =>
       webService._extractAppointmentList([
         { category: 'C', checkpoint: 'P', dateTime: moment(TIME), recType: 'FIX' },
-        { category: 'C', checkpoint: 'P', period: [{ dateTime1: moment(TIME) }] },
+        { category: 'C', checkpoint: 'P', period: [{ dateTime1: moment(TIME), dateTime2: null }] },
         { category: 'C', checkpoint: 'P' },
       ]),
     [

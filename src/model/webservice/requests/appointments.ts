@@ -1,16 +1,6 @@
-import type { DateTime } from '../../../core/date';
 import { isSet, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
-
-/** A time, or one of several periods, that was agreed for a consignment. */
-export interface Appointment {
-  category?: string | null;
-  checkpoint: string;
-  dateTime?: DateTime | null;
-  recType?: string | null;
-  text?: string | null;
-  period?: { dateTime1?: DateTime; dateTime2?: DateTime; text?: string | null }[];
-}
+import type { Appointment } from '../../data/status/jobStatus';
 
 /** Tells the back-end which form an item has. It has to be the first member. */
 const itemType = (name: string) => ({

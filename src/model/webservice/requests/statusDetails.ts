@@ -20,10 +20,11 @@ import { hostSignature } from './signers';
 
 type List<T> = readonly T[] | null | undefined;
 
+/** Some lists of statuses do not say what they hold. */
 const hostEach =
   <T extends object>(fields: HostFields<T>) =>
-  (records?: List<T>): HostRecord[] =>
-    (records ?? []).map((record) => toHost(record, fields));
+  (records?: List<object>): HostRecord[] =>
+    (records ?? []).map((record) => toHost(record as T, fields));
 
 export const hostReasonCodes = hostEach(namedAlike<ReasonCode>('recType', 'code', 'text', 'remark'));
 export const hostSeals = hostEach(namedAlike<{ id: string; status: string }>('id', 'status'));
@@ -113,6 +114,12 @@ export const hostSatisfactionRatings = (questions?: List<SatisfactionRating>): H
     ...keep(isSet, { Remark: remark }),
     ...keep(isNotEmpty, { ImageList: hostImages(image) }),
   }));
+
+/** Nothing where the customer was asked nothing. */
+export function hostSurvey(questions?: List<SatisfactionRating>): HostRecord | null {
+  const QuestionList = hostSatisfactionRatings(questions);
+  return QuestionList.length ? { QuestionList } : null;
+}
 
 /** The pallet or container on which a package was put, or from which it was taken. */
 export interface MasterElement {

@@ -1,0 +1,140 @@
+import { isSet, keep } from '../../../core/fields';
+import type { ComObject } from '../../data/comObject';
+import type { Task } from '../../data/groupage/tasks';
+import type { Registration as RegistrationRecord } from '../../data/registration';
+import type { Registration } from '../../registration';
+import { api } from '../api';
+import type { ProcessingOptions } from '../processingOptions';
+import { type HostTasks, newTasksRequest } from '../requests/newTasks';
+import { statusEntriesOf, taskStatusRequest } from '../requests/taskStatuses';
+import type { TourContext, TrackingAddressees, UnsentProcessing } from '../requests/tourContext';
+import type { WebService } from '../webservice';
+
+export type ReportedAdditions = [
+  processings: readonly UnsentProcessing[],
+  comObj: ComObject | null,
+  user: string,
+  /** ISO 8601. */
+  time: string,
+  registration: RegistrationRecord,
+  options?: ProcessingOptions | null,
+];
+
+/** Which addressees a status names, by words: "HubComObj" or "DeviceComObj". */
+interface TrackingRule {
+  level?: string[];
+  storageComObj?: string;
+  removalComObj?: string;
+}
+
+type Holder = Pick<RegistrationRecord, 'comObj' | 'hubComObj'>;
+
+const isHolder = (record: object): record is Holder => 'comObj' in record || 'hubComObj' in record;
+
+/** @param isOther an addressee may stand for the whole registration */
+function namedAddressees(record: Holder | ComObject, isOther: boolean): Record<string, ComObject | false> {
+  if (!isHolder(record)) return isOther ? { HubComObj: record } : {};
+  const { hubComObj, comObj } = record;
+  return { HubComObj: hubComObj?.valid && hubComObj, DeviceComObj: comObj?.valid && comObj };
+}
+
+/** What the driver adds and reports, sent at once. Most of it goes through the queue instead. */
+export const tourChanges = {
+  _getTourContext(): TourContext {
+    return {
+      ...this._getRequestContext(),
+      mdSettings: this.mdSettings,
+      textOf: this._getMigrationDifferenceReasonText.bind(this),
+      getTracking: this.getTrackingComObjList.bind(this),
+    };
+  },
+
+  /** @param time ISO 8601 */
+  _genAddGroupageServiceData(
+    processings: readonly UnsentProcessing[],
+    comObj: ComObject | null,
+    user: string,
+    time: string,
+    _unused?: unknown,
+    options?: ProcessingOptions | null,
+  ) {
+    return { params: newTasksRequest(processings, { comObj, user, time, options }, this._getTourContext()) };
+  },
+
+  /** @param newTasks what the same request adds */
+  _genSetGroupageServiceStatusData(
+    processings: readonly UnsentProcessing[],
+    newTasks: HostTasks | null | undefined,
+    registration: RegistrationRecord,
+    options?: ProcessingOptions | null,
+    uniqueRequestId?: string,
+  ) {
+    const context = this._getTourContext();
+    return taskStatusRequest(processings, newTasks, registration, options, uniqueRequestId, context);
+  },
+
+  /** New tasks together with their statuses. */
+  _genAddAndSetGroupageServiceStatusData(
+    ...[processings, comObj, user, time, registration, options]: ReportedAdditions
+  ) {
+    const { params } = this._genAddGroupageServiceData(processings, comObj, user, time, null, options);
+    const { ForcePositionUpdate, GroupageService } = params.Reqdata;
+    const statuses = this._genSetGroupageServiceStatusData(
+      processings,
+      GroupageService,
+      registration,
+      options,
+    );
+    return {
+      Reqdata: {
+        ForcePositionUpdate,
+        AddGroupageService: GroupageService,
+        SetGroupageServiceStatus: statusEntriesOf(statuses.Reqdata).map((entry) => entry.GroupageService),
+      },
+    };
+  },
+
+  async addAndSetGroupageServiceStatus(...additions: ReportedAdditions): Promise<void> {
+    if (this._trainingMode) return;
+    const request = this._genAddAndSetGroupageServiceStatusData(...additions);
+    await this.client.request(api.OrderData.AddAndSetGroupageServiceStatus, request);
+  },
+
+  async setGroupageStatus(
+    processings: readonly UnsentProcessing[],
+    options: ProcessingOptions | null | undefined,
+    registration: RegistrationRecord,
+    uniqueRequestId?: string,
+  ): Promise<void> {
+    if (this._trainingMode) return;
+    const serviceName = this.getServiceInterface(options ?? undefined);
+    await this.client.request(
+      { ...api.OrderData.SetGroupageServiceStatusList, serviceName },
+      this._genSetGroupageServiceStatusData(processings, null, registration, options, uniqueRequestId),
+    );
+  },
+
+  /**
+   * Where a status says that goods are stored now, and where they were taken from.
+   *
+   * @param isOther the addressee takes the place of the registration
+   */
+  getTrackingComObjList(
+    task?: Task | null,
+    registration?: Registration | RegistrationRecord | ComObject | null,
+    isOther = false,
+  ): TrackingAddressees {
+    if (!task?.checkpoint || !task.currentStatus || !registration) return {};
+    const record = 'getRegistration' in registration ? registration.getRegistration() : registration;
+    const { checkpoint, currentStatus } = task;
+    const status = this.mdStatus.getStatus(checkpoint, task.getLevel(), currentStatus.value);
+    const variant = status?.server.flags.movement ? 'movement' : 'nonMovement';
+    const rule = this.mdSettings.getSettings<TrackingRule | undefined>(`tracking.${checkpoint}.${variant}`);
+    const addressees = namedAddressees(record, isOther);
+    return keep(isSet, {
+      level: rule?.level,
+      storageComObj: addressees[rule?.storageComObj ?? ''],
+      removalComObj: addressees[rule?.removalComObj ?? ''],
+    }) as TrackingAddressees;
+  },
+} satisfies ThisType<WebService>;

@@ -1,0 +1,42 @@
+import type { HostRecord } from '../../../core/objectSerializer';
+import type { JobStatus } from '../../data/status/jobStatus';
+import type { ProcessStatus } from '../../data/status/processStatus';
+import type { TransactionStatus } from '../../data/status/transactionStatus';
+import type { UnitStatus } from '../../data/status/unitStatus';
+import type { TaskLevel } from '../../data/taskLevel';
+
+/** A status of any level, with what each of them has. A field reads it only for the levels that it names. */
+export type AnyStatus = JobStatus &
+  Omit<UnitStatus, keyof JobStatus> &
+  Omit<TransactionStatus, keyof JobStatus> &
+  Omit<ProcessStatus, keyof JobStatus>;
+
+/**
+ * A field of a task at the back-end: its name, the levels that have it ("pro tra"), when it is written, and the member
+ * of the status that it holds, or how it is made. Of two with the same name the later one counts.
+ */
+export type LevelField<Subject> = readonly [
+  name: string,
+  levels: string,
+  isWritten: (value: unknown) => boolean,
+  read: keyof AnyStatus | ((status: AnyStatus, subject: Subject) => unknown),
+];
+
+export const everyLevel = 'pro tra job uni';
+export const always = () => true;
+
+export function writeFields<Subject>(
+  fields: readonly LevelField<Subject>[],
+  level: TaskLevel,
+  status: unknown,
+  subject: Subject,
+): HostRecord {
+  const host: HostRecord = {};
+  for (const [name, levels, isWritten, read] of fields) {
+    if (!levels.includes(level)) continue;
+    const value =
+      typeof read === 'function' ? read(status as AnyStatus, subject) : (status as AnyStatus)[read];
+    if (isWritten(value)) host[name] = value;
+  }
+  return host;
+}

@@ -1,0 +1,267 @@
+import { hasEntries, isNotEmpty, isPresent, isSet, keep } from '../../../core/fields';
+import type { HostRecord } from '../../../core/objectSerializer';
+import type { Task } from '../../data/groupage/tasks';
+import type { Registration } from '../../data/registration';
+import type { TaskLevel } from '../../data/taskLevel';
+import type { ProcessingOptions } from '../processingOptions';
+import { hostAnonymous } from './anonymous';
+import { hostImages } from './images';
+import { hostKeyValuePairs } from './keyValuePairs';
+import { type AnyStatus, always, everyLevel, type LevelField, writeFields } from './levelFields';
+import { hostOrigin } from './origin';
+import { hostPackageInformation, hostPackings, hostPackingTransactions } from './packing';
+import { hostPayments } from './payments';
+import {
+  type CallData,
+  findImageFlags,
+  hostAuthorizationSigner,
+  hostCallData,
+  hostChamber,
+  hostChamberData,
+  hostCounters,
+  hostCustomerReferences,
+  hostDates,
+  hostExtraServices,
+  hostImmediatePayer,
+  hostMasterElement,
+  hostPackingExchange,
+  hostPauseData,
+  hostReasonCodes,
+  hostSeals,
+  hostSurvey,
+  hostTimestamps,
+  type MasterElement,
+} from './statusDetails';
+import { hostPositionInfos, hostReceiverRouting } from './taskDetails';
+import { registersItems, type TourContext, type TrackingAddressees } from './tourContext';
+
+/** With what a status is read that is to be sent. */
+export interface Subject {
+  task: Task;
+  level: TaskLevel;
+  registration: Registration;
+  /** The back-end's id of the processing, or the device's until there is one. */
+  processingId: string;
+  options: ProcessingOptions;
+  settings: StatusSettings;
+  context: TourContext;
+}
+
+/** Read once for all statuses of a processing. */
+interface StatusSettings {
+  isTracked: boolean;
+  alwaysHasLabel: boolean;
+  alwaysHasZel3Label: boolean;
+}
+
+type StatusField = LevelField<Subject>;
+
+/** What was scanned, and how: the back-end has it with the task, not with what happened to it. */
+const scanFlags: Partial<Record<TaskLevel, string[]>> = {
+  tra: ['SCANNED'],
+  job: ['SCANNED', 'UNLOADED_BY_DRIVER'],
+  uni: ['SCANNED', 'NEW', 'KEYPAD_INPUT', 'SCANED_DURING_UNLOAD', 'TRANSACTION_SCANNED', 'DAMAGED'],
+};
+
+const isScanFlag = (level: TaskLevel) => (flag: string) => !!scanFlags[level]?.includes(flag);
+
+const hostFlags = ({ flagList, image }: AnyStatus, { level }: Subject): string[] => [
+  ...flagList.filter((flag) => !isScanFlag(level)(flag)),
+  ...findImageFlags(image),
+];
+
+const hostScanFlags = ({ flagList }: AnyStatus, { task, level }: Subject): string[] => [
+  ...(level === 'uni' && task.target.hasFlag('ADHOC') ? ['ADHOC'] : []),
+  ...flagList.filter(isScanFlag(level)),
+];
+
+const isRegistration = ({ RecType }: HostRecord) => RecType === 'REGISTRATION';
+
+/** Where items are registered with their task, the dates of that go apart. */
+const hostRegistrationDates = ({ dateList }: AnyStatus, { task, context }: Subject): HostRecord | null =>
+  dateList.length && registersItems(context, task.checkpoint)
+    ? { DateList: hostDates(dateList).filter(isRegistration) }
+    : null;
+
+function hostOtherDates({ dateList }: AnyStatus, { task, level, context }: Subject): HostRecord[] {
+  const dates = hostDates(dateList);
+  const isDivided = level === 'job' && dates.length && registersItems(context, task.checkpoint);
+  return isDivided ? dates.filter((date) => !isRegistration(date)) : dates;
+}
+
+/** Says that the driver has signed for the tour's freight. */
+function hostCartageNote({ value }: AnyStatus, { processingId, context }: Subject): HostRecord | null {
+  const values = ['processConfirm.proCfmStatus', 'tourSignature.proCfmStatus'].map((name) =>
+    context.mdSettings.getSettings<unknown>(name),
+  );
+  return values.includes(value) ? { ProcessingId: processingId } : null;
+}
+
+const label = ({ refIdLabel }: AnyStatus, { task, settings }: Subject) =>
+  refIdLabel || (settings.alwaysHasLabel && task.target.refIdLabel);
+
+const zel3Label = ({ zel3RefIdLabel }: AnyStatus, { task, settings }: Subject) =>
+  zel3RefIdLabel || (settings.alwaysHasZel3Label && task.target.getLabel());
+
+const master = (name: 'masterElement' | 'subMasterElement') => (status: AnyStatus) =>
+  hostMasterElement(status[name] as MasterElement | null);
+
+/** What the status says about the task itself. */
+const taskFields: readonly StatusField[] = [
+  [
+    'PackingList',
+    'pro tra job',
+    isNotEmpty,
+    ({ packing }, { context }) => hostPackings(packing, context.textOf),
+  ],
+  ['KeyValuePairs', everyLevel, isNotEmpty, ({ taskKeyValuePairs }) => hostKeyValuePairs(taskKeyValuePairs)],
+  ['StoringPosition', 'pro', isSet, 'storingPosition'],
+  ['StoringPosition', 'job', isPresent, 'storingPosition'],
+  [
+    'Anonymous',
+    everyLevel,
+    isSet,
+    ({ anonymous }, { level, context }) => hostAnonymous(anonymous, `AnonymousToHost.${level}`, context),
+  ],
+  ['CartageNoteConfirmation', 'pro', isSet, hostCartageNote],
+  [
+    'LoadingUnitElementList',
+    'pro',
+    isNotEmpty,
+    ({ loadingUnitList }) =>
+      loadingUnitList.map(({ no, type, subType }) => ({
+        No: no,
+        ...keep(isSet, { Type: type, SubType: subType }),
+      })),
+  ],
+  ['FlagList', 'tra job uni', isNotEmpty, hostScanFlags],
+  ['DateList', 'tra job', isNotEmpty, hostOtherDates],
+  [
+    'PositionNr',
+    'tra',
+    (position) => Number(position) > 0,
+    ({ value }, { task }) => value === 'CHO' && (task as { positionNo?: number }).positionNo,
+  ],
+  ['RefIdLabel', 'job', isSet, label],
+  ['Zel3RefIdLabel', 'job', isSet, zel3Label],
+  ['PositionInfoList', 'job', isNotEmpty, ({ positionInfo }) => hostPositionInfos(positionInfo)],
+  [
+    'PackingExchangeAddInfo',
+    'job',
+    isPresent,
+    ({ _packingExchangeAddInfo: info }, { context }) => hostPackingExchange(info, context.serializer),
+  ],
+  [
+    'PackingAccountTransactionList',
+    'job',
+    isNotEmpty,
+    ({ packingAccountTransaction }) => hostPackingTransactions(packingAccountTransaction),
+  ],
+  ['PaymentInformationList', 'job', isNotEmpty, ({ payment }) => hostPayments(payment)],
+  ['ReceiverRouting', 'job uni', isSet, ({ receiverRouting }) => hostReceiverRouting(receiverRouting)],
+  ['UnitCounter', 'job', isPresent, 'unitCounter'],
+  ['Weight', 'job', isPresent, 'weight'],
+  ['CargoWeight', 'job', isPresent, 'cargoWeight'],
+  ['TaraWeight', 'job', isPresent, 'taraWeight'],
+  ['LoadingMeter', 'job', isPresent, 'loadingMeter'],
+  ['Volume', 'job', isPresent, 'volume'],
+  ['DesiredPositionNr', 'job', isPresent, 'desiredPositionNr'],
+  ['PlanningTimeOfDay', 'job', isPresent, 'planningTimeOfDay'],
+  ['CounterList', 'job', isNotEmpty, ({ counterList }) => hostCounters(counterList)],
+  ['PackageInformation', 'uni', isSet, ({ packing }) => hostPackageInformation(packing as never)],
+  ['Type', 'uni', isSet, 'unitType'],
+  ['Master', 'uni', isSet, master('masterElement')],
+  ['SubMaster', 'uni', isSet, master('subMasterElement')],
+];
+
+/** What happened, beside the code that says it. */
+const detailFields: readonly StatusField[] = [
+  ['Signer', 'uni', isSet, ({ authorizationElement }) => hostAuthorizationSigner(authorizationElement)],
+  ['Remark', everyLevel, isSet, 'remark'],
+  ['TicketId', 'pro', isSet, 'ticketId'],
+  [
+    'Location',
+    'job',
+    isSet,
+    ({ processingAddress }, { context }) => context.serializer.serialize(processingAddress, 'Address'),
+  ],
+  ['SealElementList', 'pro tra', isNotEmpty, ({ sealList }) => hostSeals(sealList)],
+  ['ImageList', everyLevel, isNotEmpty, ({ image }) => hostImages(image)],
+  ['FlagList', everyLevel, isNotEmpty, hostFlags],
+  [
+    'MovementInformationList',
+    'job uni',
+    isNotEmpty,
+    (status, { task }) => hostChamber(status, task.checkpoint),
+  ],
+  [
+    'CustomReferenceList',
+    'job uni',
+    isNotEmpty,
+    ({ customerRefList }) => hostCustomerReferences(customerRefList),
+  ],
+  ['SatisfactionRating', 'job', isSet, ({ satisfactionRating }) => hostSurvey(satisfactionRating)],
+  ['Email', 'job', isSet, 'email'],
+  ['TimestampList', 'pro tra job', isNotEmpty, ({ timestampList }) => hostTimestamps(timestampList)],
+  ['CallData', 'tra job', isSet, ({ callData }) => hostCallData(callData as CallData | null)],
+  ['ExtraServices', 'pro tra job', isNotEmpty, ({ extraServices }) => hostExtraServices(extraServices)],
+  ['ImmediatePayer', 'job', isSet, ({ immediatePayer }) => hostImmediatePayer(immediatePayer)],
+  ['ChamberMonitoringList', 'job', isNotEmpty, ({ chamberData }) => hostChamberData(chamberData)],
+  ['PauseData', 'pro tra', isSet, ({ pauseData }) => hostPauseData(pauseData)],
+  ['KeyValuePairs', everyLevel, isNotEmpty, ({ keyValuePairs }) => hostKeyValuePairs(keyValuePairs)],
+  [
+    'DepotTracking',
+    'job uni',
+    hasEntries,
+    (_status, { options }) => keep(isSet, { Gate: options.gate, TransponderId: options.transponderId }),
+  ],
+];
+
+const statusFields: readonly StatusField[] = [
+  ['Value', everyLevel, always, 'value'],
+  ['DateTime', everyLevel, always, ({ datetime }) => datetime.toISOString()],
+  ['ContextNo', everyLevel, isSet, 'tourContextNo'],
+  ['VerificationCode', 'pro', isSet, 'verificationCode'],
+  ['OmStatusSyncId', everyLevel, isSet, 'syncId'],
+  ['StatusId', everyLevel, isSet, 'statusId'],
+  ['Text', everyLevel, isSet, 'text'],
+  ['ReasonCodeList', everyLevel, isNotEmpty, ({ reasonCode }) => hostReasonCodes(reasonCode)],
+  ['StatusAddInfo', everyLevel, always, hostDetails],
+  ['AddInfoHost', 'job', isSet, hostRegistrationDates],
+  [
+    'AddInfoZel3',
+    everyLevel,
+    hasEntries,
+    (status, subject) => writeFields(taskFields, subject.level, status, subject),
+  ],
+];
+
+/** What belongs to several statuses stands in a container, once. */
+function hostDetails(status: AnyStatus, subject: Subject): HostRecord {
+  const { refId } = status.addInfo;
+  return {
+    ...(refId ? { ContainerRefId: refId } : { Origin: hostOrigin(subject.registration, subject.context) }),
+    ...writeFields(detailFields, subject.level, status, subject),
+    ...(subject.settings.isTracked && hostTracking(status, subject)),
+  };
+}
+
+/** The word for packages is another one here. */
+const trackingLevels: Record<TaskLevel, string> = { pro: 'pro', tra: 'tra', job: 'job', uni: 'unit' };
+
+function hostTracking(
+  status: AnyStatus,
+  { task, level, registration, options, context }: Subject,
+): HostRecord {
+  const other = options.diffTrackingComObj;
+  const tracking: TrackingAddressees =
+    status.tracking ?? context.getTracking(task, other ?? registration, !!other);
+  if (tracking.level && !tracking.level.includes(trackingLevels[level])) return {};
+  return keep(hasEntries, {
+    StorageComObj: context.serializer.serialize(tracking.storageComObj, 'ComObject'),
+    RemovalComObj: context.serializer.serialize(tracking.removalComObj, 'ComObject'),
+  });
+}
+
+export const hostStatus = (subject: Subject): HostRecord =>
+  writeFields(statusFields, subject.level, subject.task.currentStatus, subject);

@@ -1,0 +1,156 @@
+import { moment } from '../../../core/date';
+import { isNotEmpty, isSet, keep } from '../../../core/fields';
+import type { HostRecord } from '../../../core/objectSerializer';
+import type { AddInfo } from '../../data/addInfo';
+import type { GroupageSet } from '../../data/groupage/groupageSet';
+import type { Task } from '../../data/groupage/tasks';
+import type { Registration } from '../../data/registration';
+import { forLevels, type TaskLevel } from '../../data/taskLevel';
+import type { ProcessingOptions } from '../processingOptions';
+import { hostAnonymous } from './anonymous';
+import { hostDeviceMovement } from './deviceMovement';
+import { hostGeoposition } from './geoposition';
+import { type HostTasks, hostListOf } from './newTasks';
+import { hostOrigin } from './origin';
+import { hostCoSigners, hostSigner } from './signers';
+import { hostPackingExchangeSigner } from './statusDetails';
+import { hostStatus, type Subject } from './statusFields';
+import type { TourContext, UnsentProcessing } from './tourContext';
+import { hostVehicleMovement } from './vehicleMovement';
+
+/** Of the tasks that the same request adds, and of those to which it adds some. */
+type MappingIds = Record<TaskLevel, ReadonlySet<string>>;
+
+/** The tour of a task, by which the queue finds the back-end's processing. The back-end does not get it. */
+const hostTour = ({ task, level }: Subject): HostRecord =>
+  level === 'pro'
+    ? { _ProRefId: task.refId, _ProTaskRefId: task.taskRefId }
+    : { _ProRefId: task.pro_refId, _ProTaskRefId: task.pro_taskRefId };
+
+function hostElement(subject: Subject, mappingIds?: MappingIds): HostRecord {
+  const { taskRefId, hostTaskRefId } = subject.task;
+  const isAdded = mappingIds?.[subject.level].has(taskRefId);
+  return {
+    Status: hostStatus(subject),
+    ...hostTour(subject),
+    ...(mappingIds && { MappingId: isAdded ? taskRefId : null }),
+    ...(!isAdded && { TaskId: hostTaskRefId || taskRefId }),
+  };
+}
+
+/** What several statuses share: who signed, where, and what the vehicle had used by then. */
+function hostContainer(
+  addInfo: AddInfo,
+  level: TaskLevel,
+  registration: Registration,
+  context: TourContext,
+): HostRecord {
+  const position = hostGeoposition(addInfo.geoPos);
+  return {
+    StatusAddInfo: {
+      ...keep(isSet, {
+        Geoposition: position.Latitude && position,
+        Signer: hostSigner(addInfo),
+        Vehicle: hostVehicleMovement(addInfo, registration.vehicle),
+        Device: hostDeviceMovement(addInfo, registration, context),
+        SignerOfPackingExchange: hostPackingExchangeSigner(addInfo),
+        Anonymous: hostAnonymous(addInfo.anonymous, `AnonymousStatus.${level}`, context),
+      }),
+      ...keep(isNotEmpty, { CoSignerList: hostCoSigners(addInfo) }),
+      Origin: hostOrigin(registration, context),
+      ContainerRefId: addInfo.refId,
+    },
+  };
+}
+
+/** Each once, in the order in which the statuses name them. */
+function hostContainers(
+  sets: readonly GroupageSet[],
+  registration: Registration,
+  context: TourContext,
+): HostRecord[] {
+  const containers = new Map<string, HostRecord>();
+  for (const set of sets)
+    set.forEachItem(({ currentStatus: { addInfo } }, level) => {
+      const { refId } = addInfo;
+      if (refId && !containers.has(refId))
+        containers.set(refId, hostContainer(addInfo, level, registration, context));
+    });
+  return [...containers.values()];
+}
+
+/** The statuses of one processing. */
+export interface StatusEntry {
+  GroupageService: HostRecord;
+}
+
+/** Some interfaces have a record around the list. */
+export type StatusReqdata = StatusEntry[] | { StatusData: StatusEntry[]; DirectHostId?: string };
+
+export const statusEntriesOf = (reqdata: StatusReqdata): StatusEntry[] =>
+  Array.isArray(reqdata) ? reqdata : reqdata.StatusData;
+
+function hostProcessing(
+  processing: UnsentProcessing,
+  fallback: Registration,
+  options: ProcessingOptions,
+  context: TourContext,
+  mappingIds?: MappingIds,
+): StatusEntry {
+  const registration = processing.registration ?? fallback;
+  const processingId = processing.hostProcessingRefId || processing.processingRefId;
+  const { mdSettings } = context;
+  const settings = {
+    isTracked: mdSettings.getSettings('tracking.enable'),
+    alwaysHasLabel: mdSettings.getSettings('core.groupage.generateJobRefIdLabelAlways'),
+    alwaysHasZel3Label: mdSettings.getSettings('core.groupage.generateJobZel3RefIdLabelAlways'),
+  };
+  const lists = forLevels((): HostRecord[] => []);
+  for (const set of processing.status)
+    set.forEachItem((task: Task, level) => {
+      const subject = { task, level, registration, processingId, options, settings, context };
+      lists[level].push(hostElement(subject, mappingIds));
+    });
+  return {
+    GroupageService: {
+      ProcessingId: processingId,
+      Timestamp: moment().toISOString(),
+      ...keep(isNotEmpty, {
+        ContainerElementList: hostContainers(processing.status, registration, context),
+        ProcessElementList: lists.pro,
+        TransactionElementList: lists.tra,
+        JobElementList: lists.job,
+        UnitElementList: lists.uni,
+      }),
+    },
+  };
+}
+
+const findMappingIds = (tasks: HostTasks): MappingIds =>
+  forLevels((level) => new Set(tasks[hostListOf(level)].map(({ MappingId }) => MappingId)));
+
+/**
+ * Reports what was done to tasks.
+ *
+ * @param newTasks what the same request adds: statuses name these tasks by their mapping ids
+ * @param registration under which those were done that do not say it themselves
+ */
+export function taskStatusRequest(
+  processings: readonly UnsentProcessing[],
+  newTasks: HostTasks | null | undefined,
+  registration: Registration,
+  options: ProcessingOptions | null | undefined,
+  uniqueRequestId: string | undefined,
+  context: TourContext,
+): { Reqdata: StatusReqdata; RequestBasisData: { UniqueRequestId?: string } } {
+  const mappingIds = newTasks ? findMappingIds(newTasks) : undefined;
+  const list = processings.map((processing) =>
+    hostProcessing(processing, registration, options ?? {}, context, mappingIds),
+  );
+  const { interface: name = 'OrderData', directHostId } = options ?? {};
+  return {
+    Reqdata:
+      name === 'OrderData' ? list : { StatusData: list, ...keep(isSet, { DirectHostId: directHostId }) },
+    RequestBasisData: { UniqueRequestId: uniqueRequestId },
+  };
+}
