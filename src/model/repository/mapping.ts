@@ -1,7 +1,9 @@
 import type { MappingTable } from '../../core/objectMapper';
 import { addressMappings } from './mapping/address';
 import { geoTrackMappings } from './mapping/geoTrack';
+import { itemMappings } from './mapping/items';
 import { masterDataMappings } from './mapping/masterData';
+import { messageMappings } from './mapping/message';
 import { registrationMappings } from './mapping/registration';
 import { statusMappings } from './mapping/status';
 import { taskMappings } from './mapping/tasks';
@@ -14,4 +16,6 @@ export const mappings: MappingTable = {
   ...addressMappings,
   ...statusMappings,
   ...taskMappings,
+  ...itemMappings,
+  ...messageMappings,
 };

@@ -18,8 +18,11 @@ import { imagePool } from './imagePool';
 import { findDatabaseFaults } from './integrity';
 import { jsonObjects } from './jsonObjects';
 import { keyValueData } from './keyValueData';
+import { loadingUnits } from './loadingUnits';
 import { masterData } from './masterData';
 import { masterDataRecords } from './masterDataRecords';
+import { messages } from './messages';
+import { miscItems } from './miscItems';
 import { onlineTasks } from './onlineTasks';
 import { QueryBuilder } from './queryBuilder';
 import { registrations } from './registrations';
@@ -47,6 +50,9 @@ const operations = {
   ...geoTrack,
   ...statusHistory,
   ...imagePool,
+  ...loadingUnits,
+  ...miscItems,
+  ...messages,
 };
 type Operations = typeof operations;
 

@@ -1,0 +1,104 @@
+import { isSet, keep } from '../../core/fields';
+import type { Row } from '../../device/sqlite/plugin';
+import { LoadingUnit } from '../data/loadingUnit';
+import { LoadingUnitSet } from '../data/loadingUnitSet';
+import { toColumns } from './columnFields';
+import { toJsonColumn } from './jsonColumn';
+import { loadingUnitFields } from './mapping/items';
+import type { ColumnValues } from './queryBuilder';
+import type { Repository } from './repository';
+import { readinessOf, saveRow, selectUnsent } from './savedRows';
+import { SendState } from './sendState';
+import { isOneOf, type Sql, sql, where } from './sql';
+
+const TABLE = 'loading_unit';
+
+const toText = (value: unknown) => (value ? JSON.stringify(value) : null);
+
+const columnsOf = (unit: LoadingUnit): ColumnValues => ({
+  ...toColumns(loadingUnitFields, unit),
+  current_status_valid_time: unit.currentStatusValidTime?.toISOString(),
+  addr: toText(unit.addr),
+  owner_branch: unit.owner?.branch || null,
+  owner_addr: toText(unit.owner?.addr),
+  seal_list: toText(unit.sealList),
+  equipment_list: toText(unit.equipmentList),
+  task_ids_pro: toText(unit.taskIdsPro),
+  task_ids_job: toText(unit.taskIdsJob),
+  origin: toText(unit.origin),
+  images: toText(unit.images),
+  geopos: toText(unit.geoPos),
+  json_obj: toJsonColumn(
+    keep(isSet, {
+      keyValuePairs: unit.keyValuePairs,
+      addInfoKeyValuePairs: unit.addInfoKeyValuePairs,
+      stateSummaryList: unit.stateSummaryList,
+      resetKeyValuePairs: unit.resetKeyValuePairs,
+      symbolicName: unit.symbolicName,
+      externalNo: unit.externalNo,
+      subType: unit.subType,
+      licenseNumber: unit.licenseNumber,
+    }),
+  ),
+});
+
+/** Swap bodies, trailers and other containers at a checkpoint. */
+export const loadingUnits = {
+  /** @param isKnown the back-end has it in this state */
+  saveLoadingUnit(unit: LoadingUnit, isKnown = false): Promise<void> {
+    const sendState = isKnown ? SendState.SEND_STATE_READY : SendState.SEND_STATE_TO_BE_SENT;
+    return saveRow(this, TABLE, unit, { ...columnsOf(unit), send_state: sendState });
+  },
+
+  /** What is not given, an empty list and the address "0" narrow nothing. */
+  async loadLoadingUnits(
+    checkpoint: string,
+    addressId?: string | null,
+    truckTypes?: readonly string[] | null,
+    jobTaskIds?: readonly string[] | null,
+  ): Promise<LoadingUnitSet> {
+    const conditions = [sql`checkpoint = ${checkpoint}`];
+    if (addressId && addressId !== '0') conditions.push(sql`addr_id = ${addressId}`);
+    if (truckTypes?.length) conditions.push(isOneOf('trq_type', truckTypes));
+    const rows = await this.select(sql`SELECT * FROM loading_unit ${where(conditions)} ORDER BY id`);
+    const set = new LoadingUnitSet();
+    for (const unit of rows.map((row) => this._readLoadingUnit(row)))
+      if (!jobTaskIds?.length || unit.taskIdsJob.some((id) => jobTaskIds.includes(id)))
+        set.addLoadingUnit(unit, checkpoint);
+    return set;
+  },
+
+  async loadUnsentLoadingUnits(): Promise<LoadingUnitSet> {
+    const set = new LoadingUnitSet();
+    for (const unit of await selectUnsent(this, TABLE, (row) => this._readLoadingUnit(row)))
+      set.addLoadingUnit(unit, unit.checkpoint);
+    return set;
+  },
+
+  async updateLoadingUnitSendState(set: LoadingUnitSet): Promise<void> {
+    await this.write(this.readinessOfLoadingUnits(set));
+  },
+
+  /** The same for the transaction that also queues the units of the set. */
+  readinessOfLoadingUnits({ loadingUnits }: LoadingUnitSet): Sql[] {
+    return readinessOf(TABLE, loadingUnits());
+  },
+
+  /** Whatever is given narrows it; without anything all go. */
+  async deleteLoadingUnits(
+    checkpoint?: string | null,
+    addressId?: string | null,
+    unit?: Pick<LoadingUnit, 'dbId' | 'equipmentId'> | null,
+  ): Promise<void> {
+    const conditions: Sql[] = [];
+    if (checkpoint) conditions.push(sql`checkpoint = ${checkpoint}`);
+    if (addressId) conditions.push(sql`addr_id = ${addressId}`);
+    if (unit)
+      conditions.push(unit.equipmentId ? sql`equipment_id = ${unit.equipmentId}` : sql`id = ${unit.dbId}`);
+    await this.write(sql`DELETE FROM loading_unit ${where(conditions)}`);
+  },
+
+  _readLoadingUnit(row: Row): LoadingUnit {
+    return this.objectMapper.map(row, new LoadingUnit(), 'loadingunit');
+  },
+} satisfies ThisType<Repository>;

@@ -1,0 +1,137 @@
+import type { DateTime } from '../../core/date';
+import { listOf } from '../../core/oneOrMore';
+import type { ResultRows } from '../../device/sqlite/transaction';
+import { AddInfo } from '../data/addInfo';
+import type { ComObject } from '../data/comObject';
+import { Message, MessagePriority } from '../data/message';
+import { MessageSet } from '../data/messageSet';
+import { toColumns } from './columnFields';
+import { messageFields } from './mapping/message';
+import type { ColumnValues } from './queryBuilder';
+import type { Repository } from './repository';
+import { saveRow, storageOf } from './savedRows';
+import { joinSql, noteRowId, rawSql, type Sql, sql } from './sql';
+
+export type SenderType = 'comObj' | 'vehicle' | 'driver' | 'device';
+
+const TABLE = 'message';
+
+/** The columns in which a sender and a recipient say who they are. An old form of "no device" is 0. */
+const partyColumns: Record<SenderType, string> = {
+  comObj: 'com_obj',
+  vehicle: 'vehicle_no',
+  driver: 'driver_no',
+  device: 'deviceid',
+};
+
+const isNamed = (party: 'sender' | 'recipient', type: SenderType): string => {
+  const column = `COALESCE(${party}_${partyColumns[type]}, '')`;
+  return type === 'device' ? `CAST(${column} AS TEXT) NOT IN ('', '0')` : `${column} <> ''`;
+};
+
+const comObjectText = (comObject: ComObject) => (comObject.valid ? JSON.stringify(comObject) : '');
+
+const columnsOf = (message: Message): ColumnValues => ({
+  ...toColumns(messageFields, message),
+  attachment_list: JSON.stringify(message.attachmentList),
+  status_add_info: JSON.stringify(message.currentStatus.addInfo),
+  send_state: 0,
+  sender_com_obj: comObjectText(message.sender.comObj),
+  recipient_com_obj: comObjectText(message.recipient.comObj),
+  origin: JSON.stringify(message.origin),
+});
+
+/** Text messages between drivers and dispatchers. */
+export const messages = {
+  /** @param isDescending the newest is read first, and so comes last in the set */
+  async loadMessengerData(isDescending = true): Promise<MessageSet> {
+    const order = rawSql(isDescending ? 'DESC' : 'ASC');
+    return this._readMessages(await this.select(sql`SELECT * FROM message ORDER BY date_time ${order}`));
+  },
+
+  /** Those whose status is older than the time. */
+  async retrieveExpiredMessages(time: DateTime): Promise<MessageSet> {
+    return this._readMessages(
+      await this.select(
+        sql`SELECT * FROM message WHERE status_date_time < ${time.toISOString()} ORDER BY id`,
+      ),
+    );
+  },
+
+  /** What is stored already is left alone, and has no row id afterwards. */
+  async saveMessagesFromServer({ messages, metaSync }: MessageSet): Promise<void> {
+    await this.write(
+      listOf(messages).map((message) => this._insertNewMessage(message)),
+      listOf(metaSync).map(
+        ({ messageId, user, dateTime }) =>
+          sql`UPDATE message SET last_reader = ${user},
+              last_read_date_time = COALESCE(${dateTime || null}, last_read_date_time)
+            WHERE message_no = ${messageId}`,
+      ),
+    );
+  },
+
+  async saveMessageSet({ messages }: MessageSet): Promise<void> {
+    await this.write(
+      listOf(messages).map((message) =>
+        message.dbId ? this.storageOfMessage(message) : this._insertNewMessage(message),
+      ),
+    );
+  },
+
+  saveSingleMessage(message: Message): Promise<void> {
+    return saveRow(this, TABLE, message, columnsOf(message));
+  },
+
+  /** The same for the transaction that also queues what tells the back-end. */
+  storageOfMessage(message: Message): Sql {
+    return storageOf(this.qb, TABLE, message, columnsOf(message));
+  },
+
+  async deleteMessages(messages: readonly Message[]): Promise<void> {
+    await this.write(messages.map(({ dbId }) => sql`DELETE FROM message WHERE id = ${dbId}`));
+  },
+
+  /** Those from or to somebody who is named in one of these ways. Gives their numbers. */
+  async deleteAllMessagesForSenderType(types: readonly SenderType[]): Promise<string[]> {
+    const conditions = types
+      .filter((type) => type in partyColumns)
+      .map((type) => rawSql(`${isNamed('sender', type)} OR ${isNamed('recipient', type)}`));
+    if (conditions.length === 0) return [];
+    const isMeant = joinSql(conditions, ' OR ');
+    const [{ rows }] = await this.write(
+      sql`SELECT message_no FROM message WHERE ${isMeant}`,
+      sql`DELETE FROM message WHERE ${isMeant}`,
+    );
+    return rows.map(({ message_no }) => message_no as string);
+  },
+
+  /** Only what the dispatchers wrote counts: their messages name no sender on the road. */
+  async retrieveNumberOfUnreadMessages(): Promise<{ normal: number; important: number; emergency: number }> {
+    const types = Object.keys(partyColumns) as SenderType[];
+    const isFromRoad = rawSql(types.map((type) => isNamed('sender', type)).join(' OR '));
+    const rows = await this.select<{ priority: string; count: number }>(
+      sql`SELECT priority, COUNT(*) AS count FROM message
+        WHERE status_read_flag = 0 AND NOT (${isFromRoad}) GROUP BY priority`,
+    );
+    const countOf = (priority: MessagePriority) => rows.find((row) => row.priority === priority)?.count ?? 0;
+    return {
+      normal: countOf(MessagePriority.Normal),
+      important: countOf(MessagePriority.Important),
+      emergency: countOf(MessagePriority.Emergency),
+    };
+  },
+
+  /** A message keeps its number wherever it goes: no other row may have it. */
+  _insertNewMessage(message: Message): Sql {
+    message.currentStatus.addInfo = new AddInfo();
+    const isStored = sql`message_no = ${message.messageId}`;
+    return noteRowId(this.qb.insertIfMissing(TABLE, columnsOf(message), isStored), message);
+  },
+
+  _readMessages(rows: ResultRows): MessageSet {
+    const set = new MessageSet(this.mdSettings.getSettings('core.messenger.threadMode'));
+    for (const row of rows) set.addMessage(this.objectMapper.map(row, new Message(), 'message'));
+    return set;
+  },
+} satisfies ThisType<Repository>;

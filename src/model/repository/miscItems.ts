@@ -1,0 +1,66 @@
+import { isSet, keep } from '../../core/fields';
+import type { Row } from '../../device/sqlite/plugin';
+import { MiscItem } from '../data/miscItem';
+import { toColumns } from './columnFields';
+import { toJsonColumn } from './jsonColumn';
+import { miscItemFields } from './mapping/items';
+import type { ColumnValues } from './queryBuilder';
+import type { Repository } from './repository';
+import { readinessOf, saveRow, selectUnsent } from './savedRows';
+import { SendState } from './sendState';
+import { isOneOf, type Sql, sql, where } from './sql';
+
+const TABLE = 'misc_item';
+
+function columnsOf(item: MiscItem): ColumnValues {
+  const { keyValuePairs, addressGroups, sortId, flags, stateSummaryList } = item;
+  return {
+    ...toColumns(miscItemFields, item),
+    current_status_valid_time: item.currentStatusValidTime?.toISOString(),
+    json_obj: toJsonColumn(keep(isSet, { keyValuePairs, addressGroups, sortId, flags, stateSummaryList })),
+  };
+}
+
+/** Keys, devices and other things that are handed between branches and drivers. */
+export const miscItems = {
+  /** @param isKnown the back-end has it in this state */
+  saveMiscItem(item: MiscItem, isKnown = false): Promise<void> {
+    const sendState = isKnown ? SendState.SEND_STATE_READY : SendState.SEND_STATE_TO_BE_SENT;
+    return saveRow(this, TABLE, item, { ...columnsOf(item), send_state: sendState });
+  },
+
+  /** Without types, all. */
+  async loadMiscItems(types?: readonly string[] | null): Promise<MiscItem[]> {
+    const conditions = types?.length ? [isOneOf('item_type', types)] : [];
+    const rows = await this.select(sql`SELECT * FROM misc_item ${where(conditions)} ORDER BY id`);
+    return rows.map((row) => this._readMiscItem(row));
+  },
+
+  loadUnsentMiscItems(): Promise<MiscItem[]> {
+    return selectUnsent(this, TABLE, (row) => this._readMiscItem(row));
+  },
+
+  async updateMiscItemsSendState(items: readonly MiscItem[]): Promise<void> {
+    await this.write(this.readinessOfMiscItems(items));
+  },
+
+  /** The same for the transaction that also queues the items. */
+  readinessOfMiscItems(items: readonly MiscItem[]): Sql[] {
+    return readinessOf(TABLE, items);
+  },
+
+  /** Whatever is given narrows it; without anything all go. */
+  async deleteMiscItems(
+    checkpoint?: string | null,
+    item?: Pick<MiscItem, 'dbId' | 'ident'> | null,
+  ): Promise<void> {
+    const conditions: Sql[] = [];
+    if (checkpoint) conditions.push(sql`checkpoint = ${checkpoint}`);
+    if (item) conditions.push(item.ident ? sql`ident = ${item.ident}` : sql`id = ${item.dbId}`);
+    await this.write(sql`DELETE FROM misc_item ${where(conditions)}`);
+  },
+
+  _readMiscItem(row: Row): MiscItem {
+    return this.objectMapper.map(row, new MiscItem(), 'miscItem');
+  },
+} satisfies ThisType<Repository>;
