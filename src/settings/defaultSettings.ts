@@ -7,6 +7,8 @@ import { checkList } from './checkList';
 import { core } from './core';
 import { customer } from './customer';
 import { customerLanguage } from './customerLanguage';
+import { newOnlineTaskId } from './depot/newOnlineTaskId';
+import { processingProcess } from './depot/processingProcess';
 import { docImageCapture } from './docImageCapture';
 import { employeeActivity } from './employeeActivity';
 import { executeFunction } from './executeFunction';
@@ -32,6 +34,14 @@ import { satisfactionRating } from './satisfactionRating';
 import { settingsMenu } from './settingsMenu';
 import { startup } from './startup';
 import { timeControlledTask } from './timeControlledTask';
+import { cargoCapacityManagement } from './tour/cargoCapacityManagement';
+import { driverLicenseCheck } from './tour/driverLicenseCheck';
+import { checkpointPreload, tourPreload } from './tour/preload';
+import { processConfirm } from './tour/processConfirm';
+import { tachoArchiveLog } from './tour/tachoArchiveLog';
+import { tourSignature } from './tour/tourSignature';
+import { tourUpdateChange, tourUpdateConfirm, tourUpdateResult } from './tour/tourUpdate';
+import { transactionList } from './tour/transactionList';
 import { tracking } from './tracking';
 import { vehicleCheck } from './vehicleCheck';
 import { vehicleCheckReminder } from './vehicleCheckReminder';
@@ -56,14 +66,14 @@ const modules = {
   timeControlledTask,
   executeFunction,
   vehicleCheckReminder,
-  processConfirm: nothing,
-  tourSignature: nothing,
+  processConfirm,
+  tourSignature,
   reassignDevice: nothing,
   pawnArticle: nothing,
   temperatureMonitoring: nothing,
-  driverLicenseCheck: nothing,
-  tachoArchiveLog: nothing,
-  cargoCapacityManagement: nothing,
+  driverLicenseCheck,
+  tachoArchiveLog,
+  cargoCapacityManagement,
   registerUser,
   processPacking: nothing,
   accountPackingReprocess: nothing,
@@ -105,14 +115,14 @@ const modules = {
   addressNew: nothing,
   transactionNew: nothing,
   registerCombined: nothing,
-  tourPreload: nothing,
-  checkpointPreload: nothing,
+  tourPreload,
+  checkpointPreload,
   tourEnd: nothing,
   tourRestart: nothing,
-  tourUpdateResult: nothing,
-  tourUpdateConfirm: nothing,
-  tourUpdateChange: nothing,
-  transactionList: nothing,
+  tourUpdateResult,
+  tourUpdateConfirm,
+  tourUpdateChange,
+  transactionList,
   transactionInfo: nothing,
   importantNotes: nothing,
   confirmImportantNotes: nothing,
@@ -124,7 +134,7 @@ const modules = {
   transactionSetStatus: nothing,
   processSetStatus: nothing,
   remark: nothing,
-  processingProcess: nothing,
+  processingProcess,
   crossDocking: nothing,
   onlineScan: nothing,
   onlineTransshipment: nothing,
@@ -135,7 +145,7 @@ const modules = {
   masterConsolidation: nothing,
   arrival: nothing,
   addressPositionValidation: nothing,
-  newOnlineTaskId: nothing,
+  newOnlineTaskId,
   jobEditScan: nothing,
   jobEditShared: nothing,
   jobEdit: nothing,

@@ -81,3 +81,10 @@ export const okButton = (enable = 'true'): FooterButton => ({
   icon: "'mox_icons_ok'",
   click: buttonStep('next'),
 });
+
+/** The buttons of a page that takes notes. */
+export const notesButtons = () => ({
+  footerBtn1: backButton(),
+  footerBtn3: cancelButton(),
+  footerBtn4: okButton(),
+});

@@ -64,14 +64,14 @@ export const processing = {
     options.checkpoint ||= 'GROUPAGE_SERVICE_LOAD';
     if (this._trainingMode) return sampleStatuses;
     const { checkpoint, measuringPoint, uniqueIdentifier = '', directHostId } = options;
-    const settings: Record<string, InterfaceOptions> = this.mdSettings.getSettings('processingProcess');
+    const name = this.mdSettings.getSettings<string | undefined>(`processingProcess.${checkpoint}.interface`);
     const Reqdata = {
       SearchString: measuringPoint,
       UniqueIdentifier: uniqueIdentifier,
       ProcessingType: checkpoint,
       ...keep(isSet, { DirectHostId: directHostId }),
     };
-    const operation = getProcessingServiceInterface(settings[checkpoint]?.interface).GetQorEStatusMasterData;
+    const operation = getProcessingServiceInterface(name).GetQorEStatusMasterData;
     return (await this.client.request(operation, { Reqdata })).Response?.StatusMasterData ?? {};
   },
 

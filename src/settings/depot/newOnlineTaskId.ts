@@ -1,0 +1,36 @@
+import { perCheckpoint } from '../forms/checkpoints';
+import { checkedData, doneIcons, editList, editListFooter } from '../forms/editList';
+import { clickActions } from '../forms/itemActions';
+import { itemMenus } from '../forms/itemMenus';
+import { scanDialog } from '../forms/scanDialog';
+import { off, on } from '../forms/values';
+
+export const newOnlineTaskId = () => ({
+  showDetailedUpdateView: true,
+  ...perCheckpoint(
+    ['NEUTRAL', 'CARGO_CARRIER_LOAD_HUB', 'CARGO_CARRIER_UNLOAD_HUB'],
+    () => ({
+      /** New items keep the id that the device gave them. */
+      alwaysRegisterItem: false,
+      requestMode: 'refIdLabelAndState',
+      ...off('onlineScan', 'onlineScanConfirmChangeJob', 'obstacleForNonreadableOnly'),
+      ...on('removeOldItem', 'extendJob'),
+      onlineScanJobStatus: 'TE',
+      registeringScan: 'off',
+      ...off('checkTrackingStatus', 'checkTrackingTime'),
+      trackingTimeInvalidStatus: '',
+      jobFinalStatus: [],
+      ...off('setComIdActive', 'captureChamber', 'captureRelation'),
+      jobPacking: { collective: false },
+      tourState: -1,
+      ...clickActions(),
+      ...off('showStatusIcons', 'showPackagingInfoButton'),
+      ...doneIcons(),
+      jobEditView: 'jobEditListUnit',
+      jobEditList: { ...editList(editListFooter()), ...checkedData(), title: '' },
+      scanDialog: scanDialog(),
+      ...itemMenus(),
+    }),
+    { CARGO_CARRIER_LOAD_HUB: { removeOldItem: false } },
+  ),
+});

@@ -1,0 +1,16 @@
+import { emptyEntry, footer, okEntry } from '../forms/footer';
+import { noText } from '../forms/values';
+
+/** What was measured, and the photos of it. */
+const measuredStatus = `function(){
+  var photos = self.image.nextElement();
+  item.currentStatus.storingPosition = Number(self.viewMeasuredValue());
+  item.currentStatus.image = photos ? photos.images().slice() : [];
+}()`;
+
+export const cargoCapacityManagement = () => ({
+  processIdLabel: "'$DEVICEID$$TIME$$DATE$'",
+  ...noText('status', 'callParamsForProcessStatus'),
+  enrichProStatus: measuredStatus,
+  footerEntries: footer(emptyEntry(), emptyEntry(), emptyEntry(), okEntry()),
+});

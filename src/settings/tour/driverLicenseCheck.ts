@@ -1,0 +1,23 @@
+import { off } from '../forms/values';
+
+/** What the app does when the check is due: by its severity. */
+const reactions = (ok: string) => ({
+  OK: { action: ok },
+  WARNING: { action: 'warn_optional' },
+  DEADLINE: { action: 'warn_mandatory' },
+});
+
+export const driverLicenseCheck = () => ({
+  ...off('startAfterDriverLogin', 'startAfterDriverChanged', 'startAtTourStart'),
+  maxAppTimerInterval: 0, // seconds, 0: off
+  haltDetectionTime: 0, // seconds, 0: off
+  useHaltDetectionTimeForD8: false,
+  startWithoutSeverity: true,
+  closeOnRegChg: "function(){return(changedItems.driverNo === 'unregistered');}()",
+  showAutoCloseHint: true,
+  driverLogin: reactions('none'),
+  tourStart: reactions('none'),
+  appointmentTimerExpired: reactions('warn_only'),
+  haltDetectionTimerExpired: reactions('none'),
+  menuButton: reactions('optional'),
+});

@@ -1,0 +1,20 @@
+import { notesButtons } from '../forms/footer';
+import { noText } from '../forms/values';
+
+/** Of the first vehicle that the tour was planned for. */
+const vehicleOfTour = (member: 'vehicleRegNo' | 'vehicleSymbolicName') => `function(){
+  var tour = self.groupage.data().process()[0];
+  var vehicle = tour && tour.target.vehicleList[0];
+  return vehicle ? vehicle.${member} : '';
+}()`;
+
+export const processConfirm = () => ({
+  executeForCheckpoints: [] as string[],
+  proCfmStatus: 'CFM',
+  ...noText('checkConditionCallProcess', 'checkConditionCallSignature'),
+  vehicleRegNoForSignature: vehicleOfTour('vehicleRegNo'),
+  vehicleSymbolicNameForSignature: vehicleOfTour('vehicleSymbolicName'),
+  registration: 'true',
+  signatureSumTemplate: 'masterData/templates/signature/processConfirmSignatureSum',
+  notes: notesButtons(),
+});

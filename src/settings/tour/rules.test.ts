@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest';
+import { dayTour } from '../../../backend/tours';
+import { evaluateExpression } from '../../core/codeBinder';
+import { moment } from '../../core/date';
+import { TachoArchiveInstruction } from '../../model/data/tachoArchiveInstruction';
+import { makeTourTasks } from '../../model/data/testing/tourTasks';
+import { Vehicle } from '../../model/data/vehicle';
+import { defaultSettings } from '../defaultSettings';
+
+const set = makeTourTasks([dayTour]);
+const [tour] = set.process();
+const groupage = { data: () => set };
+
+test('a tour is confirmed for its first vehicle, if it has one', () => {
+  const { vehicleRegNoForSignature, vehicleSymbolicNameForSignature } = defaultSettings.processConfirm;
+  const read = () =>
+    [vehicleRegNoForSignature, vehicleSymbolicNameForSignature].map((rule) =>
+      evaluateExpression(rule, { self: { groupage } }),
+    );
+  expect(read()).toEqual(['', '']);
+  const vehicle = Object.assign(new Vehicle(), { vehicleRegNo: 'M-X 1', vehicleSymbolicName: 'Blue' });
+  tour!.target.vehicleList = [vehicle, new Vehicle()];
+  expect(read()).toEqual(['M-X 1', 'Blue']);
+});
+
+test('a printer gets the papers of the tour, once its code was scanned', () => {
+  const { keyValuePairs, mappingQRCode } = defaultSettings.tourSignature.tourSignaturePreProcessInfo;
+  const self = { registration: { driverId: () => '7' } };
+  const QRCode = evaluateExpression(mappingQRCode, { QR: { buID: 'B', printerID: 'P' } });
+  expect(evaluateExpression(keyValuePairs, { QRCode: null, process: tour, self })).toBeNull();
+  expect(evaluateExpression(keyValuePairs, { QRCode, process: tour, self })).toMatchObject({
+    buID: { type: 'text', value: 'B' },
+    printerID: { value: 'P' },
+    userID: { value: '7' },
+    fileID: { value: dayTour.no },
+  });
+});
+
+test('the measured load and its photos are kept with the status of the tour', () => {
+  const photos = [{}];
+  const self = { viewMeasuredValue: () => '12.5', image: { nextElement: () => ({ images: () => photos }) } };
+  evaluateExpression(defaultSettings.cargoCapacityManagement.enrichProStatus, { self, item: tour });
+  expect(tour!.currentStatus).toMatchObject({ storingPosition: 12.5, image: photos });
+});
+
+test.each([
+  [{ timeOne: moment().hour(9).minute(5) }, '9:05 AM'],
+  [{ timeOne: moment().hour(9), timeTwo: moment().hour(11).minute(0) }, '11:00 AM'],
+  [{ timeOne: moment('2027-03-05T09:00') }, '03/05/2027'],
+  [undefined, ''],
+])('the appointment %j of a stop reads %s', (appointment, text) => {
+  const { text: rule } = defaultSettings.transactionList.iconList.entries[4];
+  const $root = { getAppointmentObject: () => appointment };
+  expect(evaluateExpression(rule, { $root, $parent: {} })).toBe(text);
+});
+
+test('an instruction is left by signing it, any other entry of the archive at once', () => {
+  const [back, reset, , ok] = defaultSettings.tachoArchiveLog.footerEntriesInstructionView;
+  const enabled = (entry: object, signatureLength = 0, driver = '7') => {
+    const $root = {
+      tachoArchiveLog: {
+        activeData: () => entry,
+        isInstruction: (data: object) => data instanceof TachoArchiveInstruction,
+      },
+      registration: { driverId: () => driver },
+      groupage: { signatureLength: () => signatureLength },
+    };
+    return [back, reset, ok].map(({ enable }) => evaluateExpression(enable, { $root }));
+  };
+  const instruction = new TachoArchiveInstruction();
+  expect(enabled(instruction)).toEqual([false, true, false]);
+  expect(enabled(instruction, 20)).toEqual([false, true, true]);
+  expect(enabled(instruction, 20, '')).toEqual([false, true, false]);
+  expect(enabled({})).toEqual([true, false, true]);
+  instruction.processedTimestamp = moment();
+  expect(enabled(instruction)).toEqual([true, false, false]);
+});
+
+test('the icon of the archive is red while there are unread instructions', () => {
+  const { iconCss, iconStyle } = defaultSettings.tachoArchiveLog;
+  const read = (unread: unknown[]) => {
+    const $root = { tachoArchiveLog: { tachoArchiveUnreadInstructionList: () => unread } };
+    return [iconCss, iconStyle].map((rule) => evaluateExpression(rule, { $root }));
+  };
+  expect(read([])).toEqual([{ mox_icons_inspections: true, 'mox-red': false }, { animation: '' }]);
+  expect(read([1])[1]).toEqual({ animation: 'pulse 2s linear infinite' });
+});
