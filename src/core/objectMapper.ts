@@ -58,10 +58,15 @@ export type MappingTable = Record<string, MappingRule>;
  * For `setValues`: the field of the filled record by the member of the source that it takes over.
  *
  * @param prefix stands before the names in the source
+ * @param record the name of the filled record
  */
-export function toRecord(fields: Record<string, string>, prefix = ''): Record<string, string> {
+export function toRecord(
+  fields: Record<string, string>,
+  prefix = '',
+  record = 'root',
+): Record<string, string> {
   const places: Record<string, string> = {};
-  for (const [member, field] of Object.entries(fields)) places[prefix + member] = `root.${field}`;
+  for (const [member, field] of Object.entries(fields)) places[prefix + member] = `${record}.${field}`;
   return places;
 }
 

@@ -28,8 +28,10 @@ function makeWay(object: object, path: string, separator: string): [holder: Memb
   const name = steps.pop() as string;
   let holder = object as Members;
   for (const step of steps) {
-    holder[step] = holder[step] || {};
-    holder = holder[step] as Members;
+    const next = (holder[step] || {}) as Members;
+    // What is there is not written again: some members tell of every write. A default that nobody holds yet is not there.
+    if (holder[step] !== next) holder[step] = next;
+    holder = next;
   }
   return [holder, name];
 }

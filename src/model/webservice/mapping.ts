@@ -7,12 +7,14 @@ import { messageMappings } from './mapping/message';
 import { registrationMappings } from './mapping/registration';
 import { tachoArchiveMappings } from './mapping/tachoArchive';
 import { taskDetailMappings } from './mapping/taskDetails';
+import { taskMappings } from './mapping/tasks';
 import { transactionMappings } from './mapping/transactions';
 
 /** How the back-end's records become records of the app; `WebServiceMapper` gets it at start-up. */
 export const mappings: MappingTable = {
   ...addressMappings,
   ...registrationMappings,
+  ...taskMappings,
   ...taskDetailMappings,
   ...goodsMappings,
   ...masterDataMappings,

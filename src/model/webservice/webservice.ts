@@ -11,6 +11,7 @@ import { WiFi } from '../../device/wifi';
 import { Application } from '../application';
 import { LanguageModule } from '../languageModule';
 import { WebServiceClient } from './client';
+import { GroupageWs } from './groupageWs';
 import { addresses } from './operations/addresses';
 import { authentication } from './operations/authentication';
 import { configuration } from './operations/configuration';
@@ -77,6 +78,7 @@ export class WebService {
   @Inject(() => Application) readonly app!: Application;
   @Inject(() => WebServiceClient) readonly client!: WebServiceClient;
   @Inject(() => Network) readonly network!: Network;
+  @Inject(() => GroupageWs) readonly groupageWs!: GroupageWs;
 
   readonly onAuthenticationStateChanged: WebServiceClient['onAuthenticationStateChanged'];
   readonly onBackendUrlChanged: WebServiceClient['onBackendUrlChanged'];

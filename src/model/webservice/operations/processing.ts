@@ -2,6 +2,7 @@ import { isSet, keep } from '../../../core/fields';
 import type { ComObject } from '../../data/comObject';
 import type { Registration } from '../../data/registration';
 import { api } from '../api';
+import { tourServices } from '../groupageWs';
 import { sampleEndpoints, sampleGates, sampleStatuses } from '../trainingSamples';
 import type { WebService } from '../webservice';
 
@@ -16,16 +17,6 @@ interface AddresseeOptions {
   requestComObj?: ComObject | null;
 }
 
-/** The services that give tour data, by their names in the settings. */
-const tourServices: Record<string, string> = {
-  ProcessingInterface: 'GroupageServiceProcessing',
-  DirectHostInterface: 'GroupageServiceDirectHost',
-  OrderManagementProcessing: 'OrderManagementProcessing',
-};
-
-const getProcessingServiceInterface = (name?: string) =>
-  name === 'DirectHostInterface' ? api.GroupageServiceDirectHost : api.GroupageServiceProcessing;
-
 /** How loads are processed in depots and hubs, and by which service. */
 export const processing = {
   async getConfigurationFromHost(
@@ -37,7 +28,7 @@ export const processing = {
       ProcessingType: processingType,
       ...keep(isSet, { DirectHostId: options.directHostId, SearchString: options.measuringPoint }),
     };
-    const operation = getProcessingServiceInterface(options.interface).GetConfiguration;
+    const operation = this.groupageWs.getProcessingServiceInterface(options.interface).GetConfiguration;
     return (await this.client.request(operation, { Reqdata })).Response?.Configuration ?? [];
   },
 
@@ -50,7 +41,7 @@ export const processing = {
       ProcessingType: processingType,
       ...keep(isSet, { DirectHostId: options.directHostId }),
     };
-    const operation = getProcessingServiceInterface(options.interface).GetGates;
+    const operation = this.groupageWs.getProcessingServiceInterface(options.interface).GetGates;
     return (await this.client.request(operation, { Reqdata })).Response?.Gates ?? [];
   },
 
@@ -71,7 +62,7 @@ export const processing = {
       ProcessingType: checkpoint,
       ...keep(isSet, { DirectHostId: directHostId }),
     };
-    const operation = getProcessingServiceInterface(name).GetQorEStatusMasterData;
+    const operation = this.groupageWs.getProcessingServiceInterface(name).GetQorEStatusMasterData;
     return (await this.client.request(operation, { Reqdata })).Response?.StatusMasterData ?? {};
   },
 

@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest';
+import { hostTours } from '../../../backend/hostTours';
+import { dayTour, makeDepot } from '../../../backend/tours';
+import { Container } from '../../core/dependencyInjection';
+import { ObjectFactory } from '../../core/objectFactory';
+import { WebServiceMapper } from '../../core/objectMapper';
+import { data } from '../data/data';
+import { api } from './api';
+import { GroupageWs } from './groupageWs';
+import { mappings } from './mapping';
+
+Container.get(ObjectFactory).initialize([data]);
+Container.get(WebServiceMapper).initialize([mappings]);
+const groupageWs = Container.get(GroupageWs);
+
+test('the tour of a day comes with its stops, consignments and packages, by the ids of the back-end', () => {
+  const set = groupageWs.mapGroupageData(hostTours([dayTour], new Date()));
+  const [tour] = set.pro();
+  expect([tour!.tra(), tour!.job(), tour!.uni()].map(({ length }) => length)).toEqual([5, 12, 60]);
+  expect(tour!.tra().map((stop) => stop.getId())).toEqual(dayTour.stops.map(({ id }) => id));
+  expect(set.getIdMap().uni['T4711-1-2-3']!.job()[0]!.tra()[0]).toBe(tour!.tra()[0]);
+  expect(set.traMatchCon()).toHaveLength(5);
+  expect(set.isChanged()).toBe(false);
+  expect(groupageWs.mapGroupageData().getItemCount()).toBe(0);
+});
+
+test('while a depot is read, the page does other things', async () => {
+  let others = 0;
+  const count = () => {
+    others += 1;
+    next = setImmediate(count);
+  };
+  let next = setImmediate(count);
+  const set = await groupageWs.readGroupageData(hostTours(makeDepot(1000), new Date()));
+  clearImmediate(next);
+  expect(others).toBeGreaterThan(3);
+  expect(set.uni()).toHaveLength(1000);
+  expect(set.uni()[999]!.pro()[0]!.getId()).toBe('T5002');
+});
+
+test('the short form has the plan in the tasks themselves; the ids within the answer are kept on demand', () => {
+  const task = {
+    ...{ MappingId: 'M1', TaskId: 'T1', AddInfoHost: { RefIdLabel: 'L1' } },
+    Status: { Value: 'ACP', AddInfoHost: { RefIdLabel: 'other' } },
+  };
+  const answer = { JobElementList: [task], UnitElementList: null };
+  const set = groupageWs.mapGroupageData(answer, { notExtended: true, keepMappingId: true });
+  expect(set.getIdMap().job.M1).toMatchObject({
+    target: { refIdLabel: 'L1' },
+    currentStatus: { value: '' },
+  });
+});
+
+const { OrderData, OrderManagementProcessing, GroupageServiceDirectHost, GroupageServiceProcessing } = api;
+
+test.each([
+  ['OrderManagementProcessing', true, Array(3).fill(OrderManagementProcessing)],
+  ['OrderManagementProcessing', undefined, [GroupageServiceProcessing, OrderData, OrderData]],
+  ['DirectHostInterface', true, [GroupageServiceDirectHost, OrderData, GroupageServiceDirectHost]],
+  ['ProcessingInterface', false, [GroupageServiceProcessing, OrderData, GroupageServiceProcessing]],
+  [undefined, true, [GroupageServiceProcessing, OrderData, OrderData]],
+])('%s (%s) names the services to ask', (name, allowsOrderManagement, expected) => {
+  expect([
+    groupageWs.getProcessingServiceInterface(name, allowsOrderManagement!),
+    groupageWs.getOrderServiceInterface(name, allowsOrderManagement),
+    groupageWs.getServiceInterface(name, allowsOrderManagement),
+  ]).toEqual(expected);
+});
