@@ -7,7 +7,6 @@ const arrival = (TraRefId: string, ETA?: string) => ({
   ArrivalType: 'CALCULATED',
   ETA,
   ETAMin: ETA,
-  ETAMax: ETA,
 });
 const tours = [
   {
@@ -23,7 +22,8 @@ test('estimated arrivals are read for the stops that have one', () => {
     ['A', '2030-01-01T10:00:00.000Z'],
     ['C', '2030-01-01T11:00:00.000Z'],
   ]);
-  expect(first.traEtaData[0]).not.toHaveProperty('firstEta');
+  expect(first.traEtaData[0]).toHaveProperty('etaMin');
+  for (const unknown of ['etaMax', 'firstEta']) expect(first.traEtaData[0]).not.toHaveProperty(unknown);
   expect(second.proRefId).toBe('P2');
 });
 

@@ -17,15 +17,16 @@ interface HostArrival {
 /** The stops of a tour. */
 export interface HostTourArrivals {
   ProRefId: string;
-  TraETAData: HostArrival[];
+  TraETAData?: HostArrival[] | null;
 }
 
 export interface Arrival {
   traRefId: string;
   currentPositionNo: number;
   eta: DateTime;
-  etaMin: DateTime;
-  etaMax: DateTime;
+  /** Unset when the back-end does not know them, like the next ones. */
+  etaMin?: DateTime;
+  etaMax?: DateTime;
   firstEta?: DateTime;
   firstEtaMin?: DateTime;
   firstEtaMax?: DateTime;
@@ -41,8 +42,8 @@ type ArrivalTimes = Omit<Arrival, 'traRefId' | 'currentPositionNo' | 'arrivalTyp
 
 const readTimes = (arrival: HostArrival): ArrivalTimes => ({
   eta: moment(arrival.ETA),
-  etaMin: moment(arrival.ETAMin),
-  etaMax: moment(arrival.ETAMax),
+  ...(arrival.ETAMin && { etaMin: moment(arrival.ETAMin) }),
+  ...(arrival.ETAMax && { etaMax: moment(arrival.ETAMax) }),
   ...(arrival.FirstETA && { firstEta: moment(arrival.FirstETA) }),
   ...(arrival.FirstETAMin && { firstEtaMin: moment(arrival.FirstETAMin) }),
   ...(arrival.FirstETAMax && { firstEtaMax: moment(arrival.FirstETAMax) }),
@@ -60,11 +61,13 @@ export function mapEtaData(tours: readonly HostTourArrivals[], isTraining: boole
   let count = 0;
   return tours.map(({ ProRefId, TraETAData }) => ({
     proRefId: ProRefId,
-    traEtaData: TraETAData.filter(({ ETA }) => ETA).map((arrival) => ({
-      traRefId: arrival.TraRefId,
-      currentPositionNo: arrival.CurrentPositionNo,
-      ...(isTraining ? makeUpTimes(++count) : readTimes(arrival)),
-      arrivalType: arrival.ArrivalType,
-    })),
+    traEtaData: (TraETAData ?? [])
+      .filter(({ ETA }) => ETA)
+      .map((arrival) => ({
+        traRefId: arrival.TraRefId,
+        currentPositionNo: arrival.CurrentPositionNo,
+        ...(isTraining ? makeUpTimes(++count) : readTimes(arrival)),
+        arrivalType: arrival.ArrivalType,
+      })),
   }));
 }

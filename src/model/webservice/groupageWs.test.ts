@@ -63,6 +63,6 @@ test.each([
   expect([
     groupageWs.getProcessingServiceInterface(name, allowsOrderManagement!),
     groupageWs.getOrderServiceInterface(name, allowsOrderManagement),
-    groupageWs.getServiceInterface(name, allowsOrderManagement),
+    groupageWs.getServiceInterface(name, allowsOrderManagement!),
   ]).toEqual(expected);
 });

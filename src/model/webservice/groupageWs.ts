@@ -90,6 +90,11 @@ export class GroupageWs {
     return isAllowed ? api.OrderManagementProcessing : api.OrderData;
   }
 
+  getServiceInterface(name?: string | null): Processing | Api['OrderData'];
+  getServiceInterface(
+    name: string | null | undefined,
+    allowsOrderManagement: boolean,
+  ): Processing | Api['OrderData'] | Api['OrderManagementProcessing'];
   getServiceInterface(name?: string | null, allowsOrderManagement = false) {
     return this.findService(name, allowsOrderManagement) ?? api.OrderData;
   }

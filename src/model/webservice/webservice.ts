@@ -31,6 +31,10 @@ import { searches } from './operations/searches';
 import { statusDetails } from './operations/statusDetails';
 import { tachoArchive } from './operations/tachoArchive';
 import { tourChanges } from './operations/tourChanges';
+import { tourDetails } from './operations/tourDetails';
+import { tourPreload } from './operations/tourPreload';
+import { tourSearches } from './operations/tourSearches';
+import { tours } from './operations/tours';
 import { vehicles } from './operations/vehicles';
 
 /**
@@ -58,6 +62,10 @@ const operations = {
   ...measurements,
   ...handover,
   ...tourChanges,
+  ...tours,
+  ...tourSearches,
+  ...tourPreload,
+  ...tourDetails,
 };
 type Operations = typeof operations;
 

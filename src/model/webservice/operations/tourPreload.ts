@@ -1,0 +1,108 @@
+import { moment } from '../../../core/date';
+import { isSet, keep } from '../../../core/fields';
+import { listOf } from '../../../core/oneOrMore';
+import type { ComObject } from '../../data/comObject';
+import type { GroupageSet } from '../../data/groupage/groupageSet';
+import type { Registration } from '../../registration';
+import { api } from '../api';
+import { namedAlike } from '../hostFields';
+import {
+  type Checkpoints,
+  hostCheckpoints,
+  hostPlace,
+  hostTomorrow,
+  type PreloadOptions,
+  sampleTours,
+  type TourOptions,
+} from '../tourRequest';
+import type { WebService } from '../webservice';
+
+const preloadFlags = {
+  ...namedAlike<PreloadOptions>(
+    'ignoreEmptyProcessesForPreload',
+    'includeClosed',
+    'onlyPreloadDispatchedData',
+  ),
+  ...namedAlike<PreloadOptions>('onlyPreloadFirstProcess', 'useProcessPlanningDateForPreload'),
+  ...namedAlike<PreloadOptions>('useTaskPlanningDateForPreload', 'useTourTransferActiveFlagForPreload'),
+  ...namedAlike<PreloadOptions>('useTransferActiveFlagForPreload'),
+};
+
+/** On Saturdays and Sundays, what is planned for Monday counts, too. */
+const daysToGo = (): number => ({ 6: 3, 0: 2 })[moment().day()] ?? 1;
+
+/** From the first day to the one with which it ends, in days from today. */
+const planningDates: Record<string, () => [first: number | null, end: number | null]> = {
+  fromYesterday: () => [-1, null],
+  todayAndYesterday: () => [-1, 1],
+  today: () => [0, 1],
+  todayOrWeekend: () => [0, daysToGo()],
+  olderOrToday: () => [null, 1],
+};
+
+const midnight = (days: number | null): string | null =>
+  days === null ? null : moment().startOf('day').add(days, 'days').toISOString();
+
+function hostPlanningDates({ planningDate = '' }: PreloadOptions) {
+  const [first, end] = planningDates[planningDate]?.() ?? [null, null];
+  return keep(isSet, { PlanningDateMax: midnight(end), PlanningDateMin: midnight(first) });
+}
+
+type Registered = Pick<Registration, 'getDeviceId' | 'getRegistration'>;
+
+/** Which tours a driver may load. Their stops come once he has chosen. */
+export const tourPreload = {
+  getAvailableProcessesForPreloading(
+    registration: Registered,
+    checkpoints?: Checkpoints,
+    options?: TourOptions | null,
+    comObjs?: readonly ComObject[] | null,
+  ): Promise<GroupageSet> {
+    const given = options ?? {};
+    const { interface: name = '' } = given;
+    if (name === 'OrderManagementProcessing')
+      return this.getAvailableProcessesForPreloadingOrderManagement(
+        registration,
+        checkpoints,
+        options,
+        comObjs,
+      );
+    const isForAddressee = name === 'DirectHostInterface' || name === 'ProcessingInterface';
+    const Reqdata = {
+      ...(isForAddressee
+        ? { ComObj: this.hostRequestedAddressee(given, registration.getRegistration()) }
+        : { DeviceId: registration.getDeviceId() }),
+      ...hostCheckpoints(checkpoints),
+      ...hostPlace(given),
+      ...hostTomorrow(given.planningDate),
+    };
+    const operation = isForAddressee
+      ? this.groupageWs.getProcessingServiceInterface(name).GetAvailableProcessesForComObj
+      : api.OrderData.GetAvailableProcessesForPreloading;
+    return this.readTours(operation, Reqdata, registration.getDeviceId() ? sampleTours : undefined);
+  },
+
+  getAvailableProcessesForPreloadingOrderManagement(
+    registration: Registered,
+    checkpoints?: Checkpoints,
+    options?: TourOptions | null,
+    comObjs?: readonly ComObject[] | null,
+  ): Promise<GroupageSet> {
+    const { preloadOptions = {} } = options ?? {};
+    const flags: Record<string, unknown> = {};
+    for (const [name, option] of Object.entries(preloadFlags)) flags[name] = preloadOptions[option] ?? false;
+    const LogOnParameter = {
+      Active: false,
+      AddInfo: '',
+      Checkpoints: listOf(checkpoints ?? []),
+      ComObjs: (comObjs ?? []).map((comObj) => this._genWebServiceComObject(comObj, true)),
+      ...flags,
+      ...hostPlanningDates(preloadOptions),
+    };
+    return this.readTours(
+      api.OrderManagementProcessing.GetAvailableProcessesForPreload,
+      { LogOnParameter },
+      registration.getDeviceId() ? sampleTours : undefined,
+    );
+  },
+} satisfies ThisType<WebService>;
