@@ -8,6 +8,7 @@ import { type Operation, operations } from './operations';
 import { PageFiles } from './pageFiles';
 import { Pushes } from './pushes';
 import { ReceivedChecks } from './receivedChecks';
+import { ReceivedTours } from './receivedTours';
 import { Services } from './services';
 
 export interface BackendOptions {
@@ -22,8 +23,8 @@ export interface BackendOptions {
   operations?: Record<string, Operation>;
   /** Answers everybody. Otherwise a device has to prove itself with its key. */
   open?: boolean;
-  /** Received checks are kept there for people. */
-  checksFolder?: string;
+  /** What drivers report is kept there for people. */
+  receivedFolder?: string;
 }
 
 export interface Backend extends Pick<Services, 'requests' | 'prepare' | 'state'> {
@@ -39,7 +40,10 @@ const SERVICES = /^\/DataServices\/MorvellApp\/(\w+\/\w+\/\w+)$/;
 
 export async function startBackend(options: BackendOptions): Promise<Backend> {
   const log = options.log ?? console.log;
-  const received = options.checksFolder ? new ReceivedChecks(options.checksFolder, log) : undefined;
+  const folder = options.receivedFolder;
+  const received = folder
+    ? { checks: new ReceivedChecks(folder, log), tours: new ReceivedTours(folder, log) }
+    : {};
   const services = new Services(
     { ...operations, ...options.operations },
     log,

@@ -1,15 +1,14 @@
 import { expect, test } from 'vitest';
-import { Devices } from './devices';
-import { Dispatcher } from './dispatcher';
 import type { HostTask, HostTours } from './hostTours';
 import { operations } from './operations';
+import { Services } from './services';
 import { customers, dayTour, makeDepot, type PlannedTour } from './tours';
 
 const TOURS = 'OrderData/json/GetGroupageServiceForDevice';
 const LABELS = 'GroupageServiceProcessing/json/GetGroupageServiceByRefIdLabels';
 
 function createBackend(tours: PlannedTour[]) {
-  const state = { devices: new Devices(), dispatcher: new Dispatcher(), vehicleChecks: [] };
+  const { state } = new Services(operations, () => undefined, true);
   state.dispatcher.tours = tours;
   const ask = async (operation: string, Reqdata: object) => {
     const RequestBasisData = { Device: { No: '1', UniqueNo: 'U1' } };

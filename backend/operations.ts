@@ -3,10 +3,13 @@ import type { IncomingHttpHeaders } from 'node:http';
 import { reportDamages, type VehicleCheck } from './damageReport';
 import type { Devices } from './devices';
 import type { Dispatcher } from './dispatcher';
+import type { Mailbox } from './mailbox';
 import { masterData } from './masterData';
 import type { ReceivedChecks } from './receivedChecks';
+import type { Reports } from './reports';
 import { samples } from './samples';
 import { tourReads } from './tourReads';
+import { tourWrites } from './tourWrites';
 
 export interface ServiceRequest {
   /** Such as "VehicleCheck/json/SetVehicleCheckResultList". */
@@ -20,6 +23,10 @@ export interface ServiceRequest {
 export interface BackendState {
   readonly devices: Devices;
   readonly dispatcher: Dispatcher;
+  readonly reports: Reports;
+  readonly mailbox: Mailbox;
+  /** What was moved, booked or noted, by operation. */
+  readonly entries: Record<string, object[]>;
   /** The results of vehicle checks, each once. */
   readonly vehicleChecks: VehicleCheck[];
   /** Where people can read them. */
@@ -60,11 +67,41 @@ const accepted = [
   'VehicleStatus/json/GetLastVehicleStatus',
 ];
 
+/** What it keeps as it comes: the name of the list in the request. */
+const kept: Record<string, string> = {
+  'LoadingUnit/json/SetLoadingStatusUnit': 'LoadingUnitElementList',
+  'ItemStatus/json/SetMiscItemStatusList': 'ItemStatusList',
+  'ItemManagement/json/DoTransaction': 'Transactions',
+  'PackingAccount/json/DoTransaction': 'Transactions',
+  'Ddd/json/SetInstructionStatus': 'StatusValues',
+  'Ddd/json/InsertDriverEvent': 'DriverEvents',
+  'Ddd/json/InsertComment': 'Comments',
+};
+
+const keep =
+  (list: string): Operation =>
+  ({ operation, parameters }, { entries }) => {
+    entries[operation] = [...(entries[operation] ?? []), ...parameters.Reqdata[list]];
+    return {};
+  };
+
 export const operations: Record<string, Operation> = {
   ...Object.fromEntries(accepted.map((name) => [name, () => ({})])),
+  ...Object.fromEntries(Object.entries(kept).map(([name, list]) => [name, keep(list)])),
   ...masterData,
   ...samples,
   ...tourReads,
+  ...tourWrites,
+  'Messenger/json/GetInboxAndOutboxTextMessage': (_request, { mailbox }) => ({
+    Response: { TextMessages: mailbox.messages },
+  }),
+  'Messenger/json/AddTextMessage': ({ parameters }, { mailbox }) => ({
+    Response: { EntryMessageIds: mailbox.add(parameters.Reqdata.TextMessageList) },
+  }),
+  'Messenger/json/SetTextMessageStatusOrSynchronization': ({ parameters }, { mailbox }) => {
+    mailbox.mark(parameters.Reqdata.TextMessageList);
+    return {};
+  },
   'Auth/json/Heartbeat': () => ({}),
   'Auth/json/ImportPublicKey': ({ parameters }, { devices }) => {
     devices.importPublicKey(parameters.Reqdata.Jwk);

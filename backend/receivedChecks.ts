@@ -1,15 +1,7 @@
-import { mkdir, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { VehicleCheck } from './damageReport';
-
-/** Where photos and signatures have their picture, and where its format. */
-const pictureMembers = [
-  ['Content', 'FileType'],
-  ['Data', 'Type'],
-];
-
-/** What comes from outside does not choose where a file goes. */
-const toFileName = (text: string): string => text.replace(/[^\w.-]+/g, '_');
+import { savePictures, toFileName } from './pictures';
 
 /** The values of the one status that says that all is in order. */
 const IN_ORDER = ['OK', 'KB'];
@@ -29,25 +21,15 @@ export class ReceivedChecks {
     private readonly folder: string,
     private readonly log: (line: string) => void,
   ) {
-    log(`Received checks go to ${folder}`);
+    log(`What drivers report goes to ${folder}`);
   }
 
   async keep(check: VehicleCheck): Promise<void> {
     const plate = check.AddInfo?.VehicleList?.[0]?.RegistrationNo ?? '';
     const time = new Date().toISOString().slice(0, 19);
     const name = toFileName(`${time}_${++this.count}_${plate || 'check'}`);
-    const pictures: Promise<void>[] = [];
-    const toFiles = (_key: string, value: Record<string, string> | null) => {
-      const [content, type] =
-        pictureMembers.find(([member, format]) => value?.[member] && value[format]) ?? [];
-      if (!value || !content) return value;
-      const file = toFileName(`${name}_${pictures.length + 1}.${value[type].toLowerCase()}`);
-      pictures.push(writeFile(join(this.folder, file), value[content], 'base64'));
-      return { ...value, [content]: file };
-    };
-    await mkdir(this.folder, { recursive: true });
-    const text = JSON.stringify(check, toFiles, 2);
-    await Promise.all([...pictures, writeFile(join(this.folder, `${name}.json`), text)]);
+    const { text } = await savePictures(check, this.folder, name);
+    await writeFile(join(this.folder, `${name}.json`), text);
     this.log(
       `Vehicle check of ${plate || 'an unknown vehicle'}: ${check.Value}, ${describeDefects(check)} (${name}.json)`,
     );

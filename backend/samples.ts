@@ -116,16 +116,6 @@ const answers: Record<string, Answer> = {
   'DrivingStyle/json/GetDrivingStyle': ({ Period }) => ({
     Result: { Distance: 1200, Consumption: 330, DriverRank: 3, Grades: { Total: 8.1, Stops: 9 }, Period },
   }),
-  'Messenger/json/GetInboxAndOutboxTextMessage': {
-    Response: {
-      TextMessages: [
-        {
-          MessageId: 'N1',
-          MessageData: { DateTime: daysAgo(0), Subject: 'Tor 3', Message: 'Heute bitte an Tor 3 laden.' },
-        },
-      ],
-    },
-  },
   'Messenger/json/GetMailingList': { Response: { MailingList: [{ Name: 'Disposition' }] } },
   'TaskOrganizer/json/GetDriverLicenseCheckTask': {
     Result: { Severity: 'WARNING', Appointments: [{ Appointment: daysAgo(-14) }] },

@@ -4,6 +4,7 @@ import { promisify } from 'node:util';
 import { gunzip } from 'node:zlib';
 import { Devices } from './devices';
 import { Dispatcher } from './dispatcher';
+import { Mailbox } from './mailbox';
 import {
   type BackendState,
   type Operation,
@@ -12,6 +13,8 @@ import {
   type ServiceRequest,
 } from './operations';
 import type { ReceivedChecks } from './receivedChecks';
+import type { ReceivedTours } from './receivedTours';
+import { Reports } from './reports';
 
 /** What a test can have answered in place of what the operation gives. */
 export interface PreparedAnswer {
@@ -58,13 +61,17 @@ export class Services {
     private readonly operations: Record<string, Operation>,
     private readonly log: (line: string) => void,
     private readonly isOpen: boolean,
-    receivedChecks?: ReceivedChecks,
+    received: { checks?: ReceivedChecks; tours?: ReceivedTours } = {},
   ) {
+    const dispatcher = new Dispatcher();
     this.state = {
       devices: new Devices(),
-      dispatcher: new Dispatcher(),
+      dispatcher,
+      reports: new Reports(dispatcher, received.tours),
+      mailbox: new Mailbox(),
+      entries: {},
       vehicleChecks: [],
-      receivedChecks,
+      receivedChecks: received.checks,
     };
   }
 

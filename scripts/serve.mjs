@@ -13,7 +13,7 @@ export async function serveApp({ liveReload = false } = {}) {
   const { startBackend } = await importTypeScript('backend/backend.ts');
   const port = Number(process.env.PORT || 8080);
   try {
-    const folders = { appFolder: `${root}dist`, checksFolder: `${root}received` };
+    const folders = { appFolder: `${root}dist`, receivedFolder: `${root}received` };
     return await startBackend({ ...folders, port, liveReload });
   } catch (error) {
     if (/** @type {NodeJS.ErrnoException} */ (error).code !== 'EADDRINUSE') throw error;

@@ -318,11 +318,11 @@ test('small writes of one kind and mode become one request until one of them was
 
 test('a task of another app version that this one does not know waits, and the check behind it is sent', async () => {
   const { queue, repository, waiting } = await startQueue();
-  await repository.saveWebserviceTask(TaskType.DeleteGroupageData, {});
+  await repository.saveWebserviceTask('ofAnotherVersion', {});
   await queue.enqueue(check('A'));
   await queue.run();
   expect(taken).toEqual(['A']);
-  expect(await waiting()).toMatchObject([{ taskType: 'deleteGroupageData' }]);
+  expect(await waiting()).toMatchObject([{ taskType: 'ofAnotherVersion' }]);
 });
 
 test('what tasks keep for later ones survives a restart', async () => {

@@ -1,9 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import { moment } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
+import { Address } from '../../data/address';
 import { CheckListResult } from '../../data/checkListResult';
 import { CoupleState } from '../../data/coupleState';
 import { Fueling } from '../../data/fueling';
+import { Image } from '../../data/image';
+import { ItemManagementTransaction } from '../../data/itemManagementTransaction';
+import { LoadingUnitSet } from '../../data/loadingUnitSet';
+import { MiscItem } from '../../data/miscItem';
+import { PackingAccountTransactionHost } from '../../data/packingAccountTransactionHost';
 import { Registration } from '../../data/registration';
 import { Vehicle } from '../../data/vehicle';
 import { VehicleCheckResult } from '../../data/vehicleCheckResult';
@@ -12,11 +18,19 @@ import { asSent, createWebService, make } from '../testing/requestTools';
 import { startTestBackend } from '../testing/startTestBackend';
 import { taskClasses } from './taskClasses';
 import type { Task } from './wsqTask';
+import { DoItemTransactionTask } from './wsqTaskDoItemTransaction';
+import { DoPackingTransactionTask } from './wsqTaskDoPackingTransaction';
+import { InsertCommentTask } from './wsqTaskInsertComment';
+import { InsertDriverEventTask } from './wsqTaskInsertDriverEvent';
 import { SendVehicleStatusTask } from './wsqTaskSendVehicleStatus';
 import { SetActivityStatusTask } from './wsqTaskSetActivityStatus';
 import { SetCoupleStateTask } from './wsqTaskSetCoupleState';
 import { SetDeviceReassignmentStatusTask } from './wsqTaskSetDeviceReassignmentStatus';
+import { SetInstructionStatusTask } from './wsqTaskSetInstructionStatus';
 import { SetItemCheckResultTask } from './wsqTaskSetItemCheckResult';
+import { SetLoadingUnitStatusTask } from './wsqTaskSetLoadingUnitStatus';
+import { SetMiscItemStatusTask } from './wsqTaskSetMiscItemStatus';
+import { SetTextMessageStatusOrSynchronizationTask } from './wsqTaskSetTextMessageStatusOrSynchronization';
 import { SetVehicleCheckResultTask } from './wsqTaskSetVehicleCheckResult';
 
 createWebService();
@@ -29,6 +43,12 @@ const registration = make(Registration, {
 });
 const status = { value: 'FUEL', datetime: moment(TIME), registration };
 const Origin = { DeviceId: '4711', VehicleId: 'V1', System: 'QORE' };
+const photo = make(Image, {
+  seriesId: 'S1',
+  datetime: moment(TIME),
+  content: 'data:image/png;base64,UEhPVE8=',
+});
+const document = { FileType: 'JPG', FileName: 'S1', Timestamp: TIME, Content: 'UEhPVE8=' };
 
 /** Builds the task from its row, as a later run of the app does. */
 function restore(task: Task, uniqueRequestId = 'R1'): Task {
@@ -100,6 +120,100 @@ const reports: [task: Task, operation: string, reqdata: unknown][] = [
     'DeviceReassignment/json/SetDeviceReassignmentStatus',
     { DateTime: TIME, Value: 'DONE', DeviceGroupName: null, FleetId: 'F1' },
   ],
+  [
+    DoItemTransactionTask.create(
+      [
+        make(ItemManagementTransaction, {
+          timestamp: moment(TIME),
+          item: { no: 'K7', type: 'KEY' },
+          source: { branch: { no: '12' } },
+          destination: { branch: { no: '12' }, driver: { no: 'D1' } },
+        }),
+      ],
+      registration,
+    ),
+    'ItemManagement/json/DoTransaction',
+    {
+      Transactions: [
+        {
+          Timestamp: TIME,
+          AddInfo: { Origin },
+          Destination: { Driver: { No: 'D1' } },
+          Item: { No: 'K7', Type: 'KEY' },
+          Source: { Branch: { No: '12' } },
+        },
+      ],
+    },
+  ],
+  [
+    DoPackingTransactionTask.create(
+      [
+        make(PackingAccountTransactionHost, {
+          timestamp: moment(TIME),
+          packingNo: 'EP',
+          amount: 8,
+          sourceAccount: { supplier: make(Address, { id: 'S1' }) },
+          destinationAccount: { branch: { no: '12' } },
+          addInfo: { customReferences: [], signers: [{ name: 'Eva', type: 'SUPPLIER' }] },
+        }),
+      ],
+      '12',
+      registration,
+    ),
+    'PackingAccount/json/DoTransaction',
+    {
+      Transactions: [
+        {
+          AddInfo: { Signers: [{ Name: 'Eva', Type: 'SUPPLIER' }], Origin },
+          Amount: 8,
+          Timestamp: TIME,
+          DestinationAccount: { Branch: { No: '12' }, PackingNo: 'EP' },
+          SourceAccount: { Supplier: { AddrId: 'S1' }, PackingNo: 'EP' },
+        },
+      ],
+    },
+  ],
+  [
+    SetInstructionStatusTask.create(['I1'], 'PROCESSED', moment(TIME), 'data:image/png;base64,U0lHTg=='),
+    'Ddd/json/SetInstructionStatus',
+    {
+      StatusValues: [
+        {
+          InstructionHashes: ['I1'],
+          Status: 'PROCESSED',
+          Timestamp: TIME,
+          Signature: { Data: 'U0lHTg==', Type: 'JPG' },
+        },
+      ],
+    },
+  ],
+  [
+    InsertDriverEventTask.create('REST', 'Rest', 'R', 'Slept', moment(TIME), 'D1', 'C1', 'UL-M 1', 'Well', [
+      photo,
+    ]),
+    'Ddd/json/InsertDriverEvent',
+    {
+      DriverEvents: [
+        {
+          ...{ Type: 'REST', Description: 'Rest', ShortDescription: 'R', Text: 'Slept', Timestamp: TIME },
+          ...{ Driver: { No: 'D1' }, DriverCardNumber: 'C1', VehicleRegistrationNumber: 'UL-M 1' },
+          Comments: [{ Subject: 'REST', Text: 'Well', Documents: [document] }],
+        },
+      ],
+    },
+  ],
+  [
+    InsertCommentTask.create('organizerTask', '', 17, 'Done', [photo]),
+    'Ddd/json/InsertComment',
+    {
+      Comments: [{ Subject: 'organizerTask', Text: 'Done', Documents: [document], Appointment: { Id: 17 } }],
+    },
+  ],
+  [
+    InsertCommentTask.create('unheardOf', 'H', 17, 'Done'),
+    'Ddd/json/InsertComment',
+    { Comments: [{ Subject: 'unheardOf', Text: 'Done', Documents: [] }] },
+  ],
 ];
 
 test('reports reach the back-end as they were made, also from an earlier run of the app', async () => {
@@ -114,11 +228,15 @@ test('reports reach the back-end as they were made, also from an earlier run of 
   }
 });
 
-test('in training mode nothing is reported, but the device moves', async () => {
+test('in training mode nothing is reported, but the device moves, and the archive takes what is told', async () => {
   const backend = await startTestBackend();
   for (const [task] of reports) await task.executeTrainingMode();
   expect(backend.requests.map(({ operation }) => operation)).toEqual([
     'DeviceReassignment/json/SetDeviceReassignmentStatus',
+    'Ddd/json/SetInstructionStatus',
+    'Ddd/json/InsertDriverEvent',
+    'Ddd/json/InsertComment',
+    'Ddd/json/InsertComment',
   ]);
 });
 
@@ -143,9 +261,26 @@ test('an activity names its tasks by the ids that the back-end has given them by
   expect(sent[1].TransactionElementList).toEqual([{ RefId: 'r2', TaskId: '2' }]);
 });
 
-test('up to 500 activities become one request', () => {
-  const many = (count: number) =>
-    new SetActivityStatusTask({ params: { Reqdata: { Activities: Array(count).fill({}) } } });
-  expect(many(250).merge(many(250))?.parameters.params.Reqdata.Activities).toHaveLength(500);
-  expect(many(300).merge(many(201))).toBeUndefined();
+test('up to 500 entries become one request, all its lists together', () => {
+  const many = (count: number, list = 'TextMessageList') =>
+    new SetTextMessageStatusOrSynchronizationTask({
+      params: { Reqdata: { TextMessageList: [], SynchronizationData: [], [list]: Array(count).fill({}) } },
+    });
+  expect(many(250).merge(many(250))?.parameters).toMatchObject({
+    params: { Reqdata: { TextMessageList: { length: 500 }, SynchronizationData: [] } },
+  });
+  expect(many(400).merge(many(100, 'SynchronizationData'))).toBeInstanceOf(
+    SetTextMessageStatusOrSynchronizationTask,
+  );
+  expect(many(400).merge(many(101, 'SynchronizationData'))).toBeUndefined();
+  expect(SetCoupleStateTask.create([]).merge(SetCoupleStateTask.create([]))).toBeUndefined();
+});
+
+test('without loading units and items there is nothing to send', async () => {
+  const backend = await startTestBackend();
+  await SetLoadingUnitStatusTask.create(new LoadingUnitSet(), registration).execute();
+  await SetMiscItemStatusTask.create([], registration).execute();
+  expect(backend.requests).toEqual([]);
+  await SetMiscItemStatusTask.create([make(MiscItem, { ident: 'K7' })], registration).execute();
+  expect(backend.state.entries['ItemStatus/json/SetMiscItemStatusList']).toHaveLength(1);
 });

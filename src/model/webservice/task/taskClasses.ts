@@ -1,12 +1,22 @@
 import { type TaskClass, TaskType } from './wsqTask';
 import { ActivateDataTransferTask } from './wsqTaskActivateDataTransfer';
 import { ActivateDeviceTask } from './wsqTaskActivateDevice';
+import { AddTextMessageTask } from './wsqTaskAddTextMessage';
+import { DeleteMessengerDataTask } from './wsqTaskDeleteMessengerData';
+import { DoItemTransactionTask } from './wsqTaskDoItemTransaction';
+import { DoPackingTransactionTask } from './wsqTaskDoPackingTransaction';
+import { InsertCommentTask } from './wsqTaskInsertComment';
+import { InsertDriverEventTask } from './wsqTaskInsertDriverEvent';
 import { RegisterToDeviceTask } from './wsqTaskRegisterToDevice';
 import { SendVehicleStatusTask } from './wsqTaskSendVehicleStatus';
 import { SetActivityStatusTask } from './wsqTaskSetActivityStatus';
 import { SetCoupleStateTask } from './wsqTaskSetCoupleState';
 import { SetDeviceReassignmentStatusTask } from './wsqTaskSetDeviceReassignmentStatus';
+import { SetInstructionStatusTask } from './wsqTaskSetInstructionStatus';
 import { SetItemCheckResultTask } from './wsqTaskSetItemCheckResult';
+import { SetLoadingUnitStatusTask } from './wsqTaskSetLoadingUnitStatus';
+import { SetMiscItemStatusTask } from './wsqTaskSetMiscItemStatus';
+import { SetTextMessageStatusOrSynchronizationTask } from './wsqTaskSetTextMessageStatusOrSynchronization';
 import { SetVehicleCheckResultTask } from './wsqTaskSetVehicleCheckResult';
 import { UnRegisterToDeviceTask } from './wsqTaskUnRegisterToDevice';
 
@@ -25,4 +35,14 @@ export const taskClasses: { [Type in TaskType]?: () => TaskClass } = {
   [TaskType.UnRegisterToDevice]: () => UnRegisterToDeviceTask,
   [TaskType.ActivateDataTransfer]: () => ActivateDataTransferTask,
   [TaskType.ActivateDevice]: () => ActivateDeviceTask,
+  [TaskType.DoPackingTransaction]: () => DoPackingTransactionTask,
+  [TaskType.DoItemTransaction]: () => DoItemTransactionTask,
+  [TaskType.SetLoadingUnitStatus]: () => SetLoadingUnitStatusTask,
+  [TaskType.SetMiscItemStatus]: () => SetMiscItemStatusTask,
+  [TaskType.AddTextMessage]: () => AddTextMessageTask,
+  [TaskType.SetTextMessageStatusOrSynchronization]: () => SetTextMessageStatusOrSynchronizationTask,
+  [TaskType.DeleteMessengerData]: () => DeleteMessengerDataTask,
+  [TaskType.SetInstructionStatus]: () => SetInstructionStatusTask,
+  [TaskType.InsertDriverEvent]: () => InsertDriverEventTask,
+  [TaskType.InsertComment]: () => InsertCommentTask,
 };

@@ -1,6 +1,7 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import type { RequestDescription } from '../../../core/errors';
 import { type ServerAnswer, WebServiceClient } from '../client';
+import { mergeRequests } from './mergeRequests';
 
 /** The kinds of writes to the back-end. Their texts are stored: they never change. */
 export enum TaskType {
@@ -115,8 +116,12 @@ export abstract class RequestTask<
   }
 }
 
-/** The base of tasks that report something: nobody reads the answer, and nothing is sent in training mode. */
-export const reportTask = (type: TaskType, operation: RequestDescription) =>
+/**
+ * The base of tasks that report something: nobody reads the answer, and nothing is sent in training mode.
+ *
+ * @param lists of the request: those of two tasks can go as one
+ */
+export const reportTask = (type: TaskType, operation: RequestDescription, ...lists: string[]) =>
   class extends RequestTask {
     constructor(parameters: { params: StoredRequest }, uniqueRequestId?: string) {
       super(type, parameters, uniqueRequestId);
@@ -127,4 +132,11 @@ export const reportTask = (type: TaskType, operation: RequestDescription) =>
     }
 
     override async executeTrainingMode(): Promise<void> {}
+
+    override merge(next: Task): Task | undefined {
+      if (lists.length === 0) return undefined;
+      const { params } = next.parameters as { params: StoredRequest };
+      const merged = mergeRequests(this.parameters.params, params, ...lists);
+      return merged && new (this.constructor as TaskClass)({ params: merged } as never);
+    }
   };

@@ -4,20 +4,19 @@ import { WebserviceQueue } from '../../webserviceQueue';
 import { api } from '../api';
 import type { Activity } from '../requests/activity';
 import { WebService } from '../webservice';
-import { mergeRequests } from './mergeRequests';
-import { RequestTask, type StoredRequest, type Task, TaskType } from './wsqTask';
+import { reportTask, TaskType } from './wsqTask';
 
 interface HostActivity {
   AddInfo: { ProcessElementList?: HostRecord[]; TransactionElementList?: HostRecord[] };
 }
 
 /** What the driver does. */
-export class SetActivityStatusTask extends RequestTask {
+export class SetActivityStatusTask extends reportTask(
+  TaskType.SetActivityStatus,
+  api.Activities.SetActivityStatus,
+  'Activities',
+) {
   @Inject(() => WebserviceQueue) readonly webserviceQueue!: WebserviceQueue;
-
-  constructor(parameters: { params: StoredRequest }, uniqueRequestId?: string) {
-    super(TaskType.SetActivityStatus, parameters, uniqueRequestId);
-  }
 
   static create(activity: Activity): SetActivityStatusTask {
     return new SetActivityStatusTask({
@@ -25,7 +24,7 @@ export class SetActivityStatusTask extends RequestTask {
     });
   }
 
-  async execute(): Promise<void> {
+  override async execute(): Promise<void> {
     const activities: HostActivity[] = this.parameters.params.Reqdata.Activities;
     const Activities = activities.map(({ AddInfo, ...activity }) => ({
       ...activity,
@@ -36,14 +35,6 @@ export class SetActivityStatusTask extends RequestTask {
       },
     }));
     await this.send(api.Activities.SetActivityStatus, { ...this.parameters.params, Reqdata: { Activities } });
-  }
-
-  override async executeTrainingMode(): Promise<void> {}
-
-  override merge(next: Task): SetActivityStatusTask | undefined {
-    const { params } = next.parameters as { params: StoredRequest };
-    const merged = mergeRequests(this.parameters.params, params, 'Activities');
-    return merged && new SetActivityStatusTask({ params: merged });
   }
 
   /** What was made on the device has its ids until the back-end has answered with others. */

@@ -1,0 +1,157 @@
+import type { Dispatcher } from './dispatcher';
+import { type HostLevel, hostLists, idsOf } from './hostTours';
+import { Refusal } from './operations';
+import type { ReceivedTours } from './receivedTours';
+
+interface StatusDetails {
+  ContainerRefId?: string;
+  Signer?: { Name?: string };
+}
+
+/** A task that the app adds, or on which it reports. */
+interface HostElement {
+  /** Names it within the request. */
+  MappingId?: string | null;
+  TaskId?: string | null;
+  AddInfoHost?: { RefIdLabel?: string; StopAddress?: { Name1?: string } };
+  ComObj?: { Tour?: string };
+  Status?: { Value: string; DateTime: string; StatusAddInfo: StatusDetails };
+}
+
+type HostElements = { [List in (typeof hostLists)[HostLevel]]?: HostElement[] };
+
+export interface HostAdditions extends HostElements {
+  MappingElementList: { Parent: { MappingId: string }; Child: { MappingId: string } }[];
+}
+
+export interface HostStatuses extends HostElements {
+  /** What several statuses share. */
+  ContainerElementList?: { StatusAddInfo: StatusDetails }[];
+}
+
+/** What people call a task, and the number of its tour. */
+interface KnownTask {
+  id: string;
+  name: string;
+  tour: string;
+}
+
+export interface ReportedStatus extends KnownTask {
+  value: string;
+  time: string;
+  signer?: string;
+}
+
+export const refuse = (missing: string) => new Refusal('InvalidData', `There is no ${missing}`);
+
+const levels = Object.keys(hostLists) as HostLevel[];
+
+const elementsOf = (tasks: HostElements): HostElement[] =>
+  levels.flatMap((level) => tasks[hostLists[level]] ?? []);
+
+/** Ids that only the back-end gives: an app that goes on with its own ones is found out. */
+const ADDED = 'ADDED-';
+
+type KnownTasks = ReadonlyMap<string | null | undefined, KnownTask>;
+
+/** Gives the tasks by their mapping ids. Those that are known already stand among them as parents. */
+function placeTasks(additions: HostAdditions, known: KnownTasks): KnownTasks {
+  const parents = new Map<string, string>();
+  for (const { Parent, Child } of additions.MappingElementList)
+    parents.set(Child.MappingId, Parent.MappingId);
+  const placed = new Map<string, KnownTask>();
+  for (const { MappingId, TaskId, AddInfoHost, ComObj } of elementsOf(additions)) {
+    if (!MappingId) throw refuse('mapping id');
+    const { RefIdLabel = '', StopAddress } = AddInfoHost ?? {};
+    const tour = placed.get(parents.get(MappingId) ?? '')?.tour ?? ComObj?.Tour ?? RefIdLabel;
+    const added = { id: ADDED + MappingId, name: `New: ${StopAddress?.Name1 || RefIdLabel}`, tour };
+    const task = TaskId ? known.get(TaskId) : added;
+    if (!task) throw refuse(`task ${TaskId}`);
+    placed.set(MappingId, task);
+  }
+  for (const id of [...parents.keys(), ...parents.values()])
+    if (!placed.has(id)) throw refuse(`element with the mapping id ${id}`);
+  return placed;
+}
+
+/** Gives the statuses with the records that hold their pictures. */
+function readStatuses(list: HostStatuses, placed: KnownTasks, known: KnownTasks) {
+  const containers = new Map<string | undefined, StatusDetails>();
+  for (const { StatusAddInfo } of list.ContainerElementList ?? [])
+    containers.set(StatusAddInfo.ContainerRefId, StatusAddInfo);
+  const shown = new Set<string>();
+  return elementsOf(list).map(({ MappingId, TaskId, Status }): [ReportedStatus, object] => {
+    const task = placed.get(MappingId) ?? known.get(TaskId);
+    if (!task || !Status) throw refuse(`task ${TaskId ?? MappingId}`);
+    const { ContainerRefId = '' } = Status.StatusAddInfo;
+    const container = containers.get(ContainerRefId);
+    if (ContainerRefId && !container) throw refuse(`container ${ContainerRefId}`);
+    const record = shown.has(ContainerRefId) ? [Status] : [Status, container];
+    shown.add(ContainerRefId);
+    const { Value: value, DateTime: time } = Status;
+    return [{ ...task, value, time, signer: container?.Signer?.Name }, record];
+  });
+}
+
+/** What drivers add to their tours and report on them. A request with something that has no place is refused whole. */
+export class Reports {
+  /** The latest last. */
+  readonly added: KnownTask[] = [];
+  readonly statuses: ReportedStatus[] = [];
+  /** The pieces of work that are open for devices: the reference id of the tour, by identifier. */
+  readonly processings = new Map<string, string>();
+
+  constructor(
+    private readonly dispatcher: Dispatcher,
+    private readonly received?: ReceivedTours,
+  ) {}
+
+  /** Gives the added tasks, and those to which they were added, with their ids. */
+  async take(
+    additions?: HostAdditions | null,
+    statuses: readonly HostStatuses[] = [],
+  ): Promise<HostElements> {
+    const known = new Map(this.listTasks().map((task) => [task.id, task]));
+    const placed = additions ? placeTasks(additions, known) : new Map<string, KnownTask>();
+    const reported = statuses.flatMap((list) => readStatuses(list, placed, known));
+
+    this.added.push(...[...placed.values()].filter(({ id }) => !known.has(id)));
+    for (const [status, pictures] of reported) {
+      this.statuses.push(status);
+      await this.received?.tell(status, pictures);
+    }
+    const answer: HostElements = {};
+    for (const level of levels)
+      answer[hostLists[level]] = (additions?.[hostLists[level]] ?? []).map(({ MappingId }) => ({
+        MappingId,
+        ...idsOf(placed.get(MappingId)!.id),
+      }));
+    return answer;
+  }
+
+  /** Refuses what names a task that is not there, by its own id or by its reference id. */
+  check(name: 'TaskId' | 'RefId', ids: readonly string[]): void {
+    const known = new Set(this.listTasks().map(({ id }) => idsOf(id)[name]));
+    const missing = ids.find((id) => !known.has(id));
+    if (missing !== undefined) throw refuse(`task ${missing}`);
+  }
+
+  checkProcessing(identifier: string): void {
+    if (!this.processings.has(identifier)) throw refuse(`open processing ${identifier}`);
+  }
+
+  private listTasks(): KnownTask[] {
+    const tasks = [...this.added];
+    for (const { id, no: tour, stops } of this.dispatcher.tours) {
+      tasks.push({ id, name: 'Tour', tour });
+      for (const { id, place, consignments } of stops) {
+        tasks.push({ id, name: place.name, tour });
+        for (const { id, label, packages } of consignments) {
+          tasks.push({ id, name: `Consignment ${label} for ${place.name}`, tour });
+          for (const { id, label } of packages) tasks.push({ id, name: `Package ${label}`, tour });
+        }
+      }
+    }
+    return tasks;
+  }
+}

@@ -1,0 +1,113 @@
+import type { Operation } from './operations';
+import type { HostStatuses, Reports } from './reports';
+
+// biome-ignore lint/suspicious/noExplicitAny: each method has parameters of its own
+type Asked = any;
+type TourWrite = (asked: Asked, reports: Reports, requestId: string) => object | Promise<object>;
+
+interface StatusEntry {
+  GroupageService: HostStatuses;
+  UniqueIdentifier?: string;
+}
+
+interface Processing {
+  UniqueIdentifier: string;
+}
+
+const results = (name: string, processings: Processing[], reports: Reports) => {
+  for (const { UniqueIdentifier } of processings) reports.checkProcessing(UniqueIdentifier);
+  return {
+    Response: {
+      [name]: processings.map(({ UniqueIdentifier }) => ({
+        UniqueIdentifier,
+        ResponseStatus: 'OK',
+        Result: true,
+      })),
+    },
+  };
+};
+
+const end =
+  (name: string): TourWrite =>
+  ({ LogOffParameter }, reports) => {
+    const answer = results(name, LogOffParameter, reports);
+    for (const { UniqueIdentifier } of LogOffParameter) reports.processings.delete(UniqueIdentifier);
+    return answer;
+  };
+
+/** By method: the same ones are there in several services. */
+const writes: Record<string, TourWrite> = {
+  AddGroupageService: async ({ GroupageService }, reports) => ({
+    Response: { GroupageService: await reports.take(GroupageService) },
+  }),
+  AddAndSetGroupageServiceStatus: async ({ AddGroupageService, SetGroupageServiceStatus }, reports) => {
+    for (const { UniqueIdentifier } of SetGroupageServiceStatus as StatusEntry[])
+      if (UniqueIdentifier) reports.checkProcessing(UniqueIdentifier);
+    return {
+      Response: { GroupageService: await reports.take(AddGroupageService, SetGroupageServiceStatus) },
+    };
+  },
+  /** Some services have a record around the list. */
+  SetGroupageServiceStatusList: async (asked, reports) => {
+    const entries: StatusEntry[] = Array.isArray(asked) ? asked : asked.StatusData;
+    for (const { UniqueIdentifier } of entries)
+      if (UniqueIdentifier) reports.checkProcessing(UniqueIdentifier);
+    await reports.take(
+      null,
+      entries.map(({ GroupageService }) => GroupageService),
+    );
+    return {};
+  },
+  /** One for each tour, or one for all that the device works on. */
+  OpenProcessing: ({ LogOnParameter }, reports, requestId) => {
+    const refIds: (string | undefined)[] = LogOnParameter.map((asked: Asked) => asked.ProcessRefId);
+    reports.check(
+      'RefId',
+      refIds.filter((id) => id !== undefined),
+    );
+    return {
+      Response: {
+        Processings: refIds.map((refId = '') => {
+          const UniqueIdentifier = `OPEN-${refId}-${requestId}`;
+          reports.processings.set(UniqueIdentifier, refId);
+          return { Processing: { UniqueIdentifier, ProcessRefIdLabel: refId } };
+        }),
+      },
+    };
+  },
+  CloseProcessing: end('CloseProcessingResults'),
+  CancelProcessing: end('CancelProcessingResults'),
+  FinalizeProcessing: ({ FinalizeParameter }, reports) =>
+    results('FinalizeResults', FinalizeParameter, reports),
+  IsFinalizeProcessingAllowed: ({ FinalizeParameter }, reports) =>
+    results('FinalizeResults', FinalizeParameter, reports),
+  IsSetGroupageServiceStatusAllowed: ({ SetGroupageServiceStatusParameter }, reports) =>
+    results('SetGroupageServiceStatusResults', SetGroupageServiceStatusParameter, reports),
+  CancelGroupageServiceStatus: ({ UniqueIdentifier, TaskIds = {} }, reports) => {
+    reports.checkProcessing(UniqueIdentifier);
+    reports.check('TaskId', Object.values<string[]>(TaskIds).flat());
+    return {};
+  },
+  RerouteProcess: ({ TaskIds = [] }, reports) => {
+    reports.check('TaskId', TaskIds);
+    return { Response: { ProcessList: TaskIds.map((TaskId: string) => ({ TaskId })) } };
+  },
+};
+
+const services = [
+  'OrderData',
+  'GroupageServiceProcessing',
+  'GroupageServiceDirectHost',
+  'OrderManagementProcessing',
+];
+
+/** What the app adds to tours and reports on them. */
+export const tourWrites: Record<string, Operation> = Object.fromEntries(
+  services.flatMap((service) =>
+    Object.entries(writes).map(([method, write]): [string, Operation] => [
+      `${service}/json/${method}`,
+      ({ parameters }, { reports }) =>
+        write(parameters.Reqdata, reports, parameters.RequestBasisData?.UniqueRequestId),
+    ]),
+  ),
+);

@@ -1,0 +1,102 @@
+import { hasEntries, isSet, keep } from '../../../core/fields';
+import type { HostRecord } from '../../../core/objectSerializer';
+import type { Message } from '../../data/message';
+import type { MessageSet } from '../../data/messageSet';
+import type { MessageStatus } from '../../data/messageStatus';
+import type { Registration } from '../../data/registration';
+import { hostGeoposition } from './geoposition';
+import { encodedData } from './images';
+import { hostOrigin, hostSender } from './origin';
+import type { RequestContext } from './requestContext';
+
+/** Who reads what is for nobody in particular. */
+const DISPATCHERS = 'Disponent';
+
+const hostMessage = (message: Message, context: RequestContext): HostRecord => ({
+  InReplyToId: message.inReplyToId,
+  MessageThreadId: message.messageThreadId,
+  DateTime: message.dateTime.toISOString(),
+  Sender: hostSender(message.sender, context),
+  RecipientList: [{ Item: message.mailingList || DISPATCHERS, ItemElementName: 'Group' }],
+  Subject: message.subject,
+  Message: message.msgText,
+  AttachmentList: message.attachmentList.map(({ name, contentType, datetime, data }) => ({
+    Name: name,
+    ContentType: contentType,
+    DateTime: datetime.toISOString(),
+    Data: encodedData(data),
+  })),
+  ...hostPlace(message.currentStatus),
+  Origin: hostOrigin(message.origin, context),
+});
+
+/** A position that nobody knows is an empty one. */
+const hostPlace = ({ addInfo }: MessageStatus): HostRecord =>
+  addInfo ? { GeoPosition: hostGeoposition(addInfo.geoPos) } : {};
+
+export const newMessagesRequest = ({ messages }: MessageSet, context: RequestContext) => ({
+  Reqdata: {
+    TextMessageList: messages.map((message) => ({
+      MessageId: message.messageId,
+      MessageData: hostMessage(message, context),
+    })),
+  },
+});
+
+const flags = { read: 'READ', received: 'RECEIVED', deleted: 'DELETED', transmitted: 'TRANSMITTED' } as const;
+
+function hostVehicle({ addInfo }: MessageStatus, { vehicle }: Registration): HostRecord | null {
+  if (!vehicle.vehicleNo) return null;
+  const type = vehicle.vehicleType === 'truck' ? 'LKW' : 'TRAILER';
+  return {
+    No: vehicle.vehicleNo,
+    ...keep(isSet, {
+      RegistrationNo: vehicle.vehicleRegNo,
+      Type: vehicle.vehicleType && type,
+      IdentificationNo: vehicle.vehicleIdentNo,
+      Mileage: addInfo?.mileage,
+      TotalFuelUsed: addInfo?.fuelConsumption,
+      TotalGasUsed: addInfo?.gasConsumption,
+    }),
+  };
+}
+
+function hostStatus(status: MessageStatus, registration: Registration, context: RequestContext): HostRecord {
+  const names = Object.keys(flags) as (keyof typeof flags)[];
+  const StatusAddInfo = {
+    ...hostPlace(status),
+    ...keep(isSet, { Vehicle: hostVehicle(status, registration) }),
+  };
+  return {
+    SetFlagList: names.filter((name) => status[name]).map((name) => flags[name]),
+    DateTime: status.dateTime.toISOString(),
+    Origin: hostOrigin(registration, context),
+    ...keep(hasEntries, { StatusAddInfo }),
+  };
+}
+
+/** What became of messages on the device. */
+export const messageStatusRequest = (
+  { threads }: MessageSet,
+  registration: Registration,
+  context: RequestContext,
+) => ({
+  Reqdata: {
+    TextMessageList: ([] as Message[])
+      .concat(...threads().map((thread) => thread()))
+      .map(({ messageId, entryNo, currentStatus }) => ({
+        MessageId: messageId,
+        MessageEntryId: entryNo,
+        StatusList: [hostStatus(currentStatus, registration, context)],
+      })),
+    SynchronizationData: [] as HostRecord[],
+  },
+});
+
+/** Confirms the read receipts that came with messages. */
+export const messageReceiptRequest = ({ metaSync = [] }: MessageSet) => ({
+  Reqdata: {
+    TextMessageList: [] as HostRecord[],
+    SynchronizationData: metaSync.map(({ handleId }) => ({ HandleId: handleId, Done: true })),
+  },
+});

@@ -1,0 +1,89 @@
+import { isNotEmpty, isSet, keep } from '../../../core/fields';
+import type { HostRecord } from '../../../core/objectSerializer';
+import type { ItemHolder, ItemManagementTransaction } from '../../data/itemManagementTransaction';
+import type { HostAccount, PackingAccountTransactionHost } from '../../data/packingAccountTransactionHost';
+import type { Registration } from '../../data/registration';
+import { hostOrigin } from './origin';
+import type { RequestContext } from './requestContext';
+
+type AddInfo = NonNullable<PackingAccountTransactionHost['addInfo']>;
+
+/** Signatures are in the form of the back-end already. */
+const hostSigners = (signers: AddInfo['signers']): HostRecord[] =>
+  (signers ?? []).map(({ name, type, signature }) => ({
+    Name: name,
+    Type: type,
+    ...(signature && { Signature: { Data: signature.data, Type: signature.type } }),
+  }));
+
+const hostAddInfo = (
+  addInfo: AddInfo | null | undefined,
+  registration: Registration,
+  context: RequestContext,
+): HostRecord => ({
+  ...keep(isNotEmpty, {
+    CustomReferences: addInfo?.customReferences?.map(({ type, value }) => ({ Type: type, Value: value })),
+    Signers: hostSigners(addInfo?.signers),
+  }),
+  Origin: hostOrigin(registration, context),
+});
+
+/** A driver counts more than the branch that he belongs to. */
+function hostHolder(holder: ItemHolder | null): HostRecord | null {
+  const { driver, branch } = holder ?? {};
+  if (driver && 'no' in driver && driver.no) return { Driver: { No: driver.no } };
+  return branch?.no ? { Branch: { No: branch.no } } : null;
+}
+
+/** Items that were handed from one to another. */
+export const itemTransactionRequest = (
+  transactions: readonly ItemManagementTransaction[],
+  registration: Registration,
+  context: RequestContext,
+) => ({
+  Reqdata: {
+    Transactions: transactions.map(({ timestamp, addInfo, destination, item, source }) => ({
+      Timestamp: timestamp.toISOString(),
+      AddInfo: hostAddInfo(addInfo as AddInfo | null, registration, context),
+      ...keep(isSet, {
+        Destination: hostHolder(destination),
+        Item: item && { No: item.no, Type: item.type },
+        Source: hostHolder(source),
+      }),
+    })),
+  },
+});
+
+/** What an account is called at the back-end, and how its owner is named there. The first one counts. */
+const accounts: [kind: string, hostKind: string, hostKey: string, key: 'id' | 'no'][] = [
+  ['supplier', 'Supplier', 'AddrId', 'id'],
+  ['principal', 'Principal', 'AddrId', 'id'],
+  ['customer', 'Customer', 'CustomerNo', 'id'],
+  ['branch', 'Branch', 'No', 'no'],
+];
+
+function hostAccount(account: HostAccount, packingNo: string): HostRecord {
+  const [kind, hostKind, hostKey, key] = accounts.find(([kind]) => account[kind]) ?? [];
+  const owner = account[kind ?? ''] as { id?: string; no?: string } | undefined;
+  return {
+    ...(owner && hostKind && hostKey && key && { [hostKind]: { [hostKey]: owner[key] } }),
+    PackingNo: packingNo,
+  };
+}
+
+/** Load carriers that were booked from one account to another. */
+export const packingTransactionRequest = (
+  transactions: readonly PackingAccountTransactionHost[],
+  registration: Registration,
+  context: RequestContext,
+) => ({
+  Reqdata: {
+    Transactions: transactions.map((transaction) => ({
+      AddInfo: hostAddInfo(transaction.addInfo, registration, context),
+      Amount: transaction.amount,
+      Timestamp: transaction.timestamp.toISOString(),
+      DestinationAccount: hostAccount(transaction.destinationAccount, transaction.packingNo),
+      SourceAccount: hostAccount(transaction.sourceAccount, transaction.packingNo),
+    })),
+  },
+});

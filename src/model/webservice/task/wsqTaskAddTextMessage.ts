@@ -1,0 +1,34 @@
+import { Container, Inject } from '../../../core/dependencyInjection';
+import { ignoreError } from '../../../core/ignoreError';
+import type { MessageSet } from '../../data/messageSet';
+import { WebserviceQueue } from '../../webserviceQueue';
+import { api } from '../api';
+import { newMessagesRequest } from '../requests/messages';
+import { WebService } from '../webservice';
+import { IncompleteAnswerError, reportTask, TaskType } from './wsqTask';
+
+/** Under this name the queue keeps the back-end's number of a message. */
+export const entryNumberOf = (messageId: string): string => `messageEntryNo.${messageId}`;
+
+/** Messages that the driver has written. The back-end numbers them, and later statuses carry its numbers. */
+export class AddTextMessageTask extends reportTask(
+  TaskType.AddTextMessage,
+  api.Messenger.AddTextMessage,
+  'TextMessageList',
+) {
+  @Inject(() => WebserviceQueue) readonly webserviceQueue!: WebserviceQueue;
+
+  static create(messages: MessageSet): AddTextMessageTask {
+    const context = Container.get(WebService)._getRequestContext();
+    return new AddTextMessageTask({ params: newMessagesRequest(messages, context) });
+  }
+
+  override async execute(): Promise<void> {
+    const { Response } = await this.send(api.Messenger.AddTextMessage);
+    const entries: { MessageId: string; EntryMessageId: unknown }[] | undefined = Response?.EntryMessageIds;
+    if (!entries) throw new IncompleteAnswerError('The answer has no numbers for the messages');
+    const numbers: Record<string, unknown> = {};
+    for (const { MessageId, EntryMessageId } of entries) numbers[entryNumberOf(MessageId)] = EntryMessageId;
+    this.webserviceQueue.setData(numbers).catch(ignoreError);
+  }
+}

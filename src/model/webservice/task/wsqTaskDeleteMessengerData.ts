@@ -1,0 +1,32 @@
+import { Container, Inject } from '../../../core/dependencyInjection';
+import { ignoreError } from '../../../core/ignoreError';
+import { WebserviceQueue } from '../../webserviceQueue';
+import { Task, TaskType } from './wsqTask';
+import { entryNumberOf } from './wsqTaskAddTextMessage';
+
+interface Parameters {
+  /** Missing: those of all messages. */
+  messageIds?: string[] | null;
+}
+
+/** Forgets the back-end's numbers of messages. It sends nothing, but waits until all that needs them has gone out. */
+export class DeleteMessengerDataTask extends Task<Parameters, void> {
+  @Inject(() => WebserviceQueue) readonly webserviceQueue!: WebserviceQueue;
+
+  constructor(parameters: Parameters, uniqueRequestId?: string) {
+    super(TaskType.DeleteMessengerData, parameters, uniqueRequestId);
+    Container.fillInjectionsOf(this);
+  }
+
+  static create(messageIds?: string[] | null): DeleteMessengerDataTask {
+    return new DeleteMessengerDataTask({ messageIds });
+  }
+
+  async execute(): Promise<void> {
+    const { messageIds } = this.parameters;
+    const names = messageIds
+      ? messageIds.map(entryNumberOf)
+      : this.webserviceQueue.getDataKeys().filter((name) => name.startsWith(entryNumberOf('')));
+    this.webserviceQueue.removeData(names).catch(ignoreError);
+  }
+}

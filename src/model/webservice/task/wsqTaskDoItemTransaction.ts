@@ -1,0 +1,21 @@
+import { Container } from '../../../core/dependencyInjection';
+import type { ItemManagementTransaction } from '../../data/itemManagementTransaction';
+import type { Registration } from '../../data/registration';
+import { api } from '../api';
+import { itemTransactionRequest } from '../requests/transactions';
+import { WebService } from '../webservice';
+import { reportTask, TaskType } from './wsqTask';
+
+/** Items were handed from one to another. */
+export class DoItemTransactionTask extends reportTask(
+  TaskType.DoItemTransaction,
+  api.ItemManagement.DoTransaction,
+) {
+  static create(
+    transactions: readonly ItemManagementTransaction[],
+    registration: Registration,
+  ): DoItemTransactionTask {
+    const context = Container.get(WebService)._getRequestContext();
+    return new DoItemTransactionTask({ params: itemTransactionRequest(transactions, registration, context) });
+  }
+}

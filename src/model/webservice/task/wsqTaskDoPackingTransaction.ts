@@ -1,0 +1,24 @@
+import { Container } from '../../../core/dependencyInjection';
+import type { PackingAccountTransactionHost } from '../../data/packingAccountTransactionHost';
+import type { Registration } from '../../data/registration';
+import { api } from '../api';
+import { packingTransactionRequest } from '../requests/transactions';
+import { WebService } from '../webservice';
+import { reportTask, TaskType } from './wsqTask';
+
+/** Load carriers were booked from one account to another. */
+export class DoPackingTransactionTask extends reportTask(
+  TaskType.DoPackingTransaction,
+  api.PackingAccount.DoTransaction,
+) {
+  static create(
+    transactions: readonly PackingAccountTransactionHost[],
+    _branch: string,
+    registration: Registration,
+  ): DoPackingTransactionTask {
+    const context = Container.get(WebService)._getRequestContext();
+    return new DoPackingTransactionTask({
+      params: packingTransactionRequest(transactions, registration, context),
+    });
+  }
+}

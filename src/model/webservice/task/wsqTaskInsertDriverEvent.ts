@@ -1,0 +1,18 @@
+import { api } from '../api';
+import { driverEventRequest } from '../requests/archiveEntries';
+import { reportTask, TaskType } from './wsqTask';
+
+/** What the driver adds to the tachograph archive. It is sent in training mode, too. */
+export class InsertDriverEventTask extends reportTask(
+  TaskType.InsertDriverEvent,
+  api.Ddd.InsertDriverEvent,
+  'DriverEvents',
+) {
+  static create(...event: Parameters<typeof driverEventRequest>): InsertDriverEventTask {
+    return new InsertDriverEventTask({ params: driverEventRequest(...event) });
+  }
+
+  override executeTrainingMode(): Promise<void> {
+    return this.execute();
+  }
+}

@@ -1,0 +1,20 @@
+import { Container } from '../../../core/dependencyInjection';
+import { api } from '../api';
+import { WebService } from '../webservice';
+import { reportTask, TaskType } from './wsqTask';
+
+/** Where swap bodies, trailers and other loading units are, and how. */
+export class SetLoadingUnitStatusTask extends reportTask(
+  TaskType.SetLoadingUnitStatus,
+  api.LoadingUnit.SetLoadingStatusUnit,
+) {
+  static create(...units: Parameters<WebService['_genSetLoadingUnitStatusData']>): SetLoadingUnitStatusTask {
+    return new SetLoadingUnitStatusTask({
+      params: Container.get(WebService)._genSetLoadingUnitStatusData(...units),
+    });
+  }
+
+  override async execute(): Promise<void> {
+    if (this.parameters.params.Reqdata.LoadingUnitElementList.length) await super.execute();
+  }
+}

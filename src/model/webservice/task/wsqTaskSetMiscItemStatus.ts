@@ -1,0 +1,20 @@
+import { Container } from '../../../core/dependencyInjection';
+import { api } from '../api';
+import { WebService } from '../webservice';
+import { reportTask, TaskType } from './wsqTask';
+
+/** What became of keys, devices and other items. */
+export class SetMiscItemStatusTask extends reportTask(
+  TaskType.SetMiscItemStatus,
+  api.ItemStatus.SetMiscItemStatusList,
+) {
+  static create(...items: Parameters<WebService['_genSetMiscItemStatusData']>): SetMiscItemStatusTask {
+    return new SetMiscItemStatusTask({
+      params: Container.get(WebService)._genSetMiscItemStatusData(...items),
+    });
+  }
+
+  override async execute(): Promise<void> {
+    if (this.parameters.params.Reqdata.ItemStatusList.length) await super.execute();
+  }
+}

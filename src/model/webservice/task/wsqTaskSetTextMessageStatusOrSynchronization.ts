@@ -1,0 +1,53 @@
+import { Container, Inject } from '../../../core/dependencyInjection';
+import type { MessageSet } from '../../data/messageSet';
+import type { Registration } from '../../data/registration';
+import { WebserviceQueue } from '../../webserviceQueue';
+import { api } from '../api';
+import { messageReceiptRequest, messageStatusRequest } from '../requests/messages';
+import { WebService } from '../webservice';
+import { reportTask, TaskType } from './wsqTask';
+import { entryNumberOf } from './wsqTaskAddTextMessage';
+
+interface HostMessage {
+  MessageId: string;
+  MessageEntryId?: unknown;
+}
+
+/** What became of messages on the device, or that their read receipts have come. */
+export class SetTextMessageStatusOrSynchronizationTask extends reportTask(
+  TaskType.SetTextMessageStatusOrSynchronization,
+  api.Messenger.SetTextMessageStatusOrSynchronization,
+  'TextMessageList',
+  'SynchronizationData',
+) {
+  @Inject(() => WebserviceQueue) readonly webserviceQueue!: WebserviceQueue;
+
+  /** @param isSync confirms the read receipts alone */
+  static create(
+    messages: MessageSet,
+    registration: Registration,
+    isSync = false,
+  ): SetTextMessageStatusOrSynchronizationTask {
+    const context = Container.get(WebService)._getRequestContext();
+    return new SetTextMessageStatusOrSynchronizationTask({
+      params: isSync
+        ? messageReceiptRequest(messages)
+        : messageStatusRequest(messages, registration, context),
+    });
+  }
+
+  override async execute(): Promise<void> {
+    const { params } = this.parameters;
+    const messages: HostMessage[] = params.Reqdata.TextMessageList;
+    await this.send(api.Messenger.SetTextMessageStatusOrSynchronization, {
+      ...params,
+      Reqdata: { ...params.Reqdata, TextMessageList: messages.map(this.withNumber, this) },
+    });
+  }
+
+  /** A message of this device has none before the back-end has it. */
+  private withNumber(message: HostMessage): HostMessage {
+    const number = message.MessageEntryId || this.webserviceQueue.getData(entryNumberOf(message.MessageId));
+    return { ...message, MessageEntryId: number || message.MessageEntryId };
+  }
+}
