@@ -34,14 +34,24 @@ import { satisfactionRating } from './satisfactionRating';
 import { settingsMenu } from './settingsMenu';
 import { startup } from './startup';
 import { timeControlledTask } from './timeControlledTask';
+import { accountPackingReprocess } from './tour/accountPackingReprocess';
 import { cargoCapacityManagement } from './tour/cargoCapacityManagement';
 import { driverLicenseCheck } from './tour/driverLicenseCheck';
+import { confirmImportantNotes, importantNotes } from './tour/importantNotes';
+import { addressNew, transactionNew } from './tour/newStops';
 import { checkpointPreload, tourPreload } from './tour/preload';
 import { processConfirm } from './tour/processConfirm';
+import { processDataEdit, processInfo, processMenu, tourSelect } from './tour/processes';
+import { processPacking } from './tour/processPacking';
+import { processSetStatus, remark, transactionSetStatus } from './tour/setStatus';
 import { tachoArchiveLog } from './tour/tachoArchiveLog';
+import { tourEnd, tourRestart } from './tour/tourEnd';
 import { tourSignature } from './tour/tourSignature';
+import { registerCombined, tourInfo, tourStart } from './tour/tourStart';
 import { tourUpdateChange, tourUpdateConfirm, tourUpdateResult } from './tour/tourUpdate';
+import { transactionInfo } from './tour/transactionInfo';
 import { transactionList } from './tour/transactionList';
+import { transactionMenu } from './tour/transactionMenu';
 import { tracking } from './tracking';
 import { vehicleCheck } from './vehicleCheck';
 import { vehicleCheckReminder } from './vehicleCheckReminder';
@@ -75,8 +85,8 @@ const modules = {
   tachoArchiveLog,
   cargoCapacityManagement,
   registerUser,
-  processPacking: nothing,
-  accountPackingReprocess: nothing,
+  processPacking,
+  accountPackingReprocess,
   startup,
   actionsMenu,
   infoMenu,
@@ -110,30 +120,30 @@ const modules = {
   loadingAreaDoc: nothing,
   searchImage: nothing,
   keyManagement: nothing,
-  tourStart: nothing,
-  tourInfo: nothing,
-  addressNew: nothing,
-  transactionNew: nothing,
-  registerCombined: nothing,
+  tourStart,
+  tourInfo,
+  addressNew,
+  transactionNew,
+  registerCombined,
   tourPreload,
   checkpointPreload,
-  tourEnd: nothing,
-  tourRestart: nothing,
+  tourEnd,
+  tourRestart,
   tourUpdateResult,
   tourUpdateConfirm,
   tourUpdateChange,
   transactionList,
-  transactionInfo: nothing,
-  importantNotes: nothing,
-  confirmImportantNotes: nothing,
-  processMenu: nothing,
-  tourSelect: nothing,
-  processInfo: nothing,
-  processDataEdit: nothing,
-  transactionMenu: nothing,
-  transactionSetStatus: nothing,
-  processSetStatus: nothing,
-  remark: nothing,
+  transactionInfo,
+  importantNotes,
+  confirmImportantNotes,
+  processMenu,
+  tourSelect,
+  processInfo,
+  processDataEdit,
+  transactionMenu,
+  transactionSetStatus,
+  processSetStatus,
+  remark,
   processingProcess,
   crossDocking: nothing,
   onlineScan: nothing,

@@ -31,6 +31,11 @@ export function buttonStep(result: string): string {
   return `function() {$root.step(${quoted(result)})}`;
 }
 
+/** As `buttonStep`, with a semicolon. */
+export function closedStep(result: string): string {
+  return `function() {$root.step(${quoted(result)});}`;
+}
+
 /** As `step`, and hands on the information that the clicked element carries. */
 export function dataStep(result: string): string {
   return `function(data, event) {$root.step(data, event, ${quoted(result)});}`;

@@ -1,10 +1,13 @@
+import { observable } from 'knockout';
 import { expect, test } from 'vitest';
 import { dayTour } from '../../../backend/tours';
 import { evaluateExpression } from '../../core/codeBinder';
 import { moment } from '../../core/date';
+import { Packing } from '../../model/data/packing';
 import { TachoArchiveInstruction } from '../../model/data/tachoArchiveInstruction';
 import { makeTourTasks } from '../../model/data/testing/tourTasks';
 import { Vehicle } from '../../model/data/vehicle';
+import { isLoadingCheckpoint } from '../../model/utils/groupage';
 import { defaultSettings } from '../defaultSettings';
 
 const set = makeTourTasks([dayTour]);
@@ -84,4 +87,69 @@ test('the icon of the archive is red while there are unread instructions', () =>
   };
   expect(read([])).toEqual([{ mox_icons_inspections: true, 'mox-red': false }, { animation: '' }]);
   expect(read([1])[1]).toEqual({ animation: 'pulse 2s linear infinite' });
+});
+
+test.each([
+  ['A', 'A_2'],
+  ['DE_1A', 'DE_1A_2'],
+  ['A7_9', 'A7_10'],
+  ['DE_12_5', 'DE_12_6'],
+  ['A_B', 'A_B_2'],
+  ['NVE_340123456789012345', 'NVE_340123456789012345_2'],
+])('the copy of the stop %s is %s', (refIdLabel, copy) => {
+  const target = { refIdLabel: '' };
+  const { enrichTargetStatus } = defaultSettings.transactionMenu.SERVICE.copyTask;
+  evaluateExpression(enrichTargetStatus, { item: { target: { refIdLabel } }, target });
+  expect(target.refIdLabel).toBe(copy);
+});
+
+test('the tours to sign are the selected ones, or those with a stop at a checkpoint', () => {
+  const { processMenu, tourSelect } = defaultSettings;
+  const id = tour!.getId();
+  const self = {
+    callParams: { data: tour },
+    getDataSetForWorkflow: () => set,
+    groupage: { ...groupage, activeData: () => tour },
+  };
+  const fromMenu = (buttonConfiguration?: object) =>
+    evaluateExpression(processMenu.dataForTourSignature, { self, buttonConfiguration });
+  const fromList = (params?: object) => evaluateExpression(tourSelect.dataForTourSignature, { self, params });
+  for (const find of [fromMenu, fromList]) {
+    expect(find()).toEqual([]);
+    expect(find({})).toEqual([]);
+    expect(find({ process: 'active' })).toEqual([id]);
+    expect(find({ process: 'all' })).toEqual([id]);
+    expect(find({ checkpoints: ['GROUPAGE_SERVICE_DELIVERY', 'GROUPAGE_SERVICE_PICKUP'] })).toEqual([id]);
+    expect(find({ checkpoints: ['SERVICE'] })).toEqual([]);
+  }
+  tour!.meta = { checked: observable(false) };
+  expect(fromList({ process: 'selected' })).toEqual([]);
+  tour!.meta.checked(true);
+  expect(fromList({ process: 'selected' })).toEqual([id]);
+});
+
+test('carriers that were booked to a driver are left where goods are unloaded, and taken along elsewhere', () => {
+  const { enrichJobStatus, request } = defaultSettings.accountPackingReprocess.NEUTRAL;
+  const [job] = set.job();
+  const registration = { driverId: () => '7' };
+  expect(evaluateExpression(request.requestParameter, { self: { registration } })).toEqual({
+    Accounts: { DriverNos: ['7'], ExcludeClosed: true },
+  });
+  const book = (checkpoint: string, masterData: object) => {
+    const self = {
+      callParams: { checkpoint },
+      isCheckpointLoading: isLoadingCheckpoint,
+      packing: { getEmptyPacking: () => new Packing() },
+    };
+    evaluateExpression(enrichJobStatus, { self, item: job, masterData });
+    return job!.currentStatus.packing.map(({ packingId, deliver, return: back }) => [
+      packingId,
+      deliver,
+      back,
+    ]);
+  };
+  const booking = { amount: -4, packingNo: 'EP', packing: [{ packingNo: 'EP', amount: -4 }] };
+  expect(book('GROUPAGE_SERVICE_DELIVERY', booking)).toEqual([['EP', 4, 0]]);
+  expect(book('GROUPAGE_SERVICE_PICKUP', booking)).toEqual([['EP', 0, 4]]);
+  expect(book('GROUPAGE_SERVICE_DELIVERY', { ...booking, amount: 0 })).toEqual([['EP', 0, 4]]);
 });

@@ -5,7 +5,7 @@ import { stopOrder } from '../forms/sortCriterias';
 import { noList, noText, off, on } from '../forms/values';
 import { transactionListFooters } from './transactionListFooters';
 import { checkpointIcons, stopIcons, stopStateIcons, tourStateIcons } from './transactionListIcons';
-import { transactionListLines } from './transactionListLines';
+import { LISTED_CHECKPOINTS, transactionListLines } from './transactionListLines';
 
 const stops = () =>
   perCheckpoint(
@@ -69,8 +69,7 @@ export const transactionList = () => ({
   ...off('callDangerousGoodsAdvice', 'requestDataInsideList'),
   hideRefusedTransactions: 2,
   hideDoneTransactions: { initialState: false, rememberState: false, age: 0, orderStateKeepVisible: '' },
-  checkpoints:
-    'NEUTRAL, GROUPAGE_SERVICE_DELIVERY, GROUPAGE_SERVICE_PICKUP, CARGO_PRECARRIER_LOAD, CARGO_PRECARRIER_UNLOAD, CARGO_CARRIER_LOAD, CARGO_CARRIER_UNLOAD, SERVICE, GROUPAGE_SERVICE_PICKUP_EMPTIES, GROUPAGE_SERVICE_DELIVERY_EMPTIES, GROUPAGE_SERVICE_HD_DELIVERY, GROUPAGE_SERVICE_HD_PICKUP, GROUPAGE_SERVICE_HD_PICKUP_RETURNS',
+  checkpoints: LISTED_CHECKPOINTS,
   resortTimerInterval: 0,
   sortTransactionsByScan: {
     enable: 'false',

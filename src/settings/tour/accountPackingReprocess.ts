@@ -1,0 +1,54 @@
+import { allBut, perCheckpoint } from '../forms/checkpoints';
+import { closedStep } from '../forms/clicks';
+import { cancelEntry, emptyEntry, footer, okEntry } from '../forms/footer';
+import { itemRegistration } from '../forms/itemRegistration';
+import { noList, noText } from '../forms/values';
+
+const bookingsOfDriver = `function(){
+  return { Accounts: { DriverNos: [self.registration.driverId()], ExcludeClosed: true } };
+}()`;
+
+/** Whoever loads takes carriers back, whoever unloads leaves them. */
+const packingOfBooking = `function(){
+  if (!masterData.amount || !masterData.packingNo || !masterData.packing || !masterData.packing.length) return;
+  var isLoading = self.isCheckpointLoading(self.callParams.checkpoint);
+  item.currentStatus.packing = masterData.packing.map(function(booked) {
+    var row = self.packing.getEmptyPacking();
+    var amount = Math.abs(booked.amount);
+    row.packingId = booked.packingNo;
+    row.deliver = isLoading ? 0 : amount;
+    row.return = isLoading ? amount : 0;
+    row.exchange = true;
+    return row;
+  });
+}()`;
+
+/** Carriers that are still booked to the driver's account. */
+export const accountPackingReprocess = () =>
+  perCheckpoint(allBut('DOCUMENTATION'), () => ({
+    ...noText('accountDestination', 'accountSource', 'checkConditionCallSignature', 'setFollowStatusOnAbort'),
+    jobPacking: { collective: true },
+    jobPckStatus: "'PEX'",
+    enrichJobStatus: packingOfBooking,
+    deleteDataAfterProcessing: "{delete: 'no', done: false}",
+    ...noList('preWorkflow', 'followWorkflow'),
+    footerEntries: footer(cancelEntry(), emptyEntry(), emptyEntry(), {
+      ...okEntry('$root.viewSelectedMasterData() && $root.viewSelectedMasterData().length>0'),
+      click: closedStep('next'),
+    }),
+    initialLabelInputLevel: "'job'",
+    request: {
+      requestParameter: bookingsOfDriver,
+      filterFunctionForAccountData: 'true',
+      buildUniqueJobs: true,
+      removeNegativeAmountData: false,
+      uniqueJobsCriteria: "booking && booking.jobRefIdLabel ? booking.jobRefIdLabel : ''",
+    },
+    registration: {
+      ...itemRegistration(),
+      defaultLabelForRegister: "item && item.jobRefIdLabel ? item.jobRefIdLabel : ''",
+      registerNewJobMode: 'label',
+      registeringUnitToSpecialPlace: false,
+      ...noText('newJobTicketId', 'newProcessZel3RefIdLabel'),
+    },
+  }));

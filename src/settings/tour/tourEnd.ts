@@ -1,0 +1,65 @@
+import { dataConfirmFooter } from '../forms/footer';
+import { menu } from '../forms/menu';
+import { off, on } from '../forms/values';
+
+/** What becomes of the data in the app when a tour is closed. */
+const closing = () => ({
+  genAddProStatus: '',
+  ...off('confirmTourEnd', 'setSYSStatusOnUnprocessedItems', 'setSystemStatus', 'saveAppDb'),
+  setComIdInactive: true,
+});
+
+export const tourEnd = () => ({
+  ...closing(),
+  forceFinalization: 'true',
+  footerEntries: dataConfirmFooter(),
+  // Texts here, numbers at the start of a tour.
+  minOrderStateForTourEnd: '-1',
+  maxOrderStateForTourEnd: '-1',
+  showTourSummaryTemplate: 'masterData/templates/tourEnd/tourSummary',
+  ...off('setGPSTrackDistanceToNull', 'showTourDuration', 'performProcessPacking', 'allowOnlyOnline'),
+  ...on('showWarning', 'deleteTourData', 'deleteKeyManagementData'),
+  ...on('allowUnfinished', 'allowUndonePickups', 'setCloseStatus', 'unregisterTourNo'),
+  checkpointsForUnfinishedCheck: [
+    'GROUPAGE_SERVICE_PICKUP',
+    'GROUPAGE_SERVICE_DELIVERY',
+    'CARGO_PRECARRIER_LOAD',
+    'CARGO_PRECARRIER_UNLOAD',
+    'GROUPAGE_SERVICE_HD_LOAD',
+    'GROUPAGE_SERVICE_HD_DELIVERY',
+    'GROUPAGE_SERVICE_HD_PICKUP',
+    'GROUPAGE_SERVICE_HD_PICKUP_RETURNS',
+    'GROUPAGE_SERVICE_HD_UNLOAD',
+    'GROUPAGE_SERVICE_HD_UNLOAD_RETURNS',
+    'SERVICE',
+    'CARGO_CARRIER_LOAD',
+    'CARGO_CARRIER_UNLOAD',
+    'GROUPAGE_SERVICE_PICKUP_EMPTIES',
+  ],
+  undoneTransactionCondition: 'checkpointList.indexOf(item.checkpoint) !== -1 && !item.currentStatus.done',
+  orderStateForOpenProcess: 1020,
+  ...off('checkUndone', 'deleteMessages', 'requestData', 'milageEditable', 'showBreakDuration'),
+  ...off('currentLocationIdEditable', 'unregisterVehicle', 'unregisterDriver'),
+  prefillMileage: 'lastMileage',
+  milageMaxDistance: 0,
+  milageDistanceForRemark: 0,
+  verifyCode: '',
+  currentLocationIdReset: true,
+  currentLocationIdFromGeoAddress: 'address.city',
+  tourContextNoReset: 'true',
+  deleteActivityStatus: [],
+  tourEndActivityStatus: "'TCL'",
+  followWorkflow: [],
+  menu: menu('', []),
+});
+
+export const tourRestart = () => ({
+  ...closing(),
+  showDetailedUpdateView: true,
+  ...off('allowOpenPickup', 'allowOpenDelivery', 'offlineAllowed'),
+  tourPreload: {
+    ...on('driverIdVisible', 'vehicleNoVisible', 'tourNumberEditable'),
+    ...off('milageEditable', 'setGPSTrackDistanceToNull'),
+    prefillMileage: 'lastMileage',
+  },
+});

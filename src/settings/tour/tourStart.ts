@@ -1,0 +1,41 @@
+import { backButton, cancelButton, confirmFooter, dataConfirmFooter } from '../forms/footer';
+import { journeyFields, registrationFields } from '../forms/registrationFields';
+import { off, on } from '../forms/values';
+import { jobDangerousGoods } from './dangerousGoods';
+
+export const tourStart = () => ({
+  minOrderStateForTourStart: -1,
+  maxOrderStateForTourStart: -1,
+  ...off('setGPSTrackDistanceToNull', 'showDialog', 'startVehicleCheckSmall', 'offlineAllowed'),
+  ...off('callAlertTextList', 'callDangerousGoodsAdvice'),
+  footerEntries: dataConfirmFooter(),
+  initalStoringPositions: -1,
+  startVehicleCheck: true,
+  registerVehicleByProcessData: 'none',
+  tourContextNoSet: "'always'",
+  tourStartActivityStatus: "'TOP'",
+  followWorkflow: [],
+  tourStartView: {
+    ...registrationFields(),
+    ...on('tourNumberVisible', 'tourNumberEditable', 'tourNumberPreset'),
+    ...journeyFields(),
+    milageDistanceForRemark: 0,
+  },
+});
+
+/** Driver, vehicle, branch and tour in one view. */
+export const registerCombined = () => ({
+  ...registrationFields(),
+  ...on('driverIdEditable', 'vehicleNoVisible', 'vehicleNoEditable', 'branchSelect', 'branchEditable'),
+  ...on('tourNumberAutofocus', 'tourNumberPreset'),
+  followWorkflow: [],
+  offlineAllowed: false,
+  footerEntries: confirmFooter(),
+});
+
+export const tourInfo = () => ({
+  ...jobDangerousGoods(),
+  ...off('showUnAggregation', 'showUnDuplicatesOnly', 'showPackingOverview'),
+  footerBtn1: backButton(),
+  footerBtn3: { ...cancelButton(), attr: '', visible: 'true' },
+});
