@@ -22,6 +22,8 @@ const RETRY_TIME = 150_000;
 /** A request that waits for success. */
 export class OnlineTaskTableEntry {
   tries = 0;
+  /** How often there has been something new since. An attempt from before may not bring it, and does not end this. */
+  news = 0;
   private attempt?: Promise<unknown>;
 
   constructor(
@@ -76,6 +78,7 @@ export class OnlineTasks {
    *
    * @param replace drops what its category holds
    * @param statements are written in the same transaction
+   * @param isNews an attempt that is in flight does not end it
    */
   async set(
     category: OnlineTaskCategory,
@@ -83,6 +86,7 @@ export class OnlineTasks {
     parameters?: object,
     priority = OnlineTaskPriority.PRIORITY_NORMAL,
     statements: readonly Sql[] = [],
+    isNews = false,
   ): Promise<OnlineTaskTableEntry> {
     if (this.model.lastOnlineState) this.restartTimer();
     const isEqual = (entry: OnlineTaskTableEntry) =>
@@ -91,6 +95,7 @@ export class OnlineTasks {
       asText(entry.parameters) === asText(parameters);
     const known = this.entries.find(isEqual);
     if (known) {
+      if (isNews) known.news++;
       this.log('set', `deduplicated; category=${category}`);
       if (statements.length > 0) await this.repository.write(...statements);
       return known;
@@ -177,13 +182,14 @@ export class OnlineTasks {
     if (!rule) this.log('run', `category unknown: ${category}`);
     if (!rule || rule.isObsolete?.(parameters)) return this.remove(dbId);
 
+    const { news } = entry;
     try {
       await whileBusy(false, () => rule.attempt(parameters));
     } catch (error) {
       if (!this.isGivenUp(entry, rule, error)) throw error;
       return this.remove(dbId);
     }
-    return this.end(entry, !!rule.isSingle);
+    return entry.news === news ? this.end(entry, !!rule.isSingle) : undefined;
   }
 
   private isGivenUp(entry: OnlineTaskTableEntry, { limit }: OnlineTaskRule, error: unknown): boolean {

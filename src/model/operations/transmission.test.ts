@@ -1,5 +1,10 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
+import { Model } from '../../contracts/model';
+import { Container } from '../../core/dependencyInjection';
+import type { Model as AppModel } from '../model';
+import { OnlineTaskCategory } from '../onlineTaskRules';
+import { OnlineTasks } from '../onlineTasks';
 import { modelWith } from '../testing/modelWith';
 
 const MINUTE = 60_000;
@@ -47,4 +52,39 @@ test('what waits is sent when the device comes online, and from time to time', (
   model._startDataTransmissionTimer();
   vi.advanceTimersByTime(60 * MINUTE);
   expect(triggerTransmission).toHaveBeenCalledTimes(3);
+});
+
+test('what changes while a request is answered is asked for once more, until that succeeds', async () => {
+  const stored = new Set<number>();
+  const repository = {
+    saveOnlineTask: async () => stored.add(1) && 1,
+    deleteOnlineTaskById: async (id: number) => stored.delete(id),
+  };
+  Container.provide(Model, () => ({ lastOnlineState: true, getRepository: () => repository }) as never);
+  const asked = vi.fn();
+  const attempt = async () => {
+    asked();
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    if (asked.mock.calls.length === 2) throw new Error('no network');
+  };
+  const category = OnlineTaskCategory.CATEGORY_DRIVER_LICENSE;
+  const model: AppModel = modelWith({ onlineTasks: new OnlineTasks({ [category]: { attempt } }) });
+  const ask = () => model._tryUntilDone(category, {}, attempt, { isNews: true });
+
+  const first = ask();
+  await vi.advanceTimersByTimeAsync(50);
+  const answers = Promise.allSettled([first, ask()]);
+  await vi.advanceTimersByTimeAsync(150);
+  expect((await answers).map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
+  expect(stored.size).toBe(1);
+
+  const run = model.onlineTasks.run();
+  await vi.advanceTimersByTimeAsync(50);
+  const later = ask();
+  await vi.advanceTimersByTimeAsync(50);
+  expect(stored.size, 'the answer of the run is older').toBe(1);
+  await vi.advanceTimersByTimeAsync(100);
+  await Promise.all([run, later]);
+  expect(stored.size).toBe(0);
+  expect(asked).toHaveBeenCalledTimes(4);
 });

@@ -11,6 +11,8 @@ interface RepeatOptions {
   priority?: OnlineTaskPriority;
   /** Written together with the record of the request. */
   statements?: readonly Sql[];
+  /** There is something new to fetch: an attempt in flight may have been answered before, and another one follows it. */
+  isNews?: boolean;
 }
 
 /** When the device sends what waits. */
@@ -65,16 +67,20 @@ export const transmission = {
     category: OnlineTaskCategory,
     parameters: object | undefined,
     attempt: () => Promise<T>,
-    { replace = false, priority, statements }: RepeatOptions = {},
+    { replace = false, priority, statements, isNews }: RepeatOptions = {},
   ): Promise<{ result: Promise<T> }> {
-    const entry = await this.onlineTasks.set(category, replace, parameters, priority, statements);
+    const entry = await this.onlineTasks.set(category, replace, parameters, priority, statements, isNews);
     const tryAndRemove = async (): Promise<T> => {
+      const { news } = entry;
       const value = await attempt();
-      await this.onlineTasks.end(entry, !replace);
+      if (entry.news === news) await this.onlineTasks.end(entry, !replace);
       return value;
     };
     // An equal request may be on its way already.
-    const result = (entry.promise as Promise<T> | undefined) ?? tryAndRemove();
+    const inFlight = entry.promise as Promise<T> | undefined;
+    const result = isNews
+      ? (inFlight?.then(tryAndRemove, tryAndRemove) ?? tryAndRemove())
+      : (inFlight ?? tryAndRemove());
     entry.promise = result;
     return { result };
   },
