@@ -60,11 +60,14 @@ import { type ActivityRecord, activities } from './operations/activities';
 import { activityStatus, type DriverPause } from './operations/activityStatus';
 import { agent } from './operations/agent';
 import { authentication } from './operations/authentication';
+import { backendQuestions } from './operations/backendQuestions';
 import { backupData } from './operations/backupData';
 import { clock } from './operations/clock';
 import { dataLock } from './operations/dataLock';
 import { deviceInfo } from './operations/deviceInfo';
 import { deviceKey } from './operations/deviceKey';
+import { deviceStatistics } from './operations/deviceStatistics';
+import { driverRequests } from './operations/driverRequests';
 import { inactivity } from './operations/inactivity';
 import { legacyStorage } from './operations/legacyStorage';
 import { locationWatchdog } from './operations/locationWatchdog';
@@ -74,6 +77,7 @@ import { persistedState } from './operations/persistedState';
 import { settingsRequests } from './operations/settingsRequests';
 import { standalone } from './operations/standalone';
 import { storage } from './operations/storage';
+import { tachoArchive } from './operations/tachoArchive';
 import { terminalEmulation } from './operations/terminalEmulation';
 import { tourState } from './operations/tourState';
 import { trainingMode } from './operations/trainingMode';
@@ -95,11 +99,14 @@ const operations = {
   ...activityStatus,
   ...agent,
   ...authentication,
+  ...backendQuestions,
   ...backupData,
   ...clock,
   ...dataLock,
   ...deviceInfo,
   ...deviceKey,
+  ...deviceStatistics,
+  ...driverRequests,
   ...inactivity,
   ...legacyStorage,
   ...locationWatchdog,
@@ -109,6 +116,7 @@ const operations = {
   ...settingsRequests,
   ...standalone,
   ...storage,
+  ...tachoArchive,
   ...terminalEmulation,
   ...tourState,
   ...trainingMode,

@@ -43,6 +43,19 @@ export interface OnlineTaskRule {
   limit?: { tries: number; counts(error: unknown): boolean; onGivenUp(parameters: Parameters): void };
 }
 
+/** What is asked about a driver ends with his registration. */
+const ofDriver = (
+  model: Model,
+  operation:
+    | '_fetchDriverLicenseTask'
+    | '_fetchTachoArchiveLog'
+    | '_fetchTachoArchiveComments'
+    | '_fetchTachoArchiveItemComments',
+): OnlineTaskRule => ({
+  attempt: (request) => model[operation](request),
+  isObsolete: ({ no }) => !model._isDriver(no),
+});
+
 /** What is done for each category. The operation that records a category brings its entry. */
 export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory]?: OnlineTaskRule } => ({
   [OnlineTaskCategory.CATEGORY_DEVICEINFO]: {
@@ -86,6 +99,7 @@ export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory
   [OnlineTaskCategory.CATEGORY_TRANSLATIONUPD]: {
     attempt: () => model.languageModule.reloadLanguagesSync(),
   },
+  [OnlineTaskCategory.CATEGORY_DEVICESTATS]: { attempt: () => model._sendDeviceStats() },
   [OnlineTaskCategory.CATEGORY_DATALOCK]: {
     attempt: ({ uniqueDeviceId, deviceId, lock }) =>
       model.webService.sendDataLock(uniqueDeviceId, deviceId, lock),
@@ -95,6 +109,10 @@ export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory
   [OnlineTaskCategory.CATEGORY_LOCKED_VERSIONS]: {
     attempt: () => model._requestLockedVersionsUpdate(),
   },
+  [OnlineTaskCategory.CATEGORY_DRIVER_LICENSE]: ofDriver(model, '_fetchDriverLicenseTask'),
+  [OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_LOG]: ofDriver(model, '_fetchTachoArchiveLog'),
+  [OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_COMMENT]: ofDriver(model, '_fetchTachoArchiveComments'),
+  [OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_ITEM_COMMENT]: ofDriver(model, '_fetchTachoArchiveItemComments'),
   [OnlineTaskCategory.CATEGORY_ADDRESSES]: { attempt: (request) => model._fetchAddresses(request) },
   [OnlineTaskCategory.CATEGORY_CUSTOMERS]: { attempt: (request) => model._fetchCustomers(request) },
   [OnlineTaskCategory.CATEGORY_ANONYMOUS]: { attempt: (request) => model._fetchAnonymous(request) },

@@ -30,6 +30,7 @@ const modelOperations = [
   'requestSetDeviceInfo',
   'requestInitialSmartData',
   'setQoreDeviceConfigGroup',
+  'setDeviceReassignmentStatus',
   'triggerTransmission',
   'getLockedVersions',
   'requestLockedVersionsUpdate',

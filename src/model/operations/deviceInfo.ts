@@ -2,6 +2,7 @@ import { ignoreError } from '../../core/ignoreError';
 import { whileBusy } from '../../core/whileBusy';
 import type { Model } from '../model';
 import { OnlineTaskCategory } from '../onlineTaskRules';
+import { SetDeviceReassignmentStatusTask } from '../webservice/task/wsqTaskSetDeviceReassignmentStatus';
 
 /** What the device tells of itself, and the group that its configuration comes from. */
 export const deviceInfo = {
@@ -78,5 +79,12 @@ export const deviceInfo = {
 
   setQoreDeviceConfigGroup(name: string): Promise<void> {
     return whileBusy(false, () => this.webService.setQoreDeviceConfigGroup(name));
+  },
+
+  /** Tells how far the device has come in moving to another group, fleet, vehicle or addressee. */
+  setDeviceReassignmentStatus(
+    ...status: Parameters<typeof SetDeviceReassignmentStatusTask.create>
+  ): Promise<void> {
+    return this.webserviceQueue.enqueue(SetDeviceReassignmentStatusTask.create(...status));
   },
 } satisfies ThisType<Model>;

@@ -17,13 +17,17 @@ const toText = (entries: Entry[]): string => JSON.stringify(entries.map((entry) 
 
 /** What the back-end keeps of the driver's tachograph data, on the device. */
 export const tachoArchive = {
-  /** Adds entries, or puts them in the place of their former selves. Without a log the stored one is emptied. */
-  async saveTachoArchiveLogData(log?: Partial<TachoArchiveLog> | null): Promise<void> {
+  /**
+   * Adds entries, or puts them in the place of their former selves. Without a log the stored one is emptied.
+   *
+   * @param isComplete there are no others
+   */
+  async saveTachoArchiveLogData(log?: Partial<TachoArchiveLog> | null, isComplete = !log): Promise<void> {
     const { driver } = this.record;
-    if (!log || !driver.tachoArchiveLog) driver.tachoArchiveLog = new TachoArchiveLog();
+    if (isComplete || !driver.tachoArchiveLog) driver.tachoArchiveLog = new TachoArchiveLog();
     const given: Lists = { ...log };
     const lists: Lists = { ...driver.tachoArchiveLog };
-    let isChanged = !log;
+    let isChanged = isComplete;
     for (const [name, stored = []] of Object.entries(lists)) {
       const entries = given[name];
       if (!entries || toText(entries) === toText(stored)) continue;

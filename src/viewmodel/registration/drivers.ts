@@ -1,6 +1,7 @@
 import type { MasterDataEntry } from '../../application/mdArrayManager';
 import { WebServiceError } from '../../core/errors';
 import { ignoreError } from '../../core/ignoreError';
+import type { Model } from '../../model/model';
 import { toText } from '../../model/registration/items';
 import { RegistrationType, VehicleLogon } from '../../model/utils/appConstants';
 import type { RegistrationVm } from '../registrationVm';
@@ -174,6 +175,16 @@ export const drivers = {
     if (!entry) return false;
     const password = toText(entry.DeviceLogin);
     return !this[role.usesPassword] || !password || password === this[role.password]();
+  },
+
+  /** Gives the driver whose licence has this tag, as the back-end has him. */
+  driverLicenseCheck(serialNumber: string): ReturnType<Model['driverLicenseCheck']> {
+    return this.model.driverLicenseCheck(serialNumber);
+  },
+
+  /** Learns when the driver has to show the licence next. */
+  updateDriverLicenseCheckData(): Promise<void> {
+    return this.model.checkDriverLicenseTask();
   },
 
   getDriver(): MasterDataEntry[] {

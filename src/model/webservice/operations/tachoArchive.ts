@@ -118,7 +118,7 @@ export const tachoArchive = {
   async getTachoArchiveCommentsForItem(
     kind: string,
     hash: string,
-    appointmentId?: string,
+    appointmentId?: string | number,
   ): Promise<TachoArchiveLogData | undefined> {
     const member = itemMembers[kind];
     const Reqdata = member ? { [member]: [kind === 'organizerTask' ? appointmentId : hash] } : {};
