@@ -2,20 +2,17 @@ import { moment } from '../../core/date';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { Task } from '../data/groupage/tasks';
 import type { BaseTask } from '../data/task/baseTask';
-import type { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
+import {
+  actionsOf,
+  type GroupageDataAddRepositoryMeta,
+  isEnding,
+} from '../data/task/groupageDataAddRepositoryMeta';
 import { Process } from '../data/task/process';
 import type { Relation } from '../data/task/relation';
 import { Transaction } from '../data/task/transaction';
 import { taskLevels } from '../data/taskLevel';
 import type { GroupageCache } from '../groupageCache';
 import type { Endings } from './deleting';
-
-const actionsOf = (task: BaseTask): GroupageDataAddRepositoryMeta | undefined => task.meta?.repository;
-
-function isEnding(task: BaseTask): boolean {
-  const actions = actionsOf(task);
-  return !!actions?.markDeleted || (!!task.toTime && !actions?.removeDelete);
-}
 
 function takeTarget(task: Task, update: Task): void {
   const target = update.target.clone();

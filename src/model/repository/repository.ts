@@ -29,9 +29,12 @@ import { registrations } from './registrations';
 import { createScript, scriptVersion } from './scripts/createScript';
 import { getUpdateScript } from './scripts/migrations';
 import { SendState } from './sendState';
+import { serverUpdates } from './serverUpdates';
 import { execute, rawSql, type Sql, sql } from './sql';
 import { StartAnswers } from './startAnswers';
 import { statusHistory } from './statusHistory';
+import { tasks } from './tasks';
+import { unsentProcessings } from './unsentProcessings';
 import { vehicles } from './vehicles';
 import { webserviceQueueData } from './webserviceQueueData';
 
@@ -53,12 +56,23 @@ const operations = {
   ...loadingUnits,
   ...miscItems,
   ...messages,
+  ...tasks,
+  ...serverUpdates,
+  ...unsentProcessings,
 };
 type Operations = typeof operations;
 
 const DATABASE_NAME = 'app';
 /** Their rows get ids before they are written, so that rows which refer to each other go in one transaction. */
-const COUNTED_TABLES = ['status_pro', 'status_tra', 'status_job', 'status_uni', 'processing', 'add_info'];
+const COUNTED_TABLES = [
+  'status_pro',
+  'status_tra',
+  'status_job',
+  'status_uni',
+  'processing',
+  'add_info',
+  'addr',
+];
 const MAX_TEXT_LENGTH = 262144;
 /** Makes the app upload the log around the record. */
 const UPLOAD_LOG = 'MOXCNTRLSYNC';

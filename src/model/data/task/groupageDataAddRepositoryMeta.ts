@@ -1,4 +1,5 @@
 import type { DateTime } from '../../../core/date';
+import type { BaseTask } from './baseTask';
 
 /** What an update does with a task in the database and in the cache. It stands in `meta.repository` of the task. */
 export class GroupageDataAddRepositoryMeta {
@@ -17,4 +18,12 @@ export class GroupageDataAddRepositoryMeta {
   markChildrenDeleted = false;
   /** When the task was deleted. */
   toTime: DateTime | null = null;
+}
+
+export const actionsOf = (task: BaseTask): GroupageDataAddRepositoryMeta | undefined => task.meta?.repository;
+
+/** It is deleted, and not revived by the update. */
+export function isEnding(task: BaseTask): boolean {
+  const actions = actionsOf(task);
+  return !!actions?.markDeleted || (!!task.toTime && !actions?.removeDelete);
 }

@@ -1,0 +1,66 @@
+import { type TaskLevel, taskLevels } from '../data/taskLevel';
+import { getChildLevel, getParentLevel } from '../utils/groupage';
+import { rawSql, type Sql, sql } from './sql';
+
+/** Tasks that are marked deleted: a select gives their row ids as "task_id". */
+export interface Ending {
+  level: TaskLevel;
+  select: Sql;
+  /** ISO 8601. */
+  toTime: string;
+  withChildren: boolean;
+}
+
+const createList = sql`CREATE TEMP TABLE tmp_endings (id INTEGER PRIMARY KEY, level TEXT, task_id INTEGER,
+  to_time TEXT, with_children INTEGER, UNIQUE (level, task_id))`;
+
+const listed = (level: TaskLevel) => sql`(SELECT task_id FROM tmp_endings WHERE level = ${level})`;
+
+const addToList = ({ level, select, toTime, withChildren }: Ending) =>
+  sql`INSERT OR IGNORE INTO tmp_endings (level, task_id, to_time, with_children)
+    SELECT ${level}, task_id, ${toTime}, ${withChildren} FROM (${select})`;
+
+/** What also belongs to another live task only leaves those that end. The rest ends with them, if it is to. */
+function endChildren(level: TaskLevel, childLevel: TaskLevel): Sql[] {
+  const [relations, parents] = [rawSql(`rel_${level}_${childLevel}`), rawSql(`task_${level}`)];
+  const [parentId, childId] = [rawSql(`task_${level}_id`), rawSql(`task_${childLevel}_id`)];
+  const ofEnding = sql`FROM tmp_endings AS parent JOIN ${relations} AS relation ON relation.${parentId} = parent.task_id
+    WHERE parent.level = ${level} AND parent.with_children`;
+  return [
+    sql`DELETE FROM ${relations} WHERE ${parentId} IN ${listed(level)} AND ${childId} NOT IN ${listed(childLevel)}
+      AND EXISTS (SELECT 1 FROM ${relations} AS other JOIN ${parents} AS parent ON parent.id = other.${parentId}
+        WHERE other.${childId} = ${relations}.${childId} AND parent.to_time IS NULL)`,
+    sql`UPDATE tmp_endings SET with_children = 1
+      WHERE level = ${childLevel} AND task_id IN (SELECT relation.${childId} ${ofEnding})`,
+    sql`INSERT OR IGNORE INTO tmp_endings (level, task_id, to_time, with_children)
+      SELECT ${childLevel}, relation.${childId}, parent.to_time, 1 ${ofEnding} ORDER BY parent.id`,
+  ];
+}
+
+/**
+ * Marks tasks deleted as the cache does.
+ *
+ * @param isParting they leave their parents
+ */
+export function endTasks(endings: readonly Ending[], isParting: boolean): Sql[] {
+  if (endings.length === 0) return [];
+  const statements = [createList, ...endings.map(addToList)];
+  // From above, so that all ends of a level are known when it decides on the next one.
+  for (const level of taskLevels) {
+    statements.push(
+      sql`UPDATE ${rawSql(`task_${level}`)}
+        SET to_time = (SELECT to_time FROM tmp_endings WHERE level = ${level} AND task_id = ${rawSql(`task_${level}`)}.id)
+        WHERE id IN ${listed(level)}`,
+    );
+    const childLevel = getChildLevel(level);
+    if (childLevel) statements.push(...endChildren(level, childLevel));
+  }
+  for (const level of isParting ? taskLevels : []) {
+    const parentLevel = getParentLevel(level);
+    if (parentLevel)
+      statements.push(
+        sql`DELETE FROM ${rawSql(`rel_${parentLevel}_${level}`)} WHERE ${rawSql(`task_${level}_id`)} IN ${listed(level)}`,
+      );
+  }
+  return [...statements, sql`DROP TABLE tmp_endings`];
+}

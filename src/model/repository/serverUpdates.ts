@@ -1,0 +1,132 @@
+import { moment } from '../../core/date';
+import { isPresent, keep } from '../../core/fields';
+import type { GroupageSet } from '../data/groupage/groupageSet';
+import type { Task } from '../data/groupage/tasks';
+import type { BaseTaskStatus } from '../data/status/taskStatus';
+import { actionsOf, isEnding } from '../data/task/groupageDataAddRepositoryMeta';
+import { Process } from '../data/task/process';
+import { Transaction } from '../data/task/transaction';
+import { taskLevels } from '../data/taskLevel';
+import { getChildLevel, getParentLevel } from '../utils/groupage';
+import { type Ending, endTasks } from './endings';
+import { jsonObjects } from './jsonObjects';
+import type { ColumnValues } from './queryBuilder';
+import type { Repository } from './repository';
+import { SendState } from './sendState';
+import { rawSql, type Sql, sql } from './sql';
+import { createIndices, findTask, insertRelation, insertStatus, insertTask, updateTask } from './taskRows';
+
+/** The columns of a new task that only its level has. */
+function getOwnColumns(task: Task): ColumnValues {
+  if (!Process.isProcess(task) && !Transaction.isTransaction(task)) return {};
+  const columns: ColumnValues = { position_no: task.positionNo ?? task.target.positionNo };
+  if (Transaction.isTransaction(task)) {
+    // The marks of the driver stay on a new version.
+    const before: Transaction | undefined = task.meta.activeTask;
+    const marks = ['palletsStorageRoomActive', 'sorted'] as const;
+    const [pallets, sorted] = marks.map((name) => before?.[name].peek() ?? task[name].peek());
+    columns.pallets_storage_room_active = pallets;
+    columns.sorted = sorted;
+    columns.json_obj = jsonObjects._generateTraTaskJsonObj(task);
+  }
+  return keep(isPresent, columns);
+}
+
+/** The relatives of one version of a task become those of another. */
+function moveRelations(from: Task, to: Task): Sql[] {
+  const level = to.getLevel();
+  const column = rawSql(`task_${level}_id`);
+  const [parentLevel, childLevel] = [getParentLevel(level), getChildLevel(level)];
+  const tables = [parentLevel && `rel_${parentLevel}_${level}`, childLevel && `rel_${level}_${childLevel}`];
+  return tables
+    .filter((table) => table !== undefined)
+    .map(
+      (table) => sql`UPDATE ${rawSql(table)} SET ${column} = (${findTask(level, to.taskRefId)})
+        WHERE ${column} = (${findTask(level, from.taskRefId)})`,
+    );
+}
+
+export const serverUpdates = {
+  /**
+   * Stores an update of the back-end, or tasks that were made on the device, as `meta.repository` of each task says. What
+   * the back-end is to know of it waits as one processing. All records have their ids when the call returns; only those
+   * of new tasks and relations come with the end of the write.
+   *
+   * @param process tells the back-end where the processing comes from
+   */
+  async updateServerData(
+    set: GroupageSet,
+    registrationId: number,
+    processingRefId: string,
+    process?: object | null,
+  ): Promise<void> {
+    const processingId = this.nextAutoId('processing');
+    const statements: Sql[] = [];
+    const endings: Ending[] = [];
+    let hasStatuses = false;
+
+    set.forEachItem((task, level) => {
+      const actions = actionsOf(task);
+      const changes: ColumnValues = {};
+      const add = (status: BaseTaskStatus, owner: number | null, ...parts: ('planned' | 'entered')[]) => {
+        status.dbId = this.nextAutoId(`status_${level}`);
+        status.dbProcessingId = owner;
+        if (owner === processingId) hasStatuses = true;
+        statements.push(...insertStatus(this, task, status, ...parts));
+        return status.dbId;
+      };
+
+      if (task.target === (task.currentStatus as BaseTaskStatus)) task.target = task.target.clone() as never;
+      if (actions?.add) {
+        task.dbInserted = true;
+        statements.push(...insertTask(this, task));
+        Object.assign(changes, getOwnColumns(task));
+      }
+      if (actions?.add || actions?.update)
+        changes.target_status_id = add(task.target, actions.targetProcessing, 'planned');
+      if (actions?.update) {
+        const { checkpoint, layerState, orderCode } = task;
+        Object.assign(changes, { checkpoint, layer_state: layerState, order_code: orderCode });
+      }
+      if (actions?.insertCurrentStatus) {
+        const owner = actions.transmitCurrentStatus ? processingId : null;
+        changes.current_status_id = add(task.currentStatus, owner, 'planned', 'entered');
+      }
+      if (actions?.removeDelete) changes.to_time = null;
+      if (Object.keys(changes).length > 0) statements.push(updateTask(this, task, changes));
+      for (const status of task.status) add(status, processingId, 'planned');
+
+      const before: Task | undefined = actions?.remapChilds && task.meta.activeTask;
+      if (before) statements.push(...moveRelations(before, task));
+      if (actions?.markDeleted)
+        endings.push({
+          ...this.qb.filterTaskRefId(level, task.taskRefId)!,
+          toTime: (actions.toTime ?? moment()).toISOString(),
+          withChildren: actions.markChildrenDeleted,
+        });
+    });
+
+    for (const level of taskLevels)
+      for (const relation of set.getChildRelationsForLevel(level) ?? []) {
+        const { dbId, parent, child } = relation;
+        if (!dbId && parent && child && !isEnding(parent) && !isEnding(child))
+          statements.push(insertRelation(relation));
+      }
+
+    const processing = [
+      this.qb.insertProcessing({
+        id: processingId,
+        registrationId,
+        processingRefId,
+        sendState: SendState.SEND_STATE_TO_BE_SENT,
+        preliminary: false,
+      }),
+      this.qb.updateProcessing(
+        processingId,
+        SendState.SEND_STATE_TO_BE_SENT,
+        process ? JSON.stringify(process) : undefined,
+      ),
+    ];
+    await this.write(createIndices, hasStatuses ? processing : [], statements, endTasks(endings, true));
+  },
+} satisfies ThisType<Repository>;

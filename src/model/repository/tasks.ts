@@ -1,0 +1,151 @@
+import type { DateTime } from '../../core/date';
+import { listOf, type OneOrMore } from '../../core/oneOrMore';
+import { GroupageSet } from '../data/groupage/groupageSet';
+import type { Task } from '../data/groupage/tasks';
+import type { TransactionStatus } from '../data/status/transactionStatus';
+import type { Job } from '../data/task/job';
+import type { Transaction } from '../data/task/transaction';
+import { type TaskLevel, taskLevels } from '../data/taskLevel';
+import { endTasks } from './endings';
+import { jsonObjects } from './jsonObjects';
+import type { ColumnValues, LevelFilter } from './queryBuilder';
+import type { Repository } from './repository';
+import { execute, rawSql, type Sql, sql } from './sql';
+import { insertStatus, updateTask } from './taskRows';
+
+type Filters = OneOrMore<LevelFilter>;
+
+/** Statements of the same kind for a list of tasks. */
+const updateTasks = <Changed extends Task>(
+  repository: Repository,
+  tasks: readonly Changed[],
+  toColumns: (task: Changed) => ColumnValues,
+): Promise<unknown> => repository.write(tasks.map((task) => updateTask(repository, task, toColumns(task))));
+
+const isUnused = (users: string, column: string, table: string): Sql =>
+  rawSql(`NOT EXISTS (SELECT 1 FROM ${users} WHERE ${column} = ${table}.id)`);
+
+/** Tours, stops, consignments and packages with their statuses. */
+export const tasks = {
+  /** @param filters for all levels, or those of each */
+  async loadGroupageData(
+    levels: OneOrMore<TaskLevel>,
+    filters?: Filters | Partial<Record<TaskLevel, Filters>>,
+  ): Promise<GroupageSet> {
+    const set = new GroupageSet(
+      this.mdSettings.getSettings('core.groupage.transactionMatchRule.default'),
+      this.mdSettings.getSettings('core.groupage.transactionGroupRule'),
+    );
+    const ofLevel = (level: TaskLevel): readonly LevelFilter[] => {
+      if (!filters) return [this.qb.filterNothing(level)];
+      const isForAll = Array.isArray(filters) || 'select' in filters;
+      return listOf(
+        isForAll ? (filters as Filters) : (filters as Partial<Record<TaskLevel, Filters>>)[level],
+      );
+    };
+    const wanted = listOf(levels);
+    if (wanted.length === 0) return set;
+    await this.readTransaction((transaction) => {
+      for (const level of wanted)
+        for (const filter of ofLevel(level))
+          execute(transaction, this.qb.getGroupageforLevel(level, filter), ({ rows }) => {
+            for (const row of rows) this.objectMapper.map(row as object, set, level);
+          });
+    });
+    set.changeAllIds('taskRefId');
+    return set;
+  },
+
+  /** What is below them is marked, too, but for what also belongs to another live task. */
+  async markGroupageDataAsDeleted(
+    filters: Partial<Record<TaskLevel, Filters>>,
+    time: DateTime,
+  ): Promise<void> {
+    const endings = ([] as LevelFilter[])
+      .concat(...taskLevels.map((level) => listOf(filters[level])))
+      .map((filter) => ({ ...filter, toTime: time.toISOString(), withChildren: true }));
+    await this.write(endTasks(endings, false));
+  },
+
+  /** The active registration stays, and all that belongs to it or to tracks; so do trailers. */
+  async deleteGroupageData(): Promise<void> {
+    const tables = ['rel_pro_tra', 'rel_tra_job', 'rel_job_uni'];
+    for (const level of taskLevels) tables.push(`status_${level}`, `task_${level}`, level);
+    tables.push('addr', 'add_info', 'processing');
+    await this.write(
+      tables.map((table) => rawSql(`DELETE FROM ${table}`)),
+      sql`DELETE FROM registration WHERE active = 0 AND ${isUnused('geo_track', 'registration_id', 'registration')}`,
+      sql`DELETE FROM md_driver WHERE ${isUnused('registration', 'md_driver_id', 'md_driver')}
+        AND ${isUnused('registration', 'md_co_driver_id', 'md_driver')}`,
+      sql`DELETE FROM md_vehicle
+        WHERE vehicle_type = 'truck' AND ${isUnused('registration', 'md_vehicle_id', 'md_vehicle')}`,
+    );
+  },
+
+  /** @param set its keys are the ids that the device gave to the tasks, its tasks have those of the back-end */
+  async updateHostTaskIds(set: GroupageSet): Promise<void> {
+    const statements: Sql[] = [];
+    for (const level of taskLevels) {
+      const [items, tasks] = [rawSql(level), rawSql(`task_${level}`)];
+      for (const [id, { refId, hostTaskRefId, taskGroupId }] of Object.entries<Task>(set.getIdMap()[level]))
+        statements.push(
+          sql`UPDATE ${items} SET ref_id = ${refId}
+            WHERE id = (SELECT ${rawSql(`${level}_id`)} FROM ${tasks} WHERE task_ref_id = ${id})`,
+          sql`UPDATE ${tasks} SET host_task_ref_id = ${hostTaskRefId}, task_group_id = ${taskGroupId}
+            WHERE task_ref_id = ${id}`,
+        );
+    }
+    await this.write(statements);
+  },
+
+  /** @param groups by the back-end's ids of the tasks, which stand in `taskRefId` */
+  async addTaskGroupIds(
+    groups: Partial<Record<TaskLevel, readonly { taskRefId: string; taskGroupId: string }[]>>,
+  ): Promise<void> {
+    const statements = taskLevels.map((level) =>
+      (groups[level] ?? []).map(
+        ({ taskRefId, taskGroupId }) =>
+          sql`UPDATE ${rawSql(`task_${level}`)} SET task_group_id = ${taskGroupId}
+            WHERE host_task_ref_id = ${taskRefId}`,
+      ),
+    );
+    await this.write(...statements);
+  },
+
+  /** @param statuses one for each stop of the set, if the back-end is to know; they become current nowhere */
+  async saveTargetPositionNo(
+    processingId: number | null,
+    set: GroupageSet,
+    statuses: readonly TransactionStatus[] | null,
+  ): Promise<void> {
+    const statements: Sql[] = [];
+    for (const [index, stop] of set.tra().entries()) {
+      if (!stop.dbInserted) continue;
+      statements.push(updateTask(this, stop, { position_no: stop.positionNo }));
+      const status = statuses?.[index];
+      if (!status) continue;
+      Object.assign(status, { dbId: this.nextAutoId('status_tra'), dbProcessingId: processingId });
+      if (stop.dbTaskId) status.dbTaskId = stop.dbTaskId;
+      statements.push(...insertStatus(this, stop, status, 'planned'));
+    }
+    await this.write(statements);
+  },
+
+  async updateTrasJSON(stops: readonly Transaction[]): Promise<void> {
+    await updateTasks(this, stops, (stop) => ({ json_obj: jsonObjects._generateTraTaskJsonObj(stop) }));
+  },
+
+  async updateTransactionPalletsStorageRoom(stops: readonly Transaction[]): Promise<void> {
+    await updateTasks(this, stops, (stop) => ({
+      pallets_storage_room_active: !!stop.palletsStorageRoomActive.peek(),
+    }));
+  },
+
+  async updateTransactionSorted(stops: readonly Transaction[]): Promise<void> {
+    await updateTasks(this, stops, (stop) => ({ sorted: !!stop.sorted.peek() }));
+  },
+
+  async updateJobAppointmentShown(jobs: readonly Job[]): Promise<void> {
+    await updateTasks(this, jobs, ({ appointmentShown }) => ({ appointment_shown: appointmentShown }));
+  },
+} satisfies ThisType<Repository>;
