@@ -52,7 +52,10 @@ import { WiFi } from '../device/wifi';
 import { Application } from './application';
 import type { GeoPosition } from './data/geoPosition';
 import type { Registration as RegistrationRecord } from './data/registration';
+import type { Transaction } from './data/task/transaction';
+import { GeoFenceMonitor } from './geoFenceMonitor';
 import { GeoModule } from './geoModule';
+import { GroupageCache } from './groupageCache';
 import { LanguageModule } from './languageModule';
 import { onlineTaskRules } from './onlineTaskRules';
 import { OnlineTasks } from './onlineTasks';
@@ -68,17 +71,20 @@ import { deviceInfo } from './operations/deviceInfo';
 import { deviceKey } from './operations/deviceKey';
 import { deviceStatistics } from './operations/deviceStatistics';
 import { driverRequests } from './operations/driverRequests';
+import { geofenceFlags } from './operations/geofenceFlags';
 import { inactivity } from './operations/inactivity';
 import { legacyStorage } from './operations/legacyStorage';
 import { locationWatchdog } from './operations/locationWatchdog';
 import { masterDataRecords } from './operations/masterDataRecords';
 import { masterDataRequests } from './operations/masterDataRequests';
 import { persistedState } from './operations/persistedState';
+import { placeGeofences } from './operations/placeGeofences';
 import { settingsRequests } from './operations/settingsRequests';
 import { standalone } from './operations/standalone';
 import { storage } from './operations/storage';
 import { tachoArchive } from './operations/tachoArchive';
 import { terminalEmulation } from './operations/terminalEmulation';
+import { tourGeofences } from './operations/tourGeofences';
 import { tourState } from './operations/tourState';
 import { trainingMode } from './operations/trainingMode';
 import { transmission } from './operations/transmission';
@@ -107,17 +113,20 @@ const operations = {
   ...deviceKey,
   ...deviceStatistics,
   ...driverRequests,
+  ...geofenceFlags,
   ...inactivity,
   ...legacyStorage,
   ...locationWatchdog,
   ...masterDataRecords,
   ...masterDataRequests,
   ...persistedState,
+  ...placeGeofences,
   ...settingsRequests,
   ...standalone,
   ...storage,
   ...tachoArchive,
   ...terminalEmulation,
+  ...tourGeofences,
   ...tourState,
   ...trainingMode,
   ...transmission,
@@ -188,7 +197,9 @@ export class Model implements Contract {
   @Inject(() => Repository) readonly _repository!: Repository;
   @Inject(() => WebService) readonly webService!: WebService;
   @Inject(() => WebserviceQueue) readonly webserviceQueue!: WebserviceQueue;
+  @Inject(() => GeoFenceMonitor) readonly geoFenceMonitor!: GeoFenceMonitor;
   @Inject(() => GeoModule) readonly geoModule!: GeoModule;
+  @Inject(() => GroupageCache) readonly groupageCache!: GroupageCache;
   @Inject(() => LanguageModule) readonly languageModule!: LanguageModule;
   @Inject(() => Registration) readonly registration!: Registration;
   @Inject(() => TruckInfoModule) readonly truckInfoModule!: TruckInfoModule;
@@ -209,6 +220,7 @@ export class Model implements Contract {
   readonly vehicleCheckDoneChangedEvent = new Signal<[done: boolean]>();
   readonly bluetoothChangedEvent = new Signal();
   readonly activitiesDataChangeEvent = new Signal();
+  readonly geofenceStateChangedEvent = new Signal();
   readonly onActiveDriverPauseChangedEmitter = new TypedEventEmitter<DriverPause | null>();
   readonly onActiveDriverPauseChanged = this.onActiveDriverPauseChangedEmitter.event;
   readonly onBackendUrlChanged: WebService['onBackendUrlChanged'];
@@ -257,6 +269,11 @@ export class Model implements Contract {
   _lastVehicleCheckOrigin?: RegistrationRecord;
   _lastVehicleCheckTimeFromServer?: DateTime;
   _vehicleCheckTimer?: LongTimer;
+
+  /** Which geofences of the tour are watched. */
+  _geoFencingSwitches = '';
+  readonly _insideGeofence = { tour: false, stop: false, depot: false, vehicle: false };
+  _geofenceTraMatchCon: readonly Transaction[] = [];
 
   _lastWifi = { state: 'unknown', bssid: '' };
   /** The positions of access points; null: nobody knows it yet. */
@@ -323,6 +340,7 @@ export class Model implements Contract {
 
   /** From here on the model follows what happens. One synchronous piece: nothing gets lost between its steps. */
   private wire(): void {
+    this.geoFenceMonitor.initialize(this);
     this.truckInfoModule.initialize(this);
     this.webService.onBackendUrlChanged((url) => this._onBackendUrlChanged(url));
     this.webService.onAuthenticationStateChanged((state) => this._onAuthenticationStateChanged(state));
@@ -360,6 +378,7 @@ export class Model implements Contract {
     this._onAirplaneModeChanged(false);
     this._onAirplaneModeChanged(this.phone.isAirplaneModeEnabled());
     this.configureUserInactivityTimeout();
+    this._followGeoFencingSettings();
     const { initialTourState } = this.mdSettings.getSettings('core.groupage');
     if (this._tourState === null && initialTourState) this.setTourState(initialTourState).catch(ignoreError);
   }

@@ -113,6 +113,12 @@ export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory
   [OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_LOG]: ofDriver(model, '_fetchTachoArchiveLog'),
   [OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_COMMENT]: ofDriver(model, '_fetchTachoArchiveComments'),
   [OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_ITEM_COMMENT]: ofDriver(model, '_fetchTachoArchiveItemComments'),
+  [OnlineTaskCategory.CATEGORY_DEPOT_GEOFENCE]: {
+    attempt: (request) => model._fetchPlaces('depot', request),
+  },
+  [OnlineTaskCategory.CATEGORY_VEHICLE_GEOFENCE]: {
+    attempt: (request) => model._fetchPlaces('vehicle', request),
+  },
   [OnlineTaskCategory.CATEGORY_ADDRESSES]: { attempt: (request) => model._fetchAddresses(request) },
   [OnlineTaskCategory.CATEGORY_CUSTOMERS]: { attempt: (request) => model._fetchCustomers(request) },
   [OnlineTaskCategory.CATEGORY_ANONYMOUS]: { attempt: (request) => model._fetchAnonymous(request) },

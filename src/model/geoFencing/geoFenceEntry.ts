@@ -1,0 +1,64 @@
+import type { DateTime } from '../../core/date';
+import type { LongTimer } from '../../core/longTimer';
+import type { GeoFence } from '../data/geoFence';
+import type { GroupageSet } from '../data/groupage/groupageSet';
+import type { Transaction } from '../data/task/transaction';
+
+/** What a geofence belongs to. Settings know these numbers, like those of the states. */
+export enum GeoFenceApplication {
+  APP_UNKNOWN = 0,
+  /** Stops of the tour that share an address. */
+  APP_AUTOGROUPAGE = 1,
+  APP_DEPOT = 2,
+  APP_VEHICLE = 3,
+  /** What else the plan of a stop brings. */
+  APP_STOP = 4,
+  APP_ADDRESS = 5,
+}
+
+export enum GeoFenceState {
+  STATE_OUTSIDE_START = 0,
+  STATE_INSIDE_PAUSE = 1,
+  STATE_INSIDE_VEHICLE_STOP = 2,
+  STATE_INSIDE = 3,
+  /** The vehicle has left, but the driver still works on the stops. */
+  STATE_OUTSIDE_DELAYED = 4,
+  STATE_OUTSIDE_END = 5,
+  STATE_INIT_DEPOT = 100,
+  STATE_INSIDE_DEPOT = 101,
+  STATE_OUTSIDE_DEPOT = 102,
+  STATE_INIT_VEHICLE = 200,
+  STATE_INSIDE_VEHICLE = 201,
+  STATE_OUTSIDE_VEHICLE = 202,
+  STATE_INIT_STOP = 400,
+  STATE_INSIDE_STOP = 401,
+  STATE_OUTSIDE_STOP = 402,
+}
+
+/** One geofence that is watched. */
+export class GeoFenceTableEntry {
+  arrivalPauseTimer: LongTimer | null = null;
+  /** The `taskRefId`s of the stops. */
+  taskIdList: string[] = [];
+  transactions: Transaction[] = [];
+  /** That of the first stop. */
+  orderState = 0;
+  addressMatchcode = '';
+  /** The driver has reported the arrival himself. */
+  arrivalStatusAlreadySent = false;
+  /** Checks in a row that found the vehicle inside, outside, or too fast. */
+  numberOfPeriodsInside = 0;
+  numberOfPeriodsOutside = 0;
+  numberOfPeriodsTooFast = 0;
+  /** The same for the flag of the model, whatever the state asks for. */
+  numberOfPeriodsAway = 0;
+  leaveTime: DateTime | null = null;
+  /** The tour data of the stops, for expressions. */
+  dataSet?: GroupageSet;
+
+  constructor(
+    readonly application: GeoFenceApplication,
+    public state: GeoFenceState,
+    public geoFence: GeoFence,
+  ) {}
+}

@@ -1,0 +1,71 @@
+import { MdSettings } from '../../../application/mdSettings';
+import { Container } from '../../../core/dependencyInjection';
+import { Signal } from '../../../core/signal';
+import { GeoFence } from '../../data/geoFence';
+import { GeoPosition } from '../../data/geoPosition';
+import { GeoFenceMonitor } from '../../geoFenceMonitor';
+import { GeoModule } from '../../geoModule';
+import { GroupageCache } from '../../groupageCache';
+import { modelWith } from '../../testing/modelWith';
+
+/** A circle of 100 m around a point this far north of the equator. */
+export const circle = (metres: number, members: Partial<GeoFence> = {}): GeoFence =>
+  Object.assign(new GeoFence(), {
+    type: 'CIRCLE',
+    geoCoordinateList: [{ latitude: metres / 111_320, longitude: 0 }],
+    radius: 100,
+    leaveTypeList: ['LEAVING'],
+    ...members,
+  });
+
+/**
+ * The monitor with a vehicle on a road from the equator to the north, and with the operations of the model that it
+ * needs. `told` holds what others learn of it.
+ */
+export function startMonitor(geoFencing: object) {
+  const settings = Container.get(MdSettings);
+  const configure = (changed: object) =>
+    settings.setTemporarySettings({ core: { geoFencing: { mode: 'periodical', ...changed } } });
+  configure(geoFencing);
+  let position: GeoPosition | null = null;
+  const drivingState = new Signal<unknown[]>();
+  const geoModule = {
+    currentPosition: () => position,
+    addDrivingStateChangedListener: drivingState.add,
+  };
+  Container.provide(GeoModule, () => geoModule as unknown as GeoModule);
+  const monitor = new GeoFenceMonitor();
+  const told: unknown[] = [];
+  const router = {
+    routeTo(route: string, params: { status?: unknown[] }) {
+      told.push(...(params.status ?? [[route, params]]));
+      return null;
+    },
+  };
+  Object.assign(monitor, { router });
+  const model = modelWith({
+    mdSettings: settings,
+    router,
+    geoFenceMonitor: monitor,
+    groupageCache: Container.get(GroupageCache),
+    geofenceStateChangedEvent: new Signal(),
+    _insideGeofence: { tour: false, stop: false, depot: false, vehicle: false },
+    _geofenceTraMatchCon: [],
+    _updateLock: { locks: [], funcs: [] },
+    isWorkflowActive: () => false,
+    saveActivityStatus: async ({ value }: { value: string }) => void told.push(value),
+  });
+  monitor.initialize(model);
+  return {
+    monitor,
+    model,
+    configure,
+    /** To a place on the road, in metres; null: nobody knows where. */
+    drive(metres: number | null, speed = 0): void {
+      position = metres === null ? null : new GeoPosition();
+      if (position) Object.assign(position.coord, { latitude: metres! / 111_320, speed });
+    },
+    stop: () => drivingState.dispatch(null, null, 0),
+    takeTold: () => told.splice(0),
+  };
+}

@@ -1,0 +1,185 @@
+import { deepEquals } from '../../core/deepEquals';
+import { listOf, type OneOrMore } from '../../core/oneOrMore';
+import type { GeoFence } from '../data/geoFence';
+import type { Transaction } from '../data/task/transaction';
+import type { GeoFenceMonitor } from '../geoFenceMonitor';
+import { GeoFenceState, GeoFenceTableEntry } from './geoFenceEntry';
+import { depotKind, type GeoFenceKind, stopKind, tourKind, vehicleKind } from './geoFenceKinds';
+import { afterArrival } from './transitions';
+
+/** Order states from which on the vehicle has arrived at a stop, and left it. */
+const ARRIVED = 1050;
+export const DEPARTED = 1100;
+
+const shapes = ['CIRCLE', 'POLYGON'];
+
+type Stop = Pick<GeoFenceTableEntry, 'taskIdList' | 'transactions' | 'addressMatchcode' | 'orderState'>;
+
+function stateOf(orderState: number): GeoFenceState {
+  if (orderState >= DEPARTED) return GeoFenceState.STATE_OUTSIDE_END;
+  return orderState >= ARRIVED ? GeoFenceState.STATE_INSIDE : GeoFenceState.STATE_OUTSIDE_START;
+}
+
+/** How the table of geofences follows the tour, the depots and the vehicle. */
+export const upkeep = {
+  /** Until `finishUpdate` the geofences of the tour are given anew. Those of depots and of the vehicle stay. */
+  prepareUpdate(): void {
+    this._geoFenceBackupTable = this._geoFenceTable;
+    this._geoFenceTable = this._geoFenceTable.filter(({ application }) =>
+      [depotKind.application, vehicleKind.application].includes(application),
+    );
+  },
+
+  /** @param geoFence that of the address, or the list that the plan of a stop brings */
+  addGeoFence(
+    type: 'tour' | 'stop',
+    taskIdList: string[],
+    transactions: Transaction[],
+    geoFence: OneOrMore<GeoFence> | null | undefined,
+    addressMatchcode: string,
+    orderState: number,
+  ): void {
+    if (!this._settings[`${type}Geofence`].enableGeofence) return;
+    const stop = { taskIdList, transactions, addressMatchcode, orderState };
+    for (const fence of listOf(geoFence ?? [])) {
+      const text = `Unsupported ${type} geofence type: ${fence.type}`;
+      if (!this._isUsable(fence, 'addGeoFence', text, stop)) continue;
+      if (type === 'tour') this._addTourGeoFence(fence, stop);
+      else this._add(stopKind, fence, stop);
+      this._logStop('addGeoFence', `Adding ${type} geofence`, fence, stop);
+    }
+  },
+
+  /** What has been noticed at a stop stays known. */
+  _addTourGeoFence(geoFence: GeoFence, stop: Stop): void {
+    const known = this._findGeoFenceEntry(stop.taskIdList[0], tourKind, this._geoFenceBackupTable);
+    if (!known) {
+      this._add(tourKind, geoFence, stop).state = stateOf(stop.orderState);
+      return;
+    }
+    // Nothing has been reported yet: it can hold for all that is planned there now.
+    if (known.state === GeoFenceState.STATE_OUTSIDE_START) Object.assign(known, stop, { geoFence });
+    known.orderState = stop.orderState;
+    if (!this._geoFenceTable.includes(known)) this._geoFenceTable.push(known);
+  },
+
+  finishUpdate(): void {
+    for (const entry of this._geoFenceBackupTable)
+      if (!this._geoFenceTable.includes(entry)) entry.arrivalPauseTimer?.cancel();
+    this._geoFenceBackupTable = [];
+    if (this._geoFenceTable.length === 0) this._endLeavePause();
+    this._correctFlags();
+    this._logRest('finishUpdate', 'unused non-depot geo-fences deleted');
+  },
+
+  /** Without monitoring nobody needs those of the tour. */
+  deleteGeoFences(): void {
+    this.prepareUpdate();
+    for (const { arrivalPauseTimer } of this._geoFenceBackupTable) arrivalPauseTimer?.cancel();
+    this._geoFenceBackupTable = [];
+    this._correctFlags();
+    this._log('deleteGeoFences', 'all non-depot/vehicle geo-fences deleted');
+  },
+
+  addDepotGeoFence(geoFence?: GeoFence | null): void {
+    this._addPlace(depotKind, geoFence, 'addDepotGeoFence');
+  },
+
+  removeAllDepotGeoFences(): void {
+    this._removeAll(depotKind, 'removeAllDepotGeoFences');
+  },
+
+  addVehicleGeoFence(geoFence?: GeoFence | null): void {
+    this._addPlace(vehicleKind, geoFence, 'addVehicleGeoFence');
+  },
+
+  removeAllVehicleGeoFences(): void {
+    this._removeAll(vehicleKind, 'removeAllVehicleGeoFences');
+  },
+
+  /** The driver has reported something himself. Gives whether a geofence belongs to the stop. */
+  updateGeoFenceState(taskRefId: string, orderState: number): boolean {
+    const log = (text: string, taskIds: string) =>
+      this._log('updateGeoFenceState', text, [['taskIds', taskIds]]);
+    const entry = this._findGeoFenceEntry(taskRefId, tourKind, this._geoFenceTable);
+    if (!entry) {
+      log('no geo-fence for this task!', taskRefId);
+      return false;
+    }
+    entry.orderState = orderState;
+    const { forceArrivalDetection, forceDepartureDetection } = this._settings.tourGeofence;
+    const taskIds = JSON.stringify(entry.taskIdList);
+    const isOver = entry.state === GeoFenceState.STATE_OUTSIDE_END;
+    if (orderState >= DEPARTED && !forceDepartureDetection && !isOver) {
+      log('existing geo-fence moves to STATE_OUTSIDE_END', taskIds);
+      this._changeState(entry, GeoFenceState.STATE_OUTSIDE_END);
+      this._startLeavePause();
+      this._correctFlags();
+    } else if (orderState >= ARRIVED && !forceArrivalDetection) {
+      const isOutside = entry.state === GeoFenceState.STATE_OUTSIDE_START;
+      if (isOutside && entry.geoFence.leaveTypeList.includes('EXCEEDING_MAX_SPEED')) {
+        log('manual arrival, state transition follows', taskIds);
+        this._changeState(entry, afterArrival(this._settings));
+      } else {
+        log('manual arrival, intentionally no state transition', taskIds);
+        entry.arrivalStatusAlreadySent = true;
+      }
+    }
+    return true;
+  },
+
+  _findGeoFenceEntry(
+    taskRefId: string,
+    { application }: GeoFenceKind,
+    table?: readonly GeoFenceTableEntry[] | null,
+  ): GeoFenceTableEntry | null {
+    const isMeant = (entry: GeoFenceTableEntry) =>
+      entry.application === application && entry.taskIdList.includes(taskRefId);
+    return table?.find(isMeant) ?? null;
+  },
+
+  _add({ application, init }: GeoFenceKind, geoFence: GeoFence, stop?: Stop): GeoFenceTableEntry {
+    const entry = new GeoFenceTableEntry(application, init ?? GeoFenceState.STATE_OUTSIDE_START, geoFence);
+    this._geoFenceTable.push(Object.assign(entry, stop));
+    return entry;
+  },
+
+  _addPlace(kind: GeoFenceKind, geoFence: GeoFence | null | undefined, functionName: string): void {
+    if (!geoFence || !this._isUsable(geoFence, functionName, `${geoFence.type} not supported yet`)) return;
+    // Each copy would send its own activities.
+    if (this._ofKind(kind).some((entry) => deepEquals(entry.geoFence, geoFence))) return;
+    this._add(kind, geoFence);
+    this._log(functionName, geoFence.type);
+  },
+
+  _removeAll(kind: GeoFenceKind, functionName: string): void {
+    this._geoFenceTable = this._geoFenceTable.filter(({ application }) => application !== kind.application);
+    this._logRest(functionName, `all ${kind.name} geo-fences deleted`);
+  },
+
+  _isUsable(geoFence: GeoFence, functionName: string, refusal: string, stop?: Stop): boolean {
+    const isKnown = shapes.includes(geoFence.type);
+    const isUsable = isKnown && geoFence.geoCoordinateList.length > 0;
+    if (!isUsable)
+      this._logStop(functionName, isKnown ? 'geofence without coordinates' : refusal, geoFence, stop);
+    return isUsable;
+  },
+
+  _logStop(functionName: string, text: string, { type }: GeoFence, stop?: Stop): void {
+    const { taskIdList, addressMatchcode, orderState } = stop ?? {};
+    this._log(functionName, text, [
+      ['type', type],
+      ...(stop
+        ? ([
+            ['taskIdList', taskIdList],
+            ['addressMatchcode', addressMatchcode],
+            ['orderState', orderState],
+          ] as const)
+        : []),
+    ]);
+  },
+
+  _logRest(functionName: string, text: string): void {
+    this._log(functionName, text, [['remaining', this._geoFenceTable.length]]);
+  },
+} satisfies ThisType<GeoFenceMonitor>;

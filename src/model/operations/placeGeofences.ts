@@ -1,0 +1,146 @@
+import { ignoreError } from '../../core/ignoreError';
+import { fromJSONObject, parseOr } from '../../core/json';
+import { evaluateSetting } from '../../core/settingsExpression';
+import { GeoFence } from '../data/geoFence';
+import type { GeoPosition } from '../data/geoPosition';
+import type { GeoFenceMonitor } from '../geoFenceMonitor';
+import type { Model } from '../model';
+import { OnlineTaskCategory } from '../onlineTaskRules';
+import type { GeoFenceFilter } from '../webservice/operations/positions';
+
+/** As it is repeated until it succeeds. */
+interface GeoFenceRequest {
+  /** Empty: all branches. */
+  branchId?: string;
+  addressTypes?: string[];
+  vehicleNo?: string;
+  bitMaskObject?: GeoFenceFilter;
+}
+
+/** Those of the last answer, for the time without network. */
+interface StoredGeoFences {
+  /** The branch or the vehicle that they belong to. Earlier versions kept one geofence alone, and did not tell. */
+  owner?: string;
+  geoFences: GeoFence[];
+}
+
+interface PlaceSource {
+  storedAs: string;
+  category: OnlineTaskCategory;
+  /** For whom geofences are asked; null while there is nobody. */
+  getOwner(model: Model): string | null;
+  getRequest(model: Model, owner: string): GeoFenceRequest;
+  fetch(model: Model, request: GeoFenceRequest): Promise<GeoFence[]>;
+  removeAll(monitor: GeoFenceMonitor): void;
+  add(monitor: GeoFenceMonitor, geoFence: GeoFence): void;
+}
+
+const settingsOf = <Place extends 'depot' | 'vehicle'>({ mdSettings }: Model, place: Place) =>
+  mdSettings.getSettings('core.geoFencing')[`${place}Geofence`];
+
+const places: Record<'depot' | 'vehicle', PlaceSource> = {
+  depot: {
+    storedAs: 'depotGeofence',
+    category: OnlineTaskCategory.CATEGORY_DEPOT_GEOFENCE,
+    getOwner: (model) =>
+      settingsOf(model, 'depot').geofenceForallBranches ? '' : model.registration.getBranch() || null,
+    getRequest: (model, branchId) => ({ branchId, addressTypes: settingsOf(model, 'depot').addressTypes }),
+    fetch: (model, { branchId = '', addressTypes = [] }) =>
+      model.getDepotGeoFenceData(branchId, addressTypes),
+    removeAll: (monitor) => monitor.removeAllDepotGeoFences(),
+    add: (monitor, geoFence) => monitor.addDepotGeoFence(geoFence),
+  },
+  vehicle: {
+    storedAs: 'vehicleGeofence',
+    category: OnlineTaskCategory.CATEGORY_VEHICLE_GEOFENCE,
+    getOwner: (model) => model.registration.getVehicleNo() || null,
+    getRequest: (model, vehicleNo) => ({ vehicleNo, bitMaskObject: model._getGeoFenceFilter() }),
+    fetch: (model, { vehicleNo = '', bitMaskObject }) =>
+      model.getVehicleGeofenceMasterData(vehicleNo, bitMaskObject),
+    removeAll: (monitor) => monitor.removeAllVehicleGeoFences(),
+    add: (monitor, geoFence) => monitor.addVehicleGeoFence(geoFence),
+  },
+};
+
+/** Of depots and of the vehicle the back-end knows the geofences. */
+export const placeGeofences = {
+  /** The back-end has others now. */
+  checkForGeofenceUpdate(): void {
+    this.updateDepotGeoFencing().catch(ignoreError);
+    this.updateVehicleGeoFencing().catch(ignoreError);
+  },
+
+  updateDepotGeoFencing(): Promise<void> {
+    return this._updatePlaces('depot');
+  },
+
+  updateVehicleGeoFencing(): Promise<void> {
+    return this._updatePlaces('vehicle');
+  },
+
+  /** @param branch empty: those of all branches */
+  async getDepotGeoFenceData(branch: string, addressTypes: string[]): Promise<GeoFence[]> {
+    return (await this.webService.getDepotAddressMasterData(branch, addressTypes)).content ?? [];
+  },
+
+  async getVehicleGeofenceMasterData(vehicleNo: string, filter?: GeoFenceFilter): Promise<GeoFence[]> {
+    return (await this.webService.getVehicleGeofenceMasterData(vehicleNo, filter)).content ?? [];
+  },
+
+  async getGeoFencesByGeoCoordinate(position?: GeoPosition | null): Promise<GeoFence[]> {
+    return (await this.webService.getGeoFencesByGeoCoordinate(position)).content ?? [];
+  },
+
+  async _updatePlaces(place: keyof typeof places): Promise<void> {
+    const { category, storedAs, add, getOwner, getRequest } = places[place];
+    const isOn = settingsOf(this, place).enableGeofence;
+    const owner = getOwner(this);
+    if (isOn && owner === null) return;
+    const stored = parseOr<Partial<StoredGeoFences> | null>(await this.loadPersistantData(storedAs), null);
+    const isOfAnother = stored?.owner !== undefined && stored.owner !== owner;
+    if (!isOn || isOfAnother) {
+      this._takePlaces(place, []);
+      if (stored) await this.deletePersistantData(storedAs);
+    }
+    if (!isOn) return;
+    const request = getRequest(this, owner!);
+    const attempt = () => this._fetchPlaces(place, request);
+    try {
+      await this._tryUntilDone(category, request, attempt, { replace: true });
+    } catch (error) {
+      const known = stored && !isOfAnother ? (stored.geoFences ?? [stored]) : [];
+      for (const geoFence of known) add(this.geoFenceMonitor, fromJSONObject(geoFence, GeoFence));
+      throw error;
+    }
+  },
+
+  async _fetchPlaces(place: keyof typeof places, request: GeoFenceRequest): Promise<void> {
+    const { storedAs, fetch, getOwner } = places[place];
+    const owner = request.branchId ?? request.vehicleNo;
+    const geoFences = await fetch(this, request);
+    // Another branch or vehicle may have been registered in the meantime.
+    if (geoFences.length === 0 || owner !== getOwner(this)) return;
+    this._takePlaces(place, geoFences);
+    const stored: StoredGeoFences = { owner, geoFences };
+    await this.savePersistantData(storedAs, JSON.stringify(stored));
+  },
+
+  _takePlaces(place: keyof typeof places, geoFences: readonly GeoFence[]): void {
+    const { removeAll, add } = places[place];
+    const { geoFenceMonitor } = this;
+    removeAll(geoFenceMonitor);
+    for (const geoFence of geoFences) add(geoFenceMonitor, geoFence);
+    geoFenceMonitor._correctFlags();
+  },
+
+  _getGeoFenceFilter(): GeoFenceFilter | undefined {
+    const text = settingsOf(this, 'vehicle').bitMaskForRequest;
+    const reader = {
+      tags: 'application',
+      module: 'model/model',
+      functionName: 'updateVehicleGeoFencing',
+      setting: 'bitMaskForRequest',
+    };
+    return text ? evaluateSetting(text, { self: this }, reader, {}) : undefined;
+  },
+} satisfies ThisType<Model>;

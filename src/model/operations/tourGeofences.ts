@@ -1,0 +1,91 @@
+import { ignoreError } from '../../core/ignoreError';
+import type { GroupageSet } from '../data/groupage/groupageSet';
+import type { TransactionMatch } from '../data/groupage/transactionMatch';
+import type { ProcessedTask } from '../data/task/processing';
+import { gather } from '../data/task/relatives';
+import { DEPARTED } from '../geoFencing/upkeep';
+import type { Model } from '../model';
+
+/** In this order geofences are looked for where they go by checkpoint. */
+const checkpoints = [
+  'GROUPAGE_SERVICE_DELIVERY',
+  'GROUPAGE_SERVICE_PICKUP',
+  'CARGO_PRECARRIER_UNLOAD',
+  'CARGO_PRECARRIER_LOAD',
+  'CARGO_CARRIER_UNLOAD',
+  'CARGO_CARRIER_LOAD',
+  'GROUPAGE_SERVICE_DELIVERY_EMPTIES',
+  'GROUPAGE_SERVICE_PICKUP_EMPTIES',
+  'GROUPAGE_SERVICE_HD_DELIVERY',
+  'GROUPAGE_SERVICE_HD_PICKUP',
+  'GROUPAGE_SERVICE_HD_PICKUP_RETURNS',
+];
+
+type Groups = readonly TransactionMatch[];
+
+/** The stops that share a geofence, by the mode of the settings. */
+const groupings: Record<string, ((set: GroupageSet) => Groups) | undefined> = {
+  all: (set) => set.traMatchCon(),
+  process: (set) => gather([] as TransactionMatch[], set.process(), (tour) => tour.traMatchCon()),
+  checkpoint: (set) =>
+    gather([] as TransactionMatch[], checkpoints, (checkpoint) =>
+      set.traMatchCon().filter(([first]) => first!.checkpoint === checkpoint),
+    ),
+};
+
+/** Where the vehicle is expected. */
+export const tourGeofences = {
+  /** What is switched on works at once, not with the next update of the tour. */
+  _followGeoFencingSettings(): void {
+    this.updateDepotGeoFencing().catch(ignoreError);
+    const { mode, tourGeofence, stopGeofence } = this.mdSettings.getSettings('core.geoFencing');
+    const { enableGeofence, transactionMatchMode } = tourGeofence;
+    const switches = [mode, enableGeofence, transactionMatchMode, stopGeofence.enableGeofence].join();
+    if (switches === this._geoFencingSwitches) return;
+    this._geoFencingSwitches = switches;
+    this._updateGeoFencing();
+  },
+
+  /** Follows the stored tours. */
+  _updateGeoFencing(): void {
+    const { geoFenceMonitor } = this;
+    if (!geoFenceMonitor.isGeoFencingEnabled()) return;
+    const set = this.groupageCache.getData(['pro', 'tra', 'job'], 'tra', { toTime: false });
+    const { enabled, ...criterias } = this.mdSettings.getSettings('transactionList.sortCriterias');
+    if (enabled) {
+      set.sortCriterias = criterias;
+      set.sort();
+    }
+    const mode = geoFenceMonitor.getTransactionMatchMode();
+    geoFenceMonitor.prepareUpdate();
+    for (const stops of groupings[mode]?.(set) ?? []) this._addGeoFence('tour', stops);
+    // Those that a stop brings besides do not go by its checkpoint.
+    for (const stops of groupings[mode === 'checkpoint' ? 'all' : mode]?.(set) ?? [])
+      this._addGeoFence('stop', stops);
+    geoFenceMonitor.finishUpdate();
+  },
+
+  _addGeoFence(type: 'tour' | 'stop', stops: TransactionMatch): void {
+    const { target, currentStatus } = stops[0]!;
+    const { geoFence, matchcode } = target.address;
+    const { orderState } = currentStatus;
+    if (type === 'tour' && orderState >= DEPARTED) return;
+    const taskRefIds = Array.from(stops, ({ taskRefId }) => taskRefId);
+    const geoFences = type === 'tour' ? geoFence : target.geoFenceList;
+    this.geoFenceMonitor.addGeoFence(type, taskRefIds, stops, geoFences, matchcode, orderState);
+  },
+
+  /** The driver has worked on these tasks. */
+  _updateGeoFencingStates(tasks: Readonly<Record<string, ProcessedTask>>): void {
+    for (const [taskRefId, { level, orderState }] of Object.entries(tasks))
+      if (level === 'tra') this.geoFenceMonitor.updateGeoFenceState(taskRefId, orderState);
+  },
+
+  /** Whether the driver works on one of the stops. */
+  checkTransactionsInUse(taskRefIds: readonly string[]): boolean {
+    return this.groupageCache.getSubscribedDataSets().some((set) => {
+      const stops = set.processingRef?.isValid() ? set.getIdMap().tra : {};
+      return taskRefIds.some((id) => stops[id]);
+    });
+  },
+} satisfies ThisType<Model>;
