@@ -3,24 +3,20 @@ import type { Backend } from '../../backend/backend';
 import { createSqlitePlugin } from '../../platform/testing/sqlite';
 import { Container } from '../core/dependencyInjection';
 import { WebServiceError } from '../core/errors';
-import type { SQLitePlugin } from '../device/sqlite/plugin';
-import type { Repository } from './repository/repository';
-import { type Sql, sql } from './repository/sql';
+import { sql } from './repository/sql';
 import { MortalRun } from './repository/testing/mortalRun';
-import { startRepository } from './repository/testing/startRepository';
 import { taskClasses } from './webservice/task/taskClasses';
 import { type Task, TaskType } from './webservice/task/wsqTask';
 import { SetVehicleCheckResultTask } from './webservice/task/wsqTaskSetVehicleCheckResult';
+import { startQueue } from './webservice/testing/startQueue';
 import { startTestBackend } from './webservice/testing/startTestBackend';
 import { WebService } from './webservice/webservice';
-import { WebserviceQueue } from './webserviceQueue';
 
 const CHECK = 'VehicleCheck/json/SetVehicleCheckResultList';
 
 /** The checks that the back-end has taken, in their order. */
 let taken: string[];
 let backend: Backend;
-let nextId = 0;
 
 beforeEach(async () => {
   taken = [];
@@ -37,25 +33,6 @@ afterEach(() => {
 
 const check = (Plate: string) => new SetVehicleCheckResultTask({ params: { Reqdata: { Plate } } });
 const sentIds = () => backend.requests.map(({ parameters }) => parameters.RequestBasisData.UniqueRequestId);
-
-async function startQueue(plugin?: SQLitePlugin) {
-  const repository: Repository = await startRepository(plugin);
-  const model = {
-    isTraining: false,
-    handedOver: [] as unknown[][],
-    getRepository: () => repository,
-    generateUniqueId: () => `R${++nextId}`,
-    isTrainingModeEnabled: () => model.isTraining,
-    heartbeat: () => Container.get(WebService).heartbeat(),
-    saveFailedWebserviceCall: async (service: string, method: string, params: unknown, statements: Sql[]) => {
-      await repository.write(...statements);
-      model.handedOver.push([service, method, params]);
-    },
-  };
-  const queue = new WebserviceQueue();
-  queue.initialize(model, await repository.loadAllWebserviceData());
-  return { queue, model, repository, waiting: () => repository.loadNextWebserviceTasks(99) };
-}
 
 test('what is stored is sent in its order, and the store is empty afterwards', async () => {
   const { queue, waiting } = await startQueue();

@@ -9,6 +9,7 @@ import { Reporting, ReportingLevel } from '../device/reporting';
 import type { Repository } from './repository/repository';
 import type { Sql } from './repository/sql';
 import { deletionOfWebserviceTask, type WebserviceTaskRow } from './repository/webserviceQueueData';
+import { KeptValues } from './webservice/task/keptValues';
 import { taskClasses } from './webservice/task/taskClasses';
 import type { Call, Task, TaskType } from './webservice/task/wsqTask';
 import { isDoubtful, isRefusal } from './webserviceQueueFailure';
@@ -55,7 +56,7 @@ const storedCall = ({ taskType, text }: WebserviceTaskRow): Call => ({
  * and leaves the store when the back-end has taken it.
  */
 @Service()
-export class WebserviceQueue {
+export class WebserviceQueue implements KeptValues {
   @Inject(() => Reporting) private readonly reporting!: Reporting;
 
   private model!: QueueModel;
@@ -291,3 +292,5 @@ export class WebserviceQueue {
     this.reporting.report(level, 'communication', 'model/webserviceQueue', functionName, text, values);
   }
 }
+
+Container.provide(KeptValues, () => Container.get(WebserviceQueue));

@@ -12,7 +12,7 @@ import { openRepository } from '../browser/entries';
 /** What the camera of a phone makes of 1024 x 768 pixels. */
 const PHOTO_LENGTH = 200_000;
 
-const makePhoto = () => {
+export const makePhoto = () => {
   const bytes = new Uint8Array(PHOTO_LENGTH);
   // More random values at once are refused.
   for (let start = 0; start < bytes.length; start += 65536)

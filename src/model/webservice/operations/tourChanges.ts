@@ -1,13 +1,19 @@
+import type { DateTime } from '../../../core/date';
 import { isSet, keep } from '../../../core/fields';
+import type { HostRecord } from '../../../core/objectSerializer';
 import type { ComObject } from '../../data/comObject';
+import type { GroupageSet } from '../../data/groupage/groupageSet';
 import type { Task } from '../../data/groupage/tasks';
 import type { Registration as RegistrationRecord } from '../../data/registration';
+import type { Process } from '../../data/task/process';
+import type { Transaction } from '../../data/task/transaction';
 import type { Registration } from '../../registration';
 import { api } from '../api';
 import type { ProcessingOptions } from '../processingOptions';
 import { type HostTasks, newTasksRequest } from '../requests/newTasks';
 import { statusEntriesOf, taskStatusRequest } from '../requests/taskStatuses';
 import type { TourContext, TrackingAddressees, UnsentProcessing } from '../requests/tourContext';
+import { sampleTours } from '../tourRequest';
 import type { WebService } from '../webservice';
 
 export type ReportedAdditions = [
@@ -36,6 +42,31 @@ function namedAddressees(record: Holder | ComObject, isOther: boolean): Record<s
   if (!isHolder(record)) return isOther ? { HubComObj: record } : {};
   const { hubComObj, comObj } = record;
   return { HubComObj: hubComObj?.valid && hubComObj, DeviceComObj: comObj?.valid && comObj };
+}
+
+/** Each stop with its tour, by their ids within the set. */
+function rerouteLists(stops: readonly Transaction[], addressee: HostRecord | null) {
+  const pairs = stops.map((stop): [Process, Transaction] => [stop.process()[0]!, stop]);
+  const end = ({ _id, checkpoint }: Task, Level: string) => ({
+    Level,
+    MappingId: String(_id),
+    Checkpoint: checkpoint,
+  });
+  return {
+    MappingElementList: pairs.map(([tour, stop]) => ({
+      Parent: end(tour, 'PROCESS'),
+      Child: end(stop, 'TRANSACTION'),
+    })),
+    ProcessElementList: pairs.map(([{ _id, checkpoint }]) => ({
+      ComObj: addressee,
+      MappingId: String(_id),
+      Checkpoint: checkpoint,
+    })),
+    TransactionElementList: stops.map(({ _id, hostTaskRefId, taskRefId }) => ({
+      MappingId: String(_id),
+      TaskId: hostTaskRefId || taskRefId,
+    })),
+  };
 }
 
 /** What the driver adds and reports, sent at once. Most of it goes through the queue instead. */
@@ -107,11 +138,44 @@ export const tourChanges = {
     uniqueRequestId?: string,
   ): Promise<void> {
     if (this._trainingMode) return;
-    const serviceName = this.getServiceInterface(options ?? undefined);
     await this.client.request(
-      { ...api.OrderData.SetGroupageServiceStatusList, serviceName },
+      this.groupageWs.getServiceInterface(options?.interface, true).SetGroupageServiceStatusList,
       this._genSetGroupageServiceStatusData(processings, null, registration, options, uniqueRequestId),
     );
+  },
+
+  /** Gives the stops with their tours as they are then. */
+  rerouteGroupageService(
+    stops: readonly Transaction[],
+    comObj: ComObject | null,
+    time: DateTime,
+  ): Promise<GroupageSet> {
+    const GroupageService = {
+      Timestamp: time.toISOString(),
+      Source: this.deviceType,
+      ...rerouteLists(stops, this._genWebServiceComObject(comObj)),
+    };
+    return this.readTours(api.OrderData.RerouteGroupageService, { GroupageService }, sampleTours);
+  },
+
+  /** Gives the id of the tour to which the pickups belong then. */
+  async rerouteUnassignedDataForProcess({
+    processRefIdLabel,
+    processRefId,
+    destinationComObj,
+  }: {
+    processRefIdLabel: string;
+    processRefId: string;
+    destinationComObj?: ComObject | null;
+  }): Promise<string> {
+    if (this._trainingMode) return '';
+    const Reqdata = {
+      DestinationProcessRefIdLabel: processRefIdLabel,
+      SourceProcessRefId: processRefId,
+      DestinationComObj: this._genWebServiceComObject(destinationComObj),
+    };
+    const { Response } = await this.client.request(api.OrderData.RerouteUnassignedPickup, { Reqdata });
+    return Response?.DestinationProcessTaskId ?? '';
   },
 
   /**

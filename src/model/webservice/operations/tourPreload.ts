@@ -48,6 +48,13 @@ function hostPlanningDates({ planningDate = '' }: PreloadOptions) {
   return keep(isSet, { PlanningDateMax: midnight(end), PlanningDateMin: midnight(first) });
 }
 
+/** Which tours are loaded, and for which days. */
+export function hostPreloadOptions(options: PreloadOptions) {
+  const flags: Record<string, unknown> = {};
+  for (const [name, option] of Object.entries(preloadFlags)) flags[name] = options[option] ?? false;
+  return { ...flags, ...hostPlanningDates(options) };
+}
+
 type Registered = Pick<Registration, 'getDeviceId' | 'getRegistration'>;
 
 /** Which tours a driver may load. Their stops come once he has chosen. */
@@ -88,16 +95,12 @@ export const tourPreload = {
     options?: TourOptions | null,
     comObjs?: readonly ComObject[] | null,
   ): Promise<GroupageSet> {
-    const { preloadOptions = {} } = options ?? {};
-    const flags: Record<string, unknown> = {};
-    for (const [name, option] of Object.entries(preloadFlags)) flags[name] = preloadOptions[option] ?? false;
     const LogOnParameter = {
       Active: false,
       AddInfo: '',
       Checkpoints: listOf(checkpoints ?? []),
       ComObjs: (comObjs ?? []).map((comObj) => this._genWebServiceComObject(comObj, true)),
-      ...flags,
-      ...hostPlanningDates(preloadOptions),
+      ...hostPreloadOptions(options?.preloadOptions ?? {}),
     };
     return this.readTours(
       api.OrderManagementProcessing.GetAvailableProcessesForPreload,

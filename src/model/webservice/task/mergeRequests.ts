@@ -1,6 +1,7 @@
 import type { StoredRequest } from './wsqTask';
 
-const MOST_ELEMENTS = 500;
+/** Of one request. */
+export const MOST_ELEMENTS = 500;
 
 /** One request with what the lists of both hold, or nothing when that is too much for one. */
 export function mergeRequests(

@@ -1,17 +1,27 @@
 import { type TaskClass, TaskType } from './wsqTask';
 import { ActivateDataTransferTask } from './wsqTaskActivateDataTransfer';
 import { ActivateDeviceTask } from './wsqTaskActivateDevice';
+import { AddAndSetGroupageServiceStatusTask } from './wsqTaskAddAndSetGroupageServiceStatus';
+import { AddGroupageServiceTask } from './wsqTaskAddGroupageService';
 import { AddTextMessageTask } from './wsqTaskAddTextMessage';
+import { CancelGroupageServiceStatusTask } from './wsqTaskCancelGroupageServiceStatus';
+import { CloseProcessingTask } from './wsqTaskCloseProcessing';
+import { DeleteGroupageDataTask } from './wsqTaskDeleteGroupageData';
 import { DeleteMessengerDataTask } from './wsqTaskDeleteMessengerData';
 import { DoItemTransactionTask } from './wsqTaskDoItemTransaction';
 import { DoPackingTransactionTask } from './wsqTaskDoPackingTransaction';
+import { FinalizeProcessingTask } from './wsqTaskFinalizeProcessing';
 import { InsertCommentTask } from './wsqTaskInsertComment';
 import { InsertDriverEventTask } from './wsqTaskInsertDriverEvent';
+import { IsFinalizeProcessingAllowedTask } from './wsqTaskIsFinalizeProcessingAllowed';
+import { IsSetGroupageServiceStatusAllowedTask } from './wsqTaskIsSetGroupageServiceStatusAllowed';
+import { OpenProcessingTask } from './wsqTaskOpenProcessing';
 import { RegisterToDeviceTask } from './wsqTaskRegisterToDevice';
 import { SendVehicleStatusTask } from './wsqTaskSendVehicleStatus';
 import { SetActivityStatusTask } from './wsqTaskSetActivityStatus';
 import { SetCoupleStateTask } from './wsqTaskSetCoupleState';
 import { SetDeviceReassignmentStatusTask } from './wsqTaskSetDeviceReassignmentStatus';
+import { SetGroupageServiceStatusTask } from './wsqTaskSetGroupageServiceStatus';
 import { SetInstructionStatusTask } from './wsqTaskSetInstructionStatus';
 import { SetItemCheckResultTask } from './wsqTaskSetItemCheckResult';
 import { SetLoadingUnitStatusTask } from './wsqTaskSetLoadingUnitStatus';
@@ -45,4 +55,14 @@ export const taskClasses: { [Type in TaskType]?: () => TaskClass } = {
   [TaskType.SetInstructionStatus]: () => SetInstructionStatusTask,
   [TaskType.InsertDriverEvent]: () => InsertDriverEventTask,
   [TaskType.InsertComment]: () => InsertCommentTask,
+  [TaskType.AddGroupageService]: () => AddGroupageServiceTask,
+  [TaskType.SetGroupageServiceStatus]: () => SetGroupageServiceStatusTask,
+  [TaskType.AddAndSetGroupageServiceStatus]: () => AddAndSetGroupageServiceStatusTask,
+  [TaskType.DeleteGroupageData]: () => DeleteGroupageDataTask,
+  [TaskType.OpenProcessing]: () => OpenProcessingTask,
+  [TaskType.CloseProcessing]: () => CloseProcessingTask,
+  [TaskType.FinalizeProcessing]: () => FinalizeProcessingTask,
+  [TaskType.IsFinalizeProcessingAllowed]: () => IsFinalizeProcessingAllowedTask,
+  [TaskType.IsSetGroupageServiceStatusAllowed]: () => IsSetGroupageServiceStatusAllowedTask,
+  [TaskType.CancelGroupageServiceStatus]: () => CancelGroupageServiceStatusTask,
 };

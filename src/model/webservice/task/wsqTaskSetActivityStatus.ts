@@ -4,6 +4,7 @@ import { WebserviceQueue } from '../../webserviceQueue';
 import { api } from '../api';
 import type { Activity } from '../requests/activity';
 import { WebService } from '../webservice';
+import { hostRefId, hostTaskId } from './hostIds';
 import { reportTask, TaskType } from './wsqTask';
 
 interface HostActivity {
@@ -40,10 +41,7 @@ export class SetActivityStatusTask extends reportTask(
   /** What was made on the device has its ids until the back-end has answered with others. */
   private withHostIds({ _TaskRefId, ...task }: HostRecord): HostRecord {
     if (!_TaskRefId) return task;
-    return {
-      ...task,
-      RefId: this.webserviceQueue.getData(`refId.${_TaskRefId}`) ?? task.RefId,
-      TaskId: this.webserviceQueue.getData(`taskRefId.${_TaskRefId}`) ?? task.TaskId,
-    };
+    const read = (name: string) => this.webserviceQueue.getData(name);
+    return { RefId: hostRefId(_TaskRefId, task.RefId, read), TaskId: hostTaskId(_TaskRefId, read) };
   }
 }

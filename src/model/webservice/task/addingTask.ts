@@ -1,0 +1,46 @@
+import { Inject } from '../../../core/dependencyInjection';
+import type { HostRecord } from '../../../core/objectSerializer';
+import { GroupageCache } from '../../groupageCache';
+import { Repository } from '../../repository/repository';
+import type { GroupageOptions, HostGroupage } from '../groupageWs';
+import type { HostElement, HostTasks } from '../requests/newTasks';
+import { changeElements, listHostIds } from './hostIds';
+import { TourTask } from './tourTask';
+import { IncompleteAnswerError, type StoredRequest } from './wsqTask';
+
+export interface AddingParameters {
+  params: StoredRequest;
+  webserviceInterface?: string;
+}
+
+/** The base of tasks that add what was made on the device, and take over the ids that it gets. */
+export abstract class AddingTask extends TourTask<void, AddingParameters> {
+  @Inject(() => GroupageCache) readonly groupageCache!: GroupageCache;
+  @Inject(() => Repository) readonly repository!: Repository;
+
+  protected async takeIds(answer?: { GroupageService?: HostGroupage }): Promise<void> {
+    if (!answer?.GroupageService) throw new IncompleteAnswerError('The answer has no ids for the new tasks');
+    await this.takeOver(answer.GroupageService);
+  }
+
+  /** Nothing is sent: the tasks get ids that are made up. */
+  protected practise(tasks: HostTasks): Promise<void> {
+    const named = changeElements(
+      tasks,
+      (element: HostElement): HostRecord => ({
+        ...element,
+        TaskId: `TMT-${element.MappingId}`,
+        RefId: `TMR-${element.MappingId}`,
+        TaskGroupId: `TMG-${element.MappingId}`,
+      }),
+    );
+    return this.takeOver(named as HostGroupage, { notExtended: true });
+  }
+
+  private async takeOver(tasks: HostGroupage, options?: GroupageOptions): Promise<void> {
+    const set = this.groupageWs.mapGroupageData(tasks, { ...options, keepMappingId: true });
+    this.keep(listHostIds(set));
+    this.groupageCache.updateHostTaskIds(set);
+    await this.repository.updateHostTaskIds(set);
+  }
+}

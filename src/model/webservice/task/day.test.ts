@@ -1,0 +1,203 @@
+import { expect, test } from 'vitest';
+import type { Backend } from '../../../../backend/backend';
+import { dayTour } from '../../../../backend/tours';
+import { createSqlitePlugin } from '../../../../platform/testing/sqlite';
+import { moment } from '../../../core/date';
+import type { SQLitePlugin } from '../../../device/sqlite/plugin';
+import { AddInfo } from '../../data/addInfo';
+import { ComObject } from '../../data/comObject';
+import type { GroupageSet } from '../../data/groupage/groupageSet';
+import { makeSet } from '../../data/groupage/testing/makeSet';
+import { Image } from '../../data/image';
+import { LoadingUnit } from '../../data/loadingUnit';
+import { LoadingUnitSet } from '../../data/loadingUnitSet';
+import { Message } from '../../data/message';
+import { MessageSet } from '../../data/messageSet';
+import { PackingAccountTransactionHost } from '../../data/packingAccountTransactionHost';
+import { Registration } from '../../data/registration';
+import { Relation } from '../../data/task/relation';
+import { makeTourTasks } from '../../data/testing/tourTasks';
+import { sql } from '../../repository/sql';
+import { MortalRun } from '../../repository/testing/mortalRun';
+import { createWebService, make } from '../testing/requestTools';
+import { startQueue } from '../testing/startQueue';
+import { startTestBackend } from '../testing/startTestBackend';
+import { workOn } from '../testing/work';
+import type { Task } from './wsqTask';
+import { AddGroupageServiceTask } from './wsqTaskAddGroupageService';
+import { AddTextMessageTask } from './wsqTaskAddTextMessage';
+import { CloseProcessingTask } from './wsqTaskCloseProcessing';
+import { DeleteGroupageDataTask } from './wsqTaskDeleteGroupageData';
+import { DeleteMessengerDataTask } from './wsqTaskDeleteMessengerData';
+import { DoPackingTransactionTask } from './wsqTaskDoPackingTransaction';
+import { FinalizeProcessingTask } from './wsqTaskFinalizeProcessing';
+import { InsertCommentTask } from './wsqTaskInsertComment';
+import { OpenProcessingTask } from './wsqTaskOpenProcessing';
+import { SetGroupageServiceStatusTask } from './wsqTaskSetGroupageServiceStatus';
+import { SetLoadingUnitStatusTask } from './wsqTaskSetLoadingUnitStatus';
+import { SetTextMessageStatusOrSynchronizationTask } from './wsqTaskSetTextMessageStatusOrSynchronization';
+
+createWebService();
+const registration = make(Registration, { deviceId: '4711' });
+const addressee = new ComObject({ branch: '12' });
+const photo = make(Image, { seriesId: 'S', content: 'data:image/jpeg;base64,QUJD' });
+
+/** The tour as the device holds it, with a consignment of two packages that the driver adds at the second stop. */
+function makeTour(): GroupageSet {
+  const set = makeSet(['J1-U1', 'J1-U2'], makeTourTasks([dayTour]));
+  set.addRelTraJob(new Relation('T4711-2', 'J1'));
+  return set;
+}
+
+const report = (set: GroupageSet, statuses: Record<string, object>) =>
+  SetGroupageServiceStatusTask.create([workOn(set, statuses)], null, registration);
+
+function write(messageId: string): MessageSet {
+  const set = new MessageSet();
+  set.addMessage(make(Message, { messageId, subject: messageId }));
+  return set;
+}
+
+function deleteMessages(): Task[] {
+  const set = new MessageSet();
+  for (const messageId of ['M1', 'M2']) {
+    const message = make(Message, { messageId });
+    message.currentStatus.deleted = true;
+    set.addMessage(message);
+  }
+  const status = SetTextMessageStatusOrSynchronizationTask.create(set, registration);
+  return [status, DeleteMessengerDataTask.create(['M1', 'M2'])];
+}
+
+function moveSwapBody(): Task {
+  const set = new LoadingUnitSet();
+  set.addLoadingUnit(make(LoadingUnit, { equipmentId: 'WB7', truckType: 'SWAP_BODY' }), 'INVENTORY_HUB');
+  return SetLoadingUnitStatusTask.create(set, registration);
+}
+
+const signed = {
+  addInfo: make(AddInfo, { refId: 'A1', signerName: 'Eva', signatureData: 'data:image/png;base64,QUJD' }),
+};
+
+/** What the driver does, one thing after the other. */
+const day: ((tour: GroupageSet) => Task[])[] = [
+  (tour) => [OpenProcessingTask.create(registration, [addressee], tour.pro())],
+  (tour) => [report(tour, { 'T4711-1': { value: 'ATCL' } })],
+  (tour) => [
+    report(tour, {
+      'T4711-1-1': { value: 'C50', ...signed },
+      'T4711-1-2': { value: 'C50', ...signed, image: [photo] },
+    }),
+  ],
+  (tour) => [
+    AddGroupageServiceTask.create([workOn(tour, {}, ['J1', 'U1', 'U2'])], addressee, 'Ada', moment()),
+    report(tour, { J1: { value: 'C50' }, U1: { value: 'C50' }, U2: { value: 'C50' } }),
+  ],
+  () => [AddTextMessageTask.create(write('M1'))],
+  () => [AddTextMessageTask.create(write('M2'))],
+  deleteMessages,
+  () => [
+    DoPackingTransactionTask.create(
+      [make(PackingAccountTransactionHost, { packingNo: 'EP' })],
+      '12',
+      registration,
+    ),
+  ],
+  () => [moveSwapBody()],
+  () => [InsertCommentTask.create('violation', 'V1', null, 'Traffic jam', [photo])],
+  (tour) => [FinalizeProcessingTask.create(tour.pro()), CloseProcessingTask.create(tour.pro())],
+  () => [DeleteGroupageDataTask.create()],
+];
+
+/** What must be at the back-end in the evening. */
+const evening = {
+  statuses: [
+    'T4711-1 ATCL',
+    'T4711-1-1 C50 Eva',
+    'T4711-1-2 C50 Eva',
+    ...['ADDED-J1 C50', 'ADDED-U1 C50', 'ADDED-U2 C50'],
+  ],
+  added: ['ADDED-J1', 'ADDED-U1', 'ADDED-U2'],
+  processings: 0,
+  messages: ['M1 DELETED', 'M2 DELETED'],
+  entries: {
+    'PackingAccount/json/DoTransaction': 1,
+    'LoadingUnit/json/SetLoadingStatusUnit': 1,
+    'Ddd/json/InsertComment': 1,
+  },
+};
+
+function lookAt({ state: { reports, mailbox, entries } }: Backend): typeof evening {
+  const counts = Object.entries(entries).map(([operation, { length }]) => [operation, length]);
+  return {
+    statuses: reports.statuses.map(({ id, value, signer }) => [id, value, signer].filter(Boolean).join(' ')),
+    added: reports.added.map(({ id }) => id),
+    processings: reports.processings.size,
+    messages: mailbox.messages.slice(1).map(({ MessageId, flags }) => [MessageId, ...flags].join(' ')),
+    entries: Object.fromEntries(counts),
+  };
+}
+
+/** A run of the app: it goes on where the last one on the device was ended. */
+async function work(plugin: SQLitePlugin): Promise<void> {
+  const { queue, cache, repository } = await startQueue(plugin);
+  const tour = makeTour();
+  cache.initialize(tour);
+  const done = Number((await repository.loadPersistantData('done')) ?? 0);
+  for (let step = done; step < day.length; step++) {
+    // The model notes in the same transaction that it has handed a piece of work over.
+    const note = sql`INSERT OR REPLACE INTO persistant_data (name, value) VALUES (${'done'}, ${step + 1})`;
+    await queue.enqueue(day[step]!(tour), [note]);
+  }
+  // Whoever waits for a run whose answer is lost learns of it, and the next one tries again.
+  for (let tries = 0; ; tries++) {
+    const error = await queue.run().catch((failure: unknown) => failure);
+    if (!error) return;
+    if (tries > 5) throw error;
+  }
+}
+
+const LOSSES = ['OpenProcessing', 'SetGroupageServiceStatusList', 'AddGroupageService', 'AddTextMessage'];
+
+test('all that a driver does on a day arrives once and in order, whatever answers are lost', async () => {
+  const backend = await startTestBackend();
+  for (const operation of [...LOSSES, 'CloseProcessing']) backend.prepare(operation, { lost: 'half' });
+  const plugin = createSqlitePlugin();
+  await work(plugin);
+  expect(lookAt(backend)).toEqual(evening);
+  const { repository, waiting } = await startQueue(plugin);
+  expect([await waiting(), await repository.loadAllWebserviceData()]).toEqual([[], {}]);
+});
+
+test('the same when the app is killed, at whatever call of the database', async () => {
+  for (let callsToLive = 1; ; callsToLive++) {
+    const backend = await startTestBackend();
+    for (const operation of LOSSES) backend.prepare(operation, { lost: 'half' });
+    const plugin = createSqlitePlugin();
+    const run = new MortalRun(plugin);
+    const survived = await run.survives(callsToLive, () => work(run.plugin));
+    await work(plugin);
+    expect([callsToLive, lookAt(backend)]).toEqual([callsToLive, evening]);
+    const { repository, waiting } = await startQueue(plugin);
+    expect([await waiting(), await repository.loadAllWebserviceData()]).toEqual([[], {}]);
+    await backend.close();
+    if (survived) break;
+  }
+}, 120_000);
+
+test('a status that is refused four times goes to the store of failed calls, and what waits behind it goes on', async () => {
+  const backend = await startTestBackend();
+  backend.prepare('SetGroupageServiceStatusList', { statusName: 'InvalidData' }, 4);
+  const plugin = createSqlitePlugin();
+  const { repository } = await startQueue(plugin);
+  const refused = report(makeTour(), { 'T4711-1': { value: 'ATCL' } });
+  for (const { type, parameters } of [refused, AddTextMessageTask.create(write('M1'))])
+    await repository.saveWebserviceTask(type, parameters);
+  for (let tries = 1; tries < 4; tries++)
+    // A restart forgets the rest after a refusal.
+    await expect((await startQueue(plugin)).queue.run()).rejects.toThrow();
+  const { queue, model, waiting } = await startQueue(plugin);
+  await queue.run();
+  expect(model.handedOver).toMatchObject([['OrderData/json', 'SetGroupageServiceStatusList', {}]]);
+  expect([lookAt(backend).messages, await waiting()]).toEqual([['M1'], []]);
+});

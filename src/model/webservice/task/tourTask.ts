@@ -1,0 +1,40 @@
+import { Inject } from '../../../core/dependencyInjection';
+import { ignoreError } from '../../../core/ignoreError';
+import { GroupageWs } from '../groupageWs';
+import { KeptValues } from './keptValues';
+import { RequestTask, type StoredRequest } from './wsqTask';
+
+/** Values that practice makes up stand apart: no real task sees them. */
+const PRACTISED = 'training.';
+export const practised = (name: string): string => PRACTISED + name;
+export const isPractised = (name: string): boolean => name.startsWith(PRACTISED);
+
+/**
+ * The base of tasks that learn ids from the back-end, or need those that earlier ones have learnt. The values are
+ * there for the next task at once; nobody waits for the database.
+ */
+export abstract class TourTask<
+  Result = void,
+  Parameters extends object = { params: StoredRequest },
+> extends RequestTask<Result, Parameters> {
+  @Inject(() => KeptValues) private readonly values!: KeptValues;
+  @Inject(() => GroupageWs) readonly groupageWs!: GroupageWs;
+
+  /** Practice goes on with what is real. */
+  protected readonly read = (name: string): unknown =>
+    (this.isTraining ? this.values.getData(practised(name)) : undefined) ?? this.values.getData(name);
+
+  protected keep(values: Record<string, unknown>): void {
+    const named: Record<string, unknown> = {};
+    for (const [name, value] of Object.entries(values)) named[this.nameOf(name)] = value;
+    this.values.setData(named).catch(ignoreError);
+  }
+
+  protected forget(names: readonly string[]): void {
+    this.values.removeData(names.map(this.nameOf, this)).catch(ignoreError);
+  }
+
+  private nameOf(name: string): string {
+    return this.isTraining ? practised(name) : name;
+  }
+}

@@ -1,0 +1,49 @@
+import { Container, Inject } from '../../../core/dependencyInjection';
+import { ignoreError } from '../../../core/ignoreError';
+import { type TaskLevel, taskLevels } from '../../data/taskLevel';
+import { WebserviceQueue } from '../../webserviceQueue';
+import { isNameOfId, namesOfIds } from './hostIds';
+import { isNameOfIdentifier } from './serverProcessing';
+import { isPractised, practised } from './tourTask';
+import { Task, TaskType } from './wsqTask';
+
+type TaskRefIds = Partial<Record<TaskLevel, readonly string[]>>;
+
+interface Parameters {
+  /** Missing: those of all tasks. */
+  taskRefIds?: TaskRefIds | null;
+}
+
+/** Forgets the back-end's ids of tasks. It sends nothing, but waits until all that needs them has gone out. */
+export class DeleteGroupageDataTask extends Task<Parameters, void> {
+  @Inject(() => WebserviceQueue) readonly webserviceQueue!: WebserviceQueue;
+
+  constructor(parameters: Parameters, uniqueRequestId?: string) {
+    super(TaskType.DeleteGroupageData, parameters, uniqueRequestId);
+    Container.fillInjectionsOf(this);
+  }
+
+  static create(taskRefIds?: TaskRefIds | null): DeleteGroupageDataTask {
+    return new DeleteGroupageDataTask({ taskRefIds });
+  }
+
+  async execute(): Promise<void> {
+    const { taskRefIds } = this.parameters;
+    const names = taskRefIds
+      ? this.listNames(taskRefIds)
+      : this.webserviceQueue.getDataKeys().filter(isOfTours);
+    this.webserviceQueue.removeData(names).catch(ignoreError);
+  }
+
+  private listNames(taskRefIds: TaskRefIds): string[] {
+    const names: string[] = [];
+    for (const level of taskLevels)
+      for (const id of taskRefIds[level] ?? [])
+        for (const name of namesOfIds(id)) names.push(name, practised(name));
+    return names;
+  }
+}
+
+/** The piece of work of the order management stays open. */
+const isOfTours = (name: string): boolean =>
+  isNameOfId(name) || isNameOfIdentifier(name) || isPractised(name);

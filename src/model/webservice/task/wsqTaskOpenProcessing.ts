@@ -1,0 +1,114 @@
+import { Container } from '../../../core/dependencyInjection';
+import { isSet, keep } from '../../../core/fields';
+import type { ComObject } from '../../data/comObject';
+import type { Registration } from '../../data/registration';
+import type { Process } from '../../data/task/process';
+import { hostPreloadOptions } from '../operations/tourPreload';
+import type { ProcessingOptions } from '../processingOptions';
+import type { PreloadOptions } from '../tourRequest';
+import { WebService } from '../webservice';
+import { hostRefId } from './hostIds';
+import { chooseProcessingInterface, type ProcessingParameters, ProcessingTask } from './processingTask';
+import { IDENTIFIER, identifierName, ORDER_MANAGEMENT } from './serverProcessing';
+import { type StoredRequest, TaskType } from './wsqTask';
+
+interface Parameters extends ProcessingParameters {
+  params: StoredRequest;
+}
+
+interface LogOnParameter {
+  /** The tour by its ids on the device. */
+  MappingId: string;
+  ProcessRefId: string;
+}
+
+/** Has the back-end open a piece of work for tours, or for all that the device works on. */
+export class OpenProcessingTask extends ProcessingTask<void, Parameters> {
+  constructor(parameters: Parameters, uniqueRequestId?: string) {
+    super(TaskType.OpenProcessing, parameters, uniqueRequestId);
+  }
+
+  static create(
+    registration: Registration,
+    comObjs: readonly ComObject[] = [],
+    processes: readonly Process[] = [],
+    processIdents: readonly string[] = [],
+    checkpoints: readonly string[] = [],
+    addInfo?: unknown,
+    options?: ProcessingOptions | null,
+    preloadOptions?: PreloadOptions | null,
+  ): OpenProcessingTask {
+    const { webserviceInterface, directHostId } = chooseProcessingInterface(options);
+    const addressees = comObjs.map((comObj) =>
+      Container.get(WebService)._genWebServiceComObject(comObj, true),
+    );
+    const forAll = () => ({
+      LogOnParameter: [
+        {
+          Active: false,
+          AddInfo: addInfo,
+          Checkpoints: checkpoints,
+          ComObjs: addressees,
+          ProcessIdents: [...processes.map(({ target }) => target.refIdLabel), ...processIdents],
+          ...hostPreloadOptions(preloadOptions ?? {}),
+        },
+      ],
+    });
+    const forTours = () => ({
+      ...keep(isSet, { DirectHostId: directHostId }),
+      ProcessingType: checkpoints[0] ?? 'GROUPAGE_SERVICE_LOAD',
+      LogOnParameter: processes.map(({ taskRefId, refId }) => ({
+        AddInfo: addInfo,
+        MappingId: taskRefId,
+        ProcessRefId: refId,
+        ComObj: addressees[0],
+      })),
+    });
+    const Reqdata = {
+      Device: { No: registration.deviceId },
+      ...(webserviceInterface === ORDER_MANAGEMENT ? forAll() : forTours()),
+    };
+    return new OpenProcessingTask({ webserviceInterface, params: { Reqdata, RequestBasisData: {} } });
+  }
+
+  async execute(): Promise<void> {
+    const { Reqdata } = this.parameters.params;
+    const open = this.isOrderManagement && this.read(IDENTIFIER);
+    if (open) {
+      this.report('There is already an active server processing!', [['uniqueIdentifier', open]]);
+      return;
+    }
+    const answer = await this.ask(
+      this.isOrderManagement ? Reqdata : { ...Reqdata, LogOnParameter: this.withHostTours() },
+    );
+    const opened = this.listOf<{ Processing: { UniqueIdentifier: string; ProcessRefIdLabel: string } }>(
+      answer,
+      'Processings',
+    );
+    const identifiers: Record<string, string> = {};
+    for (const { Processing } of this.isOrderManagement ? opened.slice(0, 1) : opened) {
+      const name = this.isOrderManagement ? IDENTIFIER : identifierName(Processing.ProcessRefIdLabel);
+      identifiers[name] = Processing.UniqueIdentifier;
+    }
+    this.keep(identifiers);
+  }
+
+  override async executeTrainingMode(): Promise<void> {
+    if (this.isOrderManagement) {
+      this.keep({ [IDENTIFIER]: 'TM-UniqueIdentifier-OMP' });
+      return;
+    }
+    const identifiers: Record<string, string> = {};
+    for (const { ProcessRefId } of this.withHostTours())
+      identifiers[identifierName(ProcessRefId)] = `TM-UniqueIdentifier-${ProcessRefId}`;
+    this.keep(identifiers);
+  }
+
+  private withHostTours(): LogOnParameter[] {
+    const tours: LogOnParameter[] = this.parameters.params.Reqdata.LogOnParameter;
+    return tours.map((tour) => ({
+      ...tour,
+      ProcessRefId: hostRefId(tour.MappingId, tour.ProcessRefId, this.read) as string,
+    }));
+  }
+}

@@ -1,0 +1,102 @@
+import { Container, Inject } from '../../../core/dependencyInjection';
+import { WebServiceError } from '../../../core/errors';
+import { Router } from '../../../core/router';
+import type { Registration } from '../../data/registration';
+import type { ProcessingOptions } from '../processingOptions';
+import { type StatusEntry, type StatusReqdata, statusEntriesOf } from '../requests/taskStatuses';
+import type { UnsentProcessing } from '../requests/tourContext';
+import { WebService } from '../webservice';
+import { countElements } from './hostIds';
+import { MOST_ELEMENTS } from './mergeRequests';
+import {
+  chooseInterface,
+  findIdentifier,
+  IDENTIFIER,
+  nameStatuses,
+  ORDER_MANAGEMENT,
+} from './serverProcessing';
+import { TourTask } from './tourTask';
+import { type StoredRequest, type Task, TaskType } from './wsqTask';
+
+interface Parameters {
+  params: StoredRequest;
+  webserviceInterface?: string;
+}
+
+/** The same form with another list. */
+const withEntries = (reqdata: StatusReqdata, entries: StatusEntry[]): StatusReqdata =>
+  Array.isArray(reqdata) ? entries : { ...reqdata, StatusData: entries };
+
+const partnerOf = (reqdata: StatusReqdata) => (Array.isArray(reqdata) ? undefined : reqdata.DirectHostId);
+
+/** What was done to tours, stops, consignments and packages. */
+export class SetGroupageServiceStatusTask extends TourTask<void, Parameters> {
+  @Inject(() => Router) readonly router!: Router;
+
+  constructor(parameters: Parameters, uniqueRequestId?: string) {
+    super(TaskType.SetGroupageServiceStatus, parameters, uniqueRequestId);
+  }
+
+  static create(
+    processings: readonly UnsentProcessing[],
+    options: ProcessingOptions | null | undefined,
+    registration: Registration,
+  ): SetGroupageServiceStatusTask {
+    const chosen = chooseInterface(options);
+    return new SetGroupageServiceStatusTask({
+      webserviceInterface: chosen.interface ?? 'OrderData',
+      params: Container.get(WebService)._genSetGroupageServiceStatusData(
+        processings,
+        null,
+        registration,
+        chosen,
+      ),
+    });
+  }
+
+  private get interface(): string {
+    return this.parameters.webserviceInterface ?? 'OrderData';
+  }
+
+  async execute(): Promise<void> {
+    const { params } = this.parameters;
+    const findOne = this.interface === ORDER_MANAGEMENT ? () => this.read(IDENTIFIER) : findIdentifier;
+    const entries = statusEntriesOf(params.Reqdata).map((entry) => {
+      const { lists, UniqueIdentifier } = nameStatuses(entry.GroupageService, this.read, findOne);
+      return { UniqueIdentifier, ...entry, GroupageService: lists };
+    });
+    const service = this.groupageWs.getServiceInterface(this.interface, true);
+    const request = { ...params, Reqdata: withEntries(params.Reqdata, entries) };
+    try {
+      await this.send(service.SetGroupageServiceStatusList, request);
+    } catch (error) {
+      if (!this.isShown(error)) throw error;
+    }
+  }
+
+  override async executeTrainingMode(): Promise<void> {}
+
+  override merge(next: Task): SetGroupageServiceStatusTask | undefined {
+    const { interface: name, parameters } = next as SetGroupageServiceStatusTask;
+    const [own, other]: StatusReqdata[] = [this.parameters.params.Reqdata, parameters.params.Reqdata];
+    if (name !== this.interface || partnerOf(own) !== partnerOf(other)) return undefined;
+    const entries = [...statusEntriesOf(own), ...statusEntriesOf(other)];
+    const count = entries.reduce((sum, entry) => sum + countElements(entry.GroupageService), 0);
+    if (count > MOST_ELEMENTS) return undefined;
+    return new SetGroupageServiceStatusTask({
+      webserviceInterface: name,
+      params: { Reqdata: withEntries(own, entries) },
+    });
+  }
+
+  /** What a partner refuses the driver learns at once. It is not sent again. */
+  private isShown(error: unknown): boolean {
+    if (this.interface !== 'DirectHostInterface' || !(error instanceof WebServiceError)) return false;
+    if (!error.isServiceError() || error.info.statusName === 'UniqueRequestInProgress') return false;
+    const params = {
+      resultViewText: error.info.statusMessage,
+      resultViewTitle: 'processingProcess.resultViewTitle.directHostInterface',
+    };
+    return this.router.routeTo('resultView', params) !== null;
+  }
+}

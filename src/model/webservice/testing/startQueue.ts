@@ -1,0 +1,43 @@
+import { Container } from '../../../core/dependencyInjection';
+import { WebServiceMapper } from '../../../core/objectMapper';
+import type { SQLitePlugin } from '../../../device/sqlite/plugin';
+import { GroupageCache } from '../../groupageCache';
+import { Repository } from '../../repository/repository';
+import type { Sql } from '../../repository/sql';
+import { startRepository } from '../../repository/testing/startRepository';
+import { WebserviceQueue } from '../../webserviceQueue';
+import { mappings } from '../mapping';
+import { KeptValues } from '../task/keptValues';
+import { WebService } from '../webservice';
+
+let nextId = 0;
+
+/**
+ * A run of the app with all that its queue works on. With the plugin of an earlier one it is the next run on the same
+ * device.
+ */
+export async function startQueue(plugin?: SQLitePlugin) {
+  const repository = await startRepository(plugin);
+  Container.get(WebServiceMapper).initialize([mappings]);
+  const model = {
+    isTraining: false,
+    /** Calls that were refused for good: service, method and request. */
+    handedOver: [] as unknown[][],
+    getRepository: () => repository,
+    generateUniqueId: () => `R${++nextId}`,
+    isTrainingModeEnabled: () => model.isTraining,
+    heartbeat: () => Container.get(WebService).heartbeat(),
+    saveFailedWebserviceCall: async (service: string, method: string, params: unknown, statements: Sql[]) => {
+      await repository.write(...statements);
+      model.handedOver.push([service, method, params]);
+    },
+  };
+  const queue = new WebserviceQueue();
+  const cache = new GroupageCache();
+  Container.provide(Repository, () => repository);
+  Container.provide(WebserviceQueue, () => queue);
+  Container.provide(KeptValues, () => queue);
+  Container.provide(GroupageCache, () => cache);
+  queue.initialize(model, await repository.loadAllWebserviceData());
+  return { queue, cache, model, repository, waiting: () => repository.loadNextWebserviceTasks(99) };
+}

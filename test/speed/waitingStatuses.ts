@@ -1,0 +1,39 @@
+/** Runs in the page: statuses that a driver has set without network, and their way to the back-end. */
+import { dayTour } from '../../backend/tours';
+import { Container } from '../../src/core/dependencyInjection';
+import { Registration } from '../../src/model/data/registration';
+import { makeTourTasks } from '../../src/model/data/testing/tourTasks';
+import { WebServiceClient } from '../../src/model/webservice/client';
+import { SetGroupageServiceStatusTask } from '../../src/model/webservice/task/wsqTaskSetGroupageServiceStatus';
+import { createWebService } from '../../src/model/webservice/testing/requestTools';
+import { workOn } from '../../src/model/webservice/testing/work';
+import { type QueueModel, WebserviceQueue } from '../../src/model/webserviceQueue';
+import { openRepository } from '../browser/entries';
+import { makePhoto } from './storeCheck';
+
+/** Each has a photo and waits as a task of its own. */
+export async function storeStatuses(count: number): Promise<void> {
+  const repository = await openRepository();
+  createWebService();
+  const client = Container.get(WebServiceClient);
+  client.initialize('QORE', 'MorvellApp');
+  client.setBackendUrl(`${location.origin}/DataServices/`);
+  let nextId = 0;
+  const model: Partial<QueueModel> = {
+    getRepository: () => repository,
+    generateUniqueId: () => `R${++nextId}`,
+    isTrainingModeEnabled: () => false,
+  };
+  Container.get(WebserviceQueue).initialize(model as QueueModel, {});
+  const tour = makeTourTasks([dayTour]);
+  const registration = new Registration();
+  const packages = tour.uni();
+  for (let status = 0; status < count; status++) {
+    const { taskRefId } = packages[status % packages.length]!;
+    const work = workOn(tour, { [taskRefId]: { value: 'C50', image: [makePhoto()] } });
+    const { type, parameters } = SetGroupageServiceStatusTask.create([work], null, registration);
+    await repository.saveWebserviceTask(type, parameters);
+  }
+}
+
+export const sendStatuses = (): Promise<void> => Container.get(WebserviceQueue).run();
