@@ -55,7 +55,7 @@ interface StoredPhoto {
 }
 
 function readPhoto({ content = '', subject, _datetime }: StoredPhoto): MessageAttachment {
-  const [, mimeType = '', data] = /^data:([^;,]*)[^,]*,([^]*)$/.exec(content) ?? [];
+  const [, mimeType = '', data] = /^data:([^;,]*)[^,]*,([\s\S]*)$/.exec(content) ?? [];
   const contentType = imageTypes[mimeType] ?? 'PDF';
   return Object.assign(new MessageAttachment(), { datetime: _datetime, name: subject, data, contentType });
 }
