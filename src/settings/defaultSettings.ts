@@ -1,14 +1,20 @@
 import { actionsMenu } from './actionsMenu';
 import { activity } from './activity';
 import { activityHistory } from './activityHistory';
+import { admin } from './admin';
 import { alarmInfoText } from './alarmInfoText';
+import { lockDisplay, statusAuthorization } from './authorization';
 import { changeConfiguration } from './changeConfiguration';
 import { checkList } from './checkList';
 import { core } from './core';
 import { customer } from './customer';
 import { customerLanguage } from './customerLanguage';
+import { checkpointMenus } from './depot/checkpointMenus';
+import { bulkinessDoc, loadingAreaDoc, packageDoc, searchImage } from './depot/documentation';
+import { intraMenu } from './depot/intraMenu';
 import { newOnlineTaskId } from './depot/newOnlineTaskId';
 import { processingProcess } from './depot/processingProcess';
+import { transponderMenu, volumeMenu } from './deviceMenus';
 import { docImageCapture } from './docImageCapture';
 import { employeeActivity } from './employeeActivity';
 import { executeFunction } from './executeFunction';
@@ -38,7 +44,9 @@ import { accountPackingReprocess } from './tour/accountPackingReprocess';
 import { cargoCapacityManagement } from './tour/cargoCapacityManagement';
 import { driverLicenseCheck } from './tour/driverLicenseCheck';
 import { confirmImportantNotes, importantNotes } from './tour/importantNotes';
+import { keyManagement } from './tour/keyManagement';
 import { addressNew, transactionNew } from './tour/newStops';
+import { pawnArticle } from './tour/pawnArticle';
 import { checkpointPreload, tourPreload } from './tour/preload';
 import { processConfirm } from './tour/processConfirm';
 import { processDataEdit, processInfo, processMenu, tourSelect } from './tour/processes';
@@ -46,12 +54,14 @@ import { processPacking } from './tour/processPacking';
 import { processSetStatus, remark, transactionSetStatus } from './tour/setStatus';
 import { tachoArchiveLog } from './tour/tachoArchiveLog';
 import { tourEnd, tourRestart } from './tour/tourEnd';
+import { tourMenu } from './tour/tourMenu';
 import { tourSignature } from './tour/tourSignature';
 import { registerCombined, tourInfo, tourStart } from './tour/tourStart';
 import { tourUpdateChange, tourUpdateConfirm, tourUpdateResult } from './tour/tourUpdate';
 import { transactionInfo } from './tour/transactionInfo';
 import { transactionList } from './tour/transactionList';
 import { transactionMenu } from './tour/transactionMenu';
+import { reassignDevice, temperatureMonitoring } from './tour/vehicle';
 import { tracking } from './tracking';
 import { vehicleCheck } from './vehicleCheck';
 import { vehicleCheckReminder } from './vehicleCheckReminder';
@@ -78,9 +88,9 @@ const modules = {
   vehicleCheckReminder,
   processConfirm,
   tourSignature,
-  reassignDevice: nothing,
-  pawnArticle: nothing,
-  temperatureMonitoring: nothing,
+  reassignDevice,
+  pawnArticle,
+  temperatureMonitoring,
   driverLicenseCheck,
   tachoArchiveLog,
   cargoCapacityManagement,
@@ -92,34 +102,21 @@ const modules = {
   infoMenu,
   settingsMenu,
   privacyPolicyMenu,
-  admin: nothing,
+  admin,
   language,
   customerLanguage,
-  lockDisplay: nothing,
-  statusAuthorization: nothing,
-  transponderMenu: nothing,
-  volumeMenu: nothing,
-  tourMenu: nothing,
-  intraMenu: nothing,
-  loadingDepotMenu: nothing,
-  unloadingDepotMenu: nothing,
-  hubArrivalMenu: nothing,
-  hubDepartureMenu: nothing,
-  deliveryEmptiesMenu: nothing,
-  loadingDepotMenuHD: nothing,
-  unloadingDepotMenuHD: nothing,
-  unloadingReturnMenuHD: nothing,
-  crossDockingMenu: nothing,
-  inventoryMenu: nothing,
-  cargoPackingMenu: nothing,
-  cargoPackingHubMenu: nothing,
-  cargoUnpackingHubMenu: nothing,
-  cargoRegistrationMenu: nothing,
-  packageDoc: nothing,
-  bulkinessDoc: nothing,
-  loadingAreaDoc: nothing,
-  searchImage: nothing,
-  keyManagement: nothing,
+  lockDisplay,
+  statusAuthorization,
+  transponderMenu,
+  volumeMenu,
+  tourMenu,
+  intraMenu,
+  ...checkpointMenus,
+  packageDoc,
+  bulkinessDoc,
+  loadingAreaDoc,
+  searchImage,
+  keyManagement,
   tourStart,
   tourInfo,
   addressNew,

@@ -4,8 +4,8 @@ export interface Click {
   attr: string;
 }
 
-/** Opens a route on top of the current screen. */
-export function routeTo(route: string, parameters?: object): Click {
+/** Opens a route on top of the current screen. Parameters can also be JSON, where configurations spell it differently. */
+export function routeTo(route: string, parameters?: object | string): Click {
   const target = `href: ${quoted(route)}`;
   const attr = parameters ? `{${target}, ${parameterAttribute(parameters)}}` : `{${target}}`;
   return { click: '$root.routeTo', attr };
@@ -64,6 +64,6 @@ export function json(value: object): string {
   );
 }
 
-function parameterAttribute(parameters: object): string {
-  return `'data-mox-params': ${quoted(json(parameters))}`;
+function parameterAttribute(parameters: object | string): string {
+  return `'data-mox-params': ${quoted(typeof parameters === 'string' ? parameters : json(parameters))}`;
 }

@@ -153,3 +153,12 @@ test('carriers that were booked to a driver are left where goods are unloaded, a
   expect(book('GROUPAGE_SERVICE_PICKUP', booking)).toEqual([['EP', 0, 4]]);
   expect(book('GROUPAGE_SERVICE_DELIVERY', { ...booking, amount: 0 })).toEqual([['EP', 0, 4]]);
 });
+
+test('a key belongs to the first stop at its address, or to none', () => {
+  const { barcodeCheck } = defaultSettings.keyManagement;
+  const find = (id: string) =>
+    evaluateExpression(barcodeCheck, { self: { groupage, checkedBarcode: () => ({ output: { id } }) } });
+  const [, stop] = set.transaction();
+  expect(find(stop!.target.address.id)).toBe(stop);
+  expect(find('?')).toBe(false);
+});

@@ -1,0 +1,22 @@
+import { confirmFooter, emptyEntry, footer } from './forms/footer';
+import { noText } from './forms/values';
+
+export const lockDisplay = () => ({
+  password: '',
+  footerEntries: footer(emptyEntry(), emptyEntry(), emptyEntry(), {
+    enable: '$root.passwordCompare',
+    click: '$root.next',
+    icon: "$root.passwordCompare ? 'mox_icons_ok' : ''",
+    attr: '',
+    visible: '',
+  }),
+});
+
+/** Whoever sets some statuses must show that he may. */
+export const statusAuthorization = () => ({
+  authorizationType: "'EMPLOYEE'",
+  editAuthorizationValue: 'edit',
+  ...noText('authorizationPresetValue', 'password'),
+  checkByRequest: 'false',
+  footerEntries: confirmFooter(),
+});

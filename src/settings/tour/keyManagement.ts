@@ -1,0 +1,16 @@
+import { backEntry, cancelEntry, emptyEntry, footer, okEntry } from '../forms/footer';
+
+/** The first stop at the address that a key names. */
+const stopOfKey = `function(){
+  var id = self.checkedBarcode().output.id;
+  return self.groupage.data().transaction().filter(function(stop) {
+    return stop.target.address.id === id;
+  })[0] || false;
+}()`;
+
+/** The keys to customers' doors. */
+export const keyManagement = () => ({
+  barcodeCheck: stopOfKey,
+  view: { footerEntries: footer(backEntry(), emptyEntry(), cancelEntry(), okEntry()) },
+  checkSourceAndDestination: false,
+});

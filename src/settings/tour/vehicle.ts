@@ -1,0 +1,14 @@
+import { noList } from '../forms/values';
+
+/** The device moves to another vehicle. */
+export const reassignDevice = () => ({
+  enable: true,
+  blockExecutionCondition: 'self.registration.userName()',
+  ...noList('beforeChangeFollowWorkflow', 'afterChangeFollowWorkflow'),
+  remindInterval: 300, // seconds
+});
+
+export const temperatureMonitoring = () => ({
+  pollingTimerPeriod: 120, // seconds
+  measuringTypesForRequest: ['TEMPERATURE'],
+});
