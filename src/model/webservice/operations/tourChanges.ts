@@ -12,12 +12,12 @@ import { api } from '../api';
 import type { ProcessingOptions } from '../processingOptions';
 import { type HostTasks, newTasksRequest } from '../requests/newTasks';
 import { statusEntriesOf, taskStatusRequest } from '../requests/taskStatuses';
-import type { TourContext, TrackingAddressees, UnsentProcessing } from '../requests/tourContext';
+import type { ProcessingToSend, TourContext, TrackingAddressees } from '../requests/tourContext';
 import { sampleTours } from '../tourRequest';
 import type { WebService } from '../webservice';
 
 export type ReportedAdditions = [
-  processings: readonly UnsentProcessing[],
+  processings: readonly ProcessingToSend[],
   comObj: ComObject | null,
   user: string,
   /** ISO 8601. */
@@ -82,7 +82,7 @@ export const tourChanges = {
 
   /** @param time ISO 8601 */
   _genAddGroupageServiceData(
-    processings: readonly UnsentProcessing[],
+    processings: readonly ProcessingToSend[],
     comObj: ComObject | null,
     user: string,
     time: string,
@@ -94,7 +94,7 @@ export const tourChanges = {
 
   /** @param newTasks what the same request adds */
   _genSetGroupageServiceStatusData(
-    processings: readonly UnsentProcessing[],
+    processings: readonly ProcessingToSend[],
     newTasks: HostTasks | null | undefined,
     registration: RegistrationRecord,
     options?: ProcessingOptions | null,
@@ -132,7 +132,7 @@ export const tourChanges = {
   },
 
   async setGroupageStatus(
-    processings: readonly UnsentProcessing[],
+    processings: readonly ProcessingToSend[],
     options: ProcessingOptions | null | undefined,
     registration: RegistrationRecord,
     uniqueRequestId?: string,

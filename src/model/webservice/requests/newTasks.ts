@@ -23,7 +23,7 @@ import {
   type MasterElement,
 } from './statusDetails';
 import { hostAdditionalTexts, hostPositionInfos, hostReceiverRouting } from './taskDetails';
-import { registersItems, type TourContext, type UnsentProcessing } from './tourContext';
+import { type ProcessingToSend, registersItems, type TourContext } from './tourContext';
 
 const address =
   (name: 'address' | 'addressee' | 'dispatcher' | 'freightPayer') =>
@@ -214,7 +214,7 @@ class NewTasks {
 
 /** Announces the tasks that were made on the device, the tours first. */
 export function newTasksRequest(
-  processings: readonly UnsentProcessing[],
+  processings: readonly ProcessingToSend[],
   creation: Creation,
   context: TourContext,
 ): { Reqdata: { ForcePositionUpdate?: boolean; GroupageService: HostTasks } } {

@@ -15,7 +15,7 @@ import { hostOrigin } from './origin';
 import { hostCoSigners, hostSigner } from './signers';
 import { hostPackingExchangeSigner } from './statusDetails';
 import { hostStatus, type Subject } from './statusFields';
-import type { TourContext, UnsentProcessing } from './tourContext';
+import type { ProcessingToSend, TourContext } from './tourContext';
 import { hostVehicleMovement } from './vehicleMovement';
 
 /** Of the tasks that the same request adds, and of those to which it adds some. */
@@ -91,7 +91,7 @@ export const statusEntriesOf = (reqdata: StatusReqdata): StatusEntry[] =>
   Array.isArray(reqdata) ? reqdata : reqdata.StatusData;
 
 function hostProcessing(
-  processing: UnsentProcessing,
+  processing: ProcessingToSend,
   fallback: Registration,
   options: ProcessingOptions,
   context: TourContext,
@@ -136,7 +136,7 @@ const findMappingIds = (tasks: HostTasks): MappingIds =>
  * @param registration under which those were done that do not say it themselves
  */
 export function taskStatusRequest(
-  processings: readonly UnsentProcessing[],
+  processings: readonly ProcessingToSend[],
   newTasks: HostTasks | null | undefined,
   registration: Registration,
   options: ProcessingOptions | null | undefined,

@@ -1,23 +1,14 @@
 import type { MdSettings } from '../../../application/mdSettings';
 import type { ComObject } from '../../data/comObject';
-import type { GroupageSet } from '../../data/groupage/groupageSet';
 import type { Task } from '../../data/groupage/tasks';
 import type { Registration } from '../../data/registration';
+import type { UnsentProcessing } from '../../repository/unsentProcessings';
 import type { ReasonText } from './packing';
 import type { RequestContext } from './requestContext';
 
-/** What a piece of work has left to be sent. */
-export interface UnsentProcessing {
-  processingRefId: string;
-  /** The back-end's id, once it has given one. */
-  hostProcessingRefId?: string | null;
-  /** Under which it was done. */
-  registration?: Registration | null;
-  /** Tasks with the status to be sent. A task with several statuses stands in several sets. */
-  status: readonly GroupageSet[];
-  /** The tasks that were made on the device. */
-  tasks: GroupageSet;
-}
+/** What is read of a piece of work that is to be sent. Some is made on the spot and stands in no database. */
+export type ProcessingToSend = Pick<UnsentProcessing, 'processingRefId' | 'status' | 'tasks'> &
+  Partial<Pick<UnsentProcessing, 'hostProcessingRefId' | 'registration'>>;
 
 /** Where goods are stored and taken from with a status. */
 export interface TrackingAddressees {

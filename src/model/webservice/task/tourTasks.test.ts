@@ -9,6 +9,7 @@ import { ComObject } from '../../data/comObject';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
 import { makeSet } from '../../data/groupage/testing/makeSet';
 import { Registration } from '../../data/registration';
+import { GroupageDataAddRepositoryMeta } from '../../data/task/groupageDataAddRepositoryMeta';
 import { Relation } from '../../data/task/relation';
 import { makeTourTasks } from '../../data/testing/tourTasks';
 import type { ProcessingOptions } from '../processingOptions';
@@ -49,8 +50,17 @@ const report = (set: GroupageSet, statuses: Record<string, object>, options?: Pr
 const reported = () => backend.state.reports.statuses.map(({ id, value }) => `${id} ${value}`);
 
 test('statuses of what was made on the device carry the ids that the back-end gives while they wait', async () => {
-  const { queue, cache, model } = run;
+  const { queue, cache, model, repository } = run;
   cache.initialize(makeDay());
+  cache._data.forEachItem((task) => {
+    const stored = Object.assign(new GroupageDataAddRepositoryMeta(), {
+      add: true,
+      insertCurrentStatus: true,
+    });
+    task.meta = { repository: stored };
+  });
+  const registrationId = await repository.saveRegistration(new Registration());
+  await repository.updateServerData(cache._data, registrationId, 'P');
   const work = workOn(cache._data, {}, ['J1', 'U1']);
   const create = [[work], addressee, 'Ada', moment()] as const;
   await queue.enqueue([
@@ -61,7 +71,8 @@ test('statuses of what was made on the device carry the ids that the back-end gi
   await queue.run();
   expect(model.handedOver).toEqual([]);
   expect(reported()).toEqual(['ADDED-J1 C50', 'T4711-1-1 C50']);
-  expect(cache._data.getIdMap().job.J1).toMatchObject({ taskRefId: 'J1', hostTaskRefId: 'ADDED-J1' });
+  for (const tours of [cache._data, await repository.loadGroupageData('job')])
+    expect(tours.getIdMap().job.J1).toMatchObject({ hostTaskRefId: 'ADDED-J1', refId: 'RADDED-J1' });
   const [first, statuses, last] = backend.requests.map(({ parameters }) => parameters.Reqdata);
   expect(first.GroupageService.JobElementList).toMatchObject([{ MappingId: 'J1', TaskId: null }]);
   expect(Object.keys(statuses[0].GroupageService.JobElementList[0])).toEqual(['Status', 'TaskId']);

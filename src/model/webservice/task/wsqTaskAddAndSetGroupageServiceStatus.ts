@@ -3,7 +3,7 @@ import { Container } from '../../../core/dependencyInjection';
 import type { ComObject } from '../../data/comObject';
 import type { Registration } from '../../data/registration';
 import type { ProcessingOptions } from '../processingOptions';
-import type { UnsentProcessing } from '../requests/tourContext';
+import type { ProcessingToSend } from '../requests/tourContext';
 import { WebService } from '../webservice';
 import { type AddingParameters, AddingTask } from './addingTask';
 import { changeElements, withHostIds } from './hostIds';
@@ -17,7 +17,7 @@ export class AddAndSetGroupageServiceStatusTask extends AddingTask {
   }
 
   static create(
-    processings: readonly UnsentProcessing[],
+    processings: readonly ProcessingToSend[],
     comObj: ComObject | null,
     user: string,
     time: DateTime,

@@ -2,7 +2,7 @@ import type { DateTime } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
 import type { ComObject } from '../../data/comObject';
 import type { ProcessingOptions } from '../processingOptions';
-import type { UnsentProcessing } from '../requests/tourContext';
+import type { ProcessingToSend } from '../requests/tourContext';
 import { WebService } from '../webservice';
 import { type AddingParameters, AddingTask } from './addingTask';
 import { changeElements, withHostIds } from './hostIds';
@@ -16,7 +16,7 @@ export class AddGroupageServiceTask extends AddingTask {
   }
 
   static create(
-    processings: readonly UnsentProcessing[],
+    processings: readonly ProcessingToSend[],
     comObj: ComObject | null,
     user: string,
     time: DateTime,

@@ -4,7 +4,7 @@ import { Router } from '../../../core/router';
 import type { Registration } from '../../data/registration';
 import type { ProcessingOptions } from '../processingOptions';
 import { type StatusEntry, type StatusReqdata, statusEntriesOf } from '../requests/taskStatuses';
-import type { UnsentProcessing } from '../requests/tourContext';
+import type { ProcessingToSend } from '../requests/tourContext';
 import { WebService } from '../webservice';
 import { countElements } from './hostIds';
 import { MOST_ELEMENTS } from './mergeRequests';
@@ -38,7 +38,7 @@ export class SetGroupageServiceStatusTask extends TourTask<void, Parameters> {
   }
 
   static create(
-    processings: readonly UnsentProcessing[],
+    processings: readonly ProcessingToSend[],
     options: ProcessingOptions | null | undefined,
     registration: Registration,
   ): SetGroupageServiceStatusTask {

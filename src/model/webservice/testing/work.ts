@@ -1,7 +1,7 @@
 import { moment } from '../../../core/date';
 import { GroupageSet } from '../../data/groupage/groupageSet';
 import type { Task } from '../../data/groupage/tasks';
-import type { UnsentProcessing } from '../requests/tourContext';
+import type { ProcessingToSend } from '../requests/tourContext';
 
 let nextId = 0;
 
@@ -35,7 +35,7 @@ export function workOn(
   set: GroupageSet,
   statuses: Record<string, object>,
   added: readonly string[] = [],
-): UnsentProcessing {
+): ProcessingToSend {
   const find = (id: string): Task => {
     const ids = set.getIdMap();
     const task = ids.pro[id] ?? ids.tra[id] ?? ids.job[id] ?? ids.uni[id];
