@@ -3,10 +3,7 @@ import { Registration } from '../data/registration';
 import { toColumns } from './columnFields';
 import { trackPointFields } from './mapping/geoTrack';
 import type { Repository } from './repository';
-import { isOneOf, sql } from './sql';
-
-/** So many ids fit in one statement. */
-const MAX_IDS = 500;
+import { isOneOf, MAX_VALUES, sql } from './sql';
 
 /** The way that was driven under one registration. */
 export interface Track {
@@ -41,8 +38,10 @@ export const geoTrack = {
   async deleteGeoTrack(points: GeoPosition[]): Promise<void> {
     const ids = points.map(({ dbId }) => dbId);
     const statements = [];
-    for (let start = 0; start < ids.length; start += MAX_IDS)
-      statements.push(sql`DELETE FROM geo_track WHERE ${isOneOf('id', ids.slice(start, start + MAX_IDS))}`);
+    for (let start = 0; start < ids.length; start += MAX_VALUES)
+      statements.push(
+        sql`DELETE FROM geo_track WHERE ${isOneOf('id', ids.slice(start, start + MAX_VALUES))}`,
+      );
     if (statements.length > 0) await this.write(...statements);
   },
 } satisfies ThisType<Repository>;

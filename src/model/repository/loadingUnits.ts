@@ -3,7 +3,7 @@ import type { Row } from '../../device/sqlite/plugin';
 import { LoadingUnit } from '../data/loadingUnit';
 import { LoadingUnitSet } from '../data/loadingUnitSet';
 import { toColumns } from './columnFields';
-import { toJsonColumn } from './jsonColumn';
+import { toJsonColumn, toJsonText } from './jsonColumn';
 import { loadingUnitFields } from './mapping/items';
 import type { ColumnValues } from './queryBuilder';
 import type { Repository } from './repository';
@@ -13,21 +13,19 @@ import { isOneOf, type Sql, sql, where } from './sql';
 
 const TABLE = 'loading_unit';
 
-const toText = (value: unknown) => (value ? JSON.stringify(value) : null);
-
 const columnsOf = (unit: LoadingUnit): ColumnValues => ({
   ...toColumns(loadingUnitFields, unit),
   current_status_valid_time: unit.currentStatusValidTime?.toISOString(),
-  addr: toText(unit.addr),
+  addr: toJsonText(unit.addr),
   owner_branch: unit.owner?.branch || null,
-  owner_addr: toText(unit.owner?.addr),
-  seal_list: toText(unit.sealList),
-  equipment_list: toText(unit.equipmentList),
-  task_ids_pro: toText(unit.taskIdsPro),
-  task_ids_job: toText(unit.taskIdsJob),
-  origin: toText(unit.origin),
-  images: toText(unit.images),
-  geopos: toText(unit.geoPos),
+  owner_addr: toJsonText(unit.owner?.addr),
+  seal_list: toJsonText(unit.sealList),
+  equipment_list: toJsonText(unit.equipmentList),
+  task_ids_pro: toJsonText(unit.taskIdsPro),
+  task_ids_job: toJsonText(unit.taskIdsJob),
+  origin: toJsonText(unit.origin),
+  images: toJsonText(unit.images),
+  geopos: toJsonText(unit.geoPos),
   json_obj: toJsonColumn(
     keep(isSet, {
       keyValuePairs: unit.keyValuePairs,

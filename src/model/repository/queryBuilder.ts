@@ -129,10 +129,28 @@ function filterBy(column: 'id' | 'task_ref_id' | 'task_group_id'): TaskFilter {
 
 const toInsert = (value: BoundValue | Sql): Sql => (value instanceof Sql ? sql`(${value})` : sql`${value}`);
 
+/** A depot has tens of thousands of rows: no column gets an object of its own here. */
+function listValues(values: ColumnValues): Sql {
+  const texts: string[] = [];
+  const bound: BoundValue[] = [];
+  for (const value of Object.values(values)) {
+    if (value instanceof Sql) {
+      texts.push(`(${value.text})`);
+      bound.push(...value.values);
+    } else {
+      texts.push('?');
+      bound.push(value);
+    }
+  }
+  return new Sql(texts.join(', '), bound);
+}
+
 function insert(verb: 'INSERT' | 'REPLACE', table: string, values: ColumnValues, tail?: Sql): Sql {
-  const target = rawSql(`${verb} INTO ${table} (${Object.keys(values).join(', ')})`);
-  const list = joinSql(Object.values(values).map(toInsert), ', ');
-  return tail ? sql`${target} SELECT ${list} ${tail}` : sql`${target} VALUES (${list})`;
+  const target = `${verb} INTO ${table} (${Object.keys(values).join(', ')})`;
+  const list = listValues(values);
+  return tail
+    ? new Sql(`${target} SELECT ${list.text} ${tail.text}`, [...list.values, ...tail.values])
+    : new Sql(`${target} VALUES (${list.text})`, list.values);
 }
 
 /** Composes the statements that depend on a level or are put together from columns. It runs none. */

@@ -13,6 +13,7 @@ import type { TransactionOptions } from '../../device/sqlite/database';
 import type { StatementError } from '../../device/sqlite/errors';
 import type { Row } from '../../device/sqlite/plugin';
 import { ResultRows, type StatementResult, type TransactionBody } from '../../device/sqlite/transaction';
+import { doneTasks } from './doneTasks';
 import { geoTrack } from './geoTrack';
 import { imagePool } from './imagePool';
 import { findDatabaseFaults } from './integrity';
@@ -24,6 +25,8 @@ import { masterDataRecords } from './masterDataRecords';
 import { messages } from './messages';
 import { miscItems } from './miscItems';
 import { onlineTasks } from './onlineTasks';
+import { pausedProcessings } from './pausedProcessings';
+import { processings } from './processings';
 import { QueryBuilder } from './queryBuilder';
 import { registrations } from './registrations';
 import { createScript, scriptVersion } from './scripts/createScript';
@@ -34,6 +37,7 @@ import { execute, rawSql, type Sql, sql } from './sql';
 import { StartAnswers } from './startAnswers';
 import { statusHistory } from './statusHistory';
 import { tasks } from './tasks';
+import { unfinishedProcessings } from './unfinishedProcessings';
 import { unsentProcessings } from './unsentProcessings';
 import { vehicles } from './vehicles';
 import { webserviceQueueData } from './webserviceQueueData';
@@ -59,6 +63,10 @@ const operations = {
   ...tasks,
   ...serverUpdates,
   ...unsentProcessings,
+  ...processings,
+  ...pausedProcessings,
+  ...unfinishedProcessings,
+  ...doneTasks,
 };
 type Operations = typeof operations;
 

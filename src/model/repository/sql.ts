@@ -1,5 +1,8 @@
 import type { StatementResult, TransactionImpl } from '../../device/sqlite/transaction';
 
+/** So many fit into one statement, however old the engine is. */
+export const MAX_VALUES = 500;
+
 /** What a placeholder takes; nothing is stored as NULL, a flag as 1 or 0. */
 export type BoundValue = string | number | boolean | null | undefined;
 

@@ -18,7 +18,7 @@ const createIndex = (table: string, column: string) =>
   rawSql(`CREATE INDEX IF NOT EXISTS ${table}__${column} ON ${table} (${column})`);
 
 /**
- * The columns by which tasks are looked up; the schema has no indices for them. Without these, the time that a depot
+ * The columns by which tasks and add infos are looked up; the schema has no indices for them. Without these, the time that a depot
  * takes grows with the square of its size.
  */
 export const createIndices: readonly Sql[] = ([] as Sql[]).concat(
@@ -27,6 +27,7 @@ export const createIndices: readonly Sql[] = ([] as Sql[]).concat(
     createIndex(`task_${level}`, 'task_ref_id'),
     createIndex(`task_${level}`, 'host_task_ref_id'),
     createIndex(`task_${level}`, 'task_group_id'),
+    createIndex(`status_${level}`, 'add_info_id'),
   ]),
 );
 

@@ -1,0 +1,121 @@
+import type { DateTime } from '../../core/date';
+import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
+import { getChildLevel } from '../utils/groupage';
+import { clearUp, deleteEmptyProcessings } from './leftovers';
+import { readAll } from './readAll';
+import type { Repository } from './repository';
+import { SendState } from './sendState';
+import { MAX_VALUES, rawSql, sql } from './sql';
+import { deleteTasks } from './taskDeletion';
+
+interface TaskRow {
+  id: number;
+  task_ref_id: string;
+  /** It was deleted or done in time. */
+  is_over: 0 | 1;
+  /** It has a status that the back-end does not have yet. */
+  is_unsent: 0 | 1;
+}
+
+interface RelationRow {
+  parent: number;
+  child: number;
+}
+
+export interface StoredTasks {
+  tasks: Record<TaskLevel, readonly TaskRow[]>;
+  /** By the level of the parents. */
+  relations: Record<TaskLevel, readonly RelationRow[]>;
+}
+
+type Ids = Record<TaskLevel, Set<number>>;
+
+const parentLevels = taskLevels.slice(0, -1);
+
+/** What is deleted together with these tasks, they themselves included. */
+function withDescendants(ids: Ids, { relations }: StoredTasks): Ids {
+  const all = forLevels((level) => new Set(ids[level]));
+  for (const level of parentLevels)
+    for (const { parent, child } of relations[level])
+      if (all[level].has(parent)) all[getChildLevel(level)!].add(child);
+  return all;
+}
+
+/** The tasks below which something is that has to stay. */
+function findHolders(going: Ids, { tasks, relations }: StoredTasks): Ids {
+  const staying = forLevels(
+    (level) => new Set(tasks[level].filter((task) => task.is_unsent).map(({ id }) => id)),
+  );
+  const holders = forLevels(() => new Set<number>());
+  for (const level of [...parentLevels].reverse()) {
+    const childLevel = getChildLevel(level)!;
+    for (const { parent, child } of relations[level])
+      if (!going[level].has(parent)) staying[childLevel].add(child);
+    for (const { parent, child } of relations[level])
+      if (staying[childLevel].has(child) || holders[childLevel].has(child)) holders[level].add(parent);
+  }
+  return holders;
+}
+
+/**
+ * The tasks that nobody needs any more. None of them has anything below it that is still to be sent or that also belongs
+ * to a task that stays: it would go with them.
+ */
+export function findDone(stored: StoredTasks): Record<TaskLevel, string[]> {
+  const done = forLevels(
+    (level) =>
+      new Set(stored.tasks[level].filter((task) => task.is_over && !task.is_unsent).map(({ id }) => id)),
+  );
+  let isChanged = true;
+  while (isChanged) {
+    isChanged = false;
+    const holders = findHolders(withDescendants(done, stored), stored);
+    for (const level of taskLevels)
+      for (const id of holders[level]) if (done[level].delete(id)) isChanged = true;
+  }
+  return forLevels((level) =>
+    stored.tasks[level].filter(({ id }) => done[level].has(id)).map((task) => task.task_ref_id),
+  );
+}
+
+export const doneTasks = {
+  /** The `taskRefId`s of what was deleted or done before the time. */
+  async getDoneGroupageDataTaskRefIdList(time: DateTime): Promise<Record<TaskLevel, string[]>> {
+    const limit = time.toISOString();
+    const rows = await readAll(this, [
+      ...taskLevels.map((level) => {
+        const statuses = rawSql(`status_${level}`);
+        return sql`SELECT id, task_ref_id,
+            COALESCE(to_time < ${limit}, 0)
+              OR EXISTS (SELECT 1 FROM ${statuses} WHERE task_id = task.id AND done < ${limit}) AS is_over,
+            EXISTS (SELECT 1 FROM ${statuses} AS status JOIN processing ON processing.id = status.processing_id
+              WHERE status.task_id = task.id AND processing.send_state > ${SendState.SEND_STATE_READY}) AS is_unsent
+          FROM ${rawSql(`task_${level}`)} AS task`;
+      }),
+      ...parentLevels.map((level) => {
+        const childLevel = getChildLevel(level);
+        return rawSql(`SELECT task_${level}_id AS parent, task_${childLevel}_id AS child
+          FROM rel_${level}_${childLevel}`);
+      }),
+    ]);
+    return findDone({
+      tasks: forLevels((level) => rows[taskLevels.indexOf(level)]),
+      relations: forLevels((level) => rows[taskLevels.length + taskLevels.indexOf(level)] ?? []),
+    });
+  },
+
+  /** With all that is below them, also where it belongs to others, too. */
+  async deleteGroupageDataTasks(
+    taskRefIds: Partial<Record<TaskLevel, readonly string[] | null>>,
+  ): Promise<void> {
+    const filters = taskLevels.map((level) =>
+      this.qb.filterTaskRefId(level, taskRefIds[level] ?? [], MAX_VALUES),
+    );
+    const { SEND_STATE_READY: ready, SEND_STATE_TO_BE_SENT: toBeSent } = SendState;
+    await this.write(
+      deleteTasks(([] as (typeof filters)[number]).concat(...filters), true),
+      deleteEmptyProcessings(sql`send_state IN (${ready}, ${toBeSent})`),
+      clearUp,
+    );
+  },
+} satisfies ThisType<Repository>;

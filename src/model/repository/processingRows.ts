@@ -1,0 +1,137 @@
+import type { AddInfo } from '../data/addInfo';
+import { isMade } from '../data/late';
+import { groupFlagBitmask } from '../data/status/groupFlag';
+import type { BaseTaskStatus } from '../data/status/taskStatus';
+import type { BaseTask } from '../data/task/baseTask';
+import type { TaskLevel } from '../data/taskLevel';
+import { toColumns } from './columnFields';
+import { toJsonText } from './jsonColumn';
+import { jsonObjects, toStatusText } from './jsonObjects';
+import { addInfoFields } from './mapping/status';
+import type { ColumnValues, QueryBuilder } from './queryBuilder';
+import { SendState } from './sendState';
+import { rawSql, type Sql, sql } from './sql';
+import { toStatusColumns } from './statusRows';
+import { findTask } from './taskRows';
+
+const { TECHNICAL, NOT_CURRENT, MULTIPLE } = groupFlagBitmask;
+
+/** Of a status row. */
+const hasFlag = (...flags: number[]): Sql => {
+  const bits = flags.reduce((sum, flag) => sum | flag, 0);
+  return rawSql(`(COALESCE(group_flags, 0) & ${bits}) <> 0`);
+};
+
+const table = (level: TaskLevel) => ({
+  statuses: rawSql(`status_${level}`),
+  tasks: rawSql(`task_${level}`),
+});
+
+/** An add info that a status brings. Its row may have gone with other statuses that had it. */
+export function saveAddInfo(qb: QueryBuilder, addInfo: AddInfo, processingId: number): Sql {
+  const { dbId, signerName, signatureData, coSignerList, signerOfPackingExchange } = addInfo;
+  const columns = {
+    id: dbId,
+    processing_id: signerName || signatureData ? processingId : null,
+    ...toColumns(addInfoFields, addInfo),
+    geopos: toJsonText(addInfo.geoPos),
+    co_signer_list: toJsonText(coSignerList),
+    signer_of_packing_exchange: toJsonText(signerOfPackingExchange),
+    signer_legitimation_no: toJsonText(addInfo.signerLegitimationNo),
+    anonymous: toJsonText(addInfo.anonymous),
+    json_obj: jsonObjects._generateAddInfoJsonObj(addInfo),
+  };
+  return qb.insertIfMissing('add_info', columns, sql`id = ${dbId}`);
+}
+
+/** Writes the row of a status. */
+export function saveStatus(qb: QueryBuilder, task: BaseTask, status: BaseTaskStatus, isNew: boolean): Sql {
+  const [level, { dbId, dbProcessingId }] = [task.getLevel(), status];
+  const { statuses } = table(level);
+  const columns: ColumnValues = {
+    id: dbId,
+    task_id: task.dbTaskId || findTask(level, task.taskRefId),
+    processing_id: dbProcessingId,
+    ...toStatusColumns(level, status),
+    json_obj: toStatusText(level, status, 'entered'),
+    add_info_id: (isMade(status, 'addInfo') && status.addInfo?.dbId) || null,
+  };
+  if (isNew) return qb.insertIntoTable(`status_${level}`, columns);
+  // What the end of an inner processing has marked stays marked.
+  const marks = sql`SELECT group_flags & ${NOT_CURRENT | MULTIPLE} FROM ${statuses} WHERE id = ${dbId}`;
+  const group_flags = sql`SELECT ${columns.group_flags} | COALESCE((${marks}), 0)`;
+  return qb.replaceInTable(`status_${level}`, { ...columns, group_flags });
+}
+
+/**
+ * New statuses become the current ones of their tasks and take the place of those before them in the processing, unless
+ * flags say otherwise.
+ *
+ * @param firstId from there on the statuses are new
+ */
+export function takePlaces(level: TaskLevel, processingId: number, firstId: number): Sql[] {
+  const { statuses, tasks } = table(level);
+  const areNew = sql`FROM ${statuses} WHERE processing_id = ${processingId} AND id >= ${firstId}
+    AND NOT ${hasFlag(NOT_CURRENT)}`;
+  return [
+    sql`UPDATE ${tasks} SET current_status_id = (SELECT MAX(id) ${areNew} AND task_id = ${tasks}.id)
+      WHERE id IN (SELECT task_id ${areNew})`,
+    sql`DELETE FROM ${statuses} WHERE processing_id = ${processingId} AND id < ${firstId}
+      AND NOT ${hasFlag(MULTIPLE)} AND task_id IN (SELECT task_id ${areNew})`,
+  ];
+}
+
+/** The tasks that have a status in the processing. */
+const tasksOf = (level: TaskLevel, processingId: number): Sql =>
+  sql`SELECT task_id FROM ${table(level).statuses} WHERE processing_id = ${processingId}`;
+
+/** The latest status that a task has elsewhere. What the back-end planned is the last resort. */
+const formerStatus = (level: TaskLevel, processingId: number): Sql => {
+  const { statuses, tasks } = table(level);
+  return sql`(SELECT id FROM ${statuses} WHERE task_id = ${tasks}.id AND processing_id IS NOT ${processingId}
+    ORDER BY ${hasFlag(TECHNICAL, NOT_CURRENT)}, id IS ${tasks}.target_status_id, id DESC LIMIT 1)`;
+};
+
+/** The tasks of a processing that have had another status before. */
+export const selectRestorable = (level: TaskLevel, processingId: number): Sql => {
+  const { tasks } = table(level);
+  return sql`SELECT id FROM ${tasks}
+    WHERE id IN (${tasksOf(level, processingId)}) AND ${formerStatus(level, processingId)} IS NOT NULL`;
+};
+
+export const restoreStatuses = (level: TaskLevel, processingId: number): Sql => {
+  const { statuses, tasks } = table(level);
+  return sql`UPDATE ${tasks}
+    SET current_status_id = COALESCE(${formerStatus(level, processingId)}, current_status_id)
+    WHERE current_status_id IN (SELECT id FROM ${statuses} WHERE processing_id = ${processingId})`;
+};
+
+export const markStatuses = (
+  level: TaskLevel,
+  processingId: number,
+  isNotCurrent: boolean,
+  isMultiple: boolean,
+): Sql => {
+  const flags = (isNotCurrent ? NOT_CURRENT : 0) | (isMultiple ? MULTIPLE : 0);
+  return sql`UPDATE ${table(level).statuses} SET group_flags = COALESCE(group_flags, 0) | ${flags}
+    WHERE processing_id = ${processingId}`;
+};
+
+/**
+ * They take the place of what the other processing has of the same tasks, unless flags say otherwise or that is newer.
+ */
+export const mergeStatuses = (level: TaskLevel, from: number, to: number): Sql[] => {
+  const { statuses, tasks } = table(level);
+  return [
+    sql`DELETE FROM ${statuses} WHERE processing_id = ${to} AND NOT ${hasFlag(MULTIPLE)}
+      AND task_id IN (${tasksOf(level, from)} AND NOT ${hasFlag(MULTIPLE, NOT_CURRENT)})
+      AND id IS NOT (SELECT current_status_id FROM ${tasks} WHERE id = task_id)`,
+    sql`UPDATE ${statuses} SET processing_id = ${to} WHERE processing_id = ${from}`,
+  ];
+};
+
+/** What is held back of other tasks than those of the processing goes on in a new one. */
+export const handOnStatuses = (level: TaskLevel, processingId: number, followUpId: number): Sql =>
+  sql`UPDATE ${table(level).statuses} SET processing_id = ${followUpId}
+    WHERE processing_id IN (SELECT id FROM processing WHERE send_state = ${SendState.SEND_STATE_PRELIMINARY})
+      AND task_id NOT IN (${tasksOf(level, processingId)})`;

@@ -1,0 +1,203 @@
+import type { StatementResult } from '../../device/sqlite/transaction';
+import type { GroupageSet } from '../data/groupage/groupageSet';
+import { isMade } from '../data/late';
+import type { BaseTaskStatus } from '../data/status/taskStatus';
+import type { Process } from '../data/task/process';
+import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
+import { toJsonText } from './jsonColumn';
+import { clearUp, deleteEmptyProcessings, isEmptyProcessing } from './leftovers';
+import {
+  handOnStatuses,
+  markStatuses,
+  mergeStatuses,
+  restoreStatuses,
+  saveAddInfo,
+  saveStatus,
+  selectRestorable,
+  takePlaces,
+} from './processingRows';
+import type { Repository } from './repository';
+import { SendState } from './sendState';
+import { rawSql, type Sql, sql } from './sql';
+import { deleteTasks } from './taskDeletion';
+
+/** From the results of one select for each level. */
+const readIds = (results: readonly StatementResult[]): Record<TaskLevel, number[]> =>
+  forLevels((level) => results[taskLevels.indexOf(level)].rows.map(({ id }) => id as number));
+
+/** What the driver does within one piece of work is sent, held back, taken over or taken back together. */
+export const processings = {
+  /** @param id from `nextAutoId` */
+  async beginProcessing(
+    id: number,
+    registrationId: number | null,
+    processingRefId: string,
+    hostProcessingRefId?: string | null,
+    preliminary = false,
+    parentId?: number | null,
+    resumeData?: unknown,
+  ): Promise<number> {
+    const row = { id, registrationId, processingRefId, hostProcessingRefId, preliminary, parentId };
+    const sendState = SendState.SEND_STATE_IN_PROGRESS;
+    await this.write(this.qb.insertProcessing({ ...row, sendState, resumeData: toJsonText(resumeData) }));
+    return id;
+  },
+
+  /** Stores the current statuses of the changed tasks. They have their ids when the call returns. */
+  async addStatusWithinProcessing(set: GroupageSet, processingId: number): Promise<void> {
+    /** Who signs for several tasks does it once. */
+    const addInfoIds = new Map<string, number>();
+    const firstIds = new Map<TaskLevel, number>();
+    const statements: Sql[] = [];
+    set.forEachItem((task, level) => {
+      if (!task.changed) return;
+      const status: BaseTaskStatus = task.currentStatus;
+      const isNew = !status.dbId || status.dbProcessingId !== processingId;
+      if (isNew) {
+        status.dbId = this.nextAutoId(`status_${level}`);
+        status.dbProcessingId = processingId;
+        if (!firstIds.has(level)) firstIds.set(level, status.dbId);
+      }
+      const addInfo = isMade(status, 'addInfo') ? status.addInfo : null;
+      if (addInfo?.refId) {
+        const known = addInfoIds.get(addInfo.refId);
+        addInfo.dbId = known || addInfo.dbId || this.nextAutoId('add_info');
+        addInfoIds.set(addInfo.refId, addInfo.dbId);
+        if (!known) statements.push(saveAddInfo(this.qb, addInfo, processingId));
+      }
+      statements.push(saveStatus(this.qb, task, status, isNew));
+    });
+    for (const [level, firstId] of firstIds) statements.push(...takePlaces(level, processingId, firstId));
+    await this.write(statements);
+  },
+
+  /**
+   * Gives the tasks that have other statuses to go back to.
+   *
+   * @param parentId takes over the statuses
+   * @param followUpId of a new processing: what is held back of other tasks goes on there, the rest is sent
+   * @param isNotCurrent the tasks go back to their former statuses; these ones are sent all the same
+   * @param isMultiple other statuses of the same tasks stay beside these ones
+   * @param process tells the back-end where the processing comes from
+   */
+  async endProcessing(
+    id: number,
+    parentId: number | null | undefined,
+    sendState: SendState,
+    followUpId?: number | null,
+    isNotCurrent = false,
+    isMultiple = false,
+    process?: object | null,
+  ): Promise<Record<TaskLevel, number[]>> {
+    const statements: Sql[] = [];
+    for (const level of taskLevels) {
+      if (isNotCurrent || isMultiple) statements.push(markStatuses(level, id, isNotCurrent, isMultiple));
+      if (isNotCurrent) statements.push(restoreStatuses(level, id));
+      if (parentId) statements.push(...mergeStatuses(level, id, parentId));
+      else if (followUpId) statements.push(handOnStatuses(level, id, followUpId));
+    }
+    const processText = toJsonText(process);
+    if (parentId) {
+      statements.push(
+        sql`UPDATE processing SET parent_id = ${parentId} WHERE parent_id = ${id}`,
+        this.qb.deleteProcessing(id),
+      );
+    } else {
+      if (followUpId)
+        statements.push(
+          sql`UPDATE processing SET send_state = ${SendState.SEND_STATE_TO_BE_SENT},
+              processing_process = ${processText}
+            WHERE send_state = ${SendState.SEND_STATE_PRELIMINARY} AND NOT (${isEmptyProcessing})`,
+          this.qb.updateProcessing(followUpId, SendState.SEND_STATE_PRELIMINARY),
+        );
+      statements.push(
+        this.qb.updateProcessing(id, sendState, processText ?? undefined),
+        deleteEmptyProcessings(sql`id = ${id}`),
+      );
+    }
+    return readIds(
+      await this.write(
+        taskLevels.map((level) => selectRestorable(level, id)),
+        statements,
+        clearUp,
+      ),
+    );
+  },
+
+  /** Takes back all that was done within it, new tasks included. Gives the tasks that have their former statuses again. */
+  async abortProcessing(id: number): Promise<Record<TaskLevel, number[]>> {
+    const newTasks = taskLevels.map((level) => ({
+      level,
+      select: sql`SELECT task.id FROM ${rawSql(`task_${level}`)} AS task
+        JOIN ${rawSql(`status_${level}`)} AS target ON target.id = task.target_status_id
+        WHERE target.processing_id = ${id} AND target.value = 'REG'`,
+    }));
+    const deletion = deleteTasks(newTasks, false);
+    const results = await this.write(
+      deletion,
+      taskLevels.map((level) => selectRestorable(level, id)),
+      taskLevels.map((level) => restoreStatuses(level, id)),
+      taskLevels.map((level) => sql`DELETE FROM ${rawSql(`status_${level}`)} WHERE processing_id = ${id}`),
+      this.qb.deleteProcessing(id),
+      clearUp,
+    );
+    return readIds(results.slice(deletion.length));
+  },
+
+  /** The latest first. */
+  async getProcessingsBySendState(sendState: SendState): Promise<number[]> {
+    const rows = await this.select<{ id: number }>(
+      sql`SELECT id FROM processing WHERE send_state = ${sendState} ORDER BY id DESC`,
+    );
+    return rows.map(({ id }) => id);
+  },
+
+  async updateProcessingSendState(
+    processingRefIds: readonly string[],
+    sendState = SendState.SEND_STATE_READY,
+  ): Promise<void> {
+    await this.write(this.changeOfSendState(processingRefIds, sendState));
+  },
+
+  /** The same for the transaction that also queues the processings. */
+  changeOfSendState(processingRefIds: readonly string[], sendState = SendState.SEND_STATE_READY): Sql[] {
+    return processingRefIds.map(
+      (refId) => sql`UPDATE processing SET send_state = ${sendState} WHERE processing_ref_id = ${refId}`,
+    );
+  },
+
+  async updateProcessingSendStateByPrcId(id: number, sendState = SendState.SEND_STATE_READY): Promise<void> {
+    await this.write(this.qb.updateProcessing(id, sendState));
+  },
+
+  /** Without ids: of all processings. */
+  async disableResumeProcessing(ids?: readonly number[] | null): Promise<void> {
+    await this.write(
+      ids
+        ? ids.map((id) => sql`UPDATE processing SET resume_data = NULL WHERE id = ${id}`)
+        : sql`UPDATE processing SET resume_data = NULL`,
+    );
+  },
+
+  async saveServerProcessingOpened(
+    tours: readonly Pick<Process, 'refId' | 'serverProcessingOpened'>[],
+  ): Promise<void> {
+    await this.write(
+      tours.map(
+        ({ refId, serverProcessingOpened }) =>
+          sql`UPDATE pro SET server_processing_opened = ${!!serverProcessingOpened} WHERE ref_id = ${refId}`,
+      ),
+    );
+  },
+
+  /** @param labels of the tours; of several with the same label only the first is meant */
+  async saveProcessActiveForTransfer(labels: readonly string[], isActive: boolean): Promise<void> {
+    await this.write(
+      labels.map(
+        (label) =>
+          sql`UPDATE task_pro SET active_for_transfer = ${isActive}
+            WHERE id = (SELECT task_id FROM status_pro WHERE ref_id_label = ${label} ORDER BY id LIMIT 1)`,
+      ),
+    );
+  },
+} satisfies ThisType<Repository>;

@@ -1,0 +1,79 @@
+import { parseDateTime } from '../../core/date';
+import type { ProcessedTask } from '../data/task/processing';
+import { taskLevels } from '../data/taskLevel';
+import { readSafely } from './mapping/storedJson';
+import { readAll } from './readAll';
+import type { Repository } from './repository';
+import { SendState } from './sendState';
+import { rawSql, sql } from './sql';
+
+/** A piece of work that was open when the app ended. */
+export interface UnfinishedProcessing {
+  prcId: number;
+  parentPrcId: number | null;
+  preliminary: boolean;
+  // biome-ignore lint/suspicious/noExplicitAny: the screen that began it knows what it needs to go on
+  resumeData: any;
+  /** By `taskRefId`. */
+  tasks: Record<string, ProcessedTask>;
+}
+
+interface ProcessingRow {
+  id: number;
+  parent_id: number | null;
+  preliminary: number;
+  resume_data: string | null;
+}
+
+interface StatusRow {
+  processing_id: number;
+  task_ref_id: string;
+  ref_id: string;
+  checkpoint: string;
+  value: string;
+  order_state: number;
+  done: string | null;
+}
+
+/** @param statuses by level */
+function readTasks(statuses: readonly StatusRow[][], processingId: number): UnfinishedProcessing['tasks'] {
+  const tasks: UnfinishedProcessing['tasks'] = {};
+  for (const [index, level] of taskLevels.entries())
+    for (const row of statuses[index])
+      if (row.processing_id === processingId)
+        tasks[row.task_ref_id] = {
+          level,
+          refId: row.ref_id,
+          checkpoint: row.checkpoint,
+          value: row.value,
+          orderState: row.order_state,
+          done: row.done ? parseDateTime(row.done) : null,
+        };
+  return tasks;
+}
+
+const open = sql`SELECT id FROM processing WHERE send_state = ${SendState.SEND_STATE_IN_PROGRESS}`;
+
+export const unfinishedProcessings = {
+  async loadUnfinishedProcessings(): Promise<UnfinishedProcessing[]> {
+    const [rows, ...statuses] = await readAll(this, [
+      sql`SELECT id, parent_id, preliminary, resume_data FROM processing WHERE id IN (${open}) ORDER BY id`,
+      ...taskLevels.map(
+        (level) =>
+          sql`SELECT status.processing_id, task.task_ref_id, item.ref_id, task.checkpoint, status.value,
+              status.order_state, status.done
+            FROM ${rawSql(`status_${level}`)} AS status
+            JOIN ${rawSql(`task_${level}`)} AS task ON task.current_status_id = status.id
+            JOIN ${rawSql(level)} AS item ON item.id = task.${rawSql(`${level}_id`)}
+            WHERE status.processing_id IN (${open})`,
+      ),
+    ]);
+    return (rows as ProcessingRow[]).map((row) => ({
+      prcId: row.id,
+      parentPrcId: row.parent_id,
+      preliminary: row.preliminary !== 0,
+      resumeData: readSafely(() => JSON.parse(row.resume_data || 'null')) ?? null,
+      tasks: readTasks(statuses, row.id),
+    }));
+  },
+} satisfies ThisType<Repository>;
