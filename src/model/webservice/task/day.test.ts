@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import type { Backend } from '../../../../backend/backend';
-import { dayTour } from '../../../../backend/tours';
 import { createSqlitePlugin } from '../../../../platform/testing/sqlite';
 import { moment } from '../../../core/date';
 import type { SQLitePlugin } from '../../../device/sqlite/plugin';
@@ -16,7 +15,6 @@ import { MessageSet } from '../../data/messageSet';
 import { PackingAccountTransactionHost } from '../../data/packingAccountTransactionHost';
 import { Registration } from '../../data/registration';
 import { Relation } from '../../data/task/relation';
-import { makeTourTasks } from '../../data/testing/tourTasks';
 import { sql } from '../../repository/sql';
 import { MortalRun } from '../../repository/testing/mortalRun';
 import { createWebService, make } from '../testing/requestTools';
@@ -37,14 +35,15 @@ import { SetGroupageServiceStatusTask } from './wsqTaskSetGroupageServiceStatus'
 import { SetLoadingUnitStatusTask } from './wsqTaskSetLoadingUnitStatus';
 import { SetTextMessageStatusOrSynchronizationTask } from './wsqTaskSetTextMessageStatusOrSynchronization';
 
-createWebService();
+const webService = createWebService();
 const registration = make(Registration, { deviceId: '4711' });
 const addressee = new ComObject({ branch: '12' });
 const photo = make(Image, { seriesId: 'S', content: 'data:image/jpeg;base64,QUJD' });
 
-/** The tour as the device holds it, with a consignment of two packages that the driver adds at the second stop. */
-function makeTour(): GroupageSet {
-  const set = makeSet(['J1-U1', 'J1-U2'], makeTourTasks([dayTour]));
+/** The tour of the back-end, with a consignment of two packages that the driver adds at the second stop. */
+async function fetchTour(): Promise<GroupageSet> {
+  const { update } = await webService.getGroupageData(true, '4711');
+  const set = makeSet(['J1-U1', 'J1-U2'], update);
   set.addRelTraJob(new Relation('T4711-2', 'J1'));
   return set;
 }
@@ -141,7 +140,7 @@ function lookAt({ state: { reports, mailbox, entries } }: Backend): typeof eveni
 /** A run of the app: it goes on where the last one on the device was ended. */
 async function work(plugin: SQLitePlugin): Promise<void> {
   const { queue, cache, repository } = await startQueue(plugin);
-  const tour = makeTour();
+  const tour = await fetchTour();
   cache.initialize(tour);
   const done = Number((await repository.loadPersistantData('done')) ?? 0);
   for (let step = done; step < day.length; step++) {
@@ -190,7 +189,7 @@ test('a status that is refused four times goes to the store of failed calls, and
   backend.prepare('SetGroupageServiceStatusList', { statusName: 'InvalidData' }, 4);
   const plugin = createSqlitePlugin();
   const { repository } = await startQueue(plugin);
-  const refused = report(makeTour(), { 'T4711-1': { value: 'ATCL' } });
+  const refused = report(await fetchTour(), { 'T4711-1': { value: 'ATCL' } });
   for (const { type, parameters } of [refused, AddTextMessageTask.create(write('M1'))])
     await repository.saveWebserviceTask(type, parameters);
   for (let tries = 1; tries < 4; tries++)

@@ -80,7 +80,7 @@ test('a piece of work is opened for a tour, asked about, finalised and closed', 
     TaskIds: { JobTaskIds: ['T4711-1-1'], UnitTaskIds: [] },
   });
 
-  tour.currentStatus.packing = [make(Packing, { packingId: 'EP', deliver: 8 })];
+  tour.currentStatus.packing = [make(Packing, { packingId: 'EP', return: 8 })];
   await queue.enqueue(FinalizeProcessingTask.create(both));
   await queue.run();
   expect(lastRequest().FinalizeParameter).toEqual([
@@ -88,7 +88,7 @@ test('a piece of work is opened for a tour, asked about, finalised and closed', 
       UniqueIdentifier,
       ProcessElementList: [
         {
-          Status: { AddInfoZel3: { PackingList: [expect.objectContaining({ Id: 'EP', Deliver: 8 })] } },
+          Status: { AddInfoZel3: { PackingList: [{ Id: 'EP', Return: 8 }] } },
           TaskId: 'T4711',
         },
       ],

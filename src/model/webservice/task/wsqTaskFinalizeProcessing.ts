@@ -7,7 +7,7 @@ import { type FinalizedTour, type FinalizingParameters, FinalizingTask, tourIdsO
 import { chooseProcessingInterface } from './processingTask';
 import { TaskType } from './wsqTask';
 
-/** Says that all is done in a piece of work, and which load carriers were exchanged. */
+/** Says that all is done in a piece of work, and how many load carriers have come back. */
 export class FinalizeProcessingTask extends FinalizingTask {
   constructor(parameters: FinalizingParameters, uniqueRequestId?: string) {
     super(TaskType.FinalizeProcessing, parameters, uniqueRequestId);
@@ -22,7 +22,7 @@ export class FinalizeProcessingTask extends FinalizingTask {
       ...chooseProcessingInterface(options),
       processList: processes.map((process) => ({
         ...tourIdsOf(process),
-        packingList: webService._extractPackingList(process.currentStatus.packing),
+        packingList: webService._extractPackingList(process.currentStatus.packing, true),
       })),
     });
   }
