@@ -13,16 +13,19 @@ const pause = (): Promise<void> =>
     port2.postMessage(undefined);
   });
 
-/**
- * Runs long work to its end, and lets the page go on every few milliseconds.
- *
- * @param steps give true where the next step is a long one: it begins after a pause
- */
-export async function runInSlices(steps: Iterator<boolean>): Promise<void> {
+/** Long work that can pause between its steps. It gives true where the next one is long, and had better begin after a pause. */
+type Steps = Iterator<boolean>;
+
+/** Lets the page go on every few milliseconds. */
+export async function runInSlices(steps: Steps): Promise<void> {
   let start = performance.now();
   for (let step = steps.next(); !step.done; step = steps.next()) {
     if (!step.value && performance.now() - start < LONGEST_SLICE) continue;
     await pause();
     start = performance.now();
   }
+}
+
+export function runAtOnce(steps: Steps): void {
+  while (!steps.next().done);
 }

@@ -8,6 +8,7 @@ import { startBackend } from '../../backend/backend';
 import { Driver } from '../browser/driver';
 import { getLaunchOptions } from '../browser/launchOptions';
 import { loadModuleInto } from '../browser/loadModule';
+import { measureDepot } from './depot';
 import { measureReports } from './reports';
 import { type SeenScreen, watchScreens } from './screens';
 import { Times, toLine } from './times';
@@ -167,5 +168,6 @@ export async function* measureSpeed(appFolder: string): AsyncGenerator<string> {
   yield toLine('Kilobytes loaded before the main menu', (await measurement.getLoadedSize()).toFixed(0));
   yield* measureTours(backend.url);
   yield* measureReports(appFolder);
+  yield* measureDepot(appFolder);
   await backend.close();
 }

@@ -1,6 +1,6 @@
 import { MdSettings } from '../../application/mdSettings';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
-import { runInSlices } from '../../core/inSlices';
+import { runAtOnce, runInSlices } from '../../core/inSlices';
 import { WebServiceMapper } from '../../core/objectMapper';
 import { GroupageSet } from '../data/groupage/groupageSet';
 import { api } from './api';
@@ -64,8 +64,7 @@ export class GroupageWs {
   /** A depot keeps the page busy for seconds: whoever can wait calls `readGroupageData`. */
   mapGroupageData(answer?: HostGroupage | null, options?: GroupageOptions): GroupageSet {
     const set = this.createSet();
-    const steps = this.fill(set, answer, options);
-    while (!steps.next().done);
+    runAtOnce(this.fill(set, answer, options));
     return set;
   }
 
@@ -127,8 +126,7 @@ export class GroupageWs {
     }
     yield true;
     set.finalizeInsert();
-    if (keepMappingId) return;
     yield true;
-    set.changeAllIds('taskRefId');
+    if (!keepMappingId) yield* set._changeIdsInSteps('taskRefId');
   }
 }

@@ -35,6 +35,7 @@ import { tourDetails } from './operations/tourDetails';
 import { tourPreload } from './operations/tourPreload';
 import { tourSearches } from './operations/tourSearches';
 import { tours } from './operations/tours';
+import { tourTransfer } from './operations/tourTransfer';
 import { vehicles } from './operations/vehicles';
 
 /**
@@ -66,6 +67,7 @@ const operations = {
   ...tourSearches,
   ...tourPreload,
   ...tourDetails,
+  ...tourTransfer,
 };
 type Operations = typeof operations;
 

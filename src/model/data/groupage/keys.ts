@@ -1,3 +1,4 @@
+import { runAtOnce } from '../../../core/inSlices';
 import { getParentLevel } from '../../utils/groupage';
 import type { BaseTask, TaskId } from '../task/baseTask';
 import { taskLevels } from '../taskLevel';
@@ -22,6 +23,10 @@ export const keys = {
 
   /** While several tasks share a value, only the last of them is found by it. The others are still there. */
   changeAllIds(property: 'taskRefId' | 'hostTaskRefId'): void {
+    runAtOnce(this._changeIdsInSteps(property));
+  },
+
+  *_changeIdsInSteps(property: 'taskRefId' | 'hostTaskRefId'): Generator<boolean> {
     let isChanged = false;
     for (const level of taskLevels) {
       const tasks: readonly Task[] = this[level].peek();
@@ -36,7 +41,12 @@ export const keys = {
         for (const relation of task.parentRelation ?? []) relation._childId = id;
       }
       Object.assign(this._idMap, { [level]: held });
+      yield true;
     }
-    if (isChanged) for (const relations of Object.values(this._relations)) relations.refile();
+    if (!isChanged) return;
+    for (const relations of Object.values(this._relations)) {
+      relations.refile();
+      yield true;
+    }
   },
 } satisfies ThisType<GroupageSet>;

@@ -175,6 +175,26 @@ const requests: [operation: string, call: () => Promise<unknown>, body: object][
     { ComObj: { ...hostBranch, Active: false } },
   ],
   ['ETA/json/FetchETAData', () => webService.getEtaData('RT4711'), { ProRefIds: ['RT4711'] }],
+  [
+    'OrderData/json/CompleteRetourOrder',
+    () => webService.completeRetourOrder('S', 'L', other),
+    { ProcessRefIdLabel: 'L', StatusValue: 'S', ComObject: hostOther },
+  ],
+  [
+    'OrderData/json/SendRetourOrder',
+    () => webService.sendRetourOrder('S', other),
+    { StatusValue: 'S', ComObject: hostOther },
+  ],
+  [
+    'OrderData/json/ActivateProcessForTransfer',
+    () => webService.activateProcessForTransfer(['L'], true, { requestComObj: other }),
+    { RefIdLabels: ['L'], ComObj: hostOther, Type: 'TOUR' },
+  ],
+  [
+    'OrderData/json/DeactivateProcessForTransfer',
+    () => webService.deactivateProcessForTransfer(['L']),
+    { RefIdLabels: ['L'] },
+  ],
 ];
 
 test.each(requests)('%s is asked for tours', async (operation, call, Reqdata) => {

@@ -1,0 +1,74 @@
+/** Runs in the page: fetches all tours of the device, and tells how long the page is busy. */
+import { Container } from '../../src/core/dependencyInjection';
+import { ObjectFactory } from '../../src/core/objectFactory';
+import { WebServiceMapper } from '../../src/core/objectMapper';
+import { data } from '../../src/model/data/data';
+import { WebServiceClient } from '../../src/model/webservice/client';
+import { mappings } from '../../src/model/webservice/mapping';
+import { createWebService } from '../../src/model/webservice/testing/requestTools';
+
+/** For how long whoever drives the page from outside keeps it busy with a copy of the answer; no driver waits for that. */
+const COPYING = 1000;
+
+/** In milliseconds. */
+export interface DepotTimes {
+  /** Cannot be divided, and counts in none of the others. */
+  parsing: number;
+  /** From the answer to the finished set. */
+  reading: number;
+  /** The longest time for which the page did nothing else. */
+  gap: number;
+}
+
+export async function fetchDepot(packages: number): Promise<DepotTimes> {
+  Container.get(ObjectFactory).initialize([data]);
+  Container.get(WebServiceMapper).initialize([mappings]);
+  const webService = createWebService();
+  const client = Container.get(WebServiceClient);
+  client.initialize('QORE', 'MorvellApp');
+  client.setBackendUrl(`${location.origin}/DataServices/`);
+
+  const times = { parsing: 0, reading: 0, gap: 0 };
+  let lastTick = performance.now();
+  const tick = () => {
+    const now = performance.now();
+    times.gap = Math.max(times.gap, now - lastTick);
+    lastTick = now;
+  };
+  const { port1, port2 } = new MessageChannel();
+  port1.onmessage = () => {
+    tick();
+    port2.postMessage(undefined);
+  };
+
+  const { parse } = JSON;
+  const parseTimed: typeof parse = (...text) => {
+    tick();
+    const parsed = parse(...text);
+    times.parsing += performance.now() - lastTick;
+    lastTick = performance.now();
+    return parsed;
+  };
+  const { transport } = client;
+  let answered = 0;
+  client.transport = async (request) => {
+    const answer = await transport(request);
+    await new Promise((resolve) => setTimeout(resolve, COPYING));
+    answered = performance.now();
+    lastTick = answered;
+    port2.postMessage(undefined);
+    JSON.parse = parseTimed;
+    return answer;
+  };
+  try {
+    const { update } = await webService.getGroupageData(true, '');
+    tick();
+    times.reading = performance.now() - answered - times.parsing;
+    if (update.uni().length !== packages) throw new Error(`${update.uni().length} packages have arrived`);
+    return times;
+  } finally {
+    port1.close();
+    JSON.parse = parse;
+    client.transport = transport;
+  }
+}
