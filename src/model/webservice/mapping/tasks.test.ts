@@ -205,6 +205,13 @@ test.each([
   },
 );
 
+test('a status that comes without a time has that of its arrival', () => {
+  const element = { TaskId: 'T1', Status: { DateTime: null } };
+  const { currentStatus, status } = mapTask('job', element, element);
+  expect(currentStatus.datetime.isSame(moment(), 'day')).toBe(true);
+  expect(status).toHaveLength(1);
+});
+
 test('relations join neighbouring levels, of which one is enough; half a relation is none', () => {
   const set = new GroupageSet();
   const end = (Level: string, MappingId: number) => ({ Level, MappingId });

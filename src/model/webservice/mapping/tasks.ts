@@ -110,7 +110,6 @@ const taskRule = (level: TaskLevel, { values, conversions, plan }: LevelRule): M
     'Status.OmStatusSyncId': 'task.currentStatus.syncId',
     'Status.StatusId': 'task.currentStatus.statusId',
     'Status.Value': 'task.currentStatus.value',
-    'Status.DateTime': 'task.currentStatus.datetime',
     'Status.InitialValue': 'task.currentStatus.initialValue',
     'Status.AddInfoZel3.Zel3RefIdLabel': 'task.currentStatus.zel3RefIdLabel',
     ...values,
@@ -121,6 +120,7 @@ const taskRule = (level: TaskLevel, { values, conversions, plan }: LevelRule): M
       'CreatedBy.System': ['target.createdBy', asIs],
       'CreatedBy.DateTime': ['target.createdByDateTime', toDate],
       'LastRelevantDeviceStatus.Value': ['target.lastStatusValue', asIs],
+      'Status.DateTime': ['task.currentStatus.datetime', toDate],
       'Status.ReasonCodeList': ['target.reasonCode', toRecordsOf('reasonCode')],
       'Status.StatusAddInfo.Origin': [
         ['task.currentStatus.origin', 'target.origin'],
