@@ -29,6 +29,7 @@ test.each([
   ['06:00:01', 1000],
   ['06:00:00', 24 * HOUR],
   ['05:30', 23.5 * HOUR],
+  ['soon', Number.NaN],
 ])('until %s it takes %d ms', (timeOfDay, delay) => {
   expect(timeUntil(timeOfDay, moment())).toBe(delay);
 });

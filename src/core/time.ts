@@ -29,9 +29,13 @@ export function elapsedTime(): number {
   return counter + missed;
 }
 
-/** Milliseconds until the clock shows a time of day ("HH:mm:ss"); the very millisecond of it belongs to the next day. */
+/**
+ * Milliseconds until the clock shows a time of day ("HH:mm:ss"); the very millisecond of it belongs to the next day. NaN
+ * for what is no time.
+ */
 export function timeUntil(timeOfDay: string, now: DateTime = moment()): number {
   const time = moment(timeOfDay, 'HH:mm:ss');
+  if (!time.isValid()) return Number.NaN;
   const next = now.clone().set({
     hour: time.hour(),
     minute: time.minute(),

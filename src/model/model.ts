@@ -36,6 +36,7 @@ import { ErrorHandler } from '../core/errorHandler';
 import { TypedEventEmitter } from '../core/events';
 import { ignoreError } from '../core/ignoreError';
 import type { LongTimer } from '../core/longTimer';
+import { NamedTimers } from '../core/namedTimers';
 import { Router } from '../core/router';
 import { Signal } from '../core/signal';
 import { Bluetooth } from '../device/bluetooth';
@@ -50,9 +51,12 @@ import { Store } from '../device/store';
 import { Transponder } from '../device/transponder';
 import { WiFi } from '../device/wifi';
 import { Application } from './application';
+import type { AdditionalText } from './data/additionalText';
 import type { GeoPosition } from './data/geoPosition';
 import type { Registration as RegistrationRecord } from './data/registration';
 import type { Transaction } from './data/task/transaction';
+import { DrivingLock } from './drivingLock';
+import { boxSource, DrivingState, positionSource } from './drivingState';
 import { GeoFenceMonitor } from './geoFenceMonitor';
 import { GeoModule } from './geoModule';
 import { GroupageCache } from './groupageCache';
@@ -71,6 +75,8 @@ import { deviceInfo } from './operations/deviceInfo';
 import { deviceKey } from './operations/deviceKey';
 import { deviceStatistics } from './operations/deviceStatistics';
 import { driverRequests } from './operations/driverRequests';
+import { driving } from './operations/driving';
+import { dueDates } from './operations/dueDates';
 import { geofenceFlags } from './operations/geofenceFlags';
 import { inactivity } from './operations/inactivity';
 import { legacyStorage } from './operations/legacyStorage';
@@ -80,18 +86,23 @@ import { masterDataRequests } from './operations/masterDataRequests';
 import { persistedState } from './operations/persistedState';
 import { placeGeofences } from './operations/placeGeofences';
 import { settingsRequests } from './operations/settingsRequests';
+import { type GeoStatEntry, SpeedSide, speedWatch } from './operations/speedWatch';
 import { standalone } from './operations/standalone';
 import { storage } from './operations/storage';
 import { tachoArchive } from './operations/tachoArchive';
+import { type GroupageTaskTimer, taskTimers } from './operations/taskTimers';
 import { terminalEmulation } from './operations/terminalEmulation';
+import { timeControlledTasks } from './operations/timeControlledTasks';
 import { tourGeofences } from './operations/tourGeofences';
 import { tourState } from './operations/tourState';
+import { track } from './operations/track';
 import { trainingMode } from './operations/trainingMode';
 import { transmission } from './operations/transmission';
 import { type DeferredUpdate, type UpdateLock, updateLocks } from './operations/updateLocks';
 import { uploads } from './operations/uploads';
 import { type CheckRecord, vehicleCheck } from './operations/vehicleCheck';
 import { wifiPositions } from './operations/wifiPositions';
+import type { PlannedTask } from './plannedTask';
 import { Registration } from './registration';
 import { Repository } from './repository/repository';
 import { TruckInfoModule } from './truckInfoModule';
@@ -113,6 +124,8 @@ const operations = {
   ...deviceKey,
   ...deviceStatistics,
   ...driverRequests,
+  ...driving,
+  ...dueDates,
   ...geofenceFlags,
   ...inactivity,
   ...legacyStorage,
@@ -122,12 +135,16 @@ const operations = {
   ...persistedState,
   ...placeGeofences,
   ...settingsRequests,
+  ...speedWatch,
   ...standalone,
   ...storage,
   ...tachoArchive,
+  ...taskTimers,
   ...terminalEmulation,
+  ...timeControlledTasks,
   ...tourGeofences,
   ...tourState,
+  ...track,
   ...trainingMode,
   ...transmission,
   ...updateLocks,
@@ -270,6 +287,25 @@ export class Model implements Contract {
   _lastVehicleCheckTimeFromServer?: DateTime;
   _vehicleCheckTimer?: LongTimer;
 
+  readonly _timers = new NamedTimers();
+  /** The texts of the next alarm. */
+  _alertList: AdditionalText[] = [];
+  _timeControlledTasks: PlannedTask[] = [];
+  _groupageTaskTimer: GroupageTaskTimer[] = [];
+
+  readonly _drivingLock = new DrivingLock((text) => this._log('_onDrivingStateChanged', text));
+  readonly _driving = new DrivingState(this, positionSource, this._drivingLock);
+  readonly _drivingD8 = new DrivingState(this, boxSource, this._drivingLock);
+  readonly drivingStateChangedEvent = this._driving.changedEvent;
+  readonly drivingStateChangedD8Event = this._drivingD8.changedEvent;
+  _geoTrackTransmissionPromise?: Promise<void>;
+
+  readonly _speedCheck = new SpeedSide();
+  readonly _speedStatistic = new SpeedSide();
+  _generateGeoStatActivity = false;
+  _geoStatTable: GeoStatEntry[] = [];
+  _nextGeoStatEntry?: Pick<GeoStatEntry, 'startTime' | 'startMileage'>;
+
   /** Which geofences of the tour are watched. */
   _geoFencingSwitches = '';
   readonly _insideGeofence = { tour: false, stop: false, depot: false, vehicle: false };
@@ -361,6 +397,13 @@ export class Model implements Contract {
     this.mdm.onTopMostAppChanged((app) => this._onAppSwitch(app));
     this.device.addVelocityScriptIntentListener(this._onTerminalEmuIntent, this);
     this.device.addUserPresentChangedListener(this._onUserPresentChanged, this);
+    this.geoModule.addDrivingStateChangedListener((time, _position, state) =>
+      this._driving.take(time, state),
+    );
+    this.geoModule.addListener(this._onNewPosition, this);
+    this.truckInfoModule.addDrivingStateChangedListener((time, _position, state) =>
+      this._drivingD8.take(time, state),
+    );
     this.wifi.onConnectionChanged((connection) => this._onWifiConnectionChanged(connection));
     setInterval(() => this._onClock(), 1000);
   }
@@ -368,17 +411,23 @@ export class Model implements Contract {
   /** What the settings say takes effect at once. */
   private _onSettingsChanged(): void {
     this._readTrainingMode();
+    this.startMaintenanceTasksTimer();
     this._startDataTransmissionTimer();
     this._planVehicleCheckReminder();
     this._readActivityHistory();
+    this._followTimeControlledTasks();
     if (this.mdSettings.getSettings('core.dravik.validityTimeout'))
       this.truckInfoModule.startTimerForInvalidMileageData();
     else this.truckInfoModule.stopTimerForInvalidMileageData();
     this._planLocationWatchdog();
+    this.getNextDueDateForDriverLicenseCheck();
+    this.getNextDueDateForInfotext();
     this._onAirplaneModeChanged(false);
     this._onAirplaneModeChanged(this.phone.isAirplaneModeEnabled());
     this.configureUserInactivityTimeout();
     this._followGeoFencingSettings();
+    this._followSpeedSettings();
+    if (!this._drivingLock.isOn()) this._drivingLock.release();
     const { initialTourState } = this.mdSettings.getSettings('core.groupage');
     if (this._tourState === null && initialTourState) this.setTourState(initialTourState).catch(ignoreError);
   }

@@ -58,6 +58,7 @@ const ofDriver = (
 
 /** What is done for each category. The operation that records a category brings its entry. */
 export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory]?: OnlineTaskRule } => ({
+  [OnlineTaskCategory.CATEGORY_GEOTRACK]: { attempt: () => model.transmitGeoTrack() },
   [OnlineTaskCategory.CATEGORY_DEVICEINFO]: {
     // Earlier versions stored their version under another name.
     attempt: ({ qoreApkVersion, ...info }) =>

@@ -106,7 +106,7 @@ export const placeGeofences = {
     const request = getRequest(this, owner!);
     const attempt = () => this._fetchPlaces(place, request);
     try {
-      await this._tryUntilDone(category, request, attempt, { replace: true });
+      await this._tryUntilDone(category, request, attempt, { replace: true, isNews: true });
     } catch (error) {
       const known = stored && !isOfAnother ? (stored.geoFences ?? [stored]) : [];
       for (const geoFence of known) add(this.geoFenceMonitor, fromJSONObject(geoFence, GeoFence));
