@@ -4,7 +4,9 @@ import { Router } from '../core/router';
 import { Mdm } from '../device/mdm';
 import type { Registration as RegistrationRecord } from '../model/data/registration';
 import { LanguageModule } from '../model/languageModule';
+import { Model } from '../model/model';
 import { Registration } from '../model/registration';
+import type { ChangeMap } from '../model/registration/items';
 import { writeBackupFile } from './backupWriter';
 import { MdSettings } from './mdSettings';
 
@@ -16,7 +18,7 @@ export function tellAgentWhoWeAre(): void {
   mdm.storeBranch(registration.getBranch());
 }
 
-function onRegistrationChanged(changedItems: object, newRegistration: RegistrationRecord): void {
+function onRegistrationChanged(changedItems: ChangeMap, newRegistration: RegistrationRecord): void {
   writeBackupFile().catch(ignoreError);
   if (Object.keys(changedItems).length > 0)
     Container.get(Router).routeTo('onRegistrationChanged', { changedItems, newRegistration });
@@ -26,6 +28,11 @@ function onRegistrationChanged(changedItems: object, newRegistration: Registrati
     'core.registration.driver.switchToPreferredLanguage',
   );
   if (preferredLanguage && switches) Container.get(LanguageModule).setUserLang(preferredLanguage);
+  if (changedItems.driverNo === 'unregistered') {
+    const model = Container.get(Model);
+    model.stopDrvLicenseCheckAppTimer();
+    model.stopDrvLicenseCheckHaltDetectTimer();
+  }
 }
 
 export function followRegistration(): void {

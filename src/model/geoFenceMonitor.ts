@@ -124,6 +124,8 @@ export class GeoFenceMonitor {
    * something since it came.
    */
   _correctFlags(position?: GeoPosition): void {
+    // A registration can be answered while the app still starts.
+    if (!this._model) return;
     const isOn = this.isGeoFencingEnabled();
     for (const kind of geoFenceKinds) {
       const entries = isOn ? this._ofKind(kind) : [];

@@ -31,11 +31,11 @@ import { WebserviceQueue } from './webserviceQueue';
 /** What the registration needs of the central model. */
 export interface RegistrationModel {
   getRepository(): Repository;
-  setBluetoothDeviceData?(address: string, name: string, deviceType: string): Promise<unknown>;
-  updateDepotGeoFencing?(): Promise<unknown>;
-  updateVehicleGeoFencing?(): Promise<unknown>;
+  setBluetoothDeviceData(address: string, name: string, deviceType: string): Promise<unknown>;
+  updateDepotGeoFencing(): Promise<unknown>;
+  updateVehicleGeoFencing(): Promise<unknown>;
   /** Plans the next reminder of the driving licence. */
-  getNextDueDateForDriverLicenseCheck?(): void;
+  getNextDueDateForDriverLicenseCheck(): void;
 }
 
 const operations = {

@@ -17,7 +17,7 @@ export interface GeoModel {
   loadPersistantData(name: string): Promise<string | undefined>;
   savePersistantData(name: string, text: string): Promise<void>;
   /** Sends the stored points. */
-  transmitGeoTrack?(): Promise<unknown>;
+  transmitGeoTrack(): Promise<unknown>;
 }
 
 export const DRIVING_STOPPED = 0;
@@ -103,7 +103,7 @@ export class TrackRecorder {
   }
 
   async transmit(): Promise<void> {
-    await this.model?.transmitGeoTrack?.();
+    await this.model?.transmitGeoTrack();
   }
 
   /** In metres; 0 while distances are not counted. */

@@ -100,6 +100,11 @@ export class GeoLocationVm {
     this.geoModule.stopWatch();
   }
 
+  /** Sends the way that the vehicle has driven. */
+  transmitTrack(): Promise<void> {
+    return this.model.transmitGeoTrack();
+  }
+
   /** Opens the navigation app, which guides the driver to the address if there is one. */
   startNavigation(address?: Address | null, addInfo?: RouteInfo): Promise<void> {
     const target = address ? toTarget(address, addInfo) : undefined;

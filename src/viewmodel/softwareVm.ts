@@ -43,6 +43,8 @@ const modelOperations = [
   'requestStandaloneInitialData',
   'initializeStandalone',
   'startStandaloneUpdate',
+  'startReassignDeviceRemindTimer',
+  'stopReassignDeviceRemindTimer',
 ] as const satisfies (keyof Model)[];
 
 /** What a number of the agent's state means. */

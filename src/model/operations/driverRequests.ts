@@ -26,6 +26,7 @@ export const driverRequests = {
   async _fetchDriverLicenseTask({ no }: OfDriver): Promise<void> {
     const task = await this.webService.getDriverLicenseCheckTask(no);
     if (this._isDriver(no)) await this.registration.saveDriverLicenseCheckData(task);
+    this.getNextDueDateForDriverLicenseCheck();
   },
 
   /** Repeated until it succeeds, or another driver is registered. */

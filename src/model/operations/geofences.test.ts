@@ -16,7 +16,7 @@ beforeEach(() => {
 /** Each stop of the day's tour has a geofence, and brings another one. */
 function startTour(transactionMatchMode: string) {
   const { monitor, model, configure } = startMonitor({ mode: 'off' });
-  model.updateDepotGeoFencing = async () => undefined;
+  model.checkForGeofenceUpdate = () => undefined;
   const cache = Container.get(GroupageCache);
   const tours = makeTourTasks([dayTour], cache._makeSet());
   for (const { target } of tours.transaction()) {

@@ -37,6 +37,7 @@ beforeEach(async () => {
     webService: Container.get(WebService),
     router: { routeTo: vi.fn() },
     lastOnlineState: true,
+    getNextDueDateForDriverLicenseCheck: vi.fn(),
     getRepository: () => repository,
   });
   Container.provide(Contract, () => model);

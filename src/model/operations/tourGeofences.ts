@@ -1,4 +1,3 @@
-import { ignoreError } from '../../core/ignoreError';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { TransactionMatch } from '../data/groupage/transactionMatch';
 import type { ProcessedTask } from '../data/task/processing';
@@ -37,7 +36,7 @@ const groupings: Record<string, ((set: GroupageSet) => Groups) | undefined> = {
 export const tourGeofences = {
   /** What is switched on works at once, not with the next update of the tour. */
   _followGeoFencingSettings(): void {
-    this.updateDepotGeoFencing().catch(ignoreError);
+    this.checkForGeofenceUpdate();
     const { mode, tourGeofence, stopGeofence } = this.mdSettings.getSettings('core.geoFencing');
     const { enableGeofence, transactionMatchMode } = tourGeofence;
     const switches = [mode, enableGeofence, transactionMatchMode, stopGeofence.enableGeofence].join();

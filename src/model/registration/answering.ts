@@ -79,10 +79,10 @@ export const answering = {
     await Promise.all(stores);
     let isChanged = stores.some(Boolean);
     if (changes || isChanged) this._signalRegistrationChange(merged);
-    this.model.getNextDueDateForDriverLicenseCheck?.();
+    this.model.getNextDueDateForDriverLicenseCheck();
 
     if (vehicle) {
-      this.model.updateVehicleGeoFencing?.().catch(ignoreError);
+      this.model.updateVehicleGeoFencing().catch(ignoreError);
       if (boxTypes[secondDevice ?? ''] === RegistrationType.DRAVIK_GPS && secondDeviceRegistration) {
         const synchronizing = this.synchronizeSecondDeviceRegistration(secondDeviceRegistration);
         isChanged ||= !!synchronizing;

@@ -101,7 +101,7 @@ export const changing = {
       if (isTold) this.openCalls.end();
       busy.remove();
       if (branchStatus && branchStatus !== 'unregistered')
-        this.model.updateDepotGeoFencing?.().catch(ignoreError);
+        this.model.updateDepotGeoFencing().catch(ignoreError);
       if (isAnyChanged(taken.changes)) this._signalRegistrationChange(taken.changes);
     }
   },
@@ -116,6 +116,6 @@ export const changing = {
     const isChosen = this.record.vehicle.registrationType === RegistrationType.DRIVER;
     if (!isChosen || this.logonMode !== VehicleLogon.HYBRID_DRAVIK) return;
     this.bluetooth.stopDravikAccess?.();
-    this.model.setBluetoothDeviceData?.('', '', 'DRAVIK').catch(ignoreError);
+    this.model.setBluetoothDeviceData('', '', 'DRAVIK').catch(ignoreError);
   },
 } satisfies ThisType<Registration>;

@@ -21,6 +21,7 @@ export const modelOperations = [
   'getGateObject',
   'setGateObject',
   'setTransponderNo',
+  'stopDrivingStateChangedTimer',
 ] as const satisfies (keyof Model)[];
 
 /** What it offers of other services, or in other units and names. */
@@ -36,6 +37,11 @@ export const forwarded = {
 
   saveInitialPositionDistance(kilometres: number): true {
     return start(this.geoModule.saveInitialPositionDistance(kilometres * METRES_PER_KILOMETRE));
+  },
+
+  /** Sends the times at which the vehicle was fast. */
+  generateGeoStatActivityStatus(): void {
+    this.model.generateGeoStatActivity();
   },
 
   /** In metres. */

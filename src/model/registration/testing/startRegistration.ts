@@ -23,6 +23,10 @@ export async function startRegistration(
   Container.get(WebServiceMapper).initialize([mappings]);
   const repository = await startRepository(plugin);
   const model = {
+    setBluetoothDeviceData: async () => undefined,
+    updateDepotGeoFencing: async () => undefined,
+    updateVehicleGeoFencing: async () => undefined,
+    getNextDueDateForDriverLicenseCheck: () => undefined,
     ...services,
     getRepository: () => repository,
     generateUniqueId: () => `R${++nextId}`,
