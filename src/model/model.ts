@@ -85,6 +85,7 @@ import { masterDataRecords } from './operations/masterDataRecords';
 import { masterDataRequests } from './operations/masterDataRequests';
 import { persistedState } from './operations/persistedState';
 import { placeGeofences } from './operations/placeGeofences';
+import { reminders } from './operations/reminders';
 import { settingsRequests } from './operations/settingsRequests';
 import { type GeoStatEntry, SpeedSide, speedWatch } from './operations/speedWatch';
 import { standalone } from './operations/standalone';
@@ -134,6 +135,7 @@ const operations = {
   ...masterDataRequests,
   ...persistedState,
   ...placeGeofences,
+  ...reminders,
   ...settingsRequests,
   ...speedWatch,
   ...standalone,
@@ -288,6 +290,8 @@ export class Model implements Contract {
   _vehicleCheckTimer?: LongTimer;
 
   readonly _timers = new NamedTimers();
+  _lockAppointmentsAfterUpdate = false;
+  _lockETAAfterUpdate = false;
   /** The texts of the next alarm. */
   _alertList: AdditionalText[] = [];
   _timeControlledTasks: PlannedTask[] = [];
@@ -420,6 +424,8 @@ export class Model implements Contract {
       this.truckInfoModule.startTimerForInvalidMileageData();
     else this.truckInfoModule.stopTimerForInvalidMileageData();
     this._planLocationWatchdog();
+    this._updateAppointmentTimer();
+    this._updateETATimer();
     this.getNextDueDateForDriverLicenseCheck();
     this.getNextDueDateForInfotext();
     this._onAirplaneModeChanged(false);

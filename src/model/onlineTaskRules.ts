@@ -120,6 +120,7 @@ export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory
   [OnlineTaskCategory.CATEGORY_VEHICLE_GEOFENCE]: {
     attempt: (request) => model._fetchPlaces('vehicle', request),
   },
+  [OnlineTaskCategory.CATEGORY_ETA_UPDATE]: { attempt: () => model._requestEtaDataUpdate() },
   [OnlineTaskCategory.CATEGORY_ADDRESSES]: { attempt: (request) => model._fetchAddresses(request) },
   [OnlineTaskCategory.CATEGORY_CUSTOMERS]: { attempt: (request) => model._fetchCustomers(request) },
   [OnlineTaskCategory.CATEGORY_ANONYMOUS]: { attempt: (request) => model._fetchAnonymous(request) },

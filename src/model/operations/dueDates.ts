@@ -1,4 +1,4 @@
-import { moment } from '../../core/date';
+import { moment, parseDateTime } from '../../core/date';
 import type { AdditionalText } from '../data/additionalText';
 import type { Job } from '../data/task/job';
 import type { Transaction } from '../data/task/transaction';
@@ -52,7 +52,7 @@ export const dueDates = {
       for (const text of job.target.additionalTextList) {
         const parent = parentOf[text.viewType]?.(job);
         for (const { at, kind, due, shown } of parent ? alarms : []) {
-          const time = moment(text[at] || null);
+          const time = parseDateTime(text[at]);
           if (text[kind] === 'AT_DATETIME' && time.isValid() && !text.hasFlag(shown))
             found.push({ time: time.valueOf(), flag: due, text, parent });
         }
