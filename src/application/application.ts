@@ -29,6 +29,7 @@ import { ThemeModule } from '../model/themeModule';
 import { mappings as webServiceMappings } from '../model/webservice/mapping';
 import { webserviceSerializerData } from '../model/webservice/serializer';
 import { writeBackupFile } from './backupWriter';
+import { followBox } from './boxEvents';
 import { blockInputWhileBusy } from './busyBlocker';
 import { Channel } from './controlChannelLogic';
 import { Cursor } from './cursor';
@@ -38,6 +39,7 @@ import { logErrors } from './errorLog';
 import { InputBlocker } from './inputBlocker';
 import { LocationManager } from './locationManager';
 import { MdSettings } from './mdSettings';
+import { followPushes } from './pushActions';
 import { followRegistration, tellAgentWhoWeAre } from './registrationChanges';
 import { followInputLanguage, followScreenKeyboard } from './screenKeyboard';
 import { applySettings } from './settingsReaction';
@@ -179,6 +181,7 @@ export class Application {
     this.model.tourStateChangedEvent.add(writeBackup);
     this.model.bluetoothChangedEvent.add(writeBackup);
     followRegistration();
+    followBox();
     followInputLanguage();
     Container.get(Cursor).initialize();
     Container.get(Mediator).initialize();
@@ -187,6 +190,7 @@ export class Application {
     if (!this.router.routeTo('startup')) this.log('_initialize', 'Failed to load startup route.');
     new StepTimeouts();
     this.firstPage.afterwards(() => {
+      followPushes(this);
       channel.initialize(deviceType);
       channel.start();
     });

@@ -18,7 +18,7 @@ export function writeBackupFile(): Promise<void> {
   );
   const write = async () => {
     const model = Container.get(Model);
-    const devices = await Promise.all(DEVICE_TYPES.map((type) => model.getBluetoothDeviceData(type)));
+    const devices = await Promise.all(DEVICE_TYPES.map((type) => model.getBluetoothDeviceData(type, false)));
     await Container.get(BackupManager).writeFile({
       appVersion: Container.get(AppInfo).version,
       timestamp: moment().toISOString(),

@@ -6,8 +6,9 @@ import type { Registration as RegistrationRecord } from '../model/data/registrat
 import { LanguageModule } from '../model/languageModule';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration';
-import type { ChangeMap } from '../model/registration/items';
+import type { ChangeMap, ChangeStatus } from '../model/registration/items';
 import { writeBackupFile } from './backupWriter';
+import { LocationManager } from './locationManager';
 import { MdSettings } from './mdSettings';
 
 /** The management agent shows which device this is. */
@@ -18,8 +19,49 @@ export function tellAgentWhoWeAre(): void {
   mdm.storeBranch(registration.getBranch());
 }
 
+const isNew = (change?: ChangeStatus): boolean => change === 'registered' || change === 'changed';
+
+/**
+ * Some companies want each user to find the app as if it had just been started.
+ *
+ * @param backup is being written
+ */
+async function restartForUser(change: ChangeStatus | undefined, backup: Promise<void>): Promise<void> {
+  const { restartAfterLogout, restartAfterChanged } = Container.get(MdSettings).getSettings('registerUser');
+  const isDue = { registered: false, unregistered: restartAfterLogout, changed: restartAfterChanged };
+  if (!change || !isDue[change]) return;
+  const model = Container.get(Model);
+  if (change === 'changed') await model.savePersistantData('skipLogout', 'true');
+  else if (await model.loadPersistantData('skipRestart')) {
+    await model.deletePersistantData('skipRestart');
+    return;
+  }
+  await model.savePersistantData('skipResume', 'true');
+  await backup;
+  Container.get(LocationManager).reloadWebApp();
+}
+
+/** The licence is checked, and the archive is that of the one who drives now. */
+function followDriver({ driverNo, comObj }: ChangeMap): void {
+  const settings = Container.get(MdSettings);
+  const { startAfterDriverLogin, startAfterDriverChanged } = settings.getSettings('driverLicenseCheck');
+  if (
+    (driverNo === 'registered' && startAfterDriverLogin) ||
+    (driverNo === 'changed' && startAfterDriverChanged)
+  )
+    Container.get(Router).routeTo('driverLicenseCheck', { callReason: 'driverLogin' });
+  const model = Container.get(Model);
+  if (driverNo === 'unregistered') {
+    model.stopDrvLicenseCheckAppTimer();
+    model.stopDrvLicenseCheckHaltDetectTimer();
+    Container.get(Registration)._signalTachoArchiveLogChange();
+  }
+  if ((isNew(driverNo) || isNew(comObj)) && settings.getSettings('tachoArchiveLog.enabled'))
+    model.getTachoArchiveLog(false).catch(ignoreError);
+}
+
 function onRegistrationChanged(changedItems: ChangeMap, newRegistration: RegistrationRecord): void {
-  writeBackupFile().catch(ignoreError);
+  const backup = writeBackupFile().catch(ignoreError);
   if (Object.keys(changedItems).length > 0)
     Container.get(Router).routeTo('onRegistrationChanged', { changedItems, newRegistration });
   tellAgentWhoWeAre();
@@ -28,11 +70,8 @@ function onRegistrationChanged(changedItems: ChangeMap, newRegistration: Registr
     'core.registration.driver.switchToPreferredLanguage',
   );
   if (preferredLanguage && switches) Container.get(LanguageModule).setUserLang(preferredLanguage);
-  if (changedItems.driverNo === 'unregistered') {
-    const model = Container.get(Model);
-    model.stopDrvLicenseCheckAppTimer();
-    model.stopDrvLicenseCheckHaltDetectTimer();
-  }
+  restartForUser(changedItems.user, backup).catch(ignoreError);
+  followDriver(changedItems);
 }
 
 export function followRegistration(): void {

@@ -55,13 +55,15 @@ export const storage = {
     return this._repository.queryDatabase(statement);
   },
 
-  getBluetoothDeviceData(type: string): Promise<{ deviceAddress: string; deviceName: string }> {
-    return whileBusy(true, () => this._repository.loadBluetoothDeviceData(type));
+  /** @param sync the driver waits for it */
+  getBluetoothDeviceData(type: string, sync = true): Promise<{ deviceAddress: string; deviceName: string }> {
+    return whileBusy(sync, () => this._repository.loadBluetoothDeviceData(type));
   },
 
-  async setBluetoothDeviceData(address: string, name: string, type: string): Promise<void> {
+  /** @param sync the driver waits for it */
+  async setBluetoothDeviceData(address: string, name: string, type: string, sync = true): Promise<void> {
     try {
-      await whileBusy(true, () => this._repository.saveBluetoothDeviceData(address, name, type));
+      await whileBusy(sync, () => this._repository.saveBluetoothDeviceData(address, name, type));
     } finally {
       this.bluetoothChangedEvent.dispatch();
     }

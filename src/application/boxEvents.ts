@@ -1,0 +1,135 @@
+import { parseDateTime } from '../core/date';
+import { Container } from '../core/dependencyInjection';
+import { Router } from '../core/router';
+import { Bluetooth } from '../device/bluetooth';
+import type { Driver } from '../model/data/driver';
+import { Registration } from '../model/registration';
+import { TruckInfoModule } from '../model/truckInfoModule';
+import { RegistrationType } from '../model/utils/appConstants';
+import { MdSettings } from './mdSettings';
+import { answerSupport, toJsonText } from './supportLog';
+
+const { DRAVIK, DRAVIK_GPS, MANUALLY } = RegistrationType;
+
+interface PushedPerson {
+  CardNo?: string;
+}
+
+/** What the back-end knows of a vehicle whose box does not talk to this device. */
+export interface PushedVehicleData {
+  Workingstate?: string;
+  ChangeTime?: string;
+  TelematicTime?: string;
+  Vehicle?: { IdentificationNo?: string; Mileage?: number; TotalFuelUsed?: number; TotalGasUsed?: number };
+  Driver?: PushedPerson | null;
+  CoDriver?: PushedPerson | null;
+}
+
+export interface PushedCardChange {
+  ActivityStatus?: string;
+  Driver?: PushedPerson | null;
+  CoDriver?: PushedPerson | null;
+}
+
+/** Whether a card says something new about a person. Who registered without a card stays when none is in the box. */
+function isNews(person: Driver, cardNo: string): boolean {
+  const { registrationType, driverCardNo, driverNo } = person;
+  const isOpen =
+    ([DRAVIK, DRAVIK_GPS, ''] as string[]).includes(registrationType) ||
+    (registrationType === MANUALLY && cardNo !== '');
+  return isOpen && (driverCardNo !== cardNo || (!cardNo && !!driverNo));
+}
+
+/** Cards that are missing have not changed; an empty one was taken out. */
+function onCardChange(cardNo: string | undefined, coCardNo: string | undefined, registrationType: string) {
+  const registration = Container.get(Registration);
+  const router = Container.get(Router);
+  if (cardNo !== undefined && isNews(registration.getDriver(), cardNo))
+    router.routeTo('registerDravikDriver', { driverCardNo: cardNo, driver: true, registrationType });
+  if (coCardNo !== undefined && isNews(registration.getCoDriver(), coCardNo))
+    router.routeTo('registerDravikDriver', { coDriverCardNo: coCardNo, coDriver: true, registrationType });
+}
+
+export function onPushedCardChange({ ActivityStatus, Driver, CoDriver }: PushedCardChange): void {
+  const cards: Partial<Record<string, [card?: string, coCard?: string]>> = {
+    DRVOP: [Driver?.CardNo ?? ''],
+    DRVCL: [''],
+    CODOP: [undefined, CoDriver?.CardNo ?? ''],
+    CODCL: [undefined, ''],
+  };
+  const changed = cards[ActivityStatus ?? ''];
+  if (changed) onCardChange(changed[0], changed[1], DRAVIK_GPS);
+}
+
+export function onPushedVehicleData(data: PushedVehicleData): void {
+  const { Workingstate, ChangeTime, TelematicTime, Vehicle, Driver, CoDriver } = data;
+  if (!Workingstate || !ChangeTime) {
+    answerSupport('invalidD8Data', { d8Data: toJsonText(data) });
+    return;
+  }
+  Container.get(TruckInfoModule).onNewZKData(
+    TelematicTime ? parseDateTime(TelematicTime).unix() : null,
+    Number(Workingstate === 'DRIVING'),
+    parseDateTime(ChangeTime).unix(),
+    undefined,
+    Driver?.CardNo ?? '',
+    undefined,
+    undefined,
+    CoDriver?.CardNo ?? '',
+    undefined,
+    Vehicle?.Mileage ?? 0,
+    Vehicle?.TotalFuelUsed ?? 0,
+    undefined,
+    Vehicle?.IdentificationNo ?? '',
+    DRAVIK_GPS,
+    Vehicle?.TotalGasUsed ?? 0,
+  );
+}
+
+const eventValues = [
+  'type',
+  'source',
+  'period',
+  'timestamp',
+  'duration',
+  'driverCardNumber',
+  'eventIdTimestamp',
+  'eventIdCounter',
+  'value1',
+  'value2',
+  'value3',
+];
+
+/** Offers the driver what the box of the vehicle tells: which vehicle it is, whose cards are in it, what happened. */
+export function followBox(): void {
+  const bluetooth = Container.get(Bluetooth);
+  const router = Container.get(Router);
+  const last: { vin?: string; cardNo?: string; coCardNo?: string } = {};
+
+  bluetooth.addTruckDataAvailableListener((vin, vrn) => {
+    if (!vin || vin === last.vin) return;
+    last.vin = vin;
+    router.routeTo('registerDravikVehicle', { vin, vrn });
+  });
+
+  /** Gives a card that is another one than before. */
+  const takeCard = (name: 'cardNo' | 'coCardNo', cardNo: string): string | undefined => {
+    if (cardNo === last[name]) return undefined;
+    last[name] = cardNo;
+    return cardNo;
+  };
+  bluetooth.addEisChannelDataListener((...record) => {
+    if (!Container.get(MdSettings).getSettings('registerDravikDriver.enable')) return;
+    onCardChange(takeCard('cardNo', record[4]), takeCard('coCardNo', record[7]), DRAVIK);
+  });
+
+  const shown = new Set<string>();
+  bluetooth.addEisEventDataListener((...record) => {
+    const params: Record<string, unknown> = {};
+    for (const [index, name] of eventValues.entries()) params[name] = record[index];
+    const key = `${params.eventIdTimestamp}${params.eventIdCounter}`;
+    if (shown.has(key)) return;
+    shown.add(key);
+    router.routeTo('notification', params);
+  });
+}

@@ -1,0 +1,62 @@
+import { Container } from '../core/dependencyInjection';
+import { CoupleState } from '../model/data/coupleState';
+import { Registration } from '../model/registration';
+import { RegistrationType } from '../model/utils/appConstants';
+import { answerSupport, toJsonText } from './supportLog';
+
+export interface CouplePush {
+  VehicleNo1?: string;
+  VehicleNo2?: string;
+  LoadingUnitNo1?: string;
+  LoadingUnitNo2?: string;
+  FromTime?: string;
+  ToTime?: string;
+}
+
+const logCouple = (text: string, couple: CouplePush): void =>
+  answerSupport(text, {
+    vehicleNo1: toJsonText(couple.VehicleNo1),
+    vehicleNo2: toJsonText(couple.VehicleNo2),
+  });
+
+/** The other one of the two vehicles becomes the trailer of the registered one. */
+export async function coupleVehicle(couple: CouplePush): Promise<void> {
+  logCouple('vehicleCoupled', couple);
+  const registration = Container.get(Registration);
+  const vehicleNo = registration.getVehicleNo();
+  const vehicles = [couple.VehicleNo1, couple.VehicleNo2];
+  if (!vehicles.includes(vehicleNo)) {
+    answerSupport('invalid vehicle no', { currentVehicle: toJsonText(vehicleNo) });
+    return;
+  }
+  const trailer = vehicles[vehicles.indexOf(vehicleNo) === 0 ? 1 : 0];
+  if (!trailer) return;
+  await registration.setTrailer(trailer, trailer, RegistrationType.SERVER_PUSH);
+  registration.vehicleCoupleChanged({ event: 'coupleTrailer', dataType: 'No' });
+}
+
+export function decoupleVehicle(couple: CouplePush): void {
+  logCouple('vehicleDecoupled', couple);
+  Container.get(Registration).vehicleCoupleChanged({ event: 'decoupleTrailer', dataType: 'No' });
+}
+
+export function changeCoupleState(couple: CouplePush): void {
+  const { VehicleNo1, VehicleNo2, LoadingUnitNo1, LoadingUnitNo2, FromTime = '', ToTime = '' } = couple;
+  answerSupport('coupleStateChanged', {
+    vehicleNo1: toJsonText(VehicleNo1),
+    vehicleNo2: toJsonText(VehicleNo2),
+    loadingUnitNo1: toJsonText(LoadingUnitNo1),
+    loadingUnitNo2: toJsonText(LoadingUnitNo2),
+  });
+  const toUnit = (loadingUnitNo = '') => ({ loadingUnitNo, loadingUnitBranch: '', loadingUnitType: '' });
+  Container.get(Registration).coupleStateChanged(
+    Object.assign(new CoupleState(), {
+      vehicleNo: VehicleNo1 ?? '',
+      trailerNo: VehicleNo2 ?? '',
+      loadingUnit1: toUnit(LoadingUnitNo1),
+      loadingUnit2: toUnit(LoadingUnitNo2),
+      fromTime: FromTime,
+      toTime: ToTime,
+    }),
+  );
+}

@@ -1,0 +1,151 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { Container } from '../core/dependencyInjection';
+import { Router } from '../core/router';
+import { Reporting } from '../device/reporting';
+import { Store } from '../device/store';
+import { Application as AppInfo } from '../model/application';
+import { Model } from '../model/model';
+import { Registration } from '../model/registration';
+import { Channel } from './controlChannelLogic';
+import { MdCustomer } from './mdCustomer';
+import { MdSettings } from './mdSettings';
+import { provideServices } from './providedServices';
+import { followPushes } from './pushActions';
+
+provideServices();
+const settings = Container.get(MdSettings);
+const model = Container.get(Model);
+const registration = Container.get(Registration);
+const calls: unknown[][] = [];
+
+/** Puts a note in the place of an operation. */
+function note<T extends object>(service: T, name: keyof T & string, result?: unknown): void {
+  const value = (...args: unknown[]) => {
+    calls.push([name, ...args]);
+    return result;
+  };
+  Object.defineProperty(service, name, { value, configurable: true });
+}
+note(Container.get(Router), 'routeTo');
+note(registration, 'change');
+note(registration, 'setTrailer');
+note(registration, 'vehicleCoupleChanged');
+note(Container.get(MdCustomer), 'checkForUpdate');
+note(Container.get(Store), 'startUpdate', Promise.resolve());
+const report = vi.spyOn(Container.get(Reporting), 'report').mockReturnValue();
+Object.assign(Container.get(AppInfo), { version: '2.1' });
+const application = {
+  name: 'app',
+  broken: () => {
+    throw new Error('no');
+  },
+};
+followPushes(application);
+
+async function push(event: string, data?: unknown): Promise<unknown[][]> {
+  Container.get(Channel).event.dispatch(event, data);
+  await vi.advanceTimersByTimeAsync(0);
+  return calls.splice(0);
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  settings.revertTemporarySettings();
+  Object.assign(registration.record, { branch: 'B1', driver: {}, vehicle: { vehicleNo: 'V1' } });
+  Object.assign(registration.record.comObj, { valid: true });
+  report.mockClear();
+  return () => vi.useRealTimers();
+});
+
+test.each([
+  ['settingsUpdate', { SoftwareVersion: '2.0' }, []],
+  ['settingsUpdate', { SoftwareVersion: '2.1' }, [['routeTo', 'settingsUpdate', { softwareVersion: '2.1' }]]],
+  ['modifyRegistration', { TourNo: '7', Label: null }, [['change', { items: { tourNo: '7' } }]]],
+  ['modifyRegistration', {}, []],
+  ['vehicleCoupled', { VehicleNo1: 'V2', VehicleNo2: 'V3' }, []],
+  ['unknown', {}, []],
+])('%s %j', async (event, data, expected) => {
+  expect(await push(event, data)).toEqual(expected);
+});
+
+test.each([
+  { VehicleNo1: 'V1', VehicleNo2: 'T1' },
+  { VehicleNo1: 'T1', VehicleNo2: 'V1' },
+])('the other vehicle is the trailer: %j', async (couple) => {
+  expect(await push('vehicleCoupled', couple)).toEqual([
+    ['setTrailer', 'T1', 'T1', 'sp'],
+    ['vehicleCoupleChanged', { event: 'coupleTrailer', dataType: 'No' }],
+  ]);
+});
+
+test.each([
+  ['no', undefined, false],
+  ['all', ['B9'], true],
+  ['registration', undefined, true],
+  ['registrationIncludeGeofence', ['B9', 'B1'], true],
+  ['registration', ['B9'], false],
+  ['configuration', ['B2'], true],
+  ['configuration', ['B1'], false],
+])(
+  'customers of branches that concern the device are fetched: %s %j',
+  async (customer, BranchNo, isFetched) => {
+    settings.setTemporarySettings({ core: { masterData: { customer, customerBranches: ['B2'] } } });
+    const expected = isFetched ? [['checkForUpdate', 'B1', false]] : [];
+    expect(await push('customerMasterDataUpdate', { BranchNo })).toEqual(expected);
+  },
+);
+
+test('pushes of tours that follow each other count as one, and none counts without an addressee', async () => {
+  const route = ['routeTo', 'tourTriggerUpdate'];
+  expect(await push('orderdata')).toEqual([route]);
+  settings.setTemporarySettings({ core: { groupage: { debounceUpdateTrigger: 5 } } });
+  for (const _ of [1, 2, 3]) {
+    expect(await push('orderdata')).toEqual([]);
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(calls.splice(0)).toEqual([route]);
+  await push('orderdata');
+  registration.record.comObj.valid = false;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(calls.splice(0)).toEqual([]);
+});
+
+test('another version is installed when the driver is not disturbed, unless a later push says otherwise', async () => {
+  const lock = { type: 1 };
+  const Constraints = { WhenCurrentProcessingFinished: true };
+  vi.spyOn(Container.get(Store), 'isAvailable').mockReturnValue(true);
+  const install = (Version: string, Force?: boolean) =>
+    push('mdmInstall', { Type: 'QORE_APK', Version, Force, Constraints });
+  expect(await install('2.1')).toEqual([]);
+  expect(await install('2.1', true)).toEqual([['startUpdate', '2.1', true]]);
+  model.lockUpdates(lock);
+  expect(await install('2.2')).toEqual([]);
+  expect(await install('2.3')).toEqual([]);
+  await vi.advanceTimersByTimeAsync(90_000);
+  model.unlockUpdates(lock);
+  expect(calls).toEqual([]);
+  await vi.advanceTimersByTimeAsync(90_000);
+  expect(calls.splice(0)).toEqual([['startUpdate', '2.3', false]]);
+});
+
+test.each([
+  ['name.length', { result: '3' }],
+  ['const twice = name + name; return twice;', { result: '"appapp"' }],
+  ['self', { result: '[object Window]' }],
+  ['broken()', { error: 'no' }],
+  ['1 +', { error: expect.stringContaining('1 +') }],
+])('support reads in the log what a script gives: %s', async (script, answer) => {
+  await push('debug', { type: 'evaluateScript', script });
+  const [, , , , text, values] = report.mock.lastCall!;
+  expect(text).toBe('Evaluating Script Result');
+  expect(Object.fromEntries(values as [])).toMatchObject({ script, ...answer });
+});
+
+test('a push that lacks what it needs is reported, and the next one works', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  expect(await push('connectBluetooth', { DeviceName: 'Box' })).toEqual([]);
+  expect(console.error).toHaveBeenCalledTimes(1);
+  expect(await push('etaUpdate')).toEqual([['routeTo', 'etaTriggerUpdate', {}]]);
+});

@@ -1,0 +1,178 @@
+import { Container } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import { listOf, type OneOrMore } from '../core/oneOrMore';
+import { Router } from '../core/router';
+import { compareVersions } from '../core/text';
+import { Mdm } from '../device/mdm';
+import { Application as AppInfo } from '../model/application';
+import { LanguageModule } from '../model/languageModule';
+import { Model } from '../model/model';
+import { Registration } from '../model/registration';
+import type { ItemName } from '../model/registration/items';
+import { afterCheck } from './afterCheck';
+import { onPushedCardChange, onPushedVehicleData } from './boxEvents';
+import { Channel } from './controlChannelLogic';
+import { changeCoupleState, coupleVehicle, decoupleVehicle } from './coupling';
+import { fixConnection } from './fixConnection';
+import { MdCustomer } from './mdCustomer';
+import { MdPacking } from './mdPacking';
+import { MdSettings } from './mdSettings';
+import { debug, executeCommand, showBluetooth, showPosition, showRegistration } from './remoteSupport';
+import { installVersion } from './softwareUpdate';
+import { answerSupport, toJsonText } from './supportLog';
+import { createTourTrigger } from './tourTrigger';
+
+// biome-ignore lint/suspicious/noExplicitAny: every push has data of its own, with the names of the back-end
+type PushData = any;
+type Action = (data: PushData) => unknown;
+
+/** The items of a registration, by their names in a push. */
+const registrationItems: Record<string, ItemName> = {
+  DeviceNo: 'deviceId',
+  TourNo: 'tourNo',
+  VehicleNo: 'vehicleNo',
+  VehicleRegNo: 'vehicleRegNo',
+  DriverNo: 'driverNo',
+  CoDriverNo: 'coDriverNo',
+  Branch: 'branch',
+  SubcontractorNo: 'subcontractor',
+  UserName: 'user',
+  HubId: 'hubId',
+  Label: 'label',
+};
+
+/** What is not pushed stays: it may change while this is carried out. */
+async function modifyRegistration(pushed: Record<string, string | null>): Promise<void> {
+  const items: Partial<Record<ItemName, string>> = {};
+  for (const [name, item] of Object.entries(registrationItems)) {
+    const value = pushed[name];
+    if (value != null) items[item] = value;
+  }
+  if (Object.keys(items).length > 0) await Container.get(Registration).change({ items });
+}
+
+/** Only the customers of some branches concern the device. */
+async function updateCustomers(branches?: OneOrMore<string> | null): Promise<void> {
+  answerSupport('customerMasterDataUpdate', { branches: toJsonText(branches) });
+  const { customer, customerBranches } = Container.get(MdSettings).getSettings('core.masterData');
+  const branch = Container.get(Registration).getBranch();
+  const ownBranches: Partial<Record<string, string[]>> = {
+    registration: [branch],
+    configuration: customerBranches ?? [],
+  };
+  const own = ownBranches[customer.replace('IncludeGeofence', '')];
+  const isOwn = !branches?.length || listOf(branches).some((name) => own?.includes(name));
+  if (customer === 'all' || (own && isOwn)) await Container.get(MdCustomer).checkForUpdate(branch, false);
+}
+
+/** A push without these members has nothing to act on. */
+const needing =
+  (names: string[], act: Action): Action =>
+  (data) => {
+    const missing = names.filter((name) => data[name] == null);
+    if (missing.length > 0) throw new Error(`The push lacks ${missing.join(', ')}`);
+    return act(data);
+  };
+
+const route =
+  (name: string, toParams?: (data: PushData) => object): Action =>
+  (data) =>
+    Container.get(Router).routeTo(name, { ...toParams?.(data) });
+
+/** @param application its members are the variables of scripts that remote support sends */
+function createActions(application: object): Partial<Record<string, Action>> {
+  const model = Container.get(Model);
+  const registration = Container.get(Registration);
+  const settings = Container.get(MdSettings);
+  const updateMessages = () => !model.isTrainingModeEnabled() && route('messengerTriggerUpdate')({});
+
+  return {
+    // What the driver has to do.
+    orderdata: createTourTrigger(),
+    updateOrderingOfStops: route('orderingOfStopsTriggerUpdate'),
+    etaUpdate: route('etaTriggerUpdate'),
+    messengerdata: () => {
+      if (!settings.getSettings('core.messenger.updateLock')) updateMessages();
+      else model.executeWithinUpdateLock({ key: 'messengerdata', soft: true, func: updateMessages });
+    },
+    driverLicenseCheck: () => model.checkDriverLicenseTask(),
+    newDDDInstruction: () =>
+      settings.getSettings('tachoArchiveLog.enabled') && model.getTachoArchiveLog(true),
+    routeTo: needing(['Module'], ({ Module, CallParams }) => route(Module, () => CallParams)({})),
+
+    // Who drives what.
+    renewRegistration: afterCheck(() => registration.verifyRegistration()),
+    modifyRegistration: afterCheck(modifyRegistration),
+    userUnregistered: afterCheck(
+      needing(['UserName'], ({ UserName, DateTime }) => registration.checkUnregister(UserName, DateTime)),
+    ),
+    vehicleCoupled: afterCheck(coupleVehicle),
+    vehicleDecoupled: afterCheck(decoupleVehicle),
+    coupleStateChanged: afterCheck(needing(['VehicleNo1'], changeCoupleState)),
+    reassignDevice: (data) => {
+      const { VehicleNo: vehicleNo, DeviceGroupName: deviceGroupName, FleetId: fleetId, ComId: comId } = data;
+      if (Object.keys(data).length === 0)
+        answerSupport('invalidReassignDeviceData', { Data: toJsonText(data) });
+      else route('reassignDevice', () => ({ vehicleNo, deviceGroupName, fleetId, comId }))(data);
+    },
+
+    // What is known of the vehicle.
+    dravikDriverCardChange: onPushedCardChange,
+    dravikD8Info: onPushedVehicleData,
+    sensorAlarmsUpdate: route('temperatureMonitoring', () => ({ getAlarmsUpdate: true })),
+    sensorToleranceExceeded: route('temperatureMonitoring', (data) => ({
+      sensorData: model.mapSensorData(data.Sensors),
+      toleranceExceeded: true,
+    })),
+
+    // What the app works with.
+    packingdata: () => Container.get(MdPacking).checkForUpdate(undefined, true),
+    customerMasterDataUpdate: ({ BranchNo }) => updateCustomers(BranchNo),
+    translationsUpdate: needing(['code'], ({ code }) =>
+      Container.get(LanguageModule).reloadLanguageFromServer(code),
+    ),
+    settingsUpdate: needing(['SoftwareVersion'], ({ SoftwareVersion: softwareVersion }) => {
+      const isMeant = compareVersions(Container.get(AppInfo).version, softwareVersion) <= 0;
+      return isMeant && route('settingsUpdate', () => ({ softwareVersion }))({});
+    }),
+    // A check that was begun in earnest is no practice.
+    setTrainingMode: afterCheck(needing(['Enabled'], ({ Enabled }) => model.setTrainingMode(Enabled))),
+    lockedVersionsChanged: () => model.requestLockedVersionsUpdate(),
+    mdmInstall: installVersion,
+
+    // Its connections.
+    dataLock: () => model.invokeDataLock(true),
+    dataUnlock: () => model.invokeDataLock(false),
+    authBlock: () => model.heartbeat(),
+    authUnblock: () => model.heartbeat(),
+    fixConnection: ({ BackendUrl }) => fixConnection(BackendUrl),
+    fixMDMConnection: ({ BackendUrl }) => Container.get(Mdm).fixConnection(BackendUrl),
+    connectBluetooth: needing(['DeviceAddress', 'DeviceType'], ({ DeviceAddress, DeviceName, DeviceType }) =>
+      model.setBluetoothDeviceData(DeviceAddress, DeviceName ?? '', DeviceType, false),
+    ),
+    disconnectBluetooth: needing(['DeviceType'], ({ DeviceType }) =>
+      model.setBluetoothDeviceData('', '', DeviceType, false),
+    ),
+
+    // What remote support asks.
+    queryReport: ({ Period }) => model.sendReportDB(Period?.From, Period?.To),
+    queryDeviceStats: () => model.sendDeviceStats(false),
+    showRegistration,
+    showBluetooth,
+    showGPS: showPosition,
+    debug: (data) => debug(data, application),
+    executeCommand,
+  };
+}
+
+/** Carries out what the back-end pushes. One push that fails holds up no other. */
+export function followPushes(application: object): void {
+  const actions = createActions(application);
+  Container.get(Channel).event.add(async (event, data) => {
+    try {
+      await actions[event]?.(data ?? {});
+    } catch (error) {
+      ignoreError(error);
+    }
+  });
+}

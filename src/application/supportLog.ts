@@ -1,0 +1,26 @@
+import { Container } from '../core/dependencyInjection';
+import { readableErrors } from '../device/logRecord';
+import { Reporting, ReportingLevel } from '../device/reporting';
+
+export const toJsonText = (value: unknown): string => JSON.stringify(value, readableErrors);
+
+/**
+ * Answers remote support, which reads the log.
+ *
+ * @param topic a further tag
+ */
+export function answerSupport(
+  text: string,
+  values: Record<string, unknown>,
+  functionName = '_initializeEventRouting',
+  topic?: string,
+): void {
+  Container.get(Reporting).report(
+    ReportingLevel.IMPORTANT,
+    ['application', 'communication', ...(topic ? [topic] : [])],
+    'application/application',
+    functionName,
+    text,
+    Object.entries(values),
+  );
+}

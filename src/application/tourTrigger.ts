@@ -1,0 +1,31 @@
+import { Container } from '../core/dependencyInjection';
+import { Router } from '../core/router';
+import { Model } from '../model/model';
+import { Registration } from '../model/registration';
+import { MdSettings } from './mdSettings';
+
+/** Opens the route that fetches tours. Several pushes can count as one; a screen may keep the tours as they are. */
+export function createTourTrigger(): () => void {
+  const model = Container.get(Model);
+  const settings = Container.get(MdSettings);
+  let isWaiting = false;
+  const update = () => {
+    isWaiting = false;
+    model.executeWithinUpdateLock({
+      key: 'tourTriggerUpdate',
+      soft: settings.getSettings('core.groupage.allowUpdatesWithinUpdateLock'),
+      func: () => {
+        if (!model.isTrainingModeEnabled() && Container.get(Registration).getComObj().valid)
+          Container.get(Router).routeTo('tourTriggerUpdate');
+      },
+    });
+  };
+  return () => {
+    const seconds = settings.getSettings('core.groupage.debounceUpdateTrigger');
+    if (!(seconds > 0)) update();
+    else if (!isWaiting) {
+      isWaiting = true;
+      setTimeout(update, seconds * 1000);
+    }
+  };
+}
