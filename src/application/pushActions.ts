@@ -95,6 +95,7 @@ function createActions(application: object): Partial<Record<string, Action>> {
       if (!settings.getSettings('core.messenger.updateLock')) updateMessages();
       else model.executeWithinUpdateLock({ key: 'messengerdata', soft: true, func: updateMessages });
     },
+    geofencedata: () => model.checkForGeofenceUpdate(),
     driverLicenseCheck: () => model.checkDriverLicenseTask(),
     newDDDInstruction: () =>
       settings.getSettings('tachoArchiveLog.enabled') && model.getTachoArchiveLog(true),

@@ -37,6 +37,7 @@ async function restartForUser(change: ChangeStatus | undefined, backup: Promise<
     return;
   }
   await model.savePersistantData('skipResume', 'true');
+  await model.getRepository().disableResumeProcessing();
   await backup;
   Container.get(LocationManager).reloadWebApp();
 }

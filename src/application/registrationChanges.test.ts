@@ -1,0 +1,69 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest';
+import { Container } from '../core/dependencyInjection';
+import { Router } from '../core/router';
+import { Model } from '../model/model';
+import { Registration } from '../model/registration';
+import type { ChangeMap } from '../model/registration/items';
+import { BackupManager } from './backup';
+import { LocationManager } from './locationManager';
+import { MdSettings } from './mdSettings';
+import { provideServices } from './providedServices';
+import { followRegistration } from './registrationChanges';
+
+provideServices();
+const stored = new Map<string, string>();
+const done: unknown[] = [];
+const slowly = async (what: string) => {
+  await new Promise((resolve) => setTimeout(resolve));
+  done.push(what);
+};
+Object.assign(Container.get(Model), {
+  getBluetoothDeviceData: async () => ({}),
+  loadPersistantData: async (name: string) => stored.get(name),
+  deletePersistantData: async (name: string) => stored.delete(name),
+  savePersistantData: (name: string) => slowly(name),
+  getRepository: () => ({ disableResumeProcessing: () => slowly('processings') }),
+  getTachoArchiveLog: async () => done.push('archive'),
+});
+Object.assign(Container.get(BackupManager), { writeFile: () => slowly('backup') });
+Object.assign(Container.get(LocationManager), { reloadWebApp: () => done.push('reload') });
+Object.assign(Container.get(Router), { routeTo: (name: string) => done.push(name) });
+followRegistration();
+
+async function change(items: ChangeMap): Promise<unknown[]> {
+  Container.get(Registration)._signalRegistrationChange(items);
+  await vi.waitFor(() => expect(done).toContain('backup'));
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  return done.splice(0).filter((what) => what !== 'onRegistrationChanged');
+}
+
+test('the next user finds the app started anew, after all that it has to know is stored', async () => {
+  expect(await change({ user: 'unregistered' })).toEqual(['backup']);
+  Container.get(MdSettings).setTemporarySettings({
+    registerUser: { restartAfterLogout: true, restartAfterChanged: true },
+  });
+  const storedFirst = ['backup', 'skipResume', 'processings'].sort();
+  const loggedOut = await change({ user: 'unregistered' });
+  expect([loggedOut.slice(0, -1).sort(), loggedOut.at(-1)]).toEqual([storedFirst, 'reload']);
+  const changed = await change({ user: 'changed' });
+  expect([changed.slice(0, -1).sort(), changed.at(-1)]).toEqual([
+    [...storedFirst, 'skipLogout'].sort(),
+    'reload',
+  ]);
+
+  stored.set('skipRestart', 'true');
+  expect(await change({ user: 'unregistered' })).toEqual(['backup']);
+  expect(await change({ user: 'unregistered' })).toContain('reload');
+});
+
+test('another driver shows his licence and gets his archive, as far as the settings say so', async () => {
+  expect(await change({ driverNo: 'changed' })).toEqual(['backup']);
+  Container.get(MdSettings).setTemporarySettings({
+    driverLicenseCheck: { startAfterDriverLogin: true },
+    tachoArchiveLog: { enabled: true },
+  });
+  expect(await change({ driverNo: 'registered' })).toEqual(['driverLicenseCheck', 'archive', 'backup']);
+  expect(await change({ driverNo: 'changed' })).toEqual(['archive', 'backup']);
+  expect(await change({ driverNo: 'unregistered' })).toEqual(['backup']);
+});
