@@ -70,12 +70,23 @@ export function toRecord(
   return places;
 }
 
+/** By prefix: names with what is left of them, empty for those that begin otherwise. Thousands of rows have the same. */
+const shortNames = new Map<string, Map<string, string>>();
+
 /** The members whose names begin with the prefix, without it. */
 function filterByPrefix(source: Source, prefix = ''): Source {
   if (!prefix) return source;
+  const known = shortNames.get(prefix) ?? new Map<string, string>();
+  shortNames.set(prefix, known);
   const filtered: Source = {};
-  for (const [name, value] of Object.entries(source))
-    if (name.startsWith(prefix)) filtered[name.slice(prefix.length)] = value;
+  for (const name of Object.keys(source)) {
+    let shortName = known.get(name);
+    if (shortName === undefined) {
+      shortName = name.startsWith(prefix) ? name.slice(prefix.length) : '';
+      known.set(name, shortName);
+    }
+    if (shortName) filtered[shortName] = source[name];
+  }
   return filtered;
 }
 

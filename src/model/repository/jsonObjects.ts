@@ -8,25 +8,40 @@ import type { BaseTaskStatus } from '../data/status/taskStatus';
 import type { TransactionStatus } from '../data/status/transactionStatus';
 import type { UnitStatus } from '../data/status/unitStatus';
 import type { Transaction } from '../data/task/transaction';
-import type { TaskLevel } from '../data/taskLevel';
+import { forLevels, type TaskLevel } from '../data/taskLevel';
 import type { Vehicle } from '../data/vehicle';
 import { toJsonColumn } from './jsonColumn';
 import { archiveLists } from './mapping/registration';
-import { statusKeys } from './mapping/statusKeys';
+import { type Condition, never, type StatusKey, statusKeys } from './mapping/statusKeys';
 import type { Repository } from './repository';
 
-/** @param parts what the back-end planned, what the driver entered, or both */
-export function toStatusText(
-  level: TaskLevel,
-  status: BaseTaskStatus,
-  ...parts: ('planned' | 'entered')[]
-): string | null {
+/** What the back-end planned, what the driver entered, or both. */
+export type StatusPart = 'planned' | 'entered' | 'all';
+
+const conditions: Record<StatusPart, (key: StatusKey) => Condition> = {
+  planned: ([planned]) => planned,
+  entered: ([, entered]) => entered,
+  all:
+    ([planned, entered]) =>
+    (value) =>
+      planned(value) || entered(value),
+};
+
+const listKeys = (part: StatusPart) =>
+  forLevels((level) =>
+    Object.entries(statusKeys[level])
+      .map(([name, key]) => ({ name, field: key[3] ?? name, isStored: conditions[part](key) }))
+      .filter(({ isStored }) => isStored !== never),
+  );
+
+const keys = { planned: listKeys('planned'), entered: listKeys('entered'), all: listKeys('all') };
+
+export function toStatusText(level: TaskLevel, status: BaseTaskStatus, part: StatusPart): string | null {
   const stored: Record<string, unknown> = {};
-  for (const [name, [planned, entered, , field = name]] of Object.entries(statusKeys[level])) {
+  for (const { name, field, isStored } of keys[part][level]) {
     // What nobody has asked for yet is empty, and is not made for this.
     const value = isMade(status, field) ? status[field as keyof BaseTaskStatus] : undefined;
-    if ((parts.includes('planned') && planned(value)) || (parts.includes('entered') && entered(value)))
-      stored[name] = value;
+    if (isStored(value)) stored[name] = value;
   }
   return toJsonColumn(stored);
 }

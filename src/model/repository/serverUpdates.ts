@@ -9,7 +9,8 @@ import { Transaction } from '../data/task/transaction';
 import { taskLevels } from '../data/taskLevel';
 import { getChildLevel, getParentLevel } from '../utils/groupage';
 import { type Ending, endTasks } from './endings';
-import { jsonObjects } from './jsonObjects';
+import { toJsonText } from './jsonColumn';
+import { jsonObjects, type StatusPart } from './jsonObjects';
 import type { ColumnValues } from './queryBuilder';
 import type { Repository } from './repository';
 import { SendState } from './sendState';
@@ -68,11 +69,11 @@ export const serverUpdates = {
     set.forEachItem((task, level) => {
       const actions = actionsOf(task);
       const changes: ColumnValues = {};
-      const add = (status: BaseTaskStatus, owner: number | null, ...parts: ('planned' | 'entered')[]) => {
+      const add = (status: BaseTaskStatus, owner: number | null, part: StatusPart) => {
         status.dbId = this.nextAutoId(`status_${level}`);
         status.dbProcessingId = owner;
         if (owner === processingId) hasStatuses = true;
-        statements.push(...insertStatus(this, task, status, ...parts));
+        statements.push(...insertStatus(this, task, status, part));
         return status.dbId;
       };
 
@@ -90,7 +91,7 @@ export const serverUpdates = {
       }
       if (actions?.insertCurrentStatus) {
         const owner = actions.transmitCurrentStatus ? processingId : null;
-        changes.current_status_id = add(task.currentStatus, owner, 'planned', 'entered');
+        changes.current_status_id = add(task.currentStatus, owner, 'all');
       }
       if (actions?.removeDelete) changes.to_time = null;
       if (Object.keys(changes).length > 0) statements.push(updateTask(this, task, changes));
@@ -113,19 +114,11 @@ export const serverUpdates = {
           statements.push(insertRelation(relation));
       }
 
+    const sendState = SendState.SEND_STATE_TO_BE_SENT;
+    const row = { id: processingId, registrationId, processingRefId, sendState, preliminary: false };
     const processing = [
-      this.qb.insertProcessing({
-        id: processingId,
-        registrationId,
-        processingRefId,
-        sendState: SendState.SEND_STATE_TO_BE_SENT,
-        preliminary: false,
-      }),
-      this.qb.updateProcessing(
-        processingId,
-        SendState.SEND_STATE_TO_BE_SENT,
-        process ? JSON.stringify(process) : undefined,
-      ),
+      this.qb.insertProcessing(row),
+      this.qb.updateProcessing(processingId, sendState, toJsonText(process) ?? undefined),
     ];
     await this.write(createIndices, hasStatuses ? processing : [], statements, endTasks(endings, true));
   },

@@ -6,6 +6,24 @@ import type { TaskLevel } from '../data/taskLevel';
 import { toColumns } from './columnFields';
 import { statusFields } from './mapping/status';
 import type { ColumnValues } from './queryBuilder';
+import { rawSql } from './sql';
+
+const NULL = rawSql('NULL');
+const EMPTY_TEXT = rawSql("''");
+const EMPTY_LIST = rawSql("'[]'");
+const ZERO = rawSql('0');
+
+/** Most columns of a row are empty. Where a depot is stored, it takes too long to bind these one by one. */
+export function writeOutEmptyValues(columns: ColumnValues): ColumnValues {
+  for (const name in columns) {
+    const value = columns[name];
+    if (value == null) columns[name] = NULL;
+    else if (value === '') columns[name] = EMPTY_TEXT;
+    else if (value === '[]') columns[name] = EMPTY_LIST;
+    else if (value === 0) columns[name] = ZERO;
+  }
+  return columns;
+}
 
 /** The columns of a status that say what it is. Those for the rest and for other rows are its writer's. */
 export function toStatusColumns(level: TaskLevel, status: BaseTaskStatus): ColumnValues {
@@ -18,5 +36,5 @@ export function toStatusColumns(level: TaskLevel, status: BaseTaskStatus): Colum
       isMade(status, 'anonymous') && hasEntries(status.anonymous) ? JSON.stringify(status.anonymous) : null,
   };
   if (level === 'tra') columns.geo_fence = JSON.stringify((status as TransactionStatus).geoFenceList);
-  return columns;
+  return writeOutEmptyValues(columns);
 }

@@ -6,7 +6,7 @@ import type { BaseTaskStatus } from '../data/status/taskStatus';
 import type { Relation } from '../data/task/relation';
 import { type TaskLevel, taskLevels } from '../data/taskLevel';
 import { type ColumnFields, toColumns } from './columnFields';
-import { toStatusText } from './jsonObjects';
+import { type StatusPart, toStatusText } from './jsonObjects';
 import { addressFields } from './mapping/address';
 import { statusAddresses } from './mapping/status';
 import type { ColumnValues } from './queryBuilder';
@@ -18,8 +18,8 @@ const createIndex = (table: string, column: string) =>
   rawSql(`CREATE INDEX IF NOT EXISTS ${table}__${column} ON ${table} (${column})`);
 
 /**
- * The columns by which tasks and add infos are looked up; the schema has no indices for them. Without these, the time that a depot
- * takes grows with the square of its size.
+ * The columns by which tasks and add infos are looked up; the schema has no indices for them. Without these, the time that
+ * a depot takes grows with the square of its size.
  */
 export const createIndices: readonly Sql[] = ([] as Sql[]).concat(
   ...taskLevels.map((level) => [
@@ -80,16 +80,12 @@ function insertAddress({ qb }: Repository, id: number, address: Address): Sql {
   });
 }
 
-/**
- * Adds the row of a status under the id that the status has got already.
- *
- * @param parts what of it is stored: see `toStatusText`
- */
+/** Adds the row of a status under the id that the status has got already. */
 export function insertStatus(
   repository: Repository,
   task: Task,
   status: BaseTaskStatus,
-  ...parts: Parameters<typeof toStatusText>[2][]
+  part: StatusPart,
 ): Sql[] {
   const level = task.getLevel();
   const columns: ColumnValues = {
@@ -97,7 +93,7 @@ export function insertStatus(
     task_id: findTask(level, task.taskRefId),
     processing_id: status.dbProcessingId || null,
     ...toStatusColumns(level, status),
-    json_obj: toStatusText(level, status, ...parts),
+    json_obj: toStatusText(level, status, part),
   };
   // What it adds stays in the row of the status from which it was taken over.
   const addInfoId = isMade(status, 'addInfo') && status.addInfo.dbId;

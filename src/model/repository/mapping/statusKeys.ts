@@ -4,15 +4,15 @@ import type { TaskLevel } from '../../data/taskLevel';
 import { asDateTime, asDuration, asList, asPlain, asRecord, asRecords, type Reader } from './storedJson';
 
 /** Whether a value is worth storing. */
-type Condition = (value: unknown) => boolean;
+export type Condition = (value: unknown) => boolean;
 
 /**
  * A field of a status without a column of its own: when it is stored with what the back-end planned, when with what the
  * driver entered, how it is read if not as it is, and its name if the stored one is another.
  */
-type StatusKey = [planned: Condition, entered: Condition, read?: Reader | null, field?: string];
+export type StatusKey = [planned: Condition, entered: Condition, read?: Reader | null, field?: string];
 
-const never: Condition = () => false;
+export const never: Condition = () => false;
 const valid: Condition = (value) => !!(value as { valid?: boolean } | undefined)?.valid;
 
 const asAddress = asRecord('Address');
