@@ -180,9 +180,10 @@ export class DrivingState {
     });
   }
 
-  private follow(followWorkflow: unknown[], { time, ...change }: Change, changeTime = time): void {
+  private follow(followWorkflow: unknown[], change: Change, changeTime = change.time): void {
     if (followWorkflow.length === 0) return;
-    const callParams = { followWorkflow, ...change, lastDrivingStateChangedTime: changeTime };
+    const { time: _, ...circumstances } = change;
+    const callParams = { followWorkflow, ...circumstances, lastDrivingStateChangedTime: changeTime };
     this.model.router.routeTo('followWorkflow', callParams);
   }
 
