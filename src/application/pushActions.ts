@@ -17,6 +17,7 @@ import { fixConnection } from './fixConnection';
 import { MdCustomer } from './mdCustomer';
 import { MdPacking } from './mdPacking';
 import { MdSettings } from './mdSettings';
+import type { PushEvent } from './pushes';
 import { debug, executeCommand, showBluetooth, showPosition, showRegistration } from './remoteSupport';
 import { installVersion } from './softwareUpdate';
 import { answerSupport, toJsonText } from './supportLog';
@@ -80,7 +81,7 @@ const route =
     Container.get(Router).routeTo(name, { ...toParams?.(data) });
 
 /** @param application its members are the variables of scripts that remote support sends */
-function createActions(application: object): Partial<Record<string, Action>> {
+function createActions(application: object): Record<PushEvent, Action> {
   const model = Container.get(Model);
   const registration = Container.get(Registration);
   const settings = Container.get(MdSettings);
@@ -168,7 +169,7 @@ function createActions(application: object): Partial<Record<string, Action>> {
 
 /** Carries out what the back-end pushes. One push that fails holds up no other. */
 export function followPushes(application: object): void {
-  const actions = createActions(application);
+  const actions: Partial<Record<string, Action>> = createActions(application);
   Container.get(Channel).event.add(async (event, data) => {
     try {
       await actions[event]?.(data ?? {});

@@ -7,9 +7,9 @@ export interface Push {
   tags: string[];
 }
 
-type Row = [recordType: string, event: string, text: string, topic?: string];
+type Row = readonly [recordType: string, event: string, text: string, topic?: string];
 
-const rows: Row[] = [
+const rows = [
   ['UPD_ORDERING_OF_STOPS', 'updateOrderingOfStops', 'UPD new ordering of stops'],
   ['ORDER', 'orderdata', 'Order update push', 'groupage'],
   ['MESSAGE', 'messengerdata', 'Messenger update push', 'messenger'],
@@ -51,10 +51,12 @@ const rows: Row[] = [
   ['SENSOR_TOLERANCE_EXCEEDED', 'sensorToleranceExceeded', 'Sensor tolerance exceeded'],
   ['MDM_INSTALL', 'mdmInstall', 'Installation trigger'],
   ['REASSIGN_DEVICE', 'reassignDevice', 'Reassign device (group and registration)'],
-];
+] as const satisfies Row[];
+
+export type PushEvent = (typeof rows)[number][1];
 
 export const pushes: ReadonlyMap<unknown, Push> = new Map(
-  rows.map(([recordType, event, text, topic = 'application']) => [
+  rows.map(([recordType, event, text, topic = 'application']: Row) => [
     recordType,
     { event, text, tags: ['communication', topic] },
   ]),

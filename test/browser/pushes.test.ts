@@ -20,7 +20,7 @@ const data: Record<string, object[]> = {
     { type: 'evaluateScript', script: 'model.getAppType()' },
   ],
   UPD_TRANSLATIONS: [{ code: 'en' }],
-  ROUTE_TO: [{ Module: 'unknown', CallParams: {} }],
+  ROUTE_TO: [{ Module: 'vehicleCheck', CallParams: { type: 'vehicleCheck', startView: 'vehicleData' } }],
   EXECUTE_COMMAND: [{ Command: 'SEND_DEVICE_INFO' }, { Command: 'CLEAR_ONLINE_TASKS', Category: 16 }],
   MODIFY_REGISTRATION: [
     { VehicleNo: 'V9', VehicleRegNo: 'ZZ-ZZ 9', DriverNo: '9', TourNo: '9', UserName: 'eva' },
