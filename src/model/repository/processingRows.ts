@@ -27,6 +27,15 @@ const table = (level: TaskLevel) => ({
   tasks: rawSql(`task_${level}`),
 });
 
+const columnsOf = (task: BaseTask, status: BaseTaskStatus): ColumnValues => ({
+  id: status.dbId,
+  task_id: task.dbTaskId || findTask(task.getLevel(), task.taskRefId),
+  processing_id: status.dbProcessingId,
+  ...toStatusColumns(task.getLevel(), status),
+  json_obj: toStatusText(task.getLevel(), status, 'entered'),
+  add_info_id: (isMade(status, 'addInfo') && status.addInfo?.dbId) || null,
+});
+
 /** An add info that a status brings. Its row may have gone with other statuses that had it. */
 export function saveAddInfo(qb: QueryBuilder, addInfo: AddInfo, processingId: number): Sql {
   const { dbId, signerName, signatureData, coSignerList, signerOfPackingExchange } = addInfo;
@@ -44,23 +53,22 @@ export function saveAddInfo(qb: QueryBuilder, addInfo: AddInfo, processingId: nu
   return qb.insertIfMissing('add_info', columns, sql`id = ${dbId}`);
 }
 
-/** Writes the row of a status. */
-export function saveStatus(qb: QueryBuilder, task: BaseTask, status: BaseTaskStatus, isNew: boolean): Sql {
-  const [level, { dbId, dbProcessingId }] = [task.getLevel(), status];
-  const { statuses } = table(level);
-  const columns: ColumnValues = {
-    id: dbId,
-    task_id: task.dbTaskId || findTask(level, task.taskRefId),
-    processing_id: dbProcessingId,
-    ...toStatusColumns(level, status),
-    json_obj: toStatusText(level, status, 'entered'),
-    add_info_id: (isMade(status, 'addInfo') && status.addInfo?.dbId) || null,
-  };
-  if (isNew) return qb.insertIntoTable(`status_${level}`, columns);
-  // What the end of an inner processing has marked stays marked.
-  const marks = sql`SELECT group_flags & ${NOT_CURRENT | MULTIPLE} FROM ${statuses} WHERE id = ${dbId}`;
+/** Writes the row of a status that the processing has not had yet. */
+export const addStatus = (qb: QueryBuilder, task: BaseTask, status: BaseTaskStatus): Sql =>
+  qb.insertIntoTable(`status_${task.getLevel()}`, columnsOf(task, status));
+
+/** The same for one that it has. What the end of an inner processing has marked stays marked. */
+export function changeStatus(qb: QueryBuilder, task: BaseTask, status: BaseTaskStatus): Sql[] {
+  const { statuses, tasks } = table(task.getLevel());
+  const columns = columnsOf(task, status);
+  const isSame = sql`id = ${status.dbId}`;
+  const marks = sql`SELECT group_flags & ${NOT_CURRENT | MULTIPLE} FROM ${statuses} WHERE ${isSame}`;
   const group_flags = sql`SELECT ${columns.group_flags} | COALESCE((${marks}), 0)`;
-  return qb.replaceInTable(`status_${level}`, { ...columns, group_flags });
+  return [
+    qb.replaceInTable(`status_${task.getLevel()}`, { ...columns, group_flags }),
+    sql`UPDATE ${tasks} SET current_status_id = ${status.dbId}
+      WHERE id = (SELECT task_id FROM ${statuses} WHERE ${isSame} AND NOT ${hasFlag(NOT_CURRENT)})`,
+  ];
 }
 
 /**

@@ -112,6 +112,10 @@ test('a status that is saved again is one row with all that it holds now', async
   const reason = Object.assign(new ReasonCode(), { code: '7' });
   Object.assign(currentStatus, { remark: '', image: [], reasonCode: [reason], groupFlags: [] });
   find('J1').changed = true;
+  // Meanwhile the back-end had a say.
+  await repository.write(
+    sql`UPDATE task_job SET current_status_id = target_status_id WHERE task_ref_id = 'J1'`,
+  );
   await save(id);
   await report('U1', 'DMG', id, { addInfo: addInfo.clone() });
 

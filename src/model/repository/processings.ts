@@ -7,12 +7,13 @@ import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import { toJsonText } from './jsonColumn';
 import { clearUp, deleteEmptyProcessings, isEmptyProcessing } from './leftovers';
 import {
+  addStatus,
+  changeStatus,
   handOnStatuses,
   markStatuses,
   mergeStatuses,
   restoreStatuses,
   saveAddInfo,
-  saveStatus,
   selectRestorable,
   takePlaces,
 } from './processingRows';
@@ -65,7 +66,8 @@ export const processings = {
         addInfoIds.set(addInfo.refId, addInfo.dbId);
         if (!known) statements.push(saveAddInfo(this.qb, addInfo, processingId));
       }
-      statements.push(saveStatus(this.qb, task, status, isNew));
+      if (isNew) statements.push(addStatus(this.qb, task, status));
+      else statements.push(...changeStatus(this.qb, task, status));
     });
     for (const [level, firstId] of firstIds) statements.push(...takePlaces(level, processingId, firstId));
     await this.write(statements);
