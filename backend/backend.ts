@@ -9,6 +9,7 @@ import { PageFiles } from './pageFiles';
 import { Pushes } from './pushes';
 import { ReceivedChecks } from './receivedChecks';
 import { ReceivedTours } from './receivedTours';
+import { ReceivedTracks } from './receivedTracks';
 import { Services } from './services';
 
 export interface BackendOptions {
@@ -42,7 +43,11 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
   const log = options.log ?? console.log;
   const folder = options.receivedFolder;
   const received = folder
-    ? { checks: new ReceivedChecks(folder, log), tours: new ReceivedTours(folder, log) }
+    ? {
+        checks: new ReceivedChecks(folder, log),
+        tours: new ReceivedTours(folder, log),
+        tracks: new ReceivedTracks(folder, log),
+      }
     : {};
   const services = new Services(
     { ...operations, ...options.operations },

@@ -59,6 +59,7 @@ export const hostGeoFence = ({ id, name, latitude, longitude }: Place) => ({
   Radius: 150,
   FlagsUsage: 1,
   GeoCoordinateList: [{ Latitude: latitude, Longitude: longitude }],
+  Leave: { TypeList: ['LEAVING'] },
 });
 
 export const hostAddress = (place: Place) => ({

@@ -6,6 +6,7 @@ import type { Dispatcher } from './dispatcher';
 import type { Mailbox } from './mailbox';
 import { masterData } from './masterData';
 import type { ReceivedChecks } from './receivedChecks';
+import type { ReceivedTracks } from './receivedTracks';
 import type { Reports } from './reports';
 import { samples } from './samples';
 import { tourReads } from './tourReads';
@@ -31,6 +32,7 @@ export interface BackendState {
   readonly vehicleChecks: VehicleCheck[];
   /** Where people can read them. */
   readonly receivedChecks?: ReceivedChecks;
+  readonly receivedTracks?: ReceivedTracks;
 }
 
 /** Gives what stands beside the envelope of the answer, mostly a `Result`. */
@@ -104,6 +106,10 @@ export const operations: Record<string, Operation> = {
   }),
   'Messenger/json/SetTextMessageStatusOrSynchronization': ({ parameters }, { mailbox }) => {
     mailbox.mark(parameters.Reqdata.TextMessageList);
+    return {};
+  },
+  'GeoData/json/SetGeoPosition': async ({ parameters }, { receivedTracks }) => {
+    await receivedTracks?.tell(parameters.Reqdata);
     return {};
   },
   'Auth/json/Heartbeat': () => ({}),

@@ -84,7 +84,6 @@ const answers: Record<string, Answer> = {
       },
     },
   }),
-  'GeoData/json/SetGeoPosition': {},
   'GeoData/json/SetAccessPointGeoPosition': {},
   'GeoData/json/GetAccessPointGeoPosition': {
     Result: { Latitude: depot.latitude, Longitude: depot.longitude },

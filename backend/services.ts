@@ -14,6 +14,7 @@ import {
 } from './operations';
 import type { ReceivedChecks } from './receivedChecks';
 import type { ReceivedTours } from './receivedTours';
+import type { ReceivedTracks } from './receivedTracks';
 import { Reports } from './reports';
 
 /** What a test can have answered in place of what the operation gives. */
@@ -61,7 +62,7 @@ export class Services {
     private readonly operations: Record<string, Operation>,
     private readonly log: (line: string) => void,
     private readonly isOpen: boolean,
-    received: { checks?: ReceivedChecks; tours?: ReceivedTours } = {},
+    received: { checks?: ReceivedChecks; tours?: ReceivedTours; tracks?: ReceivedTracks } = {},
   ) {
     const dispatcher = new Dispatcher();
     this.state = {
@@ -72,6 +73,7 @@ export class Services {
       entries: {},
       vehicleChecks: [],
       receivedChecks: received.checks,
+      receivedTracks: received.tracks,
     };
   }
 

@@ -1,0 +1,63 @@
+import { hostGeoFence } from '../../../backend/hostTours';
+import type { PlannedTour } from '../../../backend/tours';
+import type { PluginFactory } from '../../../platform/bridge';
+import { createTestPlatform } from '../../../platform/testing/plugins';
+import { MdSettings } from '../../application/mdSettings';
+import { provideServices } from '../../application/providedServices';
+import { mox } from '../../contracts/mox';
+import { Container } from '../../core/dependencyInjection';
+import { WebServiceMapper } from '../../core/objectMapper';
+import { Location } from '../../device/location';
+import type { SQLitePlugin } from '../../device/sqlite/plugin';
+import { allTexts } from '../../translations/defaultTranslations';
+import { GeoFence } from '../data/geoFence';
+import { makeTourTasks } from '../data/testing/tourTasks';
+import { Model } from '../model';
+import { Repository } from '../repository/repository';
+import { startRepository } from '../repository/testing/startRepository';
+import { WebServiceClient } from '../webservice/client';
+import { mappings } from '../webservice/mapping';
+import { createWebService } from '../webservice/testing/requestTools';
+import { sendFromNode } from '../webservice/testing/sendFromNode';
+
+/**
+ * The model on a device that has a database and a receiver of positions. Loaded anew it is the next start of the app:
+ * `vi.resetModules()`, then `await import('./testing/startOnRoad')`.
+ */
+export async function startOnRoad(
+  database: SQLitePlugin,
+  location: PluginFactory,
+  settings: Record<string, unknown>,
+): Promise<Model> {
+  mox.languages = {};
+  for (const [code, texts] of Object.entries(allTexts))
+    mox.languages[code] = { texts, addDateNames: () => undefined };
+  provideServices();
+  const repository = await startRepository(database);
+  Container.provide(Repository, () => repository);
+  Container.get(WebServiceMapper).initialize([mappings]);
+  createWebService();
+  Container.get(WebServiceClient).transport = sendFromNode;
+  await Container.get(Location).initialize(createTestPlatform({ Location: location }).platform.location);
+  Container.get(MdSettings).overrideSettings(settings);
+  const model = Container.get(Model);
+  await model.initialize('MorvellApp', 'QORE');
+  return model;
+}
+
+/**
+ * The tour as an update of the back-end leaves it.
+ *
+ * @param orderStates what is known of the stops, by `taskRefId`
+ */
+export function bringTour(model: Model, tour: PlannedTour, orderStates: Record<string, number>): void {
+  const { groupageCache } = model;
+  const set = makeTourTasks([tour], groupageCache._makeSet());
+  for (const [index, stop] of set.transaction().entries()) {
+    const geoFence = hostGeoFence(tour.stops[index]!.place);
+    stop.target.address.geoFence = Container.get(WebServiceMapper).map(geoFence, new GeoFence(), 'geoFence');
+    stop.currentStatus.orderState = orderStates[stop.taskRefId] ?? 0;
+  }
+  groupageCache.initialize(set);
+  model._followTours();
+}
