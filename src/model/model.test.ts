@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { webcrypto } from 'node:crypto';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createSqlitePlugin } from '../../platform/testing/sqlite';
+import { MdSettings } from '../application/mdSettings';
 import { provideServices } from '../application/providedServices';
 import { type BaseConfig, mox } from '../contracts/mox';
 import { moment } from '../core/date';
@@ -112,4 +113,14 @@ test('a later start asks the database one question, and hears what was written s
   await model._repository.saveTourState(7);
   expect(await model.loadPersistantData('theme')).toBe('dark');
   expect(await model._repository.loadTourState()).toBe(7);
+});
+
+test('settings that say nothing of use do not keep the app from starting, nor others from taking effect', async () => {
+  const settings = Container.get(MdSettings);
+  onTestFinished(() => settings.overrideSettings(null));
+  settings.overrideSettings({
+    core: { groupage: { initialTourState: 3 } },
+    timeControlledTask: { enable: true, entries: 7 },
+  });
+  expect((await start(createSqlitePlugin())).getTourState()).toBe(3);
 });

@@ -412,28 +412,47 @@ export class Model implements Contract {
     setInterval(() => this._onClock(), 1000);
   }
 
-  /** What the settings say takes effect at once. */
+  /**
+   * What the settings say takes effect at once. A value that breaks one part of it keeps neither the others from that
+   * nor the app from starting: no better settings would ever reach it.
+   */
   private _onSettingsChanged(): void {
-    this._readTrainingMode();
-    this.startMaintenanceTasksTimer();
-    this._startDataTransmissionTimer();
-    this._planVehicleCheckReminder();
-    this._readActivityHistory();
-    this._followTimeControlledTasks();
+    const reactions = [
+      () => this._readTrainingMode(),
+      () => this.startMaintenanceTasksTimer(),
+      () => this._startDataTransmissionTimer(),
+      () => this._planVehicleCheckReminder(),
+      () => this._readActivityHistory(),
+      () => this._followTimeControlledTasks(),
+      () => this._planMileageRequests(),
+      () => this._planLocationWatchdog(),
+      () => this._updateAppointmentTimer(),
+      () => this._updateETATimer(),
+      () => this.getNextDueDateForDriverLicenseCheck(),
+      () => this.getNextDueDateForInfotext(),
+      () => this._onAirplaneModeChanged(false),
+      () => this._onAirplaneModeChanged(this.phone.isAirplaneModeEnabled()),
+      () => this.configureUserInactivityTimeout(),
+      () => this._followGeoFencingSettings(),
+      () => this._followSpeedSettings(),
+      () => this._drivingLock.isOn() || this._drivingLock.release(),
+      () => this._setInitialTourState(),
+    ];
+    for (const react of reactions)
+      try {
+        react();
+      } catch (error) {
+        ignoreError(error);
+      }
+  }
+
+  private _planMileageRequests(): void {
     if (this.mdSettings.getSettings('core.dravik.validityTimeout'))
       this.truckInfoModule.startTimerForInvalidMileageData();
     else this.truckInfoModule.stopTimerForInvalidMileageData();
-    this._planLocationWatchdog();
-    this._updateAppointmentTimer();
-    this._updateETATimer();
-    this.getNextDueDateForDriverLicenseCheck();
-    this.getNextDueDateForInfotext();
-    this._onAirplaneModeChanged(false);
-    this._onAirplaneModeChanged(this.phone.isAirplaneModeEnabled());
-    this.configureUserInactivityTimeout();
-    this._followGeoFencingSettings();
-    this._followSpeedSettings();
-    if (!this._drivingLock.isOn()) this._drivingLock.release();
+  }
+
+  private _setInitialTourState(): void {
     const { initialTourState } = this.mdSettings.getSettings('core.groupage');
     if (this._tourState === null && initialTourState) this.setTourState(initialTourState).catch(ignoreError);
   }

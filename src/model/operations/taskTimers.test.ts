@@ -37,6 +37,7 @@ function start(settings: object, members: object = {}) {
     loadPersistantData: async (name: string) => stored[name],
     _timers: new NamedTimers(),
     _groupageTaskTimer: [],
+    _timeControlledTasks: [],
     ...members,
   });
   /** The clock of the model looks at the time every second. */
@@ -94,6 +95,16 @@ test('a clock that is corrected starts no task twice, and one that was wrong hol
   expect(timesAfter(31 * MINUTE)).toEqual(['09 07:00', '09 07:21']);
   vi.setSystemTime(new Date(2026, 3, 9, 6, 59, 10));
   expect(timesAfter(MINUTE), 'a month later').toEqual([]);
+});
+
+test('settings that change at the minute of a task do not keep it from starting', () => {
+  const entries = [{ firstExecuteTime: '07:00' }];
+  const { model, takeRoutes } = start({ timeControlledTask: { enable: true, entries } });
+  model._followTimeControlledTasks();
+  vi.setSystemTime(new Date(2026, 2, 10, 7));
+  model._followTimeControlledTasks();
+  model._followTimeControlledTasks();
+  expect(takeRoutes()).toHaveLength(1);
 });
 
 test('settings without any valid time are told to support', () => {

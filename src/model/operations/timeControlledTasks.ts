@@ -13,6 +13,8 @@ export const timeControlledTasks = {
 
   /** They go by the clock of the model, which looks at the time anyway. */
   startTimeControlledTaskTimer(): void {
+    // Settings that are activated at a full minute do not skip what is due then.
+    this._startDueTasks();
     const { entries } = this.mdSettings.getSettings('timeControlledTask');
     const now = moment();
     this._planTimeControlledTasks(entries.map((task) => planTask(task, now)));
@@ -21,6 +23,7 @@ export const timeControlledTasks = {
 
   stopTimeControlledTaskTimer(): void {
     this.timeChangedEvent.remove(this._startDueTasks, this);
+    this._timeControlledTasks = [];
   },
 
   _planTimeControlledTasks(planned: (PlannedTask | undefined)[]): void {
