@@ -95,6 +95,7 @@ import { type GroupageTaskTimer, taskTimers } from './operations/taskTimers';
 import { terminalEmulation } from './operations/terminalEmulation';
 import { timeControlledTasks } from './operations/timeControlledTasks';
 import { tourGeofences } from './operations/tourGeofences';
+import { tourQueries } from './operations/tourQueries';
 import { tourState } from './operations/tourState';
 import { track } from './operations/track';
 import { trainingMode } from './operations/trainingMode';
@@ -145,6 +146,7 @@ const operations = {
   ...terminalEmulation,
   ...timeControlledTasks,
   ...tourGeofences,
+  ...tourQueries,
   ...tourState,
   ...track,
   ...trainingMode,

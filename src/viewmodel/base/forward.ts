@@ -1,16 +1,26 @@
 // biome-ignore lint/suspicious/noExplicitAny: the operations differ in everything but being functions
 type Operation = (...args: any[]) => any;
 
-/** Gives a view model operations of a service, under the same names. */
-export function forward<Name extends string, ViewModel extends Record<Name, Operation>>(
+/** A list for operations that keep their names; a table has the service's names by those of the view model. */
+type Names = readonly string[] | Readonly<Record<string, string>>;
+
+/** The members that `forward` gives a view model. */
+export type Forwarded<Service, Table extends Names> = Table extends readonly (infer Name)[]
+  ? Pick<Service, Name & keyof Service>
+  : { [Name in keyof Table]: Service[Table[Name] & keyof Service] };
+
+/** Gives a view model operations of a service. */
+export function forward<Name extends string, ViewModel extends object>(
   prototype: ViewModel,
-  names: readonly Name[],
+  names: readonly Name[] | Readonly<Record<string, Name>>,
   getService: (viewModel: ViewModel) => Record<Name, Operation>,
 ): void {
-  for (const name of names) {
+  const isList = Array.isArray as (value: unknown) => value is readonly Name[];
+  const pairs = isList(names) ? names.map((name) => [name, name] as const) : Object.entries(names);
+  for (const [ownName, name] of pairs) {
     const value = function (this: ViewModel, ...args: unknown[]) {
       return getService(this)[name](...args);
     };
-    Object.defineProperty(prototype, name, { value, configurable: true, writable: true });
+    Object.defineProperty(prototype, ownName, { value, configurable: true, writable: true });
   }
 }
