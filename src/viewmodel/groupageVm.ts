@@ -1,11 +1,205 @@
-import { observable } from 'knockout';
+import { type Observable, observable, observableArray, pureComputed } from 'knockout';
+import { MdAddress } from '../application/mdAddress';
+import { MdAnonymous } from '../application/mdAnonymous';
+import { MdBranches } from '../application/mdBranches';
+import { MdChamber } from '../application/mdChamber';
+import { MdComObject } from '../application/mdComObject';
+import { MdContacts } from '../application/mdContacts';
+import { MdCustomer } from '../application/mdCustomer';
+import { MdDriver } from '../application/mdDriver';
+import { MdPacking } from '../application/mdPacking';
+import { MdReducedRepOrders } from '../application/mdReducedRepOrders';
+import { MdRepOrders } from '../application/mdRepOrders';
+import { MdSettings } from '../application/mdSettings';
+import { MdStatus } from '../application/mdStatus';
+import { MdStockLocation } from '../application/mdStockLocation';
+import { MdStoragePoints } from '../application/mdStoragePoints';
+import { MdSubcontractor } from '../application/mdSubcontractor';
+import { MdUser } from '../application/mdUser';
+import { MdVehicle } from '../application/mdVehicle';
+import { CodeBinder } from '../core/codeBinder';
+import { moment } from '../core/date';
+import { Container, Inject } from '../core/dependencyInjection';
+import { ECMR } from '../device/ecmr';
+import { File } from '../device/file';
+import { Reporting } from '../device/reporting';
+import { GroupageSet, type RemovalChecks } from '../model/data/groupage/groupageSet';
+import type { SortCriteria } from '../model/data/groupage/sorting';
+import type { Task } from '../model/data/groupage/tasks';
+import type { LoadingUnit } from '../model/data/loadingUnit';
+import type { Processing } from '../model/data/task/processing';
+import type { Transaction } from '../model/data/task/transaction';
+import { GeoModule } from '../model/geoModule';
+import { Model } from '../model/model';
+import type { UpdateLock } from '../model/operations/updateLocks';
+import { TruckInfoModule } from '../model/truckInfoModule';
+import { GroupageWs } from '../model/webservice/groupageWs';
+import { type Forwarded, forward } from './base/forward';
+import { anonymous } from './groupage/anonymous';
+import { dataSet, type ReadArguments } from './groupage/dataSet';
+import { entries } from './groupage/entries';
+import type { Entry } from './groupage/findSuccessor';
+import { followModelState, type ModelState } from './groupage/modelState';
+import type { GroupageParent } from './groupage/parent';
+import type { CollectedSigner, LegitimationType } from './groupage/signers';
 
-/** The tours and stops that a module works on. This edition has none, so nothing is ever selected or in process. */
+const operations = {
+  ...anonymous,
+  ...dataSet,
+  ...entries,
+};
+type Operations = typeof operations;
+
+/** What the tours of a module offer of the central model as it is. */
+const modelOperations = [
+  'setTourState',
+  'setLastTourState',
+  'setTourContextNo',
+  'getTourContextNo',
+] as const satisfies (keyof Model)[];
+
+export { Meta } from './groupage/meta';
+
+export interface GroupageVm extends Operations, ModelState, Forwarded<Model, typeof modelOperations> {}
+
+/**
+ * The tours, stops, consignments and packages that a module works on, and what is done to them. Pages, settings and
+ * workflows name its members. Each file in `groupage/` holds one concern.
+ */
 export class GroupageVm {
-  /** Names what is being processed; it goes along to the modules that are opened from here. */
-  readonly processingRef?: unknown;
-  /** What is selected in the list. */
-  readonly activeData = observable<object | undefined>();
+  @Inject(() => MdAddress) readonly mdAddress!: MdAddress;
+  @Inject(() => MdAnonymous) readonly mdAnonymous!: MdAnonymous;
+  @Inject(() => MdBranches) readonly mdBranches!: MdBranches;
+  @Inject(() => MdContacts) readonly mdContacts!: MdContacts;
+  @Inject(() => MdChamber) readonly mdChamber!: MdChamber;
+  @Inject(() => MdComObject) readonly mdComObject!: MdComObject;
+  @Inject(() => MdCustomer) readonly mdCustomer!: MdCustomer;
+  @Inject(() => MdDriver) readonly mdDriver!: MdDriver;
+  @Inject(() => MdPacking) readonly mdPacking!: MdPacking;
+  @Inject(() => MdReducedRepOrders) readonly mdReducedRepOrders!: MdReducedRepOrders;
+  @Inject(() => MdRepOrders) readonly mdRepOrders!: MdRepOrders;
+  @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
+  @Inject(() => MdStatus) readonly mdStatus!: MdStatus;
+  @Inject(() => MdStockLocation) readonly mdStockLocation!: MdStockLocation;
+  @Inject(() => MdStoragePoints) readonly mdStoragePoints!: MdStoragePoints;
+  @Inject(() => MdSubcontractor) readonly mdSubcontractor!: MdSubcontractor;
+  @Inject(() => MdUser) readonly mdUser!: MdUser;
+  @Inject(() => MdVehicle) readonly mdVehicle!: MdVehicle;
+  @Inject(() => GeoModule) readonly geoModule!: GeoModule;
+  @Inject(() => TruckInfoModule) readonly truckInfoModule!: TruckInfoModule;
+  @Inject(() => Model) readonly model!: Model;
+  @Inject(() => Reporting) readonly reporting!: Reporting;
+  @Inject(() => CodeBinder) readonly codeBinder!: CodeBinder;
+  @Inject(() => ECMR) readonly ecmr!: ECMR;
+  @Inject(() => File) readonly file!: File;
+  @Inject(() => GroupageWs) readonly groupageWs!: GroupageWs;
 
-  destroy(): void {}
+  readonly data: Observable<GroupageSet>;
+  /** What the driver works on, and what he has worked on before. */
+  readonly activeData = observable<Entry | undefined>();
+  readonly prevActiveData = observable<Entry | undefined>();
+  readonly activeDataStatusRules = observable<unknown[]>([]);
+  readonly routingInformationObject = observable<object | null>(null);
+  /** Not everything is shown. */
+  readonly reducedVisibilityIndicator = observable(false);
+  readonly doneElementsHidden = observable<boolean | undefined>();
+  /** The stops of the geofence that the vehicle has entered last. */
+  readonly geofenceTraMatchCon = observableArray<Transaction>();
+
+  readonly signature = observable('');
+  readonly signatureLength = observable(0);
+  readonly signerName = observable('');
+  readonly signerAuthorizationCode = observable('');
+  /** Names a text. */
+  readonly signerSalutation = observable('');
+  readonly legitimationControlObject = {
+    signerLegitimationId: observable(''),
+    signerLegitimationType: observable<LegitimationType | null>(null),
+    coSignerLegitimationId: observable(''),
+    coSignerLegitimationType: observable<LegitimationType | null>(null),
+  };
+  /** Who has signed so far. */
+  signerList: CollectedSigner[] = [];
+
+  /** Where in the vehicle the load is put. */
+  readonly chamber: Observable<string>;
+  readonly allowedChamberBarcodeTypes: Observable<string[]>;
+  readonly lineCode = observable('');
+  readonly loadingUnitDataSet = observableArray<LoadingUnit>();
+
+  readonly manualDateCapture = observable(false);
+  readonly manualTimeCapture = observable(false);
+  readonly statusTimeChanged = observable(false);
+  /** Dates and times as the driver types them, in the formats of his language. */
+  readonly arrivalDate = observable('');
+  readonly arrivalTime = observable('');
+  readonly departureDate = observable('');
+  readonly departureTime = observable('');
+  readonly statusDate = observable('');
+  readonly statusTime = observable('');
+  /** There is a status time, and it has passed. */
+  readonly statusTimeValid = pureComputed(() => this.isPast(this.statusDate(), this.statusTime()));
+  dateTimeArrival: { date?: string; time?: string; [name: string]: unknown } = {};
+
+  /** The driver began by scanning the stop. */
+  startProcessingByStoppScan = false;
+  /** Where the module works. */
+  checkpointList: string[] = [];
+  /** Held by the module; they go with it. */
+  updateLocks: UpdateLock[] = [];
+
+  listeningForUpdates = false;
+  /** Of the module that has opened this one. */
+  parentProcessingRef?: Processing;
+  /** From before the app ended; it goes on here. */
+  resumeProcessingRef?: Processing;
+  /** What the driver does now belongs to this. */
+  processingRef?: Processing;
+  /** Within which that was begun in this module. */
+  topProcessingRef?: Processing;
+
+  /** How the data was read from the stored tours, one read on top of the other. */
+  _getDataArgs: ReadArguments[] = [];
+  /** What was there before the first of these reads. */
+  _givenTasks?: ReadonlySet<Task>;
+  /** Tell which tasks are not shown. All sets of the module have the same ones. */
+  readonly _invisibleFilterFunc: RemovalChecks = { pro: null, tra: null, job: null, uni: null };
+  _itemInvisibleSupervisionTimer?: ReturnType<typeof setInterval>;
+  _sortCriterias?: SortCriteria;
+
+  constructor(readonly baseVm: GroupageParent) {
+    Container.fillInjectionsOf(this);
+    const { callParams } = baseVm;
+    this.parentProcessingRef = callParams.processingRef;
+    this.resumeProcessingRef = callParams.resumeProcessingRef;
+    delete callParams.processingRef;
+    delete callParams.resumeProcessingRef;
+    this.chamber = observable(callParams.chamber ?? '');
+    this.allowedChamberBarcodeTypes = observableArray(callParams.allowedChamberBarcodeTypes ?? []);
+    followModelState(this);
+
+    const set = new GroupageSet();
+    set.checkRemoval = this._invisibleFilterFunc;
+    this.data = observable(set);
+    this._holdData(set);
+  }
+
+  destroy(): void {
+    this._releaseData();
+    for (const lock of this.updateLocks) this.model.unlockUpdates(lock);
+    this.model.unregisterForGroupageDataUpdate(this._onDataUpdate, this);
+    clearInterval(this._itemInvisibleSupervisionTimer);
+  }
+
+  private isPast(date: string, time: string): boolean {
+    const isValid = (text: string, format: string) => !!text && moment(text, format, true).isValid();
+    return (
+      isValid(date, 'L') &&
+      isValid(time, 'LT') &&
+      moment(`${date} ${time}`, 'L LT').isBefore(this.baseVm.currentDateTime())
+    );
+  }
 }
+
+Object.defineProperties(GroupageVm.prototype, Object.getOwnPropertyDescriptors(operations));
+forward(GroupageVm.prototype, modelOperations, ({ model }) => model);

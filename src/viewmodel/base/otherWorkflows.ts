@@ -1,4 +1,5 @@
 import { evaluateExpression } from '../../core/codeBinder';
+import type { GroupageSet } from '../../model/data/groupage/groupageSet';
 import type { BaseVm } from '../baseVm';
 import type { GroupageVm } from '../groupageVm';
 import { readSetting } from './readSetting';
@@ -18,6 +19,11 @@ export const otherWorkflows = {
 
   getGroupageSetForWorkflow(workflowName: string, fromBottom?: boolean): GroupageVm | null {
     return this.getDataContextForWorkflow(workflowName, fromBottom)?.groupage ?? null;
+  },
+
+  /** What the tours of that module hold; an empty set where it does not run. */
+  getDataSetForWorkflow(workflowName: string, fromBottom?: boolean): GroupageSet {
+    return this.getGroupageSetForWorkflow(workflowName, fromBottom)?.data() ?? this.groupage.newDataSet();
   },
 
   /** The value of an expression that the settings have under a name for all modules; nothing when there is none. */

@@ -11,6 +11,7 @@ export function readSetting<T>(
   functionName: string,
   read: () => T,
   describe: (message: string) => string,
+  module = 'viewmodel/baseVm',
 ): T | undefined {
   try {
     return read();
@@ -19,7 +20,7 @@ export function readSetting<T>(
     Container.get(Reporting).report(
       ReportingLevel.CRITICAL,
       'application',
-      'viewmodel/baseVm',
+      module,
       functionName,
       describe(message),
       Object.entries({ message, stack }),

@@ -2,14 +2,12 @@ import { evaluateExpression } from '../../core/codeBinder';
 import { type DateTime, type Duration, moment } from '../../core/date';
 import type { Address } from '../../model/data/address';
 import type { KeyValuePairs } from '../../model/data/keyValuePairs';
+import type { Process } from '../../model/data/task/process';
+import type { Transaction } from '../../model/data/task/transaction';
 import type { Activity } from '../../model/webservice/requests/activity';
 import type { BaseVm } from '../baseVm';
+import { type Anonymous, readAnonymousNodes } from './anonymousNodes';
 import { readSetting } from './readSetting';
-
-/** Data that the settings add to a status. */
-interface Anonymous extends Record<string, unknown> {
-  listFromConfig: Record<string, object>;
-}
 
 interface Reference {
   Type: string;
@@ -17,6 +15,10 @@ interface Reference {
 }
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
+
+/** Nothing for no tasks. */
+const idsOf = (tasks: readonly (Process | Transaction)[]) =>
+  tasks.length > 0 ? Array.from(tasks, ({ taskRefId, refId }) => ({ taskRefId, refId })) : undefined;
 
 const isReference = (value: unknown): value is Reference =>
   isObject(value) && !!(value as Reference).Type && !!(value as Reference).Reference;
@@ -29,15 +31,15 @@ export const statuses = {
   /**
    * Completes when the activity is stored. An empty value is no activity.
    *
-   * Expressions can also name the tours and stops that the activity belongs to. This edition has none.
-   *
+   * @param processes the tours that it belongs to; those of the module without them
+   * @param withTransactions it also belongs to the stops of the module
    * @param asCurrent it counts as running until another one of the same value begins
    */
   async saveActivityStatus(
     value?: string,
     text?: string,
     remark?: string,
-    _processes?: unknown,
+    processes?: readonly Process[] | null,
     anonymous?: Anonymous | null,
     verificationCode?: string,
     breakDuration?: Duration | null,
@@ -45,11 +47,13 @@ export const statuses = {
     stopAddress?: Address | null,
     keyValuePairs?: KeyValuePairs | null,
     speedAboveThresholdList?: Activity['speedAboveThresholdList'],
-    _withTransactions?: boolean,
+    withTransactions?: boolean,
     asCurrent?: boolean,
   ): Promise<void> {
     if (!value) return;
-    const { truckInfoModule } = this;
+    const { groupage, truckInfoModule } = this;
+    const tours = processes ?? groupage.data().pro();
+    const stops = withTransactions ? groupage.data().tra() : [];
     const activity = {
       value,
       text: text || '',
@@ -59,6 +63,8 @@ export const statuses = {
       gasConsumption: truckInfoModule.currentGasConsumption(),
       geoPos: this.geoModule.currentPosition(false, true),
       stopAddress,
+      processIds: idsOf(tours),
+      transactionIds: idsOf(stops),
       anonymous: anonymous ?? this.buildAnonymousNodeForActivity(value),
       verificationCode,
       durationList: breakDuration ? [{ recType: 'DRIVER_BREAKS', duration: breakDuration }] : undefined,
@@ -72,26 +78,16 @@ export const statuses = {
   /** Null when the settings add nothing. */
   buildAnonymousNodeForActivity(status: string): Anonymous | null {
     const functionName = 'buildAnonymousNodeForItem (activityAddInfo)';
-    const listFromConfig: Anonymous['listFromConfig'] = {};
-    const entries = this.mdSettings.getSettings('core.groupage.anonymousData') ?? {};
-    for (const [key, entry] of Object.entries(entries)) {
-      const expression = entry?.activityAddInfo?.activity;
-      if (!expression) continue;
-      const value: unknown = readSetting(
-        functionName,
-        () => evaluateExpression(expression, { self: this, status }),
-        (message) => `Function: ${key} - activity (${message})`,
-      );
-      const node: unknown =
-        value && !isObject(value)
-          ? readSetting(
-              functionName,
-              () => JSON.parse(String(value)),
-              (message) => `Parse: ${key} - activity  (${message})`,
-            )
-          : value;
-      if (isObject(node)) listFromConfig[key] = node;
-    }
+    const entries = Object.entries(this.mdSettings.getSettings('core.groupage.anonymousData') ?? {});
+    const listFromConfig = readAnonymousNodes(
+      entries.map(([name, entry]) => [name, entry?.activityAddInfo?.activity]),
+      { self: this, status },
+      {
+        module: 'viewmodel/baseVm',
+        functionNames: [functionName, functionName],
+        places: ['activity ', 'activity  '],
+      },
+    );
     return Object.keys(listFromConfig).length > 0 ? { listFromConfig } : null;
   },
 

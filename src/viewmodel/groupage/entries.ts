@@ -1,0 +1,74 @@
+import type { OneOrMore } from '../../core/oneOrMore';
+import type { GroupageSet, SetChange } from '../../model/data/groupage/groupageSet';
+import type { MasterUnit } from '../../model/data/task/masterUnit';
+import type { Process } from '../../model/data/task/process';
+import { gather } from '../../model/data/task/relatives';
+import type { GroupageVm } from '../groupageVm';
+import { Meta } from './meta';
+
+// biome-ignore lint/suspicious/noExplicitAny: tasks and groups of them have nothing else in common
+type Shown = { meta?: any };
+
+/** What pages show of a set. The lists without a line of their own are those of the set. */
+const entriesOf: Record<string, (set: GroupageSet) => readonly Shown[]> = {
+  masterRefCon: (set) => set.masterRefCon.peek(),
+  proTraMatchCon: (set) =>
+    gather<Process, Shown, Shown[]>([], set.pro.peek(), (tour) => [tour, ...tour.traMatchCon.peek()]),
+  traMatchCon: (set) => set.traMatchCon.peek(),
+  traGroups: (set) =>
+    gather([] as Shown[], set.traGroups.peek(), (group) => [group as Shown, ...group.traMatchCon.peek()]),
+  tra: (set) => set.tra.peek(),
+  job: (set) => set.job.peek(),
+  uni: (set) => set.uni.peek(),
+};
+
+/** How the entries of the module's data are marked and shown. */
+export const entries = {
+  /** @param kind a list of the set, or "proTraMatchCon" for the tours with their stops */
+  addMetaDataToAllEntries(set: GroupageSet, kind: string): true {
+    for (const entry of entriesOf[kind]?.(set) ?? []) entry.meta = new Meta();
+    return true;
+  },
+
+  _addMetaData(set: GroupageSet): void {
+    for (const kind of Object.keys(entriesOf)) this.addMetaDataToAllEntries(set, kind);
+  },
+
+  onBeforeGroupageDataChange({ type, item }: SetChange): void {
+    if (type === 'add') item.meta = new Meta();
+  },
+
+  _setAllMetaFlags(flag: keyof Meta, value: unknown): void {
+    const set = this.data.peek();
+    for (const list of [set.pro, set.tra, set.job, set.uni, set.traMatchCon])
+      for (const { meta } of list.peek() as readonly Shown[]) meta?.[flag]?.(value);
+  },
+
+  getDataItemsHaveFlag(level: string, flag: string): string[] {
+    return Array.from(this.data().getDataForLevel(level))
+      .filter(({ target }) => target.hasFlag(flag))
+      .map(({ taskRefId }) => taskRefId);
+  },
+
+  /**
+   * The statuses of these levels are sent again if work on the first level has come so far.
+   *
+   * @param orderState one of its tasks has to be further
+   */
+  tagItemsAsChanged(level?: string, levels?: OneOrMore<string>, orderState = 0): boolean {
+    const set = this.data.peek();
+    if (!level || !levels || set.getDataForLevel(level).maxOrderState() <= orderState) return false;
+    set.forEachItem((task) => {
+      task.changed = true;
+    }, levels);
+    return true;
+  },
+
+  /** A group of packages that one of the single packages stands for is not shown again. */
+  showMasterRefCon({ refId }: MasterUnit): boolean {
+    const single = this.data()
+      .masterRefCon()
+      .find((master) => !master.refId);
+    return !refId || !single?.unit().some(({ target }) => target.zel3RefIdLabel === refId);
+  },
+} satisfies ThisType<GroupageVm>;

@@ -1,0 +1,14 @@
+import type { CallParams } from '../../contracts/baseVm';
+import type { DateTime } from '../../core/date';
+import type { GroupageSet } from '../../model/data/groupage/groupageSet';
+import type { Subscriber } from '../base/subscriptions';
+
+/** What the tours of a module use of the view model that they belong to. They are its first child. */
+export interface GroupageParent extends Subscriber {
+  readonly module: { readonly description: string };
+  readonly callParams: CallParams;
+  /** Made after the tours, too: nothing of it is there yet while they are made. */
+  readonly currentDateTime: () => DateTime;
+  /** A workflow may bring this: the data of the module was read anew. */
+  onDataUpdate?(set: GroupageSet, previous: GroupageSet): unknown;
+}
