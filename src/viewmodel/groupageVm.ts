@@ -37,30 +37,45 @@ import { GroupageWs } from '../model/webservice/groupageWs';
 import { type Forwarded, forward } from './base/forward';
 import { anonymous } from './groupage/anonymous';
 import { dataSet, type ReadArguments } from './groupage/dataSet';
+import { enrichment } from './groupage/enrichment';
 import { entries } from './groupage/entries';
 import type { Entry } from './groupage/findSuccessor';
 import { followModelState, type ModelState } from './groupage/modelState';
 import type { GroupageParent } from './groupage/parent';
+import { routing } from './groupage/routing';
 import type { CollectedSigner, LegitimationType } from './groupage/signers';
+import { statusSetting } from './groupage/statusSetting';
 
 const operations = {
   ...anonymous,
   ...dataSet,
+  ...enrichment,
   ...entries,
+  ...routing,
+  ...statusSetting,
 };
 type Operations = typeof operations;
 
-/** What the tours of a module offer of the central model as it is. */
+/** What the tours of a module offer of other services as it is. */
 const modelOperations = [
   'setTourState',
   'setLastTourState',
   'setTourContextNo',
   'getTourContextNo',
+  'requestGetStatusMasterData',
 ] as const satisfies (keyof Model)[];
+const statusOperations = {
+  getMdStatus: 'getStatus',
+  getDefaultScanStatus: 'getDefaultScanStatus',
+} as const satisfies Record<string, keyof MdStatus>;
 
 export { Meta } from './groupage/meta';
 
-export interface GroupageVm extends Operations, ModelState, Forwarded<Model, typeof modelOperations> {}
+export interface GroupageVm
+  extends Operations,
+    ModelState,
+    Forwarded<Model, typeof modelOperations>,
+    Forwarded<MdStatus, typeof statusOperations> {}
 
 /**
  * The tours, stops, consignments and packages that a module works on, and what is done to them. Pages, settings and
@@ -203,3 +218,4 @@ export class GroupageVm {
 
 Object.defineProperties(GroupageVm.prototype, Object.getOwnPropertyDescriptors(operations));
 forward(GroupageVm.prototype, modelOperations, ({ model }) => model);
+forward(GroupageVm.prototype, statusOperations, ({ mdStatus }) => mdStatus);

@@ -1,3 +1,4 @@
+import type { CheckResult } from '../../application/inputProcessor';
 import type { CallParams } from '../../contracts/baseVm';
 import type { DateTime } from '../../core/date';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
@@ -9,6 +10,8 @@ export interface GroupageParent extends Subscriber {
   readonly callParams: CallParams;
   /** Made after the tours, too: nothing of it is there yet while they are made. */
   readonly currentDateTime: () => DateTime;
+  checkKeyboardInput(input: string, dataType: string, allowedTypes?: string[]): CheckResult;
+  isEquivalent(a: unknown, b: unknown): boolean;
   /** A workflow may bring this: the data of the module was read anew. */
   onDataUpdate?(set: GroupageSet, previous: GroupageSet): unknown;
 }

@@ -1,0 +1,75 @@
+import type { Task } from '../../model/data/groupage/tasks';
+import { ReceiverRouting } from '../../model/data/receiverRouting';
+import type { BaseTaskStatus } from '../../model/data/status/taskStatus';
+import type { GroupageVm } from '../groupageVm';
+import { evaluate } from './evaluate';
+
+/** Tours and stops have none of their own. */
+interface Routed {
+  receiverRouting?: ReceiverRouting | null;
+}
+
+const relationsOf = (status: BaseTaskStatus) => (status as Routed).receiverRouting?.relationList ?? [];
+
+/** Which way a consignment or a package goes. There is one relation of each kind. */
+export const routing = {
+  /** Gives whether there was anything to write. */
+  setOrAddRelation(
+    task: Task,
+    recType?: string | null,
+    value?: string | null,
+    postcode?: string | null,
+    country?: string | null,
+  ): boolean {
+    const hasRelation = !!recType && !!value;
+    if (!task.checkpoint || !(hasRelation || postcode || country)) return false;
+    const status = task.currentStatus as Routed;
+    const given = status.receiverRouting;
+    const route = given instanceof ReceiverRouting ? given : new ReceiverRouting();
+    if (postcode) route.postcode = postcode;
+    if (country) route.country = country;
+    if (hasRelation) {
+      const relation = route.relationList.find((entry) => entry.recType === recType);
+      if (relation) relation.value = value;
+      else route.relationList.push({ recType, value });
+    }
+    status.receiverRouting = route;
+    return true;
+  },
+
+  /** Gives whether the task has no such relation now. */
+  deleteRelation(task: Task, recType: string): boolean {
+    if (!task.checkpoint) return false;
+    const relations = relationsOf(task.currentStatus);
+    if (relations.length === 0) return true;
+    const index = relations.findIndex((relation) => relation.recType === recType);
+    if (index >= 0) relations.splice(index, 1);
+    return index >= 0;
+  },
+
+  /** @param source "target" for what the back-end planned */
+  getRelationLabel(task: Task, recType: string, source?: string): string {
+    const status = source === 'target' ? task.target : task.currentStatus;
+    return relationsOf(status).find((relation) => relation.recType === recType)?.value ?? '';
+  },
+
+  /** Shows what an expression gives; without one there is nothing to show. */
+  getRoutingInformationObject(task: Task, expression?: string): object | false {
+    const shown = this.routingInformationObject;
+    if (typeof expression !== 'string' || !expression) shown(null);
+    else {
+      const failed = {};
+      const found = evaluate(
+        expression,
+        { self: this.baseVm, item: task },
+        'getRoutingInformationObject',
+        'routingInformation Syntax: ',
+        failed,
+      );
+      if (found === failed) shown(null);
+      else if (found && !this.baseVm.isEquivalent(found, shown.peek())) shown(found);
+    }
+    const current = shown.peek();
+    return typeof current === 'object' && current !== null ? current : false;
+  },
+} satisfies ThisType<GroupageVm>;
