@@ -17,7 +17,7 @@ function* leaves(value: unknown, path: string[] = [], seen = new Set()): Generat
 
 test('every text that can be an expression compiles', () => {
   const plainTexts =
-    /(^|\.)(backendUrl|showDataMode|article(Status|Remarks)\..*|canvasSize\.width|functionName|vehicleCheckRemindTime|currencyList\..*|templates\..*)$/;
+    /(^|\.)(backendUrl|showDataMode|article(Status|Remarks)\..*|canvasSize\.width|functionName|timerFormat|vehicleCheckRemindTime|currencyList\..*|templates\..*)$/;
   const statements = /^core\.groupage\.changeData\..*\.rule$/;
   for (const [keys, text] of leaves(defaultSettings)) {
     const path = keys.join('.');

@@ -63,6 +63,16 @@ import { transactionList } from './tour/transactionList';
 import { transactionMenu } from './tour/transactionMenu';
 import { reassignDevice, temperatureMonitoring } from './tour/vehicle';
 import { tracking } from './tracking';
+import { loadingEquipment } from './unit/loadingEquipment';
+import { loadingUnitManager } from './unit/loadingUnitManager';
+import { directMessage, messengerList } from './unit/messages';
+import { miscItem } from './unit/miscItem';
+import { switchServer, systemNotifications } from './unit/notifications';
+import { reminderView, transactionReminderView } from './unit/reminders';
+import { jobReedit, jobSelection } from './unit/selection';
+import { palletsStorageRoomSignature, signature } from './unit/signature';
+import { terminalEmulation } from './unit/terminalEmulation';
+import { wheelLoader, wheelLoaderNewOrder } from './unit/wheelLoader';
 import { vehicleCheck } from './vehicleCheck';
 import { vehicleCheckReminder } from './vehicleCheckReminder';
 
@@ -173,9 +183,9 @@ const modules = {
   jobPositionInfo: nothing,
   additionalJobInfos: nothing,
   loadingUnitCheck: nothing,
-  loadingUnitManager: nothing,
-  miscItem: nothing,
-  loadingEquipment: nothing,
+  loadingUnitManager,
+  miscItem,
+  loadingEquipment,
   vehicleCheck: () => vehicleCheck,
   checkList,
   itemCheck,
@@ -185,20 +195,20 @@ const modules = {
   notification,
   refuel,
   satisfactionRating,
-  signature: nothing,
-  palletsStorageRoomSignature: nothing,
-  jobSelection: nothing,
-  jobReedit: nothing,
-  terminalEmulation: nothing,
+  signature,
+  palletsStorageRoomSignature,
+  jobSelection,
+  jobReedit,
+  terminalEmulation,
   masterData,
-  directMessage: nothing,
-  messengerList: nothing,
-  transactionReminderView: nothing,
-  reminderView: nothing,
-  wheelLoader: nothing,
-  wheelLoaderNewOrder: nothing,
-  systemNotifications: nothing,
-  switchServer: nothing,
+  directMessage,
+  messengerList,
+  transactionReminderView,
+  reminderView,
+  wheelLoader,
+  wheelLoaderNewOrder,
+  systemNotifications,
+  switchServer,
 };
 
 type Modules = typeof modules;

@@ -8,7 +8,7 @@ const place = (party: string) =>
   `$root.concatWithSeperator(target.${party}.country, target.${party}.postcode, target.${party}.city)`;
 
 /** Both lines of a row: how much it is, and where it comes from or goes to. */
-const rows = () => ({
+export const jobRows = () => ({
   line1: listLine(
     "$root.concatWithSpace(target.unitCounter, $root.countTransportUnitType(target.positionInfo), '-')",
     'target.weight',
@@ -20,7 +20,7 @@ const rows = () => ({
 /** What each list of consignments and their units has. */
 export const editList = (footerEntries: FooterEntry[]) => ({
   showJobInfoButton: false,
-  list: rows(),
+  list: jobRows(),
   iconList: orderStateIcons(),
   ...noText('headerFontColor', 'headerBackgroundColor', 'unitFontColor', 'unitBackgroundColor'),
   ...noText('headerFontColorActive', 'headerBackgroundColorActive'),

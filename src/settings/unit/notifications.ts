@@ -1,0 +1,9 @@
+/** Whether a page opens for notifications that other apps of the device have. */
+export const systemNotifications = () => ({
+  chat: { showPopUp: false },
+  sms: { showPopUp: false },
+  voiceCall: { showPopUp: false },
+});
+
+/** The servers that an administrator can choose from. */
+export const switchServer = () => ({ servers: [] as unknown[] });

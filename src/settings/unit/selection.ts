@@ -1,0 +1,43 @@
+import { jobRows } from '../forms/editList';
+import { backButton, disabledButton, okButton } from '../forms/footer';
+import { orderStateIcons } from '../forms/orderStates';
+import { off } from '../forms/values';
+
+const OPEN_STATES = [0, 1005, 1008, 1010, 1050, 1040, 1060];
+
+const inFull = { attr: '', visible: 'true' };
+const asEntry = { caption: '', subCaption: '', entryStyle: "'oneColumn'", style: '' };
+
+const selection = (showPhotoIcon: boolean) => ({
+  showStatusIcons: true,
+  jobIconListOrderStates: orderStateIcons(
+    ...OPEN_STATES.map((state): [number, string, string, number] => [
+      state,
+      "'mox_icons_questionmark'",
+      "'mox-white'",
+      9,
+    ]),
+    [1090, "'mox_icons_ok'", "'mox-green'", 2],
+    [1091, "'mox_icons_ok_negativ'", "'mox-red'", 3],
+    [1100, "'mox_icons_ok'", "'mox-green'", 4],
+  ),
+  showPhotoIcon,
+});
+
+const slotsAndRows = () => ({
+  footerBtn1: { ...backButton(), ...inFull },
+  footerBtn2: { ...disabledButton(), ...inFull, ...asEntry },
+  footerBtn3: { ...disabledButton(), ...inFull },
+  footerBtn4: { ...okButton(), ...inFull, ...asEntry },
+  list: jobRows(),
+});
+
+/** Consignments to choose from. */
+export const jobSelection = () => ({
+  ...selection(false),
+  jobEditList: off('showImportantNotes', 'showSum'),
+  ...slotsAndRows(),
+});
+
+/** Consignments that are edited again. */
+export const jobReedit = () => ({ ...selection(true), ...slotsAndRows() });
