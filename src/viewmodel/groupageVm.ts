@@ -37,6 +37,7 @@ import { GroupageWs } from '../model/webservice/groupageWs';
 import { type Forwarded, forward } from './base/forward';
 import { anonymous } from './groupage/anonymous';
 import { dataSet, type ReadArguments } from './groupage/dataSet';
+import { dates } from './groupage/dates';
 import { enrichment } from './groupage/enrichment';
 import { entries } from './groupage/entries';
 import type { Entry } from './groupage/findSuccessor';
@@ -45,14 +46,17 @@ import type { GroupageParent } from './groupage/parent';
 import { routing } from './groupage/routing';
 import type { CollectedSigner, LegitimationType } from './groupage/signers';
 import { statusSetting } from './groupage/statusSetting';
+import { timeEntry } from './groupage/timeEntry';
 
 const operations = {
   ...anonymous,
   ...dataSet,
+  ...dates,
   ...enrichment,
   ...entries,
   ...routing,
   ...statusSetting,
+  ...timeEntry,
 };
 type Operations = typeof operations;
 
