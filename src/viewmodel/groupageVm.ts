@@ -35,6 +35,7 @@ import type { UpdateLock } from '../model/operations/updateLocks';
 import { TruckInfoModule } from '../model/truckInfoModule';
 import { GroupageWs } from '../model/webservice/groupageWs';
 import { type Forwarded, forward } from './base/forward';
+import { addInfos } from './groupage/addInfos';
 import { anonymous } from './groupage/anonymous';
 import { dataSet, type ReadArguments } from './groupage/dataSet';
 import { dates } from './groupage/dates';
@@ -44,17 +45,19 @@ import type { Entry } from './groupage/findSuccessor';
 import { followModelState, type ModelState } from './groupage/modelState';
 import type { GroupageParent } from './groupage/parent';
 import { routing } from './groupage/routing';
-import type { CollectedSigner, LegitimationType } from './groupage/signers';
+import { type CollectedSigner, type LegitimationType, signers } from './groupage/signers';
 import { statusSetting } from './groupage/statusSetting';
 import { timeEntry } from './groupage/timeEntry';
 
 const operations = {
+  ...addInfos,
   ...anonymous,
   ...dataSet,
   ...dates,
   ...enrichment,
   ...entries,
   ...routing,
+  ...signers,
   ...statusSetting,
   ...timeEntry,
 };
@@ -72,6 +75,16 @@ const statusOperations = {
   getMdStatus: 'getStatus',
   getDefaultScanStatus: 'getDefaultScanStatus',
 } as const satisfies Record<string, keyof MdStatus>;
+/** Two of them are spelt as the settings have them. */
+const vehicleOperations = {
+  getCurrentMilage: 'currentMileage',
+  getLastMilage: 'getLastMileage',
+  getLastTachoTime: 'getLastTachoTime',
+  getCurrentDriver: 'currentDriver',
+  getLastDriver: 'getLastDriver',
+  getCurrentCoDriver: 'currentCoDriver',
+  getLastCoDriver: 'getLastCoDriver',
+} as const satisfies Record<string, keyof TruckInfoModule>;
 
 export { Meta } from './groupage/meta';
 
@@ -79,7 +92,8 @@ export interface GroupageVm
   extends Operations,
     ModelState,
     Forwarded<Model, typeof modelOperations>,
-    Forwarded<MdStatus, typeof statusOperations> {}
+    Forwarded<MdStatus, typeof statusOperations>,
+    Forwarded<TruckInfoModule, typeof vehicleOperations> {}
 
 /**
  * The tours, stops, consignments and packages that a module works on, and what is done to them. Pages, settings and
@@ -223,3 +237,4 @@ export class GroupageVm {
 Object.defineProperties(GroupageVm.prototype, Object.getOwnPropertyDescriptors(operations));
 forward(GroupageVm.prototype, modelOperations, ({ model }) => model);
 forward(GroupageVm.prototype, statusOperations, ({ mdStatus }) => mdStatus);
+forward(GroupageVm.prototype, vehicleOperations, ({ truckInfoModule }) => truckInfoModule);

@@ -34,8 +34,7 @@ export const anonymous = {
       },
     );
     if (Object.keys(added).length === 0) return given;
-    const node = given ?? {};
-    node.listFromConfig = { ...node.listFromConfig, ...added };
-    return node;
+    // A copy: other statuses may share what this one has.
+    return { ...given, listFromConfig: { ...given?.listFromConfig, ...added } };
   },
 } satisfies ThisType<GroupageVm>;

@@ -12,6 +12,10 @@ export interface GroupageParent extends Subscriber {
   readonly currentDateTime: () => DateTime;
   checkKeyboardInput(input: string, dataType: string, allowedTypes?: string[]): CheckResult;
   isEquivalent(a: unknown, b: unknown): boolean;
+  i18nTranslate(key: string): string;
+  /** In metres. */
+  getPositionDistance(): number;
+  getGpsTrackDistance(): number;
   /** A workflow may bring this: the data of the module was read anew. */
   onDataUpdate?(set: GroupageSet, previous: GroupageSet): unknown;
 }

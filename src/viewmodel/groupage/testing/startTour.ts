@@ -37,6 +37,9 @@ function openModule(callParams: CallParams = {}, members: Partial<GroupageParent
       ruleType: '',
       output: { chamberId: input, type: 'C' },
     }),
+    i18nTranslate: (key) => key,
+    getPositionDistance: () => 0,
+    getGpsTrackDistance: () => 0,
     isEquivalent: (a, b) => JSON.stringify(a) === JSON.stringify(b),
     ...members,
   });

@@ -1,0 +1,104 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { MdSettings } from '../../application/mdSettings';
+import { Container } from '../../core/dependencyInjection';
+import { GeoPosition } from '../../model/data/geoPosition';
+import type { GroupageVm } from '../groupageVm';
+import { startTour } from './testing/startTour';
+
+let vm: GroupageVm;
+beforeEach(async () => {
+  vm = (await startTour()).openModule({}, { getPositionDistance: () => 4200 });
+  await vm.getData('tra', 'T4711-1', ['pro', 'tra', 'job', 'uni']);
+  vi.spyOn(vm.geoModule, 'currentPosition').mockReturnValue(new GeoPosition());
+});
+
+/** As the driver fills the form. */
+function sign(name: string, type = 'signer', isSigned = true): void {
+  vm.signerName(name);
+  vm.signature(isSigned ? `picture of ${name}` : '');
+  vm.signatureLength(isSigned ? 20 : 0);
+  vm.addSigner(type, '', true);
+}
+
+test('an empty form leaves no signer, and a name gets its salutation', () => {
+  sign('X', 'signer', false);
+  expect(vm.signerList).toEqual([]);
+  vm.signerSalutation('Ms');
+  vm.signerAuthorizationCode('17');
+  sign('linde');
+  sign('berg', 'coSigner');
+  expect(vm.signerList).toMatchObject([
+    { signerName: 'Ms Linde', signerType: 'CUSTOMER', signerAuthorizationCode: '17' },
+    { signerName: 'Ms Berg', signerType: 'EMPLOYEE', addInfoType: 'coSigner' },
+  ]);
+  expect(vm.signerName()).toBe('Berg');
+});
+
+test('each consignment tells as much of the signer as its status asks for, and shares the record where it can', () => {
+  const [first, second, third, ...none] = vm.data().job();
+  expect(none).toEqual([]);
+  for (const job of [first!, second!]) job.currentStatus.master = { flags: { signature: 'mandatory' } };
+  third!.currentStatus.master = { flags: { signature: 'no', signer: 'optional' } };
+  sign('Linde');
+  sign('Berg', 'coSigner');
+  const append = (level: string) =>
+    vm.appendAddInfoToStatus(level, false, true, true, true, false, false, false, true, null, false, {
+      mileage: '12.5 km',
+    });
+  expect(append('job')).toBe(true);
+  const [one, two, three] = [first, second, third].map((job) => job!.currentStatus.addInfo);
+  expect(one).toMatchObject({
+    signerName: 'Linde',
+    signatureData: 'picture of Linde',
+    mileage: 12.5,
+    coSignerList: [{ signerName: 'Berg', signatureData: 'picture of Berg' }],
+  });
+  expect(one!.refId).not.toBe('');
+  expect(two).toBe(one);
+  expect(three).toMatchObject({ signerName: 'Linde', signatureData: '' });
+
+  first!.currentStatus.groupFlags.push('INTERNAL');
+  expect(
+    vm.appendAddInfoToStatus(
+      'job',
+      false,
+      false,
+      false,
+      true,
+      false,
+      false,
+      false,
+      false,
+      null,
+      false,
+      null,
+      [first!],
+    ),
+  ).toBe(false);
+  expect(first!.currentStatus.addInfo).toBe(one);
+});
+
+test('what the settings add to a status stays with its task', () => {
+  const anonymousData = {
+    place: { statusAddInfo: { job: '({ of: item.target.refIdLabel })' } },
+    broken: { statusAddInfo: { job: '1 +' } },
+  };
+  Container.get(MdSettings).overrideSettings({ core: { groupage: { anonymousData } } });
+  const append = () => vm.appendAddInfoToStatus('job', false, false, false, true);
+  append();
+  // A consignment can have the record of another one, as when it has inherited its status.
+  const [first, second] = vm.data().job();
+  second!.currentStatus.addInfo = first!.currentStatus.addInfo;
+  append();
+  const labelsOf = vm
+    .data()
+    .job()
+    .map(({ currentStatus, target }) => [
+      (currentStatus.addInfo.anonymous as { listFromConfig: { place: { of: string } } }).listFromConfig.place
+        .of,
+      target.refIdLabel,
+      currentStatus.addInfo.mileage,
+    ]);
+  expect(labelsOf.every(([place, label, mileage]) => place === label && mileage === 4200)).toBe(true);
+});

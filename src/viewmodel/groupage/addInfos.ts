@@ -1,0 +1,138 @@
+import { moment } from '../../core/date';
+import { isSet, keep } from '../../core/fields';
+import { AddInfo } from '../../model/data/addInfo';
+import type { GeoPosition } from '../../model/data/geoPosition';
+import type { GroupageSet } from '../../model/data/groupage/groupageSet';
+import type { Task } from '../../model/data/groupage/tasks';
+import { cloneKeyValuePairs, type KeyValuePairs } from '../../model/data/keyValuePairs';
+import type { GroupageVm } from '../groupageVm';
+import { collectSignatures, type Signature, type Signatures } from './signers';
+
+type Section = 'keyValuePairs' | 'taskKeyValuePairs';
+
+const DEMANDS = ['mandatory', 'optional', 'call'];
+
+/** What a status tells of the signer: all, the name alone, or nothing. */
+function signatureFor({ target, currentStatus }: Task, { signer, hasData }: Signatures): Signature {
+  if (!hasData) return {};
+  const { flags } = currentStatus.master;
+  if (DEMANDS.includes(flags?.signature)) return signer;
+  const isWithoutSignature = !flags?.signature || flags.signature === 'no';
+  const isNameWanted = DEMANDS.includes(flags?.signer) && isWithoutSignature;
+  if (!signer.signerName || !(isNameWanted || target.hasFlag('SIGN_ON_SHIPPING_NOTE'))) return {};
+  const { signerName, signerType, signerLegitimationNo } = signer;
+  return keep(isSet, { signerName, signerType, signerLegitimationNo });
+}
+
+const SIGNATURE_FIELDS = [
+  'signerType',
+  'signerName',
+  'signatureData',
+  'signerLegitimationNo',
+  'signerAuthorizationCode',
+] as const;
+
+/** Statuses with the same signer share one record. What the settings add to one of them belongs to it alone. */
+class SharedAddInfos {
+  private readonly byAnonymous = new Map<unknown, AddInfo[]>();
+
+  constructor(private readonly generateId: () => string) {}
+
+  share(addInfo: AddInfo): AddInfo {
+    const known = this.byAnonymous.get(addInfo.anonymous) ?? [];
+    const same = known.find((other) => SIGNATURE_FIELDS.every((name) => other[name] === addInfo[name]));
+    if (same) return same;
+    addInfo.refId = this.generateId();
+    this.byAnonymous.set(addInfo.anonymous, [...known, addInfo]);
+    return addInfo;
+  }
+}
+
+/** What the statuses of the module tell besides: who signed, where, what the vehicle had used by then. */
+export const addInfos = {
+  /**
+   * Gives whether the last of the tasks has got anything.
+   *
+   * @param isTimed the statuses count as set now
+   * @param set that of the module without it
+   * @param overrides what the driver has entered
+   * @param tasks all of the level without them
+   */
+  appendAddInfoToStatus(
+    level: string,
+    isTimed?: boolean,
+    withSigner?: boolean,
+    withPosition?: boolean,
+    withMileage?: boolean,
+    withFuelConsumption?: boolean,
+    withGasConsumption?: boolean,
+    withFuelLevel?: boolean,
+    withCoSigners?: boolean,
+    set?: GroupageSet | null,
+    withPackingSigner?: boolean,
+    overrides?: { mileage?: number | string | null; geoPos?: GeoPosition | null } | null,
+    tasks?: readonly Task[] | null,
+    withGpsTrackDistance?: boolean,
+  ): boolean {
+    const { baseVm, truckInfoModule } = this;
+    const position = this.geoModule.currentPosition(false, true);
+    const entered = Number.parseFloat(String(overrides?.mileage));
+    const mileage = Number.isNaN(entered)
+      ? truckInfoModule.currentMileage() || baseVm.getPositionDistance()
+      : entered;
+    const signatures = collectSignatures(withSigner ? this.signerList : []);
+    const common = keep(isSet, {
+      geoPos: withPosition && position && (overrides?.geoPos ?? position),
+      mileage: withMileage && mileage,
+      gpsTrackDistance: withGpsTrackDistance && baseVm.getGpsTrackDistance(),
+      fuelConsumption: withFuelConsumption && truckInfoModule.currentFuelConsumption(),
+      gasConsumption: withGasConsumption && truckInfoModule.currentGasConsumption(),
+      fuelLevel: withFuelLevel && truckInfoModule.currentFuelLevel(),
+      coSignerList: withCoSigners && signatures.coSigners.length > 0 && signatures.coSigners,
+      signerOfPackingExchange: withPackingSigner && signatures.ofPacking,
+    });
+
+    const shared = new SharedAddInfos(() => this.model.generateUniqueId());
+    let isLastServed = false;
+    for (const task of tasks ?? Array.from((set ?? this.data()).getDataForLevel(level))) {
+      isLastServed = false;
+      const { currentStatus } = task;
+      if (currentStatus.hasGroupFlag('INTERNAL')) continue;
+      const anonymous = this.buildAnonymousNodeForItem(task, 'statusAddInfo');
+      const isFree = !!anonymous && Object.keys(anonymous).length > 0;
+      const fields = { ...common, ...signatureFor(task, signatures), ...(isFree && { anonymous }) };
+      if (Object.keys(fields).length === 0) continue;
+      currentStatus.addInfo = shared.share(Object.assign(new AddInfo(), fields));
+      if (isTimed) currentStatus.datetime = moment();
+      task.changed = true;
+      isLastServed = true;
+    }
+    return isLastServed;
+  },
+
+  addKeyValuePairs(level: string, section: Section, pairs: KeyValuePairs): true {
+    for (const task of this.data().getDataForLevel(level)) this.addKeyValuePairsForItem(task, section, pairs);
+    return true;
+  },
+
+  addKeyValuePairsForItem(task: Task | null | undefined, section: Section, pairs: KeyValuePairs): true {
+    if (!task) return true;
+    Object.assign(task.currentStatus[section], cloneKeyValuePairs(pairs));
+    task.changed = true;
+    return true;
+  },
+
+  addCallData(level: string, callData: object): true {
+    for (const task of this.data().getDataForLevel(level)) {
+      Object.assign(task.currentStatus, { callData });
+      task.changed = true;
+    }
+    return true;
+  },
+
+  checkArrivalTimeMandatoryByFlagList(): boolean {
+    return this.data()
+      .job()
+      .some(({ target }) => target.hasFlag('ARRIVAL_TIME_CHECK'));
+  },
+} satisfies ThisType<GroupageVm>;
