@@ -26,6 +26,17 @@ import { hub } from './hub';
 import { imageCapture } from './imageCapture';
 import { infoMenu } from './infoMenu';
 import { itemCheck } from './itemCheck';
+import { crossoverTraffic } from './job/crossoverTraffic';
+import { jobDataEdit } from './job/jobDataEdit';
+import { jobEdit } from './job/jobEdit';
+import { jobEditScan } from './job/jobEditScan';
+import { jobEditShared } from './job/jobEditShared';
+import { additionalJobInfos, jobInfo, jobPositionInfo, loadingUnitCheck } from './job/jobInfo';
+import { jobPacking } from './job/jobPacking';
+import { jobPayment } from './job/jobPayment';
+import { driverPause, drivingStyle, waitingTime } from './job/pauses';
+import { reasonCode } from './job/reasonCode';
+import { jobSetStatus, unitSetStatus } from './job/setStatus';
 import { language } from './language';
 import { loadingCheck } from './loadingCheck';
 import { maintenanceTasks } from './maintenanceTasks';
@@ -163,26 +174,26 @@ const modules = {
   arrival: nothing,
   addressPositionValidation: nothing,
   newOnlineTaskId,
-  jobEditScan: nothing,
-  jobEditShared: nothing,
-  jobEdit: nothing,
-  jobInfo: nothing,
-  jobPacking: nothing,
-  jobSetStatus: nothing,
-  crossoverTraffic: nothing,
-  driverPause: nothing,
-  drivingStyle: nothing,
-  waitingTime: nothing,
-  unitSetStatus: nothing,
-  reasonCode: nothing,
+  jobEditScan,
+  jobEditShared,
+  jobEdit,
+  jobInfo,
+  jobPacking,
+  jobSetStatus,
+  crossoverTraffic,
+  driverPause,
+  drivingStyle,
+  waitingTime,
+  unitSetStatus,
+  reasonCode,
   imageCapture,
   docImageCapture,
   extraServices,
-  jobDataEdit: nothing,
-  jobPayment: nothing,
-  jobPositionInfo: nothing,
-  additionalJobInfos: nothing,
-  loadingUnitCheck: nothing,
+  jobDataEdit,
+  jobPayment,
+  jobPositionInfo,
+  additionalJobInfos,
+  loadingUnitCheck,
   loadingUnitManager,
   miscItem,
   loadingEquipment,

@@ -7,6 +7,8 @@ export const deployment = {
   productSite: 'https://www.product.example/',
   privacyStatement: 'https://www.product.example/privacy',
   terms: { german: 'https://www.maker.example/de/agb', english: 'https://www.maker.example/en/terms' },
+  /** Brings the driver back from another app. */
+  returnLink: 'driver-app://return?noReload=true',
   makerNews: 'https://www.maker.example/news',
   telematicsMagazine: 'https://www.magazine.example/',
 };

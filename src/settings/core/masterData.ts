@@ -30,7 +30,7 @@ export const masterData = {
   checkUserMasterData: false,
   miscItems: {
     filter:
-      '{ branch: [self.registration.getBranch()], includeDeleted: true, includeInactive: true, typeFilter: []}',
+      '{ branchFilter: self.registration.getBranch() ? [self.registration.getBranch()] : undefined, includeDeleted: true, includeInactive: true, typeFilter: []}',
     enable: false,
   },
   repOrders: orderTemplates(),

@@ -10,6 +10,13 @@ import { defaultSettings } from '../defaultSettings';
 
 const [job] = makeTourTasks([dayTour]).job();
 
+test('a device asks for the items of its branch, and for all without one', () => {
+  const { filter } = defaultSettings.core.masterData.miscItems;
+  const branchFilterOf = (branch: string) =>
+    evaluateExpression(filter, { self: { registration: { getBranch: () => branch } } }).branchFilter;
+  expect([branchFilterOf('12'), branchFilterOf('')]).toEqual([['12'], undefined]);
+});
+
 test('a code for the legitimation counts for its consignment only', () => {
   const { mappingQRBarcode, validationQRCode } =
     defaultSettings.signature.GROUPAGE_SERVICE_DELIVERY.legitimationControl;

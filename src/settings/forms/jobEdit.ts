@@ -1,0 +1,43 @@
+import { step } from './clicks';
+import { allUnitsEntry, finishEntry } from './editList';
+import { cameraScanEntry, cancelEntry, emptyEntry, type FooterEntry, footer } from './footer';
+import { editStateIcon, isAsked, itemEntry, jobStatusEntry, unitEntries } from './itemMenus';
+import type { MenuEntry } from './menu';
+
+/** The stop may be divided: what is not done stays open. */
+const canSplit = '$root.allowTransactionSplitting($root.groupage.data())';
+
+export const jobEditFooter = (second = emptyEntry(), last: FooterEntry = finishEntry()) =>
+  footer(cameraScanEntry(), second, cancelEntry(), last);
+
+export const goOnEntry = (enable = canSplit): FooterEntry => ({
+  ...finishEntry(enable),
+  click: step('next'),
+});
+
+/** Of deliveries: all units can get their status at once. */
+export const unitFooter = (last: FooterEntry) => jobEditFooter(allUnitsEntry(), last);
+
+export const packingEntry = () =>
+  itemEntry('jobEditMenu.packing', 'setJobPacking', { icon: editStateIcon('Packing') });
+
+/** Another consignment first. */
+export const deferEntry = (enable = '$root.groupage.data().job().length > 1') =>
+  itemEntry('jobEditMenu.deferJob', 'askDeferJob', { enable });
+
+export const packedJobEntries = () => [jobStatusEntry(), packingEntry(), deferEntry()];
+
+/** The entries of `unitEntries` with another way to show that a remark or photos are not asked for. */
+export function changedUnitEntries(remark: Partial<MenuEntry>, images: Partial<MenuEntry>): MenuEntry[] {
+  const [status, remarkEntry, imagesEntry] = unitEntries() as [MenuEntry, MenuEntry, MenuEntry];
+  return [status, { ...remarkEntry, ...remark }, { ...imagesEntry, ...images }];
+}
+
+export const looselyAskedEntries = () =>
+  changedUnitEntries({ enable: isAsked('Remark').replace('!==', '!=') }, { enable: 'true' });
+
+export const hiddenUnlessAskedEntries = () =>
+  changedUnitEntries(
+    { enable: 'true', visible: isAsked('Remark') },
+    { enable: 'true', visible: isAsked('Image') },
+  );

@@ -1,0 +1,80 @@
+import { cargoPacking, homeDelivery, perCheckpoint } from '../forms/checkpoints';
+import { backEntry, confirmFooter, emptyEntry, footer, okEntry } from '../forms/footer';
+import { menu } from '../forms/menu';
+import { off, on } from '../forms/values';
+
+const CHECKPOINTS = [
+  'GROUPAGE_SERVICE_DELIVERY',
+  'GROUPAGE_SERVICE_PICKUP',
+  'CARGO_PRECARRIER_LOAD',
+  'CARGO_PRECARRIER_UNLOAD',
+  'GROUPAGE_SERVICE_PICKUP_EMPTIES',
+  'GROUPAGE_SERVICE_DELIVERY_EMPTIES',
+  'GROUPAGE_SERVICE_LOAD',
+  'GROUPAGE_SERVICE_UNLOAD',
+  'CARGO_CARRIER_LOAD',
+  'CARGO_CARRIER_UNLOAD',
+  ...homeDelivery,
+  'SERVICE',
+  'CARGO_CARRIER_LOAD_HUB',
+  'CARGO_CARRIER_UNLOAD_HUB',
+  'INVENTORY_HUB',
+  'CROSS_DOCKING_HUB',
+  ...cargoPacking,
+] as const;
+
+/** The status says that nothing was handed over. */
+const isNegative = `function(){
+  var master = item && item.currentStatus.master;
+  var flags = master && master.server && master.server.flags;
+  return !!flags && flags.negative === true;
+}()`;
+
+/** What was entered, else what was planned. */
+const entered = (field: string) => `current.${field} || target.${field} || 0`;
+const routed = (field: string) => `current.receiverRouting.${field} || null`;
+
+/** The numbers and references of a consignment that the driver can correct. */
+export const jobDataEdit = () =>
+  perCheckpoint(
+    CHECKPOINTS,
+    () => ({
+      acquireStatusAppointments: {},
+      unitCounter: true,
+      unitCounterPrefilledValue: entered('unitCounter'),
+      unitCounterInitial: `${isNegative} ? '0' : 'target'`,
+      unitCounterEnabled: `!${isNegative}`,
+      unitCounterGenerateValueIfNotEdit: 'null',
+      postcode: false,
+      postcodePrefilledValue: routed('postcode'),
+      postcodeGenerateValueIfNotEdit: 'null',
+      country: false,
+      countryPrefilledValue: routed('country'),
+      countryGenerateValueIfNotEdit: 'null',
+      countryList: 'de en cs it fr sk hu ro sr pl bg es ru nl sl tr sv'.split(' '),
+      ...on('weight', 'loadingMeter', 'volume', 'storingPosition'),
+      weightPrefilledValue: entered('weight'),
+      weightGenerateValueIfNotEdit: 'null',
+      loadingMeterPrefilledValue: entered('loadingMeter'),
+      loadingMeterGenerateValueIfNotEdit: 'null',
+      volumePrefilledValue: entered('volume'),
+      volumeGenerateValueIfNotEdit: 'null',
+      storingPositionPrefilledValue: entered('storingPosition'),
+      storingPositionGenerateValueIfNotEdit: 'null',
+      ...off('customerReference', 'receiverReference', 'refIdLabel'),
+      refIdLabelPrefilledValue: 'target.getLabel()',
+      refIdLabelEdit: '!self.refIdLabelIsFromTarget()',
+      refIdLabelGenerateTargetIfNotEdit: false,
+      customerReferenceInitial: "'target'",
+      receiverReferenceInitial: "'target'",
+      infoText: '',
+      jobMenu: menu("'jobEditMenu.title'", []),
+      footerEntries: confirmFooter(),
+    }),
+    {
+      GROUPAGE_SERVICE_PICKUP: {
+        ...off('weight', 'loadingMeter', 'volume', 'storingPosition'),
+        footerEntries: footer(backEntry(), emptyEntry(), emptyEntry(), okEntry()),
+      },
+    },
+  );

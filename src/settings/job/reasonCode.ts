@@ -1,0 +1,37 @@
+import { cancelEntry, emptyEntry, footer } from '../forms/footer';
+import { entry } from '../forms/menu';
+
+/** @param reasons by their captions */
+const reasons = (recType: string, codes: Record<string, string>, caption = 'reasonCode.title') => ({
+  entries: Object.entries(codes).map(([reason, code]) =>
+    entry({
+      caption: `'${reason}'`,
+      click: `function() {$root.step('next', {recType: '${recType}', code: '${code}'})}`,
+    }),
+  ),
+  caption: `'${caption}'`,
+  allowAbort: 'true',
+  footerEntries: footer(emptyEntry(), emptyEntry(), cancelEntry()),
+});
+
+const damages = () =>
+  reasons('DAM', {
+    'reasonCode.damagePackingCracked': 'CRACK',
+    'reasonCode.damagePackingWet': 'WET',
+  });
+
+/** Reasons to choose from. */
+export const reasonCode = () => ({
+  damageUnit: damages(),
+  damageJob: damages(),
+  declineTransaction: reasons('DEC', {
+    'reasonCode.declineWrongTour': 'TOUR',
+    'reasonCode.declineLackOfTime': 'TIME',
+    'reasonCode.declineShortageOfSpace': 'SPACE',
+  }),
+  waitingTime: reasons(
+    'WT',
+    { 'waitTime.oneHour': 'ONE', 'waitTime.twoHours': 'TWO', 'waitTime.threeHours': 'THREE' },
+    'transactionMenu.problems.waitTime',
+  ),
+});

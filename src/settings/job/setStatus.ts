@@ -1,0 +1,116 @@
+import { cargoPacking, homeDelivery, perCheckpoint } from '../forms/checkpoints';
+import { buttonStep } from '../forms/clicks';
+import { disabledButton, emptyEntry, footer, okButton, okEntry } from '../forms/footer';
+import { noList, noText, off, on } from '../forms/values';
+
+const CHECKPOINTS = [
+  'GROUPAGE_SERVICE_DELIVERY',
+  'GROUPAGE_SERVICE_PICKUP',
+  'CARGO_PRECARRIER_LOAD',
+  'CARGO_PRECARRIER_UNLOAD',
+  'CARGO_CARRIER_LOAD',
+  'CARGO_CARRIER_UNLOAD',
+  'GROUPAGE_SERVICE_PICKUP_EMPTIES',
+  'GROUPAGE_SERVICE_DELIVERY_EMPTIES',
+  'GROUPAGE_SERVICE_LOAD',
+  'GROUPAGE_SERVICE_UNLOAD',
+  ...homeDelivery,
+  'CARGO_CARRIER_UNLOAD_HUB',
+  'CARGO_CARRIER_LOAD_HUB',
+  'CROSS_DOCKING_HUB',
+  'INVENTORY_HUB',
+  ...cargoPacking,
+  'SERVICE',
+  'DOCUMENTATION',
+] as const;
+
+/** A consignment with a service code of its own only goes into a chamber of that type. */
+const chamberRule = `function(){
+  var type = result.output.type;
+  var job = data.getType() === 'unit' ? data.job()[0] : data.getType() === 'job' && data;
+  if (!job || !job.target || !self.groupage.mdChamber.getChamberByType(type, checkpoint)) return;
+  var isOther = function(text){ return text.recType === 'ADDITIONAL_SERVICE_CODE' && text.text !== type; };
+  if (job.target.additionalTextList.some(isOther)) return 'wrongChamber';
+}()`;
+
+const actionForWrongChamber = () => ({
+  action: '',
+  pwd: "''",
+  text: "self.i18nTranslate('processingProcess.wrongChamberPwd')",
+});
+
+const autoModus = () => ({
+  ...off('showDataEdit', 'showRemark'),
+  showPositionInfo: true,
+  showPacking: false,
+  ...on('showPayment', 'showExtraServices', 'showGoodsImage', 'showImage'),
+  showDocImage: false,
+  orderOfImageCheck: ['goodsImage', 'image'],
+  ...off('showNewAppointment', 'showWaitingTime'),
+  ...noList('genericStatusDialogs', 'followWorkflow'),
+});
+
+/** What is asked before a consignment gets a status, and what the status takes along. */
+export const jobSetStatus = () => ({
+  notes: {
+    footerBtn1: { ...disabledButton(), click: buttonStep('prev') },
+    footerBtn3: { ...disabledButton(), enable: 'true' },
+    footerBtn4: okButton(),
+  },
+  ...perCheckpoint(CHECKPOINTS, () => ({
+    scanStatus: '',
+    abortByPreviousJobSetStatus: true,
+    setJobStatusAllowed: '',
+    // A text, not a switch.
+    useConfirmStatusFlag: 'true',
+    ...noList('copyStatusData'),
+    changeJobStatus: '',
+    ...noList('genericStatusDialogs', 'followWorkflow'),
+    checkDataEdit: true,
+    checkRemark: false,
+    checkConditionCallRemark: '',
+    ...off('checkPositionInfo', 'checkPacking', 'checkPayment'),
+    checkExtraServices: true,
+    checkGoodsImage: { enable: true, checkHost: false, hostOnly: false },
+    checkConditionCallGoodsImage: '',
+    checkImage: true,
+    checkConditionCallImage: '',
+    checkDocImage: false,
+    checkConditionCallDocumentImage: '',
+    orderOfImageCheck: ['goodsImage', 'image', 'docImage'],
+    ...off('checkNewAppointment', 'checkWaitingTime'),
+    packingAccount: noText('accountDestination', 'accountSource'),
+    autoModus: autoModus(),
+    jobStatusEnrichment: noText(
+      'setPlanningTimeOfDay',
+      'setProcessingAddressId',
+      'setLineCode',
+      'statusEnrichment',
+    ),
+    validateChamberRule: chamberRule,
+    actionForWrongChamber: actionForWrongChamber(),
+    acquireStatusAppointments: {},
+    showImportantNotesDialog: 'no',
+  })),
+});
+
+/** The same for packages. */
+export const unitSetStatus = () => ({
+  suppressManScanFlag: false,
+  ...perCheckpoint(CHECKPOINTS, () => ({
+    ...noText('unitScanStatus', 'singleCustomerUnitsStatus'),
+    ...noList('copyStatusData'),
+    ...noText('changeUnitStatus', 'setUnitStatusAllowed'),
+    // A text, not a switch.
+    consolidationAllowed: 'true',
+    checkConditionCallRemark: '',
+    validateChamberRule: chamberRule,
+    ...noList('genericStatusDialogs'),
+    changeStatusProperties: '',
+    ...noList('followWorkflow'),
+    actionForWrongChamber: actionForWrongChamber(),
+    unitStatusEnrichment: noText('statusEnrichment'),
+    unitPacking: noText('name', 'no', 'accountDestination', 'accountSource'),
+  })),
+  notes: { footerEntries: footer(emptyEntry(), emptyEntry(), emptyEntry(), okEntry()) },
+});
