@@ -35,29 +35,47 @@ import type { UpdateLock } from '../model/operations/updateLocks';
 import { TruckInfoModule } from '../model/truckInfoModule';
 import { GroupageWs } from '../model/webservice/groupageWs';
 import { type Forwarded, forward } from './base/forward';
+import { activeEntry } from './groupage/activeEntry';
 import { addInfos } from './groupage/addInfos';
 import { anonymous } from './groupage/anonymous';
+import { barcodes } from './groupage/barcodes';
+import { chambers } from './groupage/chambers';
+import { checkpoints } from './groupage/checkpoints';
 import { dataSet, type ReadArguments } from './groupage/dataSet';
 import { dates } from './groupage/dates';
 import { enrichment } from './groupage/enrichment';
 import { entries } from './groupage/entries';
 import type { Entry } from './groupage/findSuccessor';
+import { itemActions } from './groupage/itemActions';
+import { masterUnits } from './groupage/masterUnits';
 import { followModelState, type ModelState } from './groupage/modelState';
 import type { GroupageParent } from './groupage/parent';
 import { routing } from './groupage/routing';
+import { satisfaction } from './groupage/satisfaction';
 import { type CollectedSigner, type LegitimationType, signers } from './groupage/signers';
+import { statusPermission } from './groupage/statusPermission';
+import { statusRules } from './groupage/statusRules';
 import { statusSetting } from './groupage/statusSetting';
 import { timeEntry } from './groupage/timeEntry';
 
 const operations = {
+  ...activeEntry,
   ...addInfos,
   ...anonymous,
+  ...barcodes,
+  ...chambers,
+  ...checkpoints,
   ...dataSet,
   ...dates,
   ...enrichment,
   ...entries,
+  ...itemActions,
+  ...masterUnits,
   ...routing,
+  ...satisfaction,
   ...signers,
+  ...statusPermission,
+  ...statusRules,
   ...statusSetting,
   ...timeEntry,
 };

@@ -16,6 +16,7 @@ export interface GroupageParent extends Subscriber {
   /** In metres. */
   getPositionDistance(): number;
   getGpsTrackDistance(): number;
+  checkScannerInput(input: string, dataType: string, allowedTypes?: string[]): CheckResult;
   /** A workflow may bring this: the data of the module was read anew. */
   onDataUpdate?(set: GroupageSet, previous: GroupageSet): unknown;
 }

@@ -23,6 +23,14 @@ interface TourOptions {
 
 const openModules: GroupageVm[] = [];
 
+const acceptInput = (input: string) => ({
+  dataType: '',
+  filtered: input,
+  valid: true,
+  ruleType: '',
+  output: { id: input, chamberId: input, type: 'C' },
+});
+
 /** @param members take the place of what the module's view model has, or add to it */
 function openModule(callParams: CallParams = {}, members: Partial<GroupageParent> = {}): GroupageVm {
   const tours = new GroupageVm({
@@ -30,16 +38,11 @@ function openModule(callParams: CallParams = {}, members: Partial<GroupageParent
     callParams,
     subscriptions: [],
     currentDateTime: () => moment(),
-    checkKeyboardInput: (input) => ({
-      dataType: '',
-      filtered: input,
-      valid: true,
-      ruleType: '',
-      output: { chamberId: input, type: 'C' },
-    }),
     i18nTranslate: (key) => key,
     getPositionDistance: () => 0,
     getGpsTrackDistance: () => 0,
+    checkKeyboardInput: acceptInput,
+    checkScannerInput: acceptInput,
     isEquivalent: (a, b) => JSON.stringify(a) === JSON.stringify(b),
     ...members,
   });

@@ -1,0 +1,22 @@
+import type { MdStatus } from '../../application/mdStatus';
+import type { StatusCounter } from '../../application/mdStatusCounter';
+import type { Task } from '../../model/data/groupage/tasks';
+import type { TaskLevel } from '../../model/data/taskLevel';
+
+/** Counts tasks by what the follow-up rules of their parent ask for. */
+export function countForFollowUp(
+  mdStatus: MdStatus,
+  level: TaskLevel,
+  children: readonly Task[],
+): StatusCounter {
+  const counter = mdStatus.getEmptyStatusCounter(level);
+  counter.items = children.length;
+  for (const { checkpoint, currentStatus } of children) {
+    const master = mdStatus.getStatus(checkpoint, level, currentStatus.value);
+    if (!master) continue;
+    const { followUpGroup } = master.base;
+    counter[followUpGroup] = counter[followUpGroup]! + 1;
+    if (master.server.flags.movement) counter.movement = counter.movement! + 1;
+  }
+  return counter;
+}

@@ -1,0 +1,75 @@
+import { listOf, type OneOrMore } from '../../core/oneOrMore';
+import type { Task } from '../../model/data/groupage/tasks';
+import { isTask } from '../../model/utils/groupage';
+import type { GroupageVm } from '../groupageVm';
+import { evaluate } from './evaluate';
+
+/** What the settings say of one checkpoint. All of it may be missing. */
+export type CheckpointSettings = Readonly<Record<string, unknown>>;
+
+type Reaction = readonly [action: string, setting: string];
+type Reactions = Partial<Record<string, { open: Reaction; begun: Reaction }>>;
+
+/** The next step of the workflow, and the setting that can name another one: without a status, and with one. */
+const onClick: Reactions = {
+  uni: {
+    open: ['viewUnitStatusMenu', 'actionForClickUnitWithoutStatus'],
+    begun: ['viewUnitMenu', 'actionForClickUnitWithStatus'],
+  },
+  job: {
+    open: ['viewJobStatusMenu', 'actionForClickJobWithoutStatus'],
+    begun: ['viewJobMenu', 'actionForClickJobWithStatus'],
+  },
+};
+const onScan: Reactions = {
+  uni: {
+    open: ['setStatus', 'actionForFirstUnitScan'],
+    begun: ['viewUnitMenu', 'actionForSecondUnitScan'],
+  },
+  job: {
+    open: ['viewJobStatusMenu', 'actionForFirstJobScan'],
+    begun: ['viewJobMenu', 'actionForSecondJobScan'],
+  },
+};
+
+/** What follows when the driver touches or scans something, and what the settings do with tasks. */
+export const itemActions = {
+  getActionForItemClick(level: string, settings?: CheckpointSettings | null): string {
+    return this._getAction('getActionForItemClick', onClick[level], level, settings);
+  },
+
+  getActionForItemScan(level: string, settings?: CheckpointSettings | null): string {
+    return this._getAction('getActionForItemScan', onScan[level], level, settings);
+  },
+
+  getActionForMasterScan(expression?: string | null): string {
+    return evaluate(expression, { self: this.baseVm }, 'getActionForMasterScan', 'Syntax') || 'setUnitStatus';
+  },
+
+  _getAction(
+    functionName: string,
+    reactions: Reactions[string],
+    level: string,
+    settings: CheckpointSettings | null | undefined,
+  ): string {
+    const item = this.activeData();
+    const [action, setting] = reactions?.[this.itemHasStatus(item) ? 'begun' : 'open'] ?? ['viewUnitMenu'];
+    if (level === 'job') this.getStatusRules('job', 'uni', item, 0);
+    const expression = setting && settings?.[setting];
+    return evaluate(expression as string, { self: this.baseVm, item }, functionName, 'Syntax') || action;
+  },
+
+  /** Runs a rule of the settings for each task. It names the further arguments. */
+  changeDataByRule(ruleName: string, items: OneOrMore<Task>, ...args: unknown[]): true {
+    const { rule, addParamNames = [] } =
+      this.mdSettings.getSettings('core.groupage.changeData')[ruleName] ?? {};
+    if (!rule) return true;
+    const scope: { item?: Task } = { item: undefined };
+    const change = this.codeBinder.createBinding(rule, this.baseVm, scope, addParamNames, false);
+    for (const item of isTask(items) ? [items] : listOf(items)) {
+      scope.item = item as Task;
+      change(...args);
+    }
+    return true;
+  },
+} satisfies ThisType<GroupageVm>;

@@ -1,0 +1,115 @@
+import type { CheckResult } from '../../application/inputProcessor';
+import type { TaskId } from '../../model/data/task/baseTask';
+import type { Unit } from '../../model/data/task/unit';
+import type { GroupageVm } from '../groupageVm';
+import { taskOf } from './entriesOfLevel';
+import type { CheckpointSettings } from './itemActions';
+import { belongsTo, labelOfGroup, type MasterKind, master, subMaster } from './masterLabels';
+
+/** Packages that are further do not take over the status of their master. */
+const HIGHEST_STATE = 1200;
+
+const idOf = ({ valid, output }: CheckResult): string => (valid && output?.id) || '';
+
+const kindOf = (isSubMaster?: boolean): MasterKind => (isSubMaster ? subMaster : master);
+
+/** Packages that are put together under one label, and within each other. */
+export const masterUnits = {
+  isUnitMaster(unit?: Unit | null): boolean {
+    return !!unit?.target.hasFlag(master.flag);
+  },
+
+  isUnitSubMaster(unit?: Unit | null): boolean {
+    return !!unit?.target.hasFlag(subMaster.flag);
+  },
+
+  /** The package that stands for the group is one of them. */
+  getUnitsForMasterReference(label: string, checkpoint: string, isSubMaster?: boolean): Unit[] {
+    const kind = kindOf(isSubMaster);
+    return Array.from(label ? this.data().uni() : []).filter(
+      (unit) => unit.checkpoint === checkpoint && belongsTo(unit, label, kind),
+    );
+  },
+
+  /**
+   * With those of the masters among them.
+   *
+   * @param highestState no package is further; it counts only where there are such masters
+   * @param visited masters whose packages are known
+   */
+  getUnitsForMasterUnitByRefIdLabel(
+    label: string,
+    checkpoint: string,
+    highestState: number,
+    isSubMaster?: boolean,
+    visited: readonly Unit[] = [],
+  ): Unit[] {
+    const direct = this.getUnitsForMasterReference(label, checkpoint, isSubMaster);
+    const all = new Set(direct);
+    // A set that grows is walked to its new end.
+    for (const unit of all) {
+      if (!unit.target.hasFlag(kindOf(isSubMaster).flag) || visited.includes(unit)) continue;
+      const nested = this.getUnitsForMasterReference(unit.target.refIdLabel, checkpoint, isSubMaster);
+      for (const each of nested) all.add(each);
+    }
+    if (all.size === direct.length) return direct;
+    return Array.from(all).filter(({ currentStatus }) => currentStatus.orderState <= highestState);
+  },
+
+  /** @param usesUnitLabel a code that names no master can be that of a package */
+  getUnitsForMasterUnitByBarcode(
+    barcode: string,
+    checkpoint: string,
+    highestState: number,
+    allowedTypes?: string[],
+    isSubMaster?: boolean,
+    usesUnitLabel?: boolean,
+  ): Unit[] {
+    const read = (dataType: string, types?: string[]) =>
+      idOf(this.baseVm.checkScannerInput(barcode, dataType, types));
+    const label = read(kindOf(isSubMaster).dataType, allowedTypes) || (usesUnitLabel ? read('unit') : '');
+    return this.getUnitsForMasterUnitByRefIdLabel(label, checkpoint, highestState, isSubMaster);
+  },
+
+  /** The packages that take the status which the driver chooses for one of them. */
+  getUnitIdsForStatusFromMenu(
+    unit: Unit | null | undefined,
+    settings: CheckpointSettings | null | undefined,
+    checkpoint: string,
+  ): TaskId[] {
+    if (!unit) return [];
+    const kind = settings && [master, subMaster].find((each) => this._standsForGroup(unit, each, settings));
+    const { refIdLabel } = unit.target;
+    const units = kind
+      ? this.getUnitsForMasterUnitByRefIdLabel(refIdLabel, checkpoint, HIGHEST_STATE, kind === subMaster)
+      : [];
+    return (units.length > 0 ? units : [unit]).map((each) => each.getId());
+  },
+
+  _standsForGroup({ target }: Unit, kind: MasterKind, settings: CheckpointSettings): boolean {
+    if (settings[kind.usesUnits]) return true;
+    const types = settings[kind.allowedTypes] as string[] | undefined;
+    const isMaster =
+      target.hasFlag(kind.flag) ||
+      this.baseVm.checkKeyboardInput(target.refIdLabel, kind.dataType, types).valid;
+    return isMaster && this.getActionForMasterScan(settings[kind.action] as string) === 'setMasterStatus';
+  },
+
+  /** What an input field begins with: the label that was scanned, or that of the group of the active entry. */
+  getPresetMaster(input?: CheckResult | string | null, allowedTypes?: string[], isOn?: boolean): string {
+    return isOn ? this._findPreset(master, input, allowedTypes) : '';
+  },
+
+  getPresetSubMaster(input?: CheckResult | string | null, allowedTypes?: string[], isOn?: boolean): string {
+    return isOn ? this._findPreset(subMaster, input, allowedTypes) : '';
+  },
+
+  _findPreset(kind: MasterKind, input?: CheckResult | string | null, allowedTypes?: string[]): string {
+    const scanned =
+      typeof input === 'string'
+        ? input && this.baseVm.checkScannerInput(input, kind.dataType, allowedTypes)
+        : input;
+    const task = taskOf(this.activeData());
+    return (scanned && idOf(scanned)) || (task ? labelOfGroup(task, kind) : '');
+  },
+} satisfies ThisType<GroupageVm>;

@@ -1,0 +1,87 @@
+import { FLAG } from '../../application/mdCheckStatus';
+import type { MdStatus } from '../../application/mdStatus';
+import { listOf, type OneOrMore } from '../../core/oneOrMore';
+import type { GroupageSet } from '../../model/data/groupage/groupageSet';
+import type { Task } from '../../model/data/groupage/tasks';
+import type { TaskLevel } from '../../model/data/taskLevel';
+import type { GroupageVm } from '../groupageVm';
+import { tasksOfLevel } from './entriesOfLevel';
+import type { Entry } from './findSuccessor';
+import { countForFollowUp } from './followUpCounter';
+
+/** Above this state the driver has done something with the task. */
+const UNTOUCHED = 1060;
+const DONE = 1090;
+
+const isPartlyDone = (tasks: readonly Task[]): boolean => {
+  const isDone = ({ currentStatus }: Task) => currentStatus.orderState >= DONE;
+  return tasks.some(isDone) && !tasks.every(isDone);
+};
+
+const isDemand = (value: unknown): value is (typeof FLAG)[keyof typeof FLAG] =>
+  Object.values<unknown>(FLAG).includes(value);
+
+/** What the master data says of the statuses of the module's tasks. */
+export const statusRules = {
+  /** Finds the statuses that an entry can have by those of the tasks below it. */
+  getStatusRules(level: TaskLevel, childLevel: TaskLevel, item?: Entry | null, minimum?: number): boolean {
+    const children = (item && tasksOfLevel(item, childLevel)) ?? [];
+    const counter = countForFollowUp(this.mdStatus, childLevel, children);
+    const rule = item && this.mdStatus.getStatusGroupRule((item as Task).checkpoint, level, counter);
+    const isFound = !!rule && rule.status.length > (minimum === 0 ? 0 : 1);
+    this.activeDataStatusRules(isFound ? rule.status : []);
+    return isFound;
+  },
+
+  // biome-ignore lint/suspicious/noExplicitAny: each flag has a form of its own, which its reader knows
+  getStatusFlag(checkpoint: string, level: TaskLevel, value: string, flag: string): any {
+    return this.mdStatus.getStatus(checkpoint, level, value)?.flags[flag];
+  },
+
+  /** @param orderState the entry has to be further */
+  itemHasStatus(item?: Entry | null, orderState?: number | null): boolean {
+    const { currentStatus } = (item ?? {}) as Partial<Task>;
+    return !!currentStatus && currentStatus.orderState > (orderState ?? UNTOUCHED);
+  },
+
+  /** False while the driver is in the midst of a stop or of one of its consignments. */
+  checkProcessedTransactionsComplete(): boolean {
+    return !this.data()
+      .tra()
+      .some((stop) => isPartlyDone(stop.job()) || stop.job().some((job) => isPartlyDone(job.unit())));
+  },
+
+  /** How much the statuses of the tasks ask for something. */
+  countStatusFlag(
+    flag: string,
+    levels: OneOrMore<string>,
+  ): ReturnType<MdStatus['getEmptyStatusFlagCounter']> {
+    const counter = this.mdStatus.getEmptyStatusFlagCounter();
+    this.data().forEachItem(({ currentStatus }) => {
+      counter.items++;
+      const { flags } = currentStatus.master;
+      const demand = flags && (flags[flag] ?? FLAG.NO);
+      if (isDemand(demand)) counter[demand]++;
+    }, listOf(levels));
+    return counter;
+  },
+
+  /**
+   * @param holder a set or a task, whose tasks of the level are looked at; without such a list the holder itself is
+   * @param ofTarget looks at what the back-end planned
+   * @param ofServer looks at the flags that tell the back-end what happens
+   */
+  findMasterStatusFlag(
+    holder: GroupageSet | Task,
+    level: string,
+    ofTarget: boolean,
+    ofServer: boolean,
+    flag: string,
+  ): boolean {
+    const tasks = tasksOfLevel(holder, level) ?? [holder as Task];
+    return tasks.some((task) => {
+      const { master } = ofTarget ? task.target : task.currentStatus;
+      return !!(ofServer ? master.server?.flags : master.flags)?.[flag];
+    });
+  },
+} satisfies ThisType<GroupageVm>;
