@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import moment from 'moment-timezone/moment-timezone-utils.js';
 import { build } from 'vite';
+import { fasterStart } from './fasterStart.mjs';
 import { iconStyles } from './iconStyles.mjs';
 import { importTypeScript } from './importTypeScript.mjs';
 import { languageScript } from './languageScript.mjs';
@@ -64,7 +65,7 @@ const config = (options) => ({
   publicDir: false,
   base: './',
   logLevel: 'warn',
-  plugins: [olderRegExp, fewerYears, iconStyles],
+  plugins: [olderRegExp, fewerYears, iconStyles, ...fasterStart],
   build: {
     target: OLDEST_WEB_VIEW,
     emptyOutDir: false,

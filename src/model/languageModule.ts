@@ -5,6 +5,7 @@ import type { LanguageModule as Contract } from '../contracts/languageModule';
 import { mox } from '../contracts/mox';
 import { type DateTime, moment, setDateLanguage } from '../core/date';
 import { Container, Inject, Service } from '../core/dependencyInjection';
+import { FirstPage } from '../core/firstPage';
 import { ignoreError } from '../core/ignoreError';
 import { localize } from '../core/localize';
 import { escapeAttribute } from '../core/markup';
@@ -262,7 +263,8 @@ export class LanguageModule implements Contract {
     await this.switchLibrary();
     // Texts that go to the back-end are in its own language. No screen waits for these.
     const hostLanguage = this.mdSettings.getSettings('core.language.defaultHostLanguage');
-    if (hostLanguage) library.loadLanguages(hostLanguage).catch(ignoreError);
+    if (hostLanguage)
+      Container.get(FirstPage).afterwards(() => library.loadLanguages(hostLanguage).catch(ignoreError));
   }
 
   /** The texts of a language: the shipped ones, with those that were delivered over them. */

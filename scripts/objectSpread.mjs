@@ -1,0 +1,37 @@
+/**
+ * Takes the place of the compiler's own function for `{ ...a, b }` in older engines, which describes each member anew:
+ * a tenth of the start. Only getters that are written into the new object need that.
+ *
+ * @param {Record<PropertyKey, unknown>} target
+ * @param {unknown[]} sources every second one is what was written there itself
+ */
+export default function objectSpread(target, ...sources) {
+  for (let index = 0; index < sources.length; index++) {
+    const source = sources[index];
+    if (source == null) continue;
+    const from = /** @type {Record<PropertyKey, unknown>} */ (Object(source));
+    const isWritten = index % 2 === 1;
+    const symbols = Object.getOwnPropertySymbols(from);
+    const names =
+      symbols.length > 0 ? Reflect.ownKeys(from).filter((name) => isOffered(from, name)) : Object.keys(from);
+    for (const name of names) {
+      const own = isWritten && Object.getOwnPropertyDescriptor(from, name);
+      if (own && (own.get || own.set)) Object.defineProperty(target, name, own);
+      // "__proto__" and the like are members as any others.
+      else if (name in target)
+        Object.defineProperty(target, name, {
+          value: from[name],
+          writable: true,
+          enumerable: true,
+          configurable: true,
+        });
+      else target[name] = from[name];
+    }
+  }
+  return target;
+}
+
+/** @param {object} from @param {PropertyKey} name */
+function isOffered(from, name) {
+  return Object.prototype.propertyIsEnumerable.call(from, name);
+}
