@@ -42,6 +42,7 @@ export function watchScreens(): void {
       const { port1, port2 } = new MessageChannel();
       port1.onmessage = () => {
         screen.painted = performance.now();
+        window.tellPainted?.();
         waitForUse(screen);
       };
       port2.postMessage(undefined);

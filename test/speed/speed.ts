@@ -1,4 +1,7 @@
-/** How long a driver waits for the app. */
+/**
+ * How long a driver waits for the app. A new subject gets a file of its own, with a function that measures it and gives
+ * its lines (`Times` and `toLine` write them), and a `yield*` at the end of this file.
+ */
 import { copyFile, mkdtemp, rm, stat } from 'node:fs/promises';
 import { cpus, loadavg, tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -11,6 +14,7 @@ import { loadModuleInto } from '../browser/loadModule';
 import { measureDepot } from './depot';
 import { measureReports } from './reports';
 import { type SeenScreen, watchScreens } from './screens';
+import { measureScripts } from './scriptTime';
 import { Times, toLine } from './times';
 import { measureTours } from './tours';
 
@@ -50,6 +54,7 @@ class Measurement {
   /** From each tap of a check to the page that it opens: at full speed, and at a quarter of it. */
   readonly taps = new Times();
   readonly storing = new Times();
+  readonly scripts = new Times();
   private readonly loadedFiles = new Set<string>();
 
   constructor(
@@ -117,6 +122,10 @@ class Measurement {
     await page.close();
     this.starts.add('Later start: the main menu', menu.painted, menu.usable);
     this.starts.add('The same database in an empty page', time);
+
+    const measured = await context.newPage();
+    this.scripts.add('Later start: the scripts until the main menu', await measureScripts(measured));
+    await measured.close();
   }
 
   private async check(context: BrowserContext): Promise<void> {
@@ -165,6 +174,7 @@ export async function* measureSpeed(appFolder: string): AsyncGenerator<string> {
   yield* measurement.taps.toLines();
   yield toLine('', 'total');
   yield* measurement.storing.toLines();
+  yield* measurement.scripts.toLines();
   yield toLine('Kilobytes loaded before the main menu', (await measurement.getLoadedSize()).toFixed(0));
   yield* measureTours(backend.url);
   yield* measureReports(appFolder);
