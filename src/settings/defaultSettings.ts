@@ -9,11 +9,17 @@ import { checkList } from './checkList';
 import { core } from './core';
 import { customer } from './customer';
 import { customerLanguage } from './customerLanguage';
+import { addressPositionValidation, arrival } from './depot/arrival';
 import { checkpointMenus } from './depot/checkpointMenus';
+import { crossDocking, onlineScan } from './depot/crossDocking';
 import { bulkinessDoc, loadingAreaDoc, packageDoc, searchImage } from './depot/documentation';
+import { internalMail } from './depot/internalMail';
 import { intraMenu } from './depot/intraMenu';
+import { masterConsolidation } from './depot/masterConsolidation';
 import { newOnlineTaskId } from './depot/newOnlineTaskId';
+import { onlineTransshipment, unitTransshipment } from './depot/onlineTransshipment';
 import { processingProcess } from './depot/processingProcess';
+import { processingShared, taskInfoText } from './depot/processingShared';
 import { transponderMenu, volumeMenu } from './deviceMenus';
 import { docImageCapture } from './docImageCapture';
 import { employeeActivity } from './employeeActivity';
@@ -86,9 +92,6 @@ import { terminalEmulation } from './unit/terminalEmulation';
 import { wheelLoader, wheelLoaderNewOrder } from './unit/wheelLoader';
 import { vehicleCheck } from './vehicleCheck';
 import { vehicleCheckReminder } from './vehicleCheckReminder';
-
-/** Modules that are still empty: they read as nothing and count as off. */
-const nothing = () => ({});
 
 /** In the order in which configuration tools list them. */
 const modules = {
@@ -163,16 +166,16 @@ const modules = {
   processSetStatus,
   remark,
   processingProcess,
-  crossDocking: nothing,
-  onlineScan: nothing,
-  onlineTransshipment: nothing,
-  taskInfoText: nothing,
-  processingShared: nothing,
-  internalMail: nothing,
-  unitTransshipment: nothing,
-  masterConsolidation: nothing,
-  arrival: nothing,
-  addressPositionValidation: nothing,
+  crossDocking,
+  onlineScan,
+  onlineTransshipment,
+  taskInfoText,
+  processingShared,
+  internalMail,
+  unitTransshipment,
+  masterConsolidation,
+  arrival,
+  addressPositionValidation,
   newOnlineTaskId,
   jobEditScan,
   jobEditShared,
@@ -225,8 +228,7 @@ const modules = {
 type Modules = typeof modules;
 
 /**
- * The built-in default settings: one module per screen or service, each built when it is first read. To fill one that
- * is still empty, write a file with its name from the builders in `forms`, which exports a function. Keys and expression
+ * The built-in default settings: one module per screen or service, each built when it is first read. Keys and expression
  * texts are what configurations override: they never change.
  */
 export const defaultSettings = whenRead(Object.keys(modules), (name) => modules[name as keyof Modules]()) as {

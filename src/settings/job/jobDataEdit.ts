@@ -1,27 +1,7 @@
-import { cargoPacking, homeDelivery, perCheckpoint } from '../forms/checkpoints';
+import { allBut, perCheckpoint } from '../forms/checkpoints';
 import { backEntry, confirmFooter, emptyEntry, footer, okEntry } from '../forms/footer';
 import { menu } from '../forms/menu';
 import { off, on } from '../forms/values';
-
-const CHECKPOINTS = [
-  'GROUPAGE_SERVICE_DELIVERY',
-  'GROUPAGE_SERVICE_PICKUP',
-  'CARGO_PRECARRIER_LOAD',
-  'CARGO_PRECARRIER_UNLOAD',
-  'GROUPAGE_SERVICE_PICKUP_EMPTIES',
-  'GROUPAGE_SERVICE_DELIVERY_EMPTIES',
-  'GROUPAGE_SERVICE_LOAD',
-  'GROUPAGE_SERVICE_UNLOAD',
-  'CARGO_CARRIER_LOAD',
-  'CARGO_CARRIER_UNLOAD',
-  ...homeDelivery,
-  'SERVICE',
-  'CARGO_CARRIER_LOAD_HUB',
-  'CARGO_CARRIER_UNLOAD_HUB',
-  'INVENTORY_HUB',
-  'CROSS_DOCKING_HUB',
-  ...cargoPacking,
-] as const;
 
 /** The status says that nothing was handed over. */
 const isNegative = `function(){
@@ -37,7 +17,7 @@ const routed = (field: string) => `current.receiverRouting.${field} || null`;
 /** The numbers and references of a consignment that the driver can correct. */
 export const jobDataEdit = () =>
   perCheckpoint(
-    CHECKPOINTS,
+    allBut('DOCUMENTATION', 'NEUTRAL'),
     () => ({
       acquireStatusAppointments: {},
       unitCounter: true,

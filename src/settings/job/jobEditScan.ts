@@ -1,4 +1,4 @@
-import { homeDelivery, perCheckpoint } from '../forms/checkpoints';
+import { perCheckpoint, tourStopsAndService } from '../forms/checkpoints';
 import { dataInput } from '../forms/dataInput';
 import { doneIcons, jobEditList } from '../forms/editList';
 import { clickActions } from '../forms/itemActions';
@@ -16,21 +16,6 @@ import {
 import type { MenuEntry } from '../forms/menu';
 import { editListOrder } from '../forms/sortCriterias';
 import { noList, noText, off } from '../forms/values';
-
-const CHECKPOINTS = [
-  'GROUPAGE_SERVICE_PICKUP',
-  'GROUPAGE_SERVICE_DELIVERY',
-  'CARGO_PRECARRIER_LOAD',
-  'CARGO_PRECARRIER_UNLOAD',
-  'CARGO_CARRIER_LOAD',
-  'CARGO_CARRIER_UNLOAD',
-  'GROUPAGE_SERVICE_PICKUP_EMPTIES',
-  'GROUPAGE_SERVICE_DELIVERY_EMPTIES',
-  'GROUPAGE_SERVICE_LOAD',
-  'GROUPAGE_SERVICE_UNLOAD',
-  ...homeDelivery,
-  'SERVICE',
-] as const;
 
 const scanning = () => ({
   actionForFirstUnitScan: "'setStatus'",
@@ -116,7 +101,7 @@ const canDefer =
 export const jobEditScan = () => ({
   ...noList('footerEntriesResultView', 'footerEntriesResultViewQuestion'),
   ...perCheckpoint(
-    CHECKPOINTS,
+    tourStopsAndService,
     () => ({
       ...scanning(),
       ...processing(),

@@ -1,4 +1,4 @@
-import { cargoPacking, homeDelivery, perCheckpoint } from '../forms/checkpoints';
+import { allBut, perCheckpoint, tourStopsAndService } from '../forms/checkpoints';
 import { confirmFooter, okButton } from '../forms/footer';
 import { on } from '../forms/values';
 
@@ -23,39 +23,20 @@ const column = (visible: boolean, prefilled: string, width = '10%') => ({
   style: `{'width' : '${width}'}`,
 });
 
-const EARLY_STOPS = [
-  'GROUPAGE_SERVICE_DELIVERY',
-  'GROUPAGE_SERVICE_PICKUP',
-  'CARGO_PRECARRIER_LOAD',
-  'CARGO_PRECARRIER_UNLOAD',
-] as const;
-const HUBS = [
-  'CARGO_CARRIER_LOAD_HUB',
-  'CARGO_CARRIER_UNLOAD_HUB',
-  'INVENTORY_HUB',
-  'CROSS_DOCKING_HUB',
-] as const;
-const EMPTIES = ['GROUPAGE_SERVICE_PICKUP_EMPTIES', 'GROUPAGE_SERVICE_DELIVERY_EMPTIES'] as const;
-const DEPOT = ['GROUPAGE_SERVICE_LOAD', 'GROUPAGE_SERVICE_UNLOAD'] as const;
-const CARRIER = ['CARGO_CARRIER_LOAD', 'CARGO_CARRIER_UNLOAD'] as const;
-
 /** The line items of a consignment, as a table to fill in. */
 export const jobPositionInfo = () =>
-  perCheckpoint(
-    [...EARLY_STOPS, ...DEPOT, ...CARRIER, ...EMPTIES, ...homeDelivery, 'SERVICE', ...HUBS, ...cargoPacking],
-    () => ({
-      jobPositionInfoTemplate: 'masterData/templates/jobPositionInfo/jobPositionInfoEdit',
-      content: { visible: true, style: "{'width' : '10%'}" },
-      colli: column(false, 'true', '5%'),
-      length: column(false, 'true'),
-      width: column(false, 'true'),
-      height: column(false, 'true'),
-      cargoWeight: column(true, 'true'),
-      weight: column(true, 'false'),
-      loadingMeter: column(false, 'true', '5%'),
-      footerEntries: confirmFooter(),
-    }),
-  );
+  perCheckpoint(allBut('DOCUMENTATION', 'NEUTRAL'), () => ({
+    jobPositionInfoTemplate: 'masterData/templates/jobPositionInfo/jobPositionInfoEdit',
+    content: { visible: true, style: "{'width' : '10%'}" },
+    colli: column(false, 'true', '5%'),
+    length: column(false, 'true'),
+    width: column(false, 'true'),
+    height: column(false, 'true'),
+    cargoWeight: column(true, 'true'),
+    weight: column(true, 'false'),
+    loadingMeter: column(false, 'true', '5%'),
+    footerEntries: confirmFooter(),
+  }));
 
 /** What else is to be told about a consignment. */
 export const additionalJobInfos = () => ({
@@ -68,7 +49,7 @@ export const additionalJobInfos = () => ({
     style: '',
     visible: 'true',
   },
-  ...perCheckpoint([...EARLY_STOPS, ...EMPTIES, ...DEPOT, ...CARRIER, ...homeDelivery, 'SERVICE'], () => ({
+  ...perCheckpoint(tourStopsAndService, () => ({
     dispatcher: [] as unknown[],
     status: 'AJI',
     prefilledDate: true,
@@ -78,7 +59,8 @@ export const additionalJobInfos = () => ({
 
 /** The check of a swap body or trailer. */
 export const loadingUnitCheck = () =>
-  perCheckpoint(
-    [...EARLY_STOPS, ...CARRIER, ...EMPTIES, ...DEPOT, ...homeDelivery, ...HUBS, ...cargoPacking],
-    () => ({ lockDevice: false, statusValue: '', tourState: '-1' }),
-  );
+  perCheckpoint(allBut('SERVICE', 'DOCUMENTATION', 'NEUTRAL'), () => ({
+    lockDevice: false,
+    statusValue: '',
+    tourState: '-1',
+  }));

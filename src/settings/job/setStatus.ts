@@ -1,28 +1,7 @@
-import { cargoPacking, homeDelivery, perCheckpoint } from '../forms/checkpoints';
+import { allBut, perCheckpoint } from '../forms/checkpoints';
 import { buttonStep } from '../forms/clicks';
 import { disabledButton, emptyEntry, footer, okButton, okEntry } from '../forms/footer';
 import { noList, noText, off, on } from '../forms/values';
-
-const CHECKPOINTS = [
-  'GROUPAGE_SERVICE_DELIVERY',
-  'GROUPAGE_SERVICE_PICKUP',
-  'CARGO_PRECARRIER_LOAD',
-  'CARGO_PRECARRIER_UNLOAD',
-  'CARGO_CARRIER_LOAD',
-  'CARGO_CARRIER_UNLOAD',
-  'GROUPAGE_SERVICE_PICKUP_EMPTIES',
-  'GROUPAGE_SERVICE_DELIVERY_EMPTIES',
-  'GROUPAGE_SERVICE_LOAD',
-  'GROUPAGE_SERVICE_UNLOAD',
-  ...homeDelivery,
-  'CARGO_CARRIER_UNLOAD_HUB',
-  'CARGO_CARRIER_LOAD_HUB',
-  'CROSS_DOCKING_HUB',
-  'INVENTORY_HUB',
-  ...cargoPacking,
-  'SERVICE',
-  'DOCUMENTATION',
-] as const;
 
 /** A consignment with a service code of its own only goes into a chamber of that type. */
 const chamberRule = `function(){
@@ -57,7 +36,7 @@ export const jobSetStatus = () => ({
     footerBtn3: { ...disabledButton(), enable: 'true' },
     footerBtn4: okButton(),
   },
-  ...perCheckpoint(CHECKPOINTS, () => ({
+  ...perCheckpoint(allBut('NEUTRAL'), () => ({
     scanStatus: '',
     abortByPreviousJobSetStatus: true,
     setJobStatusAllowed: '',
@@ -97,7 +76,7 @@ export const jobSetStatus = () => ({
 /** The same for packages. */
 export const unitSetStatus = () => ({
   suppressManScanFlag: false,
-  ...perCheckpoint(CHECKPOINTS, () => ({
+  ...perCheckpoint(allBut('NEUTRAL'), () => ({
     ...noText('unitScanStatus', 'singleCustomerUnitsStatus'),
     ...noList('copyStatusData'),
     ...noText('changeUnitStatus', 'setUnitStatusAllowed'),

@@ -1,0 +1,71 @@
+import { depotCheckpoints, perCheckpoint } from '../forms/checkpoints';
+import { confirmFooter } from '../forms/footer';
+import { groupageSearch, preloadOptions } from '../forms/groupageRequests';
+import { itemRegistration } from '../forms/itemRegistration';
+import { menu } from '../forms/menu';
+import { noList, noText, off, on } from '../forms/values';
+
+const DELETE_OF_CHECKPOINT = "{delete: 'checkpoint', done: false}";
+
+const adHoc = () => ({
+  collectiv: 0,
+  requestMode: "'none'",
+  askBefore: 'false',
+  dataMessage: '',
+  alwaysClearDataForShowModeActive: false,
+});
+
+function search() {
+  const { searchFilter, outputFilter } = groupageSearch('job');
+  return {
+    adHoc: adHoc(),
+    searchFilter,
+    outputFilter: { ...outputFilter, allProcessWithSameRefIdLabel: false },
+  };
+}
+
+/** What comes from one tour goes out with another. */
+export const crossDocking = () =>
+  perCheckpoint(depotCheckpoints, () => ({
+    copyDataFromCheckpoint: {
+      checkpoint: '',
+      copyItemCondition: 'true',
+      copyCurrentToTargetStatus: '',
+    },
+    ...off('setComIdActive', 'unregisterTourNoAfterProcess', 'unregisterEmployeeAfterProcess'),
+    ...off('unregisterVehicleAfterProcess', 'unregisterBranchAfterProcess'),
+    unregisterSubcontractorAfterProcess: false,
+    setDataRequest: 'false',
+    interface: 'OrderData',
+    interfaceComObj: 'DeviceComObj',
+    preloadOptions: preloadOptions(),
+    deleteDataAfterProcessing: DELETE_OF_CHECKPOINT,
+    // Texts here, numbers elsewhere.
+    tourStateBegin: '-1',
+    tourState: '-1',
+    followWorkflow: [],
+    allowRegisterNewItem: false,
+    getGroupageService: search(),
+    registration: { ...itemRegistration(), registeringUnitToSpecialPlace: false },
+  }));
+
+/** Scans that the back-end answers at once. */
+export const onlineScan = () =>
+  perCheckpoint(depotCheckpoints, () => ({
+    ...noList('allowedUnitBarcodeTypes', 'allowedMasterBarcodeTypes', 'allowedJobBarcodeTypes'),
+    captureRelation: false,
+    ...noText('defaultUnitStatus', 'defaultJobStatus'),
+    ...on('scanBeamAlwaysOn', 'showMessageInDialog'),
+    interface: 'OrderData',
+    interfaceComObj: 'DeviceComObj',
+    deleteDataBeforeRequest: DELETE_OF_CHECKPOINT,
+    deleteDataAfterProcessing: DELETE_OF_CHECKPOINT,
+    followWorkflow: [],
+    dialog: {
+      inputType: 'text',
+      footerEntries: confirmFooter(),
+      unitStatus: menu("'onlineScan.title'", []),
+      jobStatus: menu("'onlineScan.title'", []),
+    },
+    getGroupageService: { noAcknowledgeStatus: true, ...groupageSearch('uni') },
+  }));

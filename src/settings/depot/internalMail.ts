@@ -1,0 +1,105 @@
+import { json, stepTo } from '../forms/clicks';
+import { cancelEntry, emptyEntry, footer, footerEntry, okEntry } from '../forms/footer';
+import { entry, menu } from '../forms/menu';
+import { noText } from '../forms/values';
+
+const MAILS = 'mox_icons_forwardedmail';
+const answer = (isYes: boolean) => `internalMail.${isYes ? 'yes' : 'no'}`;
+
+/** One answer to whether the mail was handed over. */
+const statusEntry = (
+  caption: string,
+  key: string,
+  status: string,
+  isYes: boolean,
+  icon = MAILS,
+  result = 'setStatus',
+) =>
+  entry({
+    caption: `'internalMail.${caption}${isYes ? 'Yes' : 'No'}'`,
+    icon: `'${icon}'`,
+    ...stepTo(result, { status, key: `internalMail.${key}`, value: answer(isYes), valueType: 'string' }),
+  });
+
+const DELETED = 'mox_icons_delete_message';
+const notTransferred = (result?: string) =>
+  statusEntry('depotOut.depotTransfer', 'depotTransfer', 'HPDNM', false, DELETED, result);
+const returned = (result?: string) =>
+  statusEntry('depotIn.depotReturn', 'depotReturn', 'HPDA', true, MAILS, result);
+
+const statusMenu = (...entries: ReturnType<typeof entry>[]) => menu("'internalMail.title'", entries);
+
+/** Entries that need no status: the mail was taken along, or was not. */
+const confirmations = (result: string) => ({
+  entries: [true, false].map((isYes) =>
+    entry({
+      caption: `'internalMail.${result}${isYes ? 'Ok' : 'NotOk'}'`,
+      icon: "''",
+      enable: '',
+      ...stepTo(result, { key: `internalMail.${result}`, value: answer(isYes) }),
+    }),
+  ),
+});
+
+const inputEntry = (icon: string, result: string, visible: string) =>
+  footerEntry({
+    enable: 'true',
+    icon: `'mox_icons_${icon}'`,
+    click: `function (data, event) { $root.step(data, event, '${result}', null);}`,
+    visible,
+  });
+
+const view = () => ({
+  footerEntries: footer(
+    emptyEntry(),
+    inputEntry('newentry', 'enableInputField', '!$root.enableInputField()'),
+    inputEntry('pen', 'disableInputField', '$root.enableInputField()'),
+    cancelEntry(),
+    okEntry(),
+  ),
+});
+
+const scanStatus = () => ({ ...noText('status', 'key', 'value'), valueType: 'string' });
+const CHECKPOINTS = () => ['GROUPAGE_SERVICE_DELIVERY', 'GROUPAGE_SERVICE_PICKUP'];
+
+/** Mail between the depots, which a tour takes along. */
+export const internalMail = () => ({
+  depotOut: {
+    allowedBarcodeTypes: ['depotOut'],
+    checkpoints: CHECKPOINTS(),
+    menus: {
+      statusMenu: statusMenu(
+        statusEntry('depotOut.depotTransfer', 'depotTransfer', 'HPDM', true),
+        notTransferred(),
+      ),
+      statusAllMenu: statusMenu(notTransferred('setAllStatus')),
+    },
+    setScanStatus: scanStatus(),
+    barcodeCheck: '',
+    view: view(),
+    tourState: -1,
+  },
+  tour: {
+    transactionStatus: 'HPT',
+    allowedBarcodeTypes: ['tourDelivery', 'tourPickup'],
+    barcodeCheck: '',
+    mailDeliveryEntries: confirmations('deliver'),
+    mailPickupEntries: confirmations('pickup'),
+    view: view(),
+  },
+  depotIn: {
+    allowedBarcodeTypes: ['depotIn'],
+    checkpoints: CHECKPOINTS(),
+    filterData: [
+      { filter: 'statusHistory', status: [json({ status: 'HPT', key: 'Abgeholt', value: 'Ja' })] },
+    ],
+    menus: {
+      statusMenu: statusMenu(returned(), statusEntry('depotIn.depotReturn', 'depotReturn', 'HPDNA', false)),
+      statusAllMenu: statusMenu(returned('setAllStatus')),
+    },
+    setScanStatus: scanStatus(),
+    barcodeCheck: '',
+    view: view(),
+    tourState: -1,
+  },
+});

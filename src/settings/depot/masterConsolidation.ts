@@ -1,0 +1,55 @@
+import { allBut, perCheckpoint } from '../forms/checkpoints';
+import { dataInput } from '../forms/dataInput';
+import { doneIcons } from '../forms/editList';
+import { backButton, cameraScanEntry, cancelEntry, emptyEntry, footer, okEntry } from '../forms/footer';
+import { unitEntries, unitMenu } from '../forms/itemMenus';
+import { itemRegistration } from '../forms/itemRegistration';
+import { noList, noText, off } from '../forms/values';
+
+/** The consignment from which the packages are taken, else the label of the group itself. */
+const labelOfMaster = `function(){
+  var view = self.isFromMasterView();
+  var job = view && view[0] && view[0].job()[0];
+  return job ? job.target.refIdLabel : self.masterRefIdLabel();
+}()`;
+
+/** Packages are put together under one label. */
+export const masterConsolidation = () => ({
+  ...noList('footerEntriesResultView', 'footerEntriesResultViewQuestion'),
+  ...perCheckpoint(allBut('SERVICE', 'DOCUMENTATION', 'NEUTRAL'), () => ({
+    ...noList('allowedUnitBarcodeTypes', 'allowedMasterBarcodeTypes', 'allowedSubMasterBarcodeTypes'),
+    scanBeamAlwaysOn: false,
+    actionForClickUnitWithStatus: "'viewUnitMenu'",
+    actionForClickUnitWithoutStatus: "'viewUnitStatusMenu'",
+    captureMaster: true,
+    ...off('useFirstUnitAsMaster', 'captureSubMaster', 'useFirstUnitAsSubMaster'),
+    registerMasterAllowed: "'none'",
+    ...noText('statusForMaster', 'statusForSubMaster'),
+    toggleScanMode: 'false',
+    useBaseDataRelation: '',
+    editPreloadedMaster: true,
+    actionForSecondMasterScan: "'changeMaster'",
+    actionForSecondSubMasterScan: "'changeMaster'",
+    consolidateWithSameAddress: false,
+    crossDockingRule: 'true',
+    showPackagingInfoButton: false,
+    ...noText('unitFontColor', 'unitBackgroundColor'),
+    showRoutingInformation: false,
+    routingInformation: '',
+    ...off('showRelationInformation', 'showStatusIcons'),
+    ...doneIcons(),
+    showPhotoIcon: false,
+    masterRegistration: {
+      ...itemRegistration(),
+      registerNewJobMode: 'label',
+      newJobIdLabel: labelOfMaster,
+      ...noText('newJobTicketId', 'newProcessZel3RefIdLabel'),
+    },
+    groupageDataInput: { ...dataInput(), allowedSubMasterBarcodeTypes: [] },
+    unitMenu: unitMenu(unitEntries()),
+    unitStatusMenu: { ...unitMenu(), footerBtn1: backButton() },
+    masterEditList: {
+      footerEntries: footer(cameraScanEntry(), emptyEntry(), cancelEntry(), okEntry()),
+    },
+  })),
+});
