@@ -85,6 +85,7 @@ import { masterDataRecords } from './operations/masterDataRecords';
 import { masterDataRequests } from './operations/masterDataRequests';
 import { persistedState } from './operations/persistedState';
 import { placeGeofences } from './operations/placeGeofences';
+import { processingTransmission } from './operations/processingTransmission';
 import { reminders } from './operations/reminders';
 import { settingsRequests } from './operations/settingsRequests';
 import { type GeoStatEntry, SpeedSide, speedWatch } from './operations/speedWatch';
@@ -136,6 +137,7 @@ const operations = {
   ...masterDataRequests,
   ...persistedState,
   ...placeGeofences,
+  ...processingTransmission,
   ...reminders,
   ...settingsRequests,
   ...speedWatch,
@@ -269,6 +271,8 @@ export class Model implements Contract {
   _reportCheckInProgress = false;
   _reportUpload: Promise<unknown> = Promise.resolve();
   _dataTransmissionTimer?: LongTimer;
+  /** The last run that puts processings into the queue. */
+  _enqueuing: Promise<void> = Promise.resolve();
   _airplaneModePopUpTimer?: LongTimer;
 
   _tourState: number | null = null;
@@ -347,6 +351,8 @@ export class Model implements Contract {
     await this.onlineTasks.initialize();
     await this.geoModule.initialize(this);
     this.wire();
+    // What was ended before the last run of the app came to its own end. No screen waits for it.
+    this._enqueueGroupageProcessings().catch(ignoreError);
   }
 
   getRepository(): Repository {

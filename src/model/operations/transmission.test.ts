@@ -15,18 +15,20 @@ beforeEach(() => {
 });
 
 test.each([
-  ['an upload', 'upload', undefined],
-  ['a check', undefined, 'check'],
-  ['both', 'upload', 'check'],
-])('what waits is sent as far as possible, and a failure is told: %s', async (_, upload, check) => {
+  ['an upload', 'upload', undefined, undefined],
+  ['a check', undefined, 'check', undefined],
+  ['both', 'upload', 'check', undefined],
+  ['work on a tour', undefined, undefined, 'work'],
+])('what waits is sent as far as possible, and a failure is told: %s', async (_, upload, check, work) => {
   const run = (failure?: string) =>
     vi.fn(async () => {
       if (failure) throw new Error(failure);
     });
   const queue = { run: run(check) };
   const onlineTasks = { run: run(upload) };
-  const model = modelWith({ onlineTasks, webserviceQueue: queue });
-  await expect(model.triggerTransmission()).rejects.toThrow(check ?? upload);
+  const _enqueueGroupageProcessings = run(work);
+  const model = modelWith({ onlineTasks, webserviceQueue: queue, _enqueueGroupageProcessings });
+  await expect(model.triggerTransmission()).rejects.toThrow(check ?? upload ?? work);
   expect([queue.run, onlineTasks.run].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
 

@@ -25,9 +25,12 @@ export const transmission = {
     await requests;
   },
 
-  /** Sends the stored writes. Fails when one of them could not be sent. */
-  async triggerDataTransmission(_sync = false): Promise<void> {
+  /** Sends the stored writes. Fails when one of them could not be sent; the others go out all the same. */
+  async triggerDataTransmission(sync = false): Promise<void> {
+    const processings = this._enqueueGroupageProcessings(sync);
+    await processings.catch(() => undefined);
     await this.webserviceQueue.run();
+    await processings;
   },
 
   onNetworkChange(online: boolean): void {

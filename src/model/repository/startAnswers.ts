@@ -1,5 +1,6 @@
 import type { ResultRows, TransactionImpl } from '../../device/sqlite/transaction';
 import type { Repository } from './repository';
+import { SendState } from './sendState';
 import { execute, type Sql, sql } from './sql';
 
 /** Longer texts are read when somebody asks for them. */
@@ -17,6 +18,7 @@ function askAll(repository: Repository): void {
   repository.loadRegistration();
   repository.loadTrailerData();
   repository.loadOnlineTasks();
+  repository.getProcessingsBySendState(SendState.SEND_STATE_TO_BE_SENT);
 }
 
 /** The questions themselves; nobody gets an answer. */

@@ -1,22 +1,10 @@
 import { moment } from '../../../core/date';
 import { GroupageSet } from '../../data/groupage/groupageSet';
 import type { Task } from '../../data/groupage/tasks';
+import { copyToSend } from '../../data/task/copyToSend';
 import type { ProcessingToSend } from '../requests/tourContext';
 
 let nextId = 0;
-
-/** A copy that names its parent and its tour, as the model makes it for sending. */
-function toSend(task: Task): Task {
-  const copy: Task = task.clone();
-  const parent: Task | undefined = 'parent' in task ? task.parent()[0] : undefined;
-  const tour = task.pro()[0];
-  return Object.assign(copy, {
-    parent_taskRefId: parent?.taskRefId,
-    parent_hostTaskRefId: parent?.hostTaskRefId,
-    pro_refId: tour?.refId,
-    pro_taskRefId: tour?.taskRefId,
-  });
-}
 
 const setOf = (tasks: readonly Task[]): GroupageSet => {
   const set = new GroupageSet();
@@ -40,7 +28,7 @@ export function workOn(
     const ids = set.getIdMap();
     const task = ids.pro[id] ?? ids.tra[id] ?? ids.job[id] ?? ids.uni[id];
     if (!task) throw new Error(`There is no task ${id}`);
-    return toSend(task);
+    return copyToSend(task);
   };
   const reported = Object.entries(statuses).map(([id, members]) => {
     const task = find(id);

@@ -6,10 +6,9 @@ import { MdSettings } from '../../../application/mdSettings';
 import type { CallParams } from '../../../contracts/baseVm';
 import { moment } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
-import { GroupageDataAddRepositoryMeta } from '../../../model/data/task/groupageDataAddRepositoryMeta';
-import { makeTourTasks } from '../../../model/data/testing/tourTasks';
 import type { Model } from '../../../model/model';
 import { startOnRoad } from '../../../model/testing/startOnRoad';
+import { storeTours } from '../../../model/testing/storeTours';
 import { GroupageVm } from '../../groupageVm';
 import type { GroupageParent } from '../parent';
 import { statusMasterData } from './statusMasterData';
@@ -50,22 +49,6 @@ function openModule(callParams: CallParams = {}, members: Partial<GroupageParent
   return tours;
 }
 
-/** Stores tours as an update of the back-end does. */
-async function storeTours(
-  { groupageCache, _repository, registration }: Model,
-  tours: readonly PlannedTour[],
-) {
-  await _repository.deleteGroupageData();
-  const set = makeTourTasks(tours, groupageCache._makeSet());
-  set.forEachItem((task) => {
-    const actions = { add: true, insertCurrentStatus: true };
-    task.meta = { repository: Object.assign(new GroupageDataAddRepositoryMeta(), actions) };
-  });
-  const registrationId = await _repository.saveRegistration(registration.getRegistration());
-  await _repository.updateServerData(set, registrationId, 'plan');
-  groupageCache.initialize(set);
-}
-
 let starting: Promise<Model> | undefined;
 
 /**
@@ -79,6 +62,7 @@ export async function startTour({ settings = {}, tours = [dayTour] }: TourOption
   const mdSettings = Container.get(MdSettings);
   mdSettings.overrideSettings(null);
   mdSettings.overrideSettings({ masterData: { status: statusMasterData }, ...settings });
-  await storeTours(model, tours);
+  await model._repository.deleteGroupageData();
+  await storeTours(model._repository, model.groupageCache, model.registration.getRegistration(), tours);
   return { model, openModule };
 }

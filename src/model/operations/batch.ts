@@ -1,0 +1,37 @@
+import type { UnsentProcessing } from '../repository/unsentProcessings';
+
+/** What one request may hold, unless a single processing is larger. */
+const MOST_ITEMS = 500;
+const MOST_CHARACTERS = 2 ** 20;
+
+export const countStatuses = ({ status }: UnsentProcessing): number =>
+  status.reduce((count, set) => count + set.getItemCount(), 0);
+
+const countItems = (processing: UnsentProcessing) =>
+  countStatuses(processing) + processing.tasks.getItemCount();
+
+const keyOf = ({ processingProcess }: UnsentProcessing) => JSON.stringify(processingProcess ?? null);
+
+/**
+ * Gives the first processings that can go out together: they go the same way, and are not too many.
+ *
+ * @param getLength characters that a processing takes when it is stored for sending
+ */
+export function takeBatch(
+  processings: readonly UnsentProcessing[],
+  getLength: (processing: UnsentProcessing) => number,
+): UnsentProcessing[] {
+  const [first, ...others] = processings;
+  if (!first) return [];
+  const batch = [first];
+  let items = countItems(first);
+  let length = others.length > 0 ? getLength(first) : 0;
+  for (const next of others) {
+    items += countItems(next);
+    if (keyOf(next) !== keyOf(first) || items > MOST_ITEMS) break;
+    length += getLength(next);
+    if (length > MOST_CHARACTERS) break;
+    batch.push(next);
+  }
+  return batch;
+}

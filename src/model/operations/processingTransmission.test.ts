@@ -1,0 +1,145 @@
+import { expect, test, vi } from 'vitest';
+import type { Backend } from '../../../backend/backend';
+import { dayTour } from '../../../backend/tours';
+import { createSqlitePlugin } from '../../../platform/testing/sqlite';
+import { MdSettings } from '../../application/mdSettings';
+import { moment } from '../../core/date';
+import { Container } from '../../core/dependencyInjection';
+import type { SQLitePlugin } from '../../device/sqlite/plugin';
+import { makeSet } from '../data/groupage/testing/makeSet';
+import { Registration } from '../data/registration';
+import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
+import { Relation } from '../data/task/relation';
+import { taskLevels } from '../data/taskLevel';
+import { SendState } from '../repository/sendState';
+import { MortalRun } from '../repository/testing/mortalRun';
+import { modelWith } from '../testing/modelWith';
+import { storeTours } from '../testing/storeTours';
+import { createWebService, make } from '../webservice/testing/requestTools';
+import { startQueue } from '../webservice/testing/startQueue';
+import { startTestBackend } from '../webservice/testing/startTestBackend';
+
+createWebService();
+const registration = make(Registration, { deviceId: '4711' });
+
+/** A run of the app. With the plugin of an earlier one it is the next start on the same device. */
+async function start(plugin: SQLitePlugin) {
+  const { queue, cache, repository, waiting } = await startQueue(plugin);
+  const transmitGeoTrack = vi.fn(async () => undefined);
+  const model = modelWith({
+    _repository: repository,
+    _enqueuing: Promise.resolve(),
+    groupageCache: cache,
+    webserviceQueue: queue,
+    mdSettings: Container.get(MdSettings),
+    registration: {
+      getRegistration: () => registration,
+      getComObjOrHubComObj: () => registration.comObj,
+      getDriverId: () => '7',
+    },
+    transmitGeoTrack,
+  });
+  return { model, cache, repository, waiting, transmitGeoTrack };
+}
+
+type Run = Awaited<ReturnType<typeof start>>;
+
+/** What the driver adds stands at the second stop. */
+async function addConsignment({ cache, repository }: Run, registrationId: number, processingId: number) {
+  const set = makeSet(['J9-U9'], cache.getData(['tra'], 'tra', { taskRefId: 'T4711-2' }));
+  set.addRelTraJob(new Relation('T4711-2', 'J9'));
+  set.forEachItem((task) => {
+    if (task.dbInserted) return;
+    task.target = Object.assign(task.createStatus(moment(), 'REG'), {
+      refIdLabel: task.taskRefId,
+      groupFlags: ['INTERNAL', 'NOT_CURRENT', 'MULTIPLE'],
+    }) as never;
+    const actions = { add: true, insertCurrentStatus: true, targetProcessing: processingId };
+    task.meta = { repository: Object.assign(new GroupageDataAddRepositoryMeta(), actions) };
+  });
+  await repository.updateServerData(set, registrationId, `new ${processingId}`);
+  cache.updateData(set);
+}
+
+/** One piece of work, as the driver ends it. */
+async function work(run: Run, registrationId: number, way: object | null, value: string, ...ids: string[]) {
+  const { cache, repository } = run;
+  const processingId = repository.nextAutoId('processing');
+  await repository.beginProcessing(processingId, registrationId, `P${processingId}`);
+  if (ids.includes('J9')) await addConsignment(run, registrationId, processingId);
+  const set = cache.getData(taskLevels);
+  set.forEachItem((task) => {
+    if (ids.includes(task.taskRefId)) task.currentStatus = task.createStatus(moment(), value, 1090) as never;
+  });
+  await repository.addStatusWithinProcessing(set, processingId);
+  cache.cloneChanges(set.getChangedIdMap(true));
+  await repository.endProcessing(
+    processingId,
+    null,
+    SendState.SEND_STATE_TO_BE_SENT,
+    null,
+    false,
+    false,
+    way,
+  );
+}
+
+async function startWithTour(plugin?: SQLitePlugin) {
+  const run = await start(plugin ?? createSqlitePlugin());
+  const registrationId = await storeTours(run.repository, run.cache, registration, [dayTour]);
+  return { run, registrationId };
+}
+
+/** A device on which the driver has worked without network. */
+async function workOffline(): Promise<SQLitePlugin> {
+  const plugin = createSqlitePlugin();
+  const { run, registrationId } = await startWithTour(plugin);
+  await work(run, registrationId, null, 'ATCL', 'T4711-1');
+  await work(run, registrationId, null, 'C50', 'T4711-1-1', 'T4711-1-2');
+  await work(run, registrationId, null, 'C50', 'J9', 'U9');
+  await work(run, registrationId, null, 'S27', 'T4711-1-1');
+  return plugin;
+}
+
+const evening = [
+  ...['T4711-1 ATCL', 'T4711-1-1 C50', 'T4711-1-2 C50', 'ADDED-J9 C50', 'ADDED-U9 C50'],
+  'T4711-1-1 S27',
+];
+const look = ({ state }: Backend) => state.reports.statuses.map(({ id, value }) => `${id} ${value}`);
+
+test('what the driver has done arrives in order, as one request when it fits, and then his track', async () => {
+  const backend = await startTestBackend();
+  const run = await start(await workOffline());
+  await run.model.triggerDataTransmission();
+  expect(look(backend)).toEqual(evening);
+  expect(backend.requests).toHaveLength(1);
+  await run.model.triggerDataTransmission();
+  expect(backend.requests).toHaveLength(1);
+  expect(run.transmitGeoTrack).toHaveBeenCalledTimes(1);
+});
+
+test('it arrives once when the app is killed while it hands it over, at whatever call of the database', async () => {
+  for (let callsToLive = 1; ; callsToLive++) {
+    const backend = await startTestBackend();
+    const plugin = await workOffline();
+    const mortal = new MortalRun(plugin);
+    const transmit = async (device: SQLitePlugin) => (await start(device)).model.triggerDataTransmission();
+    const survived = await mortal.survives(callsToLive, () => transmit(mortal.plugin));
+    await transmit(plugin);
+    expect([callsToLive, look(backend)]).toEqual([callsToLive, evening]);
+    await backend.close();
+    if (survived) break;
+  }
+}, 60_000);
+
+test('a partner gets what is new before its statuses', async () => {
+  const backend = await startTestBackend();
+  const { run, registrationId } = await startWithTour();
+  await work(run, registrationId, { interface: 'DirectHostInterface' }, 'C50', 'J9');
+  await run.model.triggerDataTransmission();
+  expect(backend.requests.map(({ operation }) => operation)).toEqual([
+    'OrderData/json/AddGroupageService',
+    'GroupageServiceDirectHost/json/SetGroupageServiceStatusList',
+  ]);
+  expect(look(backend)).toEqual(['ADDED-J9 C50']);
+});

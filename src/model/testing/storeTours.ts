@@ -1,0 +1,24 @@
+import type { PlannedTour } from '../../../backend/tours';
+import type { Registration } from '../data/registration';
+import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
+import { makeTourTasks } from '../data/testing/tourTasks';
+import type { GroupageCache } from '../groupageCache';
+import type { Repository } from '../repository/repository';
+
+/** Stores tours as an update of the back-end does. Gives the row of the registration. */
+export async function storeTours(
+  repository: Repository,
+  cache: GroupageCache,
+  registration: Registration,
+  tours: readonly PlannedTour[],
+): Promise<number> {
+  const set = makeTourTasks(tours, cache._makeSet());
+  set.forEachItem((task) => {
+    const actions = { add: true, insertCurrentStatus: true };
+    task.meta = { repository: Object.assign(new GroupageDataAddRepositoryMeta(), actions) };
+  });
+  const registrationId = await repository.saveRegistration(registration);
+  await repository.updateServerData(set, registrationId, 'plan');
+  cache.initialize(set);
+  return registrationId;
+}
