@@ -26,10 +26,14 @@ export function evaluateSetting(
   try {
     return evaluateExpression(text, inputs);
   } catch (error) {
-    const { tags, module, functionName, setting } = reader;
-    const fault = reader.fault ?? `${setting ? `${setting} ` : ''}Syntax: `;
-    const message = `${fault}${error instanceof Error ? error.message : error}`;
-    Container.get(Reporting).report(ReportingLevel.CRITICAL, tags, module, functionName, message);
+    reportExpression(error, reader);
     return fallback;
   }
+}
+
+export function reportExpression(error: unknown, reader: ExpressionReader): void {
+  const { tags, module, functionName, setting } = reader;
+  const fault = reader.fault ?? `${setting ? `${setting} ` : ''}Syntax: `;
+  const message = `${fault}${error instanceof Error ? error.message : error}`;
+  Container.get(Reporting).report(ReportingLevel.CRITICAL, tags, module, functionName, message);
 }

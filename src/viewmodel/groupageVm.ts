@@ -20,6 +20,7 @@ import { MdVehicle } from '../application/mdVehicle';
 import { CodeBinder } from '../core/codeBinder';
 import { moment } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
+import type { LongTimer } from '../core/longTimer';
 import { ECMR } from '../device/ecmr';
 import { File } from '../device/file';
 import { Reporting } from '../device/reporting';
@@ -41,12 +42,16 @@ import { anonymous } from './groupage/anonymous';
 import { barcodes } from './groupage/barcodes';
 import { chambers } from './groupage/chambers';
 import { checkpoints } from './groupage/checkpoints';
+import { dangerousGoods } from './groupage/dangerousGoods';
 import { dataSet, type ReadArguments } from './groupage/dataSet';
 import { dates } from './groupage/dates';
+import { editList } from './groupage/editList';
 import { enrichment } from './groupage/enrichment';
 import { entries } from './groupage/entries';
 import type { Entry } from './groupage/findSuccessor';
+import { invisibleFilters } from './groupage/invisibleFilters';
 import { itemActions } from './groupage/itemActions';
+import { lists } from './groupage/lists';
 import { masterUnits } from './groupage/masterUnits';
 import { followModelState, type ModelState } from './groupage/modelState';
 import type { GroupageParent } from './groupage/parent';
@@ -65,11 +70,15 @@ const operations = {
   ...barcodes,
   ...chambers,
   ...checkpoints,
+  ...dangerousGoods,
   ...dataSet,
   ...dates,
+  ...editList,
   ...enrichment,
   ...entries,
+  ...invisibleFilters,
   ...itemActions,
+  ...lists,
   ...masterUnits,
   ...routing,
   ...satisfaction,
@@ -215,7 +224,7 @@ export class GroupageVm {
   _givenTasks?: ReadonlySet<Task>;
   /** Tell which tasks are not shown. All sets of the module have the same ones. */
   readonly _invisibleFilterFunc: RemovalChecks = { pro: null, tra: null, job: null, uni: null };
-  _itemInvisibleSupervisionTimer?: ReturnType<typeof setInterval>;
+  _itemInvisibleSupervisionTimer?: LongTimer;
   _sortCriterias?: SortCriteria;
 
   constructor(readonly baseVm: GroupageParent) {
@@ -239,7 +248,7 @@ export class GroupageVm {
     this._releaseData();
     for (const lock of this.updateLocks) this.model.unlockUpdates(lock);
     this.model.unregisterForGroupageDataUpdate(this._onDataUpdate, this);
-    clearInterval(this._itemInvisibleSupervisionTimer);
+    this._itemInvisibleSupervisionTimer?.cancel();
   }
 
   private isPast(date: string, time: string): boolean {

@@ -1,6 +1,6 @@
 import { evaluateSetting } from '../../core/settingsExpression';
 
-const reader = { tags: 'application', module: 'viewmodel/groupageVm' };
+export const reader = { tags: 'application', module: 'viewmodel/groupageVm' };
 
 /**
  * The value of an expression from the settings of tours. An empty one gives nothing. One that fails is

@@ -1,0 +1,148 @@
+import type { TransactionMatch } from '../../model/data/groupage/transactionMatch';
+import type { Job } from '../../model/data/task/job';
+import type { Unit } from '../../model/data/task/unit';
+import type { GroupageVm } from '../groupageVm';
+import type { Entry } from './findSuccessor';
+import { type EditListSettings, isSame, makeCondition, type Visibility } from './visibility';
+
+const DONE = 1090;
+
+const isDone = ({ currentStatus }: Job | Unit): boolean => currentStatus.orderState >= DONE;
+
+function collect<Parent, Child>(
+  parents: readonly Parent[],
+  childrenOf: (parent: Parent) => readonly Child[],
+): Child[] {
+  const children: Child[] = [];
+  for (const parent of parents) for (const child of childrenOf(parent)) children.push(child);
+  return children;
+}
+
+/** What is still to do comes first. */
+const doneLast = <Item extends Job | Unit>(items: readonly Item[]): Item[] => [
+  ...items.filter((item) => !isDone(item)),
+  ...items.filter(isDone),
+];
+
+const parentOf = (entry: Entry): Entry | undefined => (entry as Partial<Job>).parent?.()[0];
+
+/**
+ * What is done stays in sight while the driver works on it, or on what is below it.
+ *
+ * @param withRelatives also on what is beside or above it
+ */
+function isNear(item: Job | Unit, active: Entry, withRelatives: boolean): boolean {
+  const [parent, activeParent] = [parentOf(item), parentOf(active)];
+  if (!activeParent || isSame(item, active) || isSame(item, activeParent)) return true;
+  return withRelatives && (!parent || isSame(parent, activeParent) || isSame(parent, active));
+}
+
+/** The list in which the driver works on consignments and packages. */
+export const editList = {
+  /** A package that belongs to two stops is there twice. */
+  getUnitsForTraMatchCon(group: TransactionMatch): Unit[] {
+    return collect(this.getJobsForTraMatchCon(group), (job) => job.unit());
+  },
+
+  getJobsForTraMatchCon(group: TransactionMatch): Job[] {
+    return collect(group, (stop) => stop.job());
+  },
+
+  getJobOrUnitVisible(
+    item: Job | Unit | null | undefined,
+    settings?: EditListSettings | null,
+    context?: Partial<Visibility> | null,
+  ): boolean {
+    if (!item) return false;
+    const { activeData, doneElementsHidden, hideDoneFunc, hideContinousFunc } = this._completeVisibility(
+      'getJobOrUnitVisible',
+      settings,
+      context,
+    );
+    if (hideContinousFunc(item) === true) return false;
+    if (!doneElementsHidden || hideDoneFunc(item) !== true) return true;
+    const { jobEditList } = settings ?? {};
+    return !!activeData && isNear(item, activeData, !!jobEditList && !jobEditList.hideSiblingsAndChilds);
+  },
+
+  /** While done elements are hidden, a group without visible packages is, too. */
+  getTraMatchConVisible(
+    group: TransactionMatch | null | undefined,
+    settings?: EditListSettings | null,
+    context?: Partial<Visibility> | null,
+  ): boolean {
+    if (!group) return false;
+    const full = this._completeVisibility('getJobOrUnitVisible', settings, context);
+    if (!full.doneElementsHidden) return true;
+    return this.getUnitsForTraMatchCon(group).some((unit) => this.getJobOrUnitVisible(unit, settings, full));
+  },
+
+  /** What is not given is that of the module, or of its settings. */
+  _completeVisibility(
+    functionName: string,
+    settings?: EditListSettings | null,
+    context?: Partial<Visibility> | null,
+  ): Visibility {
+    const { hideDoneElements, hideDoneCondition, hideContiniuosCondition } = settings?.jobEditList ?? {};
+    const isHidden = this.doneElementsHidden;
+    if (context?.doneElementsHidden === undefined && isHidden() === undefined) isHidden(!!hideDoneElements);
+    const make = (name: string, text?: string) => makeCondition(text, name, this.baseVm, functionName);
+    return {
+      activeData: context?.activeData ?? this.activeData(),
+      doneElementsHidden: context?.doneElementsHidden ?? isHidden()!,
+      hideDoneFunc: context?.hideDoneFunc ?? make('hideDoneCondition', hideDoneCondition),
+      hideContinousFunc:
+        context?.hideContinousFunc ?? make('hideContiniuosCondition', hideContiniuosCondition),
+    };
+  },
+
+  /**
+   * Stops, consignments and packages in one list, each followed by what is below it, unless that is folded.
+   *
+   * @param levels those that are shown
+   */
+  getFlatEditListArray(levels: string | readonly string[], settings?: EditListSettings | null): Entry[] {
+    const context = this._completeVisibility('getFlatEditListArray', settings);
+    const { enabled, sortJobByOrderState, sortUnitByOrderState } = settings?.sortCriterias ?? {};
+    const flat: Entry[] = [];
+    /** Each visible entry gets its place among those beside it. */
+    const show = <Shown extends Entry>(
+      entries: readonly Shown[],
+      isVisible: (entry: Shown) => boolean,
+      showBelow?: (entry: Shown) => void,
+    ) => {
+      entries.filter(isVisible).forEach((entry, index) => {
+        entry.meta?.index(index);
+        flat.push(entry);
+        showBelow?.(entry);
+      });
+    };
+    const isVisible = (item: Job | Unit) => this.getJobOrUnitVisible(item, settings, context);
+    const showUnits = (units: readonly Unit[]) =>
+      show(enabled && sortUnitByOrderState ? doneLast(units) : units, isVisible);
+    const showJobs = (jobs: readonly Job[]) =>
+      show(enabled && sortJobByOrderState ? doneLast(jobs) : jobs, isVisible, (job) => {
+        if (levels.includes('uni') && job.meta?.extended()) showUnits(job.unit());
+      });
+    const showTasks = (getJobs: () => readonly Job[], getUnits: () => readonly Unit[]) => {
+      if (levels.includes('job')) showJobs(getJobs());
+      else if (levels.includes('uni')) showUnits(getUnits());
+    };
+
+    const set = this.data();
+    if (!levels.includes('tra')) showTasks(set.job, set.uni);
+    else
+      show(
+        set.traMatchCon(),
+        (group) => this.getTraMatchConVisible(group, settings, context),
+        (group) => {
+          if (group[0]?.meta?.extended())
+            showTasks(
+              () => this.getJobsForTraMatchCon(group),
+              () => this.getUnitsForTraMatchCon(group),
+            );
+        },
+      );
+    return flat;
+  },
+} satisfies ThisType<GroupageVm>;

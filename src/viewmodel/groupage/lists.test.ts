@@ -1,0 +1,76 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Task } from '../../model/data/groupage/tasks';
+import { taskLevels } from '../../model/data/taskLevel';
+import type { GroupageVm } from '../groupageVm';
+import { startTour } from './testing/startTour';
+
+let vm: GroupageVm;
+beforeEach(async () => {
+  const tour = await startTour();
+  vm = tour.openModule();
+  await vm.getData('tra', [], taskLevels);
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const ids = (tasks: readonly Task[] = vm.data().tra()) =>
+  tasks.map(({ taskRefId }) => taskRefId.replace('T4711-', '')).join(' ');
+
+test('filters hide stops at once and when their time has come, until the last one is cleared', () => {
+  vi.useFakeTimers();
+  vm.setInvisibleFilter('tra', ({ taskRefId }, end) => taskRefId.endsWith(end), '-5', 0, true, 'pickups');
+  expect([ids(), vm.data().job().length, vm.reducedVisibilityIndicator()]).toEqual(['1 2 3 4', 10, true]);
+  vm.setInvisibleFilter('tra', ({ currentStatus }) => currentStatus.orderState > 1090, null, 2);
+  vm.data().tra()[0]!.currentStatus.orderState = 1100;
+  vi.advanceTimersByTime(119_000);
+  expect(ids()).toBe('1 2 3 4');
+  vi.advanceTimersByTime(1000);
+  expect([ids(), vm.reducedVisibilityIndicator()]).toEqual(['2 3 4', true]);
+  vm.clearInvisibleFilter('tra', 'pickups');
+  expect([ids(), vm.reducedVisibilityIndicator()]).toEqual(['1 2 3 4 5', false]);
+  vm.data().tra()[1]!.currentStatus.orderState = 1100;
+  vi.advanceTimersByTime(120_000);
+  expect(ids()).toBe('1 3 4 5');
+  vm.clearInvisibleFilter('tra');
+  expect([ids(), vi.getTimerCount()]).toEqual(['1 2 3 4 5', 0]);
+});
+
+test('the order outlives the set', async () => {
+  expect(vm.sortDataSet()).toBe(false);
+  vm.setDataSetSortCriterias('tra', 'tra', '', 'positionNo', '', false, true);
+  expect([vm.sortDataSet(), ids()]).toEqual([true, '5 4 3 2 1']);
+  await vm.getData('tra', ['T4711-1', 'T4711-3'], taskLevels);
+  expect(ids()).toBe('3 1');
+});
+
+test('an item that is not checked is meant alone', () => {
+  const [first, second, third] = vm.data().traMatchCon();
+  first!.meta.checked(true);
+  third!.meta.checked(true);
+  expect(ids(vm.getCheckedItems('traMatchCon', third))).toBe('1 3');
+  expect(ids(vm.getCheckedItems('traMatchCon', second))).toBe('2');
+  expect(ids(vm.getCheckedItems('traMatchCon'))).toBe('');
+  vm.data().pro()[0]!.traMatchCon()[3]!.meta.checked(true);
+  expect(ids(vm.getCheckedItems('proTraMatchCon'))).toBe('4');
+});
+
+test('stored stops are found that are like those of the module', async () => {
+  await vm.getData('tra', 'T4711-1', ['tra']);
+  const find = async (filter: Parameters<GroupageVm['getDataSetForFilter']>[0]) =>
+    ids((await vm.getDataSetForFilter(filter))?.tra() ?? []);
+  expect(await find({ checkpoint: 'GROUPAGE_SERVICE_DELIVERY' })).toBe('1 2 3 4');
+  expect(await find({ checkpoint: 'GROUPAGE_SERVICE_DELIVERY', stopAddressMatchcode: true })).toBe('1');
+  expect(await vm.getDataSetForFilter({})).toBeUndefined();
+});
+
+test('tasks without a value do not count', () => {
+  const [job] = vm.data().job();
+  const compare = (value: unknown, all: boolean) =>
+    vm.compareTaskValueForDataSet('currentStatus.processingAddress.id', value, 'job', all);
+  expect([compare('A', true), compare('A', false)]).toEqual([true, false]);
+  Object.assign(job!.currentStatus, { processingAddress: { id: 'A' } });
+  expect([compare('A', true), compare('A', false), compare('B', true)]).toEqual([true, true, false]);
+  expect(vm.compareTaskValueForDataSet('checkpoint', 'A', 'none', true)).toBe(false);
+});

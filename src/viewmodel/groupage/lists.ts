@@ -1,0 +1,89 @@
+import { getObjectValue } from '../../core/objectPath';
+import type { GroupageSet } from '../../model/data/groupage/groupageSet';
+import type { Task } from '../../model/data/groupage/tasks';
+import { TransactionMatch } from '../../model/data/groupage/transactionMatch';
+import type { Process } from '../../model/data/task/process';
+import { gather } from '../../model/data/task/relatives';
+import { taskLevels } from '../../model/data/taskLevel';
+import type { TaskFilter } from '../../model/groupageCache/filter';
+import type { GroupageVm } from '../groupageVm';
+import { entriesOfLevel } from './entriesOfLevel';
+import type { Entry } from './findSuccessor';
+
+/** Stops that are shown as one are given singly. */
+const tasksOf = (entries: readonly Entry[]): Task[] =>
+  gather<Entry, Task, Task[]>([], entries, (entry) =>
+    TransactionMatch.isTransactionMatch(entry) ? entry : [entry],
+  );
+
+/** How the lists of the module's tasks are ordered, searched and checked. */
+export const lists = {
+  /** Each set that the module gets is sorted by them. */
+  setDataSetSortCriterias(...criteria: Parameters<GroupageSet['setSortCriterias']>): true {
+    const set = this.data.peek();
+    set.setSortCriterias(...criteria);
+    this._sortCriterias = set.sortCriterias;
+    return true;
+  },
+
+  sortDataSet(): boolean {
+    const set = this.data.peek();
+    if (!this._sortCriterias) return false;
+    set.sortCriterias = this._sortCriterias;
+    return set.sort();
+  },
+
+  /** The stored stops that are like those of the module, with all that belongs to them. */
+  async getDataSetForFilter(filter: {
+    checkpoint?: string;
+    /** The same customer. */
+    stopAddressMatchcode?: boolean;
+    refIdLabel?: boolean;
+  }): Promise<GroupageSet | undefined> {
+    let found: GroupageSet | undefined;
+    for (const { target } of this.data().tra()) {
+      const wanted: TaskFilter = {
+        checkpoint: filter.checkpoint || null,
+        stopAddressMatchcode: (filter.stopAddressMatchcode && target.address.matchcode) || null,
+        refIdLabel: (filter.refIdLabel && target.refIdLabel) || null,
+      };
+      if (Object.values(wanted).some(Boolean))
+        found = this.model.getGroupageDataForFilter('tra', taskLevels, wanted, found);
+    }
+    return found?.getItemCount() ? found : undefined;
+  },
+
+  /** @param level "proTraMatchCon" for the stops of all tours */
+  uncheckAllEntries(level: string): true {
+    for (const { meta } of this._listEntries(level)) meta?.checked(false);
+    return true;
+  },
+
+  /** What is checked, or an item that is not: then it is meant alone. */
+  getCheckedItems(level: string, item?: Entry | null): Task[] {
+    if (item && !item.meta?.checked()) {
+      this.uncheckAllEntries(level);
+      return tasksOf([item]);
+    }
+    return tasksOf(this._listEntries(level).filter(({ meta }) => meta?.checked()));
+  },
+
+  _listEntries(level: string): readonly Entry[] {
+    const set = this.data();
+    if (level !== 'proTraMatchCon') return entriesOfLevel(set, level);
+    return gather<Process, Entry, Entry[]>([], set.pro(), (tour) => tour.traMatchCon());
+  },
+
+  /**
+   * Whether the tasks have a value. Those that have none at all do not count.
+   *
+   * @param path from the task
+   * @param all every one has it, not just any
+   */
+  compareTaskValueForDataSet(path: string, value: unknown, level: string, all?: boolean): boolean {
+    const tasks = this.data().getDataForLevel(level);
+    if (tasks.length === 0) return false;
+    const values = Array.from(tasks, (task) => getObjectValue(task, path)).filter((each) => each != null);
+    return all ? values.every((each) => each === value) : values.includes(value);
+  },
+} satisfies ThisType<GroupageVm>;
