@@ -29,13 +29,13 @@ async function start(): Promise<void> {
   // Before anything that keeps or logs the address.
   await startSecrets.takeFromAddress();
   followGlobalErrors();
+  loadLastLanguage();
   await Container.get(Application).initialize(getBaseConfig());
 }
 
 const { debug } = getBaseConfig().env;
 mox.reportToConsole = debug;
 mox.disableWebserviceCompression = debug;
-loadLastLanguage();
 startViewBinding();
 provideServices();
 provideViewModels();

@@ -31,7 +31,10 @@ export async function loadTexts(language: string): Promise<Translation> {
   return mox.languages![language].texts;
 }
 
-/** Begins to load the language that the start will most likely ask for, while the database is being opened. */
+/**
+ * Begins to load the language that the start will most likely ask for, while the database is being opened. Not to be
+ * called while the app's script runs: the browser notes where a script was added, and would read all of the app again.
+ */
 export function loadLastLanguage(): void {
   const last = tryStorage((storage) => storage.getItem(LAST_LANGUAGE));
   // Whoever needs the texts asks again, and reports that there are none.
