@@ -77,12 +77,14 @@ import { deviceStatistics } from './operations/deviceStatistics';
 import { driverRequests } from './operations/driverRequests';
 import { driving } from './operations/driving';
 import { dueDates } from './operations/dueDates';
+import { equipment, type LastRequest } from './operations/equipment';
 import { geofenceFlags } from './operations/geofenceFlags';
 import { inactivity } from './operations/inactivity';
 import { legacyStorage } from './operations/legacyStorage';
 import { locationWatchdog } from './operations/locationWatchdog';
 import { masterDataRecords } from './operations/masterDataRecords';
 import { masterDataRequests } from './operations/masterDataRequests';
+import { onlineStatus } from './operations/onlineStatus';
 import { persistedState } from './operations/persistedState';
 import { placeGeofences } from './operations/placeGeofences';
 import { processingTransmission } from './operations/processingTransmission';
@@ -129,12 +131,14 @@ const operations = {
   ...driverRequests,
   ...driving,
   ...dueDates,
+  ...equipment,
   ...geofenceFlags,
   ...inactivity,
   ...legacyStorage,
   ...locationWatchdog,
   ...masterDataRecords,
   ...masterDataRequests,
+  ...onlineStatus,
   ...persistedState,
   ...placeGeofences,
   ...processingTransmission,
@@ -271,8 +275,8 @@ export class Model implements Contract {
   _reportCheckInProgress = false;
   _reportUpload: Promise<unknown> = Promise.resolve();
   _dataTransmissionTimer?: LongTimer;
-  /** The last run that puts processings into the queue. */
-  _enqueuing: Promise<void> = Promise.resolve();
+  /** The last work that puts into the queue what is stored elsewhere. */
+  _handingOver: Promise<void> = Promise.resolve();
   _airplaneModePopUpTimer?: LongTimer;
 
   _tourState: number | null = null;
@@ -283,6 +287,8 @@ export class Model implements Contract {
   _gateObject: object = {};
 
   _transponderNo: string | null = null;
+  _lastUpdateLoadingUnitRequestTime: LastRequest | null = null;
+  _lastUpdateMiscItemRequestTime: LastRequest | null = null;
   activeDriverPause: DriverPause | null = null;
   _activities: ActivityRecord[] = [];
   _activityHistory: ActivityRecord[] = [];

@@ -4,6 +4,7 @@ import type { Model } from '../model';
 import type { AuthenticationState } from '../webservice/auth/authProvider';
 import type { ActivityRecord } from './activities';
 import { readDriverPause } from './activityStatus';
+import type { LastRequest } from './equipment';
 
 /** What each stored text stands for in the model. */
 const persisted: Record<string, (model: Model, text?: string) => void> = {
@@ -36,6 +37,9 @@ const persisted: Record<string, (model: Model, text?: string) => void> = {
     model._lastVehicleCheck = parseOr(text, {});
     const { timestamp } = model._lastVehicleCheck;
     model._vehicleCheckDone = !!timestamp && moment(timestamp).isSame(moment(), 'day');
+  },
+  lastUpdateLoadingUnitRequestTime(model, text) {
+    model._lastUpdateLoadingUnitRequestTime = parseOr<LastRequest | null>(text, null);
   },
   authenticationState(model, text = 'unauthenticated') {
     model._lastKnownAuthenticationState = text as AuthenticationState;

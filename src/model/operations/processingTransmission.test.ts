@@ -2,47 +2,24 @@ import { expect, test, vi } from 'vitest';
 import type { Backend } from '../../../backend/backend';
 import { dayTour } from '../../../backend/tours';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
-import { MdSettings } from '../../application/mdSettings';
 import { moment } from '../../core/date';
-import { Container } from '../../core/dependencyInjection';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { makeSet } from '../data/groupage/testing/makeSet';
-import { Registration } from '../data/registration';
 import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
 import { Relation } from '../data/task/relation';
 import { taskLevels } from '../data/taskLevel';
 import { SendState } from '../repository/sendState';
 import { MortalRun } from '../repository/testing/mortalRun';
-import { modelWith } from '../testing/modelWith';
+import { startDevice } from '../testing/startDevice';
 import { storeTours } from '../testing/storeTours';
-import { createWebService, make } from '../webservice/testing/requestTools';
-import { startQueue } from '../webservice/testing/startQueue';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
 
-createWebService();
-const registration = make(Registration, { deviceId: '4711' });
-
-/** A run of the app. With the plugin of an earlier one it is the next start on the same device. */
-async function start(plugin: SQLitePlugin) {
-  const { queue, cache, repository, waiting } = await startQueue(plugin);
-  const transmitGeoTrack = vi.fn(async () => undefined);
-  const model = modelWith({
-    _repository: repository,
-    _enqueuing: Promise.resolve(),
-    groupageCache: cache,
-    webserviceQueue: queue,
-    mdSettings: Container.get(MdSettings),
-    registration: {
-      getRegistration: () => registration,
-      getComObjOrHubComObj: () => registration.comObj,
-      getDriverId: () => '7',
-    },
-    transmitGeoTrack,
-  });
-  return { model, cache, repository, waiting, transmitGeoTrack };
-}
-
 type Run = Awaited<ReturnType<typeof start>>;
+
+async function start(plugin: SQLitePlugin) {
+  const transmitGeoTrack = vi.fn(async () => undefined);
+  return { ...(await startDevice(plugin, { transmitGeoTrack })), transmitGeoTrack };
+}
 
 /** What the driver adds stands at the second stop. */
 async function addConsignment({ cache, repository }: Run, registrationId: number, processingId: number) {
@@ -84,9 +61,9 @@ async function work(run: Run, registrationId: number, way: object | null, value:
   );
 }
 
-async function startWithTour(plugin?: SQLitePlugin) {
-  const run = await start(plugin ?? createSqlitePlugin());
-  const registrationId = await storeTours(run.repository, run.cache, registration, [dayTour]);
+async function startWithTour(plugin = createSqlitePlugin()) {
+  const run = await start(plugin);
+  const registrationId = await storeTours(run.repository, run.cache, run.record, [dayTour]);
   return { run, registrationId };
 }
 

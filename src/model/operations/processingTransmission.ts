@@ -17,12 +17,15 @@ const COMBINING = ['OrderData', 'OrderManagementProcessing'];
 
 /** What the driver has done on his tours goes into the queue, piece by piece. */
 export const processingTransmission = {
-  /** One run follows the other: none reads what another one is just handing over. */
   _enqueueGroupageProcessings(sync = false): Promise<void> {
-    const enqueue = () => this._enqueueUnsentProcessings();
-    const run = whileBusy(sync, () => this._enqueuing.then(enqueue, enqueue));
-    this._enqueuing = run;
-    return run;
+    return this._handOver(sync, () => this._enqueueUnsentProcessings());
+  },
+
+  /** One follows the other: none reads what another one is just putting into the queue. */
+  _handOver(sync: boolean, work: () => Promise<void>): Promise<void> {
+    const handingOver = whileBusy(sync, () => this._handingOver.then(work, work));
+    this._handingOver = handingOver;
+    return handingOver;
   },
 
   async _enqueueUnsentProcessings(): Promise<void> {

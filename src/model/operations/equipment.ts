@@ -1,0 +1,164 @@
+import type { DateTime } from '../../core/date';
+import { whileBusy } from '../../core/whileBusy';
+import { ReportingLevel } from '../../device/reporting';
+import { ItemManagementTransaction } from '../data/itemManagementTransaction';
+import type { LoadingUnit } from '../data/loadingUnit';
+import type { LoadingUnitSet } from '../data/loadingUnitSet';
+import type { MiscItem } from '../data/miscItem';
+import type { PackingAccountTransactionHost } from '../data/packingAccountTransactionHost';
+import type { Model } from '../model';
+import type { Repository } from '../repository/repository';
+import { DoItemTransactionTask } from '../webservice/task/wsqTaskDoItemTransaction';
+import { DoPackingTransactionTask } from '../webservice/task/wsqTaskDoPackingTransaction';
+import { SetLoadingUnitStatusTask } from '../webservice/task/wsqTaskSetLoadingUnitStatus';
+import { SetMiscItemStatusTask } from '../webservice/task/wsqTaskSetMiscItemStatus';
+import type { WebService } from '../webservice/webservice';
+import { toWebService } from './toWebService';
+
+/** When a list was last brought up to date by the back-end, and for which branch. */
+export interface LastRequest {
+  /** ISO 8601. */
+  timestamp: string;
+  branch?: string;
+}
+
+/** Loading units, load carriers and other items: what the driver notes, and what the back-end knows. */
+export const equipment = {
+  ...toWebService({ requestPackingAccountTransactions: 'getPackingAccountTransactions' }),
+
+  getLoadingUnitData(...filter: Parameters<Repository['loadLoadingUnits']>): Promise<LoadingUnitSet> {
+    return whileBusy(false, () => this._repository.loadLoadingUnits(...filter));
+  },
+
+  /** @param isKnown the back-end has it in this state */
+  saveLoadingUnit(unit: LoadingUnit, isKnown?: boolean): Promise<void> {
+    return whileBusy(false, () => this._repository.saveLoadingUnit(unit, isKnown));
+  },
+
+  /** The next request asks for all of them again. */
+  async deleteLoadingUnits(...filter: Parameters<Repository['deleteLoadingUnits']>): Promise<void> {
+    try {
+      await whileBusy(false, () => this._repository.deleteLoadingUnits(...filter));
+    } finally {
+      this.setLastUpdateLoadingUnitRequestTime(null);
+      await this.deletePersistantData('lastUpdateLoadingUnitRequestTime');
+    }
+  },
+
+  sendUnsentLoadingUnits(): Promise<void> {
+    return this._handOver(false, async () => {
+      const set = await this._repository.loadUnsentLoadingUnits();
+      if (set.loadingUnits().length === 0) return;
+      const task = SetLoadingUnitStatusTask.create(set, this.registration.getRegistration());
+      await this.webserviceQueue.enqueue(task, this._repository.readinessOfLoadingUnits(set));
+    });
+  },
+
+  /** Those of the registered branch, or all that the device may know. What it has changed itself arrives before. */
+  requestLoadingUnitsByBranches(
+    ofBranch: boolean,
+    lastRequestTime?: DateTime | string,
+    includeDeleted?: boolean,
+    onlyAvailable?: boolean,
+  ): Promise<LoadingUnit[]> {
+    const branches = ofBranch ? [this.registration.getBranch()] : undefined;
+    return this._askAfterQueue(() =>
+      this.webService.getLoadingUnitsByBranches(branches, lastRequestTime, includeDeleted, onlyAvailable),
+    );
+  },
+
+  requestLoadingUnitsByStatusValue(
+    ...question: Parameters<WebService['getLoadingUnitsByStatusValue']>
+  ): Promise<LoadingUnit[]> {
+    return this._askAfterQueue(() => this.webService.getLoadingUnitsByStatusValue(...question));
+  },
+
+  getLastUpdateLoadingUnitRequestTime(): LastRequest | null {
+    return this._lastUpdateLoadingUnitRequestTime;
+  },
+
+  setLastUpdateLoadingUnitRequestTime(request: LastRequest | null): void {
+    this._lastUpdateLoadingUnitRequestTime = request;
+  },
+
+  getMiscItemData(...filter: Parameters<Repository['loadMiscItems']>): Promise<MiscItem[]> {
+    return whileBusy(false, () => this._repository.loadMiscItems(...filter));
+  },
+
+  /** @param isKnown the back-end has it in this state */
+  saveMiscItem(item: MiscItem, isKnown?: boolean): Promise<void> {
+    return whileBusy(false, () => this._repository.saveMiscItem(item, isKnown));
+  },
+
+  /** The next request asks for all of them again. */
+  async deleteMiscItem(...filter: Parameters<Repository['deleteMiscItems']>): Promise<void> {
+    try {
+      await whileBusy(false, () => this._repository.deleteMiscItems(...filter));
+    } finally {
+      this.setLastUpdateMiscItemRequestTime(null);
+    }
+  },
+
+  sendUnsentMiscItems(): Promise<void> {
+    return this._handOver(false, async () => {
+      const items = await this._repository.loadUnsentMiscItems();
+      if (items.length === 0) return;
+      const task = SetMiscItemStatusTask.create(items, this.registration.getRegistration());
+      await this.webserviceQueue.enqueue(task, this._repository.readinessOfMiscItems(items));
+    });
+  },
+
+  getLastUpdateMiscItemRequestTime(): LastRequest | null {
+    return this._lastUpdateMiscItemRequestTime;
+  },
+
+  setLastUpdateMiscItemRequestTime(request: LastRequest | null): void {
+    this._lastUpdateMiscItemRequestTime = request;
+  },
+
+  requestDoLoadingEquipmentTransaction(
+    transactions: readonly PackingAccountTransactionHost[],
+  ): Promise<void> {
+    const { registration } = this;
+    return this.webserviceQueue.enqueue(
+      DoPackingTransactionTask.create(transactions, registration.getBranch(), registration.getRegistration()),
+    );
+  },
+
+  /** What this device has booked. */
+  requestPackingAccountTransactionsFromDevice(
+    from: DateTime,
+    to: DateTime,
+  ): Promise<PackingAccountTransactionHost[]> {
+    const deviceNo = this.registration.getDeviceId();
+    return this.webService.getPackingAccountTransactionsFromDevice(from, to, deviceNo);
+  },
+
+  requestDoItemTransaction(transactions: readonly ItemManagementTransaction[]): Promise<void> {
+    const registration = this.registration.getRegistration();
+    return this.webserviceQueue.enqueue(DoItemTransactionTask.create(transactions, registration));
+  },
+
+  /** @param key names the stored text that has the items in training mode */
+  async requestItemTransactions(driverNo: string, key: string): Promise<ItemManagementTransaction[]> {
+    if (!this.isTrainingModeEnabled()) return this.webService.getItemTransactions(driverNo);
+    const text = await this.loadPersistantData(key);
+    if (!text) return [];
+    try {
+      const { items }: { items: string[] } = JSON.parse(text);
+      return items.map((no) => Object.assign(new ItemManagementTransaction(), { item: { no } }));
+    } catch (error) {
+      const message = `failed to parse persistant data key${error instanceof Error ? error.message : error}`;
+      this._log('requestItemTransactions', message, 'communication', [], ReportingLevel.CRITICAL);
+      return [];
+    }
+  },
+
+  /** The back-end answers with what the device has changed. */
+  _askAfterQueue<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+    return whileBusy(false, async () => {
+      await this.webserviceQueue.run();
+      return ask();
+    });
+  },
+} satisfies ThisType<Model>;

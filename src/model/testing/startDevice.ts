@@ -1,0 +1,45 @@
+import { createSqlitePlugin } from '../../../platform/testing/sqlite';
+import { MdSettings } from '../../application/mdSettings';
+import { Container } from '../../core/dependencyInjection';
+import type { SQLitePlugin } from '../../device/sqlite/plugin';
+import { Registration } from '../data/registration';
+import type { Model } from '../model';
+import { createWebService } from '../webservice/testing/requestTools';
+import { startQueue } from '../webservice/testing/startQueue';
+import { modelWith } from './modelWith';
+
+/**
+ * A run of the app with a database, the queue and the way to the back-end, for a registered driver. With the plugin of
+ * an earlier one it is the next run on the same device.
+ *
+ * @param members of the model besides
+ */
+export async function startDevice(
+  plugin: SQLitePlugin = createSqlitePlugin(),
+  members: Partial<Record<keyof Model, unknown>> = {},
+) {
+  const webService = createWebService();
+  const { queue, cache, repository, model: queueModel, waiting } = await startQueue(plugin);
+  const record = Object.assign(new Registration(), { deviceId: '4711', branch: '12' });
+  record.driver.driverNo = '7';
+  const model = modelWith({
+    _repository: repository,
+    _handingOver: Promise.resolve(),
+    groupageCache: cache,
+    webserviceQueue: queue,
+    webService,
+    mdSettings: Container.get(MdSettings),
+    registration: {
+      getRegistration: () => record,
+      getComObj: () => record.comObj,
+      getComObjOrHubComObj: () => record.comObj,
+      getBranch: () => record.branch,
+      getDeviceId: () => record.deviceId,
+      getDriverId: () => record.driver.driverNo,
+    },
+    generateUniqueId: queueModel.generateUniqueId,
+    isTrainingModeEnabled: () => queueModel.isTraining,
+    ...members,
+  });
+  return { model, cache, repository, waiting, record, queueModel };
+}
