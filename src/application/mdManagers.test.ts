@@ -76,6 +76,10 @@ test('packings of a branch are its own and those of all', () => {
     { differenceReasonCodes: ['lost'] },
   ]);
   expect(packings.getPackingByBranch('10').map((entry) => entry.id)).toEqual(['EUR', 'BOX']);
+  expect([packings.getFilter('ISO'), packings.getFlags()[0]]).toEqual([
+    [{ branch: '20' }],
+    { useAsUnitType: true },
+  ]);
   expect(packings.getUnitPacking()[0].meta?.checked()).toBe(false);
   expect([packings.getDifferenceReasonCodes(), packings.getPackingStatusList()]).toEqual([['lost'], []]);
 });

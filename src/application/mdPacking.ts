@@ -64,6 +64,16 @@ export class MdPacking extends MdArrayManager<PackingEntry> {
     );
   }
 
+  /** Those of each entry. */
+  getFlags(): PackingEntry['flags'][] {
+    return this.data.map(({ flags }) => flags);
+  }
+
+  /** The branches that use a packing. */
+  getFilter(id: string): PackingEntry['filter'] {
+    return this.data.find((entry) => entry.id === id)?.filter;
+  }
+
   getIds(): (string | undefined)[] {
     return this.data.map((entry) => entry.id);
   }

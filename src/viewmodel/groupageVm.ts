@@ -18,7 +18,7 @@ import { MdSubcontractor } from '../application/mdSubcontractor';
 import { MdUser } from '../application/mdUser';
 import { MdVehicle } from '../application/mdVehicle';
 import { CodeBinder } from '../core/codeBinder';
-import { moment } from '../core/date';
+import { type DateTime, moment } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
 import type { LongTimer } from '../core/longTimer';
 import { ECMR } from '../device/ecmr';
@@ -39,6 +39,7 @@ import { type Forwarded, forward } from './base/forward';
 import { activeEntry } from './groupage/activeEntry';
 import { addInfos } from './groupage/addInfos';
 import { anonymous } from './groupage/anonymous';
+import { appointmentTimes } from './groupage/appointmentTimes';
 import { barcodes } from './groupage/barcodes';
 import { chambers } from './groupage/chambers';
 import { checkpoints } from './groupage/checkpoints';
@@ -52,21 +53,27 @@ import type { Entry } from './groupage/findSuccessor';
 import { invisibleFilters } from './groupage/invisibleFilters';
 import { itemActions } from './groupage/itemActions';
 import { lists } from './groupage/lists';
+import { masterData } from './groupage/masterData';
 import { masterUnits } from './groupage/masterUnits';
 import { followModelState, type ModelState } from './groupage/modelState';
+import { newRecords } from './groupage/newRecords';
 import type { GroupageParent } from './groupage/parent';
+import { type PassedOn, passOn } from './groupage/passedOn';
 import { routing } from './groupage/routing';
 import { satisfaction } from './groupage/satisfaction';
 import { type CollectedSigner, type LegitimationType, signers } from './groupage/signers';
 import { statusPermission } from './groupage/statusPermission';
 import { statusRules } from './groupage/statusRules';
 import { statusSetting } from './groupage/statusSetting';
+import { timeCapture } from './groupage/timeCapture';
 import { timeEntry } from './groupage/timeEntry';
+import { updateLocks } from './groupage/updateLocks';
 
 const operations = {
   ...activeEntry,
   ...addInfos,
   ...anonymous,
+  ...appointmentTimes,
   ...barcodes,
   ...chambers,
   ...checkpoints,
@@ -79,14 +86,18 @@ const operations = {
   ...invisibleFilters,
   ...itemActions,
   ...lists,
+  ...masterData,
   ...masterUnits,
+  ...newRecords,
   ...routing,
   ...satisfaction,
   ...signers,
   ...statusPermission,
   ...statusRules,
   ...statusSetting,
+  ...timeCapture,
   ...timeEntry,
+  ...updateLocks,
 };
 type Operations = typeof operations;
 
@@ -97,6 +108,26 @@ const modelOperations = [
   'setTourContextNo',
   'getTourContextNo',
   'requestGetStatusMasterData',
+  'getNextDueDateForInfotext',
+  'getNextDueDateForDriverLicenseCheck',
+  'getUnfinishedTourAction',
+  'setUnfinishedTourAction',
+  'getStatusHistoryByIds',
+  'getStatusHistory',
+  'getCompleteStatusHistory',
+  'setVehicleCheckDone',
+  'saveActiveDriverPause',
+  'updateEtaData',
+  'lockAppointments',
+  'lockETA',
+  'triggerAppointmentTimer',
+  'triggerETATimer',
+  'startGroupageTaskTimer',
+  'stopGroupageTaskTimer',
+  'getTemperatureData',
+  'getSensorAlarmsUpdate',
+  'sendReceivedSensorAlarm',
+  'analyzeCargoCapacity',
 ] as const satisfies (keyof Model)[];
 const statusOperations = {
   getMdStatus: 'getStatus',
@@ -118,6 +149,7 @@ export { Meta } from './groupage/meta';
 export interface GroupageVm
   extends Operations,
     ModelState,
+    PassedOn,
     Forwarded<Model, typeof modelOperations>,
     Forwarded<MdStatus, typeof statusOperations>,
     Forwarded<TruckInfoModule, typeof vehicleOperations> {}
@@ -199,7 +231,8 @@ export class GroupageVm {
   readonly statusTime = observable('');
   /** There is a status time, and it has passed. */
   readonly statusTimeValid = pureComputed(() => this.isPast(this.statusDate(), this.statusTime()));
-  dateTimeArrival: { date?: string; time?: string; [name: string]: unknown } = {};
+  /** When the driver said that he was there. */
+  dateTimeArrival: DateTime | object = {};
 
   /** The driver began by scanning the stop. */
   startProcessingByStoppScan = false;
@@ -265,3 +298,4 @@ Object.defineProperties(GroupageVm.prototype, Object.getOwnPropertyDescriptors(o
 forward(GroupageVm.prototype, modelOperations, ({ model }) => model);
 forward(GroupageVm.prototype, statusOperations, ({ mdStatus }) => mdStatus);
 forward(GroupageVm.prototype, vehicleOperations, ({ truckInfoModule }) => truckInfoModule);
+passOn(GroupageVm.prototype);

@@ -2,7 +2,9 @@ import type { CheckResult } from '../../application/inputProcessor';
 import type { CallParams } from '../../contracts/baseVm';
 import type { DateTime } from '../../core/date';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
+import type { Transaction } from '../../model/data/task/transaction';
 import type { Subscriber } from '../base/subscriptions';
+import type { ShownAppointment } from './appointmentTimes';
 
 /** What the tours of a module use of the view model that they belong to. They are its first child. */
 export interface GroupageParent extends Subscriber {
@@ -17,6 +19,9 @@ export interface GroupageParent extends Subscriber {
   getPositionDistance(): number;
   getGpsTrackDistance(): number;
   checkScannerInput(input: string, dataType: string, allowedTypes?: string[]): CheckResult;
+  readonly registration: { branch(): string };
+  /** Only the workflows of tours have it. */
+  getAppointmentObject?(stop: Transaction): ShownAppointment | null | undefined;
   /** A workflow may bring this: the data of the module was read anew. */
   onDataUpdate?(set: GroupageSet, previous: GroupageSet): unknown;
 }

@@ -43,6 +43,7 @@ function openModule(callParams: CallParams = {}, members: Partial<GroupageParent
     checkKeyboardInput: acceptInput,
     checkScannerInput: acceptInput,
     isEquivalent: (a, b) => JSON.stringify(a) === JSON.stringify(b),
+    registration: { branch: () => '12' },
     ...members,
   });
   openModules.push(tours);

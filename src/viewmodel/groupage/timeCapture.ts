@@ -1,0 +1,83 @@
+import { type DateTime, moment, parseDateTime } from '../../core/date';
+import { listOf, type OneOrMore } from '../../core/oneOrMore';
+import type { Task } from '../../model/data/groupage/tasks';
+import type { TransactionStatus } from '../../model/data/status/transactionStatus';
+import type { GroupageVm } from '../groupageVm';
+
+/** As the driver sees and types them. */
+const DATE = 'L';
+const TIME = 'LT';
+
+const readTime = (date: string, time: string): DateTime => moment(`${date} ${time}`, `${DATE} ${TIME}`);
+
+/** Also when the stop has another status by now. */
+function findArrival({ currentStatus }: Task): DateTime | undefined {
+  const entry = (currentStatus as Partial<TransactionStatus>).getDateTime?.('ARRIVAL');
+  if (entry) return entry.datetime;
+  const { ARRIVAL } = (currentStatus.transferProps.dateTimes ?? {}) as Record<string, string | undefined>;
+  return ARRIVAL ? parseDateTime(ARRIVAL) : undefined;
+}
+
+/** When the driver has come and gone, by the clock or by what he types. */
+export const timeCapture = {
+  setInitialDateTime(withDate?: boolean, withTime?: boolean): true {
+    const now = moment();
+    for (const kind of ['arrival', 'departure'] as const) {
+      if (withDate) this[`${kind}Date`](now.format(DATE));
+      if (withTime) this[`${kind}Time`](now.format(TIME));
+    }
+    return true;
+  },
+
+  /**
+   * @param level all tasks of the module on it get the time; without one the given items do
+   * @param withDeparture the driver leaves at once
+   */
+  setArrivalTime(withDeparture?: boolean, level?: string | null, items?: OneOrMore<Task>): true {
+    this._fillUntyped('arrival');
+    this.dateTimeArrival = this.getArrivalDateTime();
+    this._addManualTime('MANUAL_ARRIVAL', this.getArrivalDateTime(), level, items);
+    return withDeparture ? this.setDepartureTime(level, items) : true;
+  },
+
+  setDepartureTime(level?: string | null, items?: OneOrMore<Task>): true {
+    this._fillUntyped('departure');
+    this._addManualTime('MANUAL_DEPARTURE', this.getDepartureDateTime(), level, items);
+    return true;
+  },
+
+  /** What the driver has typed stays. */
+  _fillUntyped(kind: 'arrival' | 'departure'): void {
+    const now = moment();
+    if (!this.manualDateCapture()) this[`${kind}Date`](now.format(DATE));
+    if (!this.manualTimeCapture()) this[`${kind}Time`](now.format(TIME));
+  },
+
+  _addManualTime(recType: string, time: DateTime, level?: string | null, items?: OneOrMore<Task>): void {
+    if (level) this.addDateTimeToAllStatus(level, recType, time);
+    else for (const item of listOf(items)) this.addDateTimeToStatus(item, recType, time);
+  },
+
+  getArrivalDateTime(): DateTime {
+    return readTime(this.arrivalDate(), this.arrivalTime());
+  },
+
+  getDepartureDateTime(): DateTime {
+    return readTime(this.departureDate(), this.departureTime());
+  },
+
+  /** The first arrival at any of the stops; if the settings say so, also when the vehicle has come to stand. */
+  getArrivalDateTimeForCopy(items?: readonly Task[] | null): DateTime | false {
+    if (!items) return false;
+    const arrivals = Array.from(items, findArrival).filter((time) => time?.isValid());
+    if (arrivals.length > 0) return arrivals.reduce((first, time) => (time!.isBefore(first) ? time : first))!;
+    const countsHalts = this.mdSettings.getSettings('core.groupage.implicitArrivalTimeIsLastHaltTime');
+    return (countsHalts && this.model.getDrivingState() === 0 && this.model.getLastHaltTime()) || false;
+  },
+
+  setStatusTime(time: DateTime): true {
+    this.statusDate(time.format(DATE));
+    this.statusTime(time.format(TIME));
+    return true;
+  },
+} satisfies ThisType<GroupageVm>;
