@@ -2,11 +2,13 @@
  * The development back-end: serves the built app and answers its requests. For trying the app and for its tests,
  * not for real use.
  */
-import { createServer } from 'node:http';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { type Operation, operations } from './operations';
+import { json } from 'node:stream/consumers';
+import type { Dispatcher } from './dispatcher';
+import { type Operation, operations, Refusal } from './operations';
 import { PageFiles } from './pageFiles';
-import { Pushes } from './pushes';
+import { type PushedRecord, Pushes } from './pushes';
 import { ReceivedChecks } from './receivedChecks';
 import { ReceivedTours } from './receivedTours';
 import { ReceivedTracks } from './receivedTracks';
@@ -39,6 +41,24 @@ export interface Backend extends Pick<Services, 'requests' | 'prepare' | 'state'
 
 const SERVICES = /^\/DataServices\/MorvellApp\/(\w+\/\w+\/\w+)$/;
 
+/** What people ask for on the command line. */
+type Command = (body: never) => void;
+
+/** Other pages cannot send JSON here without being allowed to. */
+async function obey(command: Command, request: IncomingMessage, response: ServerResponse): Promise<void> {
+  if (request.headers['content-type'] !== 'application/json') {
+    response.writeHead(415).end();
+    return;
+  }
+  try {
+    command((await json(request)) as never);
+    response.writeHead(204).end();
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    response.writeHead(400).end(`${error.message}\n`);
+  }
+}
+
 export async function startBackend(options: BackendOptions): Promise<Backend> {
   const log = options.log ?? console.log;
   const folder = options.receivedFolder;
@@ -57,6 +77,12 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
   );
   const files = new PageFiles(options.appFolder, options.liveReload ?? false);
   const pushes = new Pushes(services.state.devices, log);
+  const { dispatcher } = services.state;
+  dispatcher.onChange = () => pushes.push({ RecType: 'ORDER' });
+  const commands: Record<string, Command | undefined> = {
+    '/push': (record: PushedRecord) => pushes.push(record),
+    '/tours': (change: Parameters<Dispatcher['change']>[0]) => dispatcher.change(change),
+  };
 
   const server = createServer(async (request, response) => {
     // The response knows by now that it is to send headers alone.
@@ -64,8 +90,9 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
     try {
       const url = new URL(request.url ?? '/', 'http://localhost');
       const operation = SERVICES.exec(url.pathname)?.[1];
+      const command = commands[url.pathname];
       if (operation) await services.respond(operation, url, request, response);
-      else if (request.method === 'POST' && url.pathname === '/push') await pushes.respond(request, response);
+      else if (request.method === 'POST' && command) await obey(command, request, response);
       else if (!(await files.respond(url.pathname, request, response))) {
         log(`${request.method} ${url.pathname}: there is no such thing here`);
         response.writeHead(404).end();

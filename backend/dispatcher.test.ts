@@ -68,3 +68,33 @@ test('a tour is planned for the day on which it is asked for', async () => {
     new Date(2030, 0, 2, 7, 30),
   ]);
 });
+
+test('a device learns what is new until it has answered, and of other versions and deletions', async () => {
+  const { ask, dispatcher } = createBackend([dayTour]);
+  const lists = ['GroupageService', 'GroupageServiceDelete', 'GroupageServiceStatusSync'];
+  /** Those that the device has are in brackets. */
+  const update = async () => {
+    const answer = (await ask(TOURS, { DeviceId: '1' })) as unknown as Record<string, HostTours>;
+    return lists.map((list) => {
+      const { ProcessElementList, TransactionElementList, JobElementList, UnitElementList } = answer[list]!;
+      return [ProcessElementList, TransactionElementList, JobElementList, UnitElementList]
+        .flat()
+        .map(({ TaskId, State }) => (State & 8 ? `(${TaskId})` : TaskId))
+        .join(' ');
+    });
+  };
+  const device = dispatcher.answersOf('U1');
+  const [all] = await update();
+  for (const id of all!.split(' ')) device.take(id, 'MAD');
+  expect(await update()).toEqual(['', '', '']);
+
+  dispatcher.change({ renew: 'T4711-4', remove: 'T4711-5-1-1' });
+  dispatcher.report('T4711-1-1', 'C50');
+  const changed = ['(T4711) T4711-4@2', 'T4711-5-1-1', 'T4711-1-1'];
+  expect(await update()).toEqual(changed);
+  device.take('T4711-4@2', 'MNA');
+  device.take('T4711-5-1-1', 'MDL');
+  device.take('T4711-1-1', 'MSYN');
+  expect(await update()).toEqual(['', '', '']);
+  expect(() => dispatcher.change({ remove: 'T1' })).toThrow('There is no task T1');
+});

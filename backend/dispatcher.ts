@@ -1,6 +1,8 @@
+import { dayChanges } from './dayChanges';
+import { DeviceAnswers } from './deviceAnswers';
 import { type HostLevel, type HostTask, type HostTours, hostLists, hostTours } from './hostTours';
 import { Refusal } from './operations';
-import { dayTour, type PlannedTour } from './tours';
+import { dayTour, itemOf, type PlannedTour } from './tours';
 
 /** From above. */
 const levels = Object.keys(hostLists) as HostLevel[];
@@ -14,10 +16,125 @@ export interface Search {
   day?: string;
 }
 
+/** What a device has not answered yet. */
+export interface HostUpdate {
+  GroupageService: HostTours;
+  GroupageServiceDelete: HostTours;
+  GroupageServiceReroute: HostTours;
+  GroupageServiceStatusSync: HostTours;
+}
+
+/** The device has the task already: it is only named as the parent of others. */
+const SENT_TO_DEVICE = 8;
+
+const forLists = (tours: HostTours, change: (tasks: HostTask[]) => HostTask[]): HostTours => ({
+  ProcessElementList: change(tours.ProcessElementList),
+  TransactionElementList: change(tours.TransactionElementList),
+  JobElementList: change(tours.JobElementList),
+  UnitElementList: change(tours.UnitElementList),
+  MappingElementList: tours.MappingElementList,
+});
+
+/** With the relations between those that are left. */
+function select(tours: HostTours, isWanted: (task: HostTask) => boolean): HostTours {
+  const ids = new Set<string>();
+  const selected = forLists(tours, (tasks) => tasks.filter(isWanted));
+  for (const level of levels) for (const { MappingId } of selected[hostLists[level]]) ids.add(MappingId);
+  return {
+    ...selected,
+    MappingElementList: tours.MappingElementList.filter(
+      ({ Parent, Child }) => ids.has(Parent.MappingId) && ids.has(Child.MappingId),
+    ),
+  };
+}
+
 /** Plans the tours, and knows where every task of them stands. */
 export class Dispatcher {
-  /** Every day is planned alike, and with the same ids. */
-  tours: readonly PlannedTour[] = [dayTour];
+  /** Every day is planned alike, and with the same ids. The current plan is the last one. */
+  private readonly plans: (readonly PlannedTour[])[] = [[dayTour]];
+  private readonly answers = new Map<string, DeviceAnswers>();
+  /** What was done to tasks elsewhere. */
+  private readonly statuses = new Map<string, { Value: string; DateTime: string }>();
+  /** Tells the devices that there is something new. */
+  onChange?: () => void;
+
+  get tours(): readonly PlannedTour[] {
+    return this.plans.at(-1)!;
+  }
+
+  set tours(tours: readonly PlannedTour[]) {
+    this.plans.push(tours);
+    this.onChange?.();
+  }
+
+  /** Also what was planned before: devices may still have it. */
+  get allTours(): readonly PlannedTour[] {
+    return this.plans.flat();
+  }
+
+  /** @param change its name with the id of a task: `{ remove: 'T4711-4-1' }` */
+  change(change: { [Name in keyof typeof dayChanges]?: string }): void {
+    let { tours } = this;
+    for (const [name, id] of Object.entries(change)) {
+      const carryOut = dayChanges[name as keyof typeof dayChanges];
+      if (!carryOut) throw new Refusal('InvalidData', `There is no change ${name}`);
+      tours = carryOut(tours, id);
+    }
+    this.tours = tours;
+  }
+
+  /** Something was done to a task, but not by the devices that have it. */
+  report(id: string, Value: string): void {
+    this.statuses.set(id, { Value, DateTime: new Date().toISOString() });
+    for (const answers of this.answers.values()) answers.forgetStatus(id);
+    this.onChange?.();
+  }
+
+  answersOf(device: string): DeviceAnswers {
+    const known = this.answers.get(device) ?? new DeviceAnswers();
+    this.answers.set(device, known);
+    return known;
+  }
+
+  /**
+   * What is new for a device.
+   *
+   * @param isWanted which tours are for it
+   * @param isFull all that is planned, also what it has answered
+   */
+  updateFor(device: string, isWanted: Search['isWanted'], isFull: boolean, day?: string): HostUpdate {
+    const answers = this.answersOf(device);
+    const planned = this.find({ level: 'PROCESS', isWanted, day });
+    const isNew = ({ TaskId }: HostTask) => isFull || !answers.knows(TaskId);
+    const named = new Set<string>();
+    for (const level of levels)
+      for (const task of planned[hostLists[level]]) if (isNew(task)) named.add(task.MappingId);
+    // From below, so that the parents of parents are named, too.
+    for (const { Parent, Child } of [...planned.MappingElementList].reverse())
+      if (named.has(Child.MappingId)) named.add(Parent.MappingId);
+
+    const items = new Set<string>();
+    for (const level of levels) for (const { TaskId } of planned[hostLists[level]]) items.add(itemOf(TaskId));
+    const gone = new Set(answers.findGone(items));
+    const others = new Set<string>();
+    const current = this.planFor(day);
+    for (const level of levels) for (const { TaskId } of current[hostLists[level]]) others.add(TaskId);
+    const all = hostTours(this.allTours, new Date());
+    return {
+      GroupageService: forLists(
+        select(planned, ({ MappingId }) => named.has(MappingId)),
+        (tasks) =>
+          tasks.map((task) => (isNew(task) ? task : { ...task, State: task.State | SENT_TO_DEVICE })),
+      ),
+      GroupageServiceDelete: select(all, ({ TaskId }) => gone.has(TaskId) && !others.has(TaskId)),
+      GroupageServiceReroute: select(all, ({ TaskId }) => gone.has(TaskId) && others.has(TaskId)),
+      GroupageServiceStatusSync: forLists(
+        select(planned, ({ TaskId }) => this.statuses.has(TaskId) && !answers.knowsStatus(TaskId)),
+        (tasks) =>
+          tasks.map((task) => ({ ...task, Status: { ...task.Status, ...this.statuses.get(task.TaskId) } })),
+      ),
+    };
+  }
 
   planFor(day?: string): HostTours {
     return hostTours(this.tours, day ? new Date(`${day}T00:00`) : new Date());

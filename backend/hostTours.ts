@@ -1,6 +1,7 @@
 /** Tours in the form in which the back-end sends them. */
 import {
   depot,
+  itemOf,
   type Place,
   type PlannedCarriers,
   type PlannedConsignment,
@@ -48,8 +49,12 @@ export const hostLists = {
 
 const OPEN = 1;
 
-/** The other ids of a task follow from its own. */
-export const idsOf = (id: string) => ({ TaskId: id, RefId: `R${id}`, TaskGroupId: `G${id}` });
+/** The other ids of a task follow from its own. Its versions share them. */
+export const idsOf = (id: string) => ({
+  TaskId: id,
+  RefId: `R${itemOf(id)}`,
+  TaskGroupId: `G${itemOf(id)}`,
+});
 
 export const hostGeoFence = ({ id, name, latitude, longitude }: Place) => ({
   Id: Number(id.replace(/\D/g, '')),

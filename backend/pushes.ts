@@ -1,6 +1,5 @@
-import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
-import { json } from 'node:stream/consumers';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { Devices } from './devices';
 
@@ -40,13 +39,6 @@ export class Pushes {
   /** To every connected device. */
   push(record: PushedRecord): void {
     for (const socket of this.greetings.keys()) socket.send(JSON.stringify(record));
-  }
-
-  /** Pushes the record of a request. Other pages cannot send JSON here without being allowed to. */
-  async respond(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const isJson = request.headers['content-type'] === 'application/json';
-    if (isJson) this.push((await json(request)) as PushedRecord);
-    response.writeHead(isJson ? 204 : 415).end();
   }
 
   /** A request to change the protocol. */

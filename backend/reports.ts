@@ -1,3 +1,4 @@
+import { isAnswer } from './deviceAnswers';
 import type { Dispatcher } from './dispatcher';
 import { type HostLevel, hostLists, idsOf } from './hostTours';
 import { Refusal } from './operations';
@@ -110,6 +111,7 @@ export class Reports {
   async take(
     additions?: HostAdditions | null,
     statuses: readonly HostStatuses[] = [],
+    device = '',
   ): Promise<HostElements> {
     const known = new Map(this.listTasks().map((task) => [task.id, task]));
     const placed = additions ? placeTasks(additions, known) : new Map<string, KnownTask>();
@@ -117,6 +119,10 @@ export class Reports {
 
     this.added.push(...[...placed.values()].filter(({ id }) => !known.has(id)));
     for (const [status, pictures] of reported) {
+      if (isAnswer(status.value)) {
+        this.dispatcher.answersOf(device).take(status.id, status.value);
+        continue;
+      }
       this.statuses.push(status);
       await this.received?.tell(status, pictures);
     }
@@ -142,7 +148,7 @@ export class Reports {
 
   private listTasks(): KnownTask[] {
     const tasks = [...this.added];
-    for (const { id, no: tour, stops } of this.dispatcher.tours) {
+    for (const { id, no: tour, stops } of this.dispatcher.allTours) {
       tasks.push({ id, name: 'Tour', tour });
       for (const { id, place, consignments } of stops) {
         tasks.push({ id, name: place.name, tour });

@@ -14,7 +14,7 @@ interface StateFilter {
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: each method has parameters of its own
-type TourRead = (asked: any, dispatcher: Dispatcher, ofDevice?: Addressee) => object;
+type TourRead = (asked: any, dispatcher: Dispatcher, ofDevice?: Addressee, device?: string) => object;
 
 /** Tours are planned for a branch and a tour number. What the addressee leaves open does not matter. */
 const isFor =
@@ -76,8 +76,9 @@ const groupIds = (ids: string[] = []) =>
 
 /** By method: the same ones are there in several services. */
 const reads: Record<string, TourRead> = {
-  GetGroupageServiceForDevice: ({ PlanningDate }, dispatcher, ofDevice) =>
-    answer(dispatcher.find({ level: 'PROCESS', isWanted: isFor(ofDevice), day: PlanningDate })),
+  GetGroupageServiceForDevice: ({ PlanningDate, DataPreload }, dispatcher, ofDevice, device = '') => ({
+    Response: dispatcher.updateFor(device, isFor(ofDevice), DataPreload, PlanningDate),
+  }),
   GetGroupageServiceForComObj: findFor,
   GetGroupageServiceForComObjByState: findFor,
   GetGroupageServiceByRefIdLabels: findLabels,
@@ -145,8 +146,9 @@ export const tourReads: Record<string, Operation> = {
       Object.entries(reads).map(([method, read]): [string, Operation] => [
         `${service}/json/${method}`,
         ({ parameters }, { dispatcher, devices }) => {
-          const device = devices.registrationOf(parameters.RequestBasisData?.Device?.UniqueNo);
-          return read(parameters.Reqdata ?? parameters.ReqData, dispatcher, device?.ComObj as Addressee);
+          const device = parameters.RequestBasisData?.Device?.UniqueNo;
+          const addressee = devices.registrationOf(device)?.ComObj as Addressee;
+          return read(parameters.Reqdata ?? parameters.ReqData, dispatcher, addressee, device);
         },
       ]),
     ),

@@ -3,7 +3,12 @@ import type { HostStatuses, Reports } from './reports';
 
 // biome-ignore lint/suspicious/noExplicitAny: each method has parameters of its own
 type Asked = any;
-type TourWrite = (asked: Asked, reports: Reports, requestId: string) => object | Promise<object>;
+type TourWrite = (
+  asked: Asked,
+  reports: Reports,
+  requestId: string,
+  device: string,
+) => object | Promise<object>;
 
 interface StatusEntry {
   GroupageService: HostStatuses;
@@ -40,21 +45,27 @@ const writes: Record<string, TourWrite> = {
   AddGroupageService: async ({ GroupageService }, reports) => ({
     Response: { GroupageService: await reports.take(GroupageService) },
   }),
-  AddAndSetGroupageServiceStatus: async ({ AddGroupageService, SetGroupageServiceStatus }, reports) => {
+  AddAndSetGroupageServiceStatus: async (
+    { AddGroupageService, SetGroupageServiceStatus },
+    reports,
+    _requestId,
+    device,
+  ) => {
     for (const { UniqueIdentifier } of SetGroupageServiceStatus as StatusEntry[])
       if (UniqueIdentifier) reports.checkProcessing(UniqueIdentifier);
     return {
-      Response: { GroupageService: await reports.take(AddGroupageService, SetGroupageServiceStatus) },
+      Response: { GroupageService: await reports.take(AddGroupageService, SetGroupageServiceStatus, device) },
     };
   },
   /** Some services have a record around the list. */
-  SetGroupageServiceStatusList: async (asked, reports) => {
+  SetGroupageServiceStatusList: async (asked, reports, _requestId, device) => {
     const entries: StatusEntry[] = Array.isArray(asked) ? asked : asked.StatusData;
     for (const { UniqueIdentifier } of entries)
       if (UniqueIdentifier) reports.checkProcessing(UniqueIdentifier);
     await reports.take(
       null,
       entries.map(({ GroupageService }) => GroupageService),
+      device,
     );
     return {};
   },
@@ -107,7 +118,12 @@ export const tourWrites: Record<string, Operation> = Object.fromEntries(
     Object.entries(writes).map(([method, write]): [string, Operation] => [
       `${service}/json/${method}`,
       ({ parameters }, { reports }) =>
-        write(parameters.Reqdata, reports, parameters.RequestBasisData?.UniqueRequestId),
+        write(
+          parameters.Reqdata,
+          reports,
+          parameters.RequestBasisData?.UniqueRequestId,
+          parameters.RequestBasisData?.Device?.UniqueNo,
+        ),
     ]),
   ),
 );

@@ -103,6 +103,9 @@ interface TourSketch extends TourDetails {
   stops: (Omit<StopDetails, 'checkpoint'> & Partial<StopDetails> & { consignments: ConsignmentSketch[] })[];
 }
 
+/** The versions of a task have ids of their own: "T4711-4", then "T4711-4@2". */
+export const itemOf = (id: string): string => id.split('@')[0]!;
+
 const digits = (number: number, count: number) => String(number).padStart(count, '0');
 
 /** Ids and labels follow from the number of the tour and the places in it: "T4711-1-2-3" has the label "47110102003". */
