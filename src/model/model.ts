@@ -65,6 +65,7 @@ import { onlineTaskRules } from './onlineTaskRules';
 import { OnlineTasks } from './onlineTasks';
 import { type ActivityRecord, activities } from './operations/activities';
 import { activityStatus, type DriverPause } from './operations/activityStatus';
+import { addressMasterData } from './operations/addressMasterData';
 import { agent } from './operations/agent';
 import { authentication } from './operations/authentication';
 import { backendQuestions } from './operations/backendQuestions';
@@ -85,21 +86,31 @@ import { locationWatchdog } from './operations/locationWatchdog';
 import { masterDataRecords } from './operations/masterDataRecords';
 import { masterDataRequests } from './operations/masterDataRequests';
 import { onlineStatus } from './operations/onlineStatus';
+import { pausedProcessings } from './operations/pausedProcessings';
 import { persistedState } from './operations/persistedState';
 import { placeGeofences } from './operations/placeGeofences';
+import { processings } from './operations/processings';
 import { processingTransmission } from './operations/processingTransmission';
 import { reminders } from './operations/reminders';
+import { type ResumableProcessing, resumableProcessings } from './operations/resumableProcessings';
+import { serverProcessings } from './operations/serverProcessings';
 import { settingsRequests } from './operations/settingsRequests';
 import { type GeoStatEntry, SpeedSide, speedWatch } from './operations/speedWatch';
 import { standalone } from './operations/standalone';
 import { storage } from './operations/storage';
+import { storedTours } from './operations/storedTours';
 import { tachoArchive } from './operations/tachoArchive';
 import { type GroupageTaskTimer, taskTimers } from './operations/taskTimers';
 import { terminalEmulation } from './operations/terminalEmulation';
 import { timeControlledTasks } from './operations/timeControlledTasks';
+import { tourDeletion } from './operations/tourDeletion';
 import { tourGeofences } from './operations/tourGeofences';
+import { tourMerging } from './operations/tourMerging';
 import { tourQueries } from './operations/tourQueries';
+import { tourRequests } from './operations/tourRequests';
 import { tourState } from './operations/tourState';
+import { tourUpdates } from './operations/tourUpdates';
+import { type AffectedTasks, tourUsage } from './operations/tourUsage';
 import { track } from './operations/track';
 import { trainingMode } from './operations/trainingMode';
 import { transmission } from './operations/transmission';
@@ -119,6 +130,7 @@ import { WebserviceQueue } from './webserviceQueue';
 const operations = {
   ...activities,
   ...activityStatus,
+  ...addressMasterData,
   ...agent,
   ...authentication,
   ...backendQuestions,
@@ -139,21 +151,31 @@ const operations = {
   ...masterDataRecords,
   ...masterDataRequests,
   ...onlineStatus,
+  ...pausedProcessings,
   ...persistedState,
   ...placeGeofences,
+  ...processings,
   ...processingTransmission,
   ...reminders,
+  ...resumableProcessings,
+  ...serverProcessings,
   ...settingsRequests,
   ...speedWatch,
   ...standalone,
   ...storage,
+  ...storedTours,
   ...tachoArchive,
   ...taskTimers,
   ...terminalEmulation,
   ...timeControlledTasks,
+  ...tourDeletion,
   ...tourGeofences,
+  ...tourMerging,
   ...tourQueries,
+  ...tourRequests,
   ...tourState,
+  ...tourUpdates,
+  ...tourUsage,
   ...track,
   ...trainingMode,
   ...transmission,
@@ -265,6 +287,8 @@ export class Model implements Contract {
 
   _trainingModeSettings = false;
   _trainingModeRepository = false;
+  /** The tours of the device are those of training mode. */
+  _hasPractisedTours = false;
   _updateLock = { locks: [] as UpdateLock[], funcs: [] as DeferredUpdate[] };
 
   _userActivityListener?: () => void;
@@ -285,6 +309,16 @@ export class Model implements Contract {
   _currentLocationId = '';
   _lineCode = '';
   _gateObject: object = {};
+
+  /** Begun before the app ended. A screen can go on with them. */
+  _resumableProcessings: ResumableProcessing[] = [];
+  /** What an update would change that waits until the driver has ended his work on it. */
+  pendingDeferredUpdateData?: AffectedTasks;
+  /** Stored: a restart must not forget it. */
+  _isTourUpdateDeferred = false;
+  /** The tour update that runs, or the last one. It never fails. */
+  _tourUpdate: Promise<unknown> = Promise.resolve();
+  _updateGroupageDeleteTimer?: LongTimer;
 
   _transponderNo: string | null = null;
   _lastUpdateLoadingUnitRequestTime: LastRequest | null = null;
@@ -351,10 +385,19 @@ export class Model implements Contract {
     this.webService.initialize(deviceType, webservicePrefix, this.device.getUniqueDeviceId());
     await this._repository.initialize();
     await this._migrateLegacyStorage();
-    await Promise.all([this._initializeDeviceKey(), this.startMasterData()]);
-
-    await Promise.all([this.startRegistration(), this.languageModule.initialize(this)]);
+    const [hasTours] = await Promise.all([
+      this._repository.hasTours(),
+      this._initializeDeviceKey(),
+      this.startMasterData(),
+    ]);
+    // Most devices that check vehicles have no tours: they do not wait for any. What cannot be read is reported.
+    await Promise.all([
+      this.startRegistration(),
+      this.languageModule.initialize(this),
+      hasTours && this.fillGroupageCache().catch(ignoreError),
+    ]);
     await this.onlineTasks.initialize();
+    await this._resumeDeferredUpdate();
     await this.geoModule.initialize(this);
     this.wire();
     // What was ended before the last run of the app came to its own end. No screen waits for it.
@@ -383,6 +426,7 @@ export class Model implements Contract {
     await this._loadPersistedState();
     await this.mdStorage.initialize(this, this.device);
     await this.mdSettings.initialize(this, this.device, this.mdm);
+    this._beginInTrainingMode();
     await Promise.all(masterDataManagers.map((manager) => Container.get(manager).initialize(this)));
   }
 
@@ -409,6 +453,7 @@ export class Model implements Contract {
     this.transponder.onInfoChanged(() => this._sendDeviceInfo());
     this.webService.setTrainingMode(this.isTrainingModeEnabled());
     this.trainingModeChangedEvent.add(this._onTrainingModeChanged, this);
+    this._followTrainingMode().catch(ignoreError);
     setInterval(() => this._onTimerTick(), 5000);
     this.mdm.onStateChanged((state) => this._onMobileAgentStatusChanged(state));
     this.mdm.onUpdateRequest((request) => this._onApplicationUpdateRequest(request));
@@ -433,6 +478,7 @@ export class Model implements Contract {
   private _onSettingsChanged(): void {
     const reactions = [
       () => this._readTrainingMode(),
+      () => this.startDoneGroupageDataDeleteTimer(),
       () => this.startMaintenanceTasksTimer(),
       () => this._startDataTransmissionTimer(),
       () => this._planVehicleCheckReminder(),

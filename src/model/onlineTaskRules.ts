@@ -28,6 +28,7 @@ export enum OnlineTaskCategory {
   CATEGORY_TACHO_ARCHIVE_COMMENT = 26,
   CATEGORY_TACHO_ARCHIVE_ITEM_COMMENT = 27,
   CATEGORY_ETA_UPDATE = 28,
+  CATEGORY_REAL_TOURS = 29,
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: every category has parameters of its own
@@ -58,6 +59,10 @@ const ofDriver = (
 
 /** What is done for each category. The operation that records a category brings its entry. */
 export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory]?: OnlineTaskRule } => ({
+  [OnlineTaskCategory.CATEGORY_GROUPAGE]: {
+    attempt: () => model.requestGroupageServerDataUpdate(false, true),
+  },
+  [OnlineTaskCategory.CATEGORY_REAL_TOURS]: { attempt: () => model._replacePractisedTours() },
   [OnlineTaskCategory.CATEGORY_GEOTRACK]: { attempt: () => model.transmitGeoTrack() },
   [OnlineTaskCategory.CATEGORY_DEVICEINFO]: {
     // Earlier versions stored their version under another name.

@@ -5,6 +5,8 @@ import type { AuthenticationState } from '../webservice/auth/authProvider';
 import type { ActivityRecord } from './activities';
 import { readDriverPause } from './activityStatus';
 import type { LastRequest } from './equipment';
+import { DEFERRED } from './tourUpdates';
+import { PRACTISED_TOURS } from './trainingMode';
 
 /** What each stored text stands for in the model. */
 const persisted: Record<string, (model: Model, text?: string) => void> = {
@@ -14,6 +16,9 @@ const persisted: Record<string, (model: Model, text?: string) => void> = {
   trainingMode(model, text) {
     model._trainingModeRepository = text === 'true';
     model.webService.setTrainingMode(model.isTrainingModeEnabled());
+  },
+  [PRACTISED_TOURS](model, text) {
+    model._hasPractisedTours = text === 'true';
   },
   currentLocationIdFromInput(model, text = '') {
     model._currentLocationId = text;
@@ -40,6 +45,9 @@ const persisted: Record<string, (model: Model, text?: string) => void> = {
   },
   lastUpdateLoadingUnitRequestTime(model, text) {
     model._lastUpdateLoadingUnitRequestTime = parseOr<LastRequest | null>(text, null);
+  },
+  [DEFERRED](model, text) {
+    model._isTourUpdateDeferred = text === 'true';
   },
   authenticationState(model, text = 'unauthenticated') {
     model._lastKnownAuthenticationState = text as AuthenticationState;

@@ -31,6 +31,8 @@ export const processingTransmission = {
   async _enqueueUnsentProcessings(): Promise<void> {
     const { SEND_STATE_TO_BE_SENT } = SendState;
     const getTask: TaskSource = (...ids) => this._getTaskToSend(...ids);
+    // What is left of training mode goes with its tours.
+    if (this._hasPractisedTours && !this.isTrainingModeEnabled()) return;
     // Mostly there are none, and this is quickly read.
     const waiting = await this._repository.getProcessingsBySendState(SEND_STATE_TO_BE_SENT);
     if (waiting.length === 0) return;

@@ -19,6 +19,7 @@ function askAll(repository: Repository): void {
   repository.loadTrailerData();
   repository.loadOnlineTasks();
   repository.getProcessingsBySendState(SendState.SEND_STATE_TO_BE_SENT);
+  repository.hasTours();
 }
 
 /** The questions themselves; nobody gets an answer. */

@@ -27,6 +27,15 @@ const isUnused = (users: string, column: string, table: string): Sql =>
 
 /** Tours, stops, consignments and packages with their statuses. */
 export const tasks = {
+  /** Also work that belongs to them, or that has outlived them. */
+  async hasTours(): Promise<boolean> {
+    const exists = ['processing', ...taskLevels.map((level) => `task_${level}`)]
+      .map((table) => `EXISTS (SELECT 1 FROM ${table})`)
+      .join(' OR ');
+    const [row] = await this.select<{ found: number }>(rawSql(`SELECT ${exists} AS found`));
+    return !!row?.found;
+  },
+
   /** @param filters for all levels, or those of each */
   async loadGroupageData(
     levels: OneOrMore<TaskLevel>,

@@ -1,0 +1,68 @@
+import { MdAddress } from '../../application/mdAddress';
+import { MdAnonymous } from '../../application/mdAnonymous';
+import { MdCustomer } from '../../application/mdCustomer';
+import { Container } from '../../core/dependencyInjection';
+import type { Address } from '../data/address';
+import { isMade } from '../data/late';
+import type { Job } from '../data/task/job';
+import type { Transaction } from '../data/task/transaction';
+import type { Model } from '../model';
+
+type AddressMasterData = NonNullable<Address['masterData']>;
+
+const PRINCIPAL = 'KESSAN_PRINCIPAL';
+
+const jobAddresses = [
+  'dispatcher',
+  'addressee',
+  'freightPayer',
+  'dispatchPartner',
+  'receivingPartner',
+  'principalPartner',
+  'haulier',
+] as const;
+
+/** What the master data says of the addresses of tours. */
+export const addressMasterData = {
+  /** The stored records are read late after the start: who needs them waits here. */
+  async _loadAddressMasterData(): Promise<void> {
+    if (!this._hasAddressMasterData()) return;
+    await Promise.all([
+      Container.get(MdCustomer).load(),
+      Container.get(MdAnonymous).load(),
+      Container.get(MdAddress).load(),
+    ]);
+  },
+
+  _enrichAddresses(stops: readonly Transaction[], jobs: readonly Job[]): void {
+    if (!this._hasAddressMasterData()) return;
+    const addresses = new Map<string, Address[]>();
+    const gather = (address: Address) => {
+      if (address.id) addresses.set(address.id, [...(addresses.get(address.id) ?? []), address]);
+    };
+    for (const { target } of stops) gather(target.address);
+    for (const { target } of jobs)
+      for (const name of jobAddresses) if (isMade(target, name)) gather(target[name]);
+    const ids = Array.from(addresses.keys());
+    if (ids.length === 0) return;
+
+    const attach = (id: string, found: AddressMasterData) => {
+      for (const address of addresses.get(id) ?? []) address.masterData = { ...address.masterData, ...found };
+    };
+    const { customer, anonymous, addressData } = this.mdSettings.getSettings('core.masterData');
+    if (customer !== 'no')
+      for (const record of Container.get(MdCustomer).getCustomerMasterData(ids))
+        attach(record.id, { customer: record });
+    if (anonymous?.includes(PRINCIPAL))
+      for (const record of Container.get(MdAnonymous).getAnonymousMasterData(PRINCIPAL, ids))
+        attach(record.id, { kessanPrincipal: record });
+    if (addressData.enable)
+      for (const record of Container.get(MdAddress).getAddressMasterData(ids))
+        attach(record.addrId, { address: record });
+  },
+
+  _hasAddressMasterData(): boolean {
+    const { customer, anonymous } = this.mdSettings.getSettings('core.masterData');
+    return customer !== 'no' || !!anonymous?.includes(PRINCIPAL);
+  },
+} satisfies ThisType<Model>;

@@ -1,0 +1,120 @@
+import { type DateTime, moment } from '../../core/date';
+import { ignoreError } from '../../core/ignoreError';
+import { startLongInterval } from '../../core/longTimer';
+import { whileBusy } from '../../core/whileBusy';
+import type { GroupageSet } from '../data/groupage/groupageSet';
+import { withDescendants } from '../data/groupage/removing';
+import type { Task } from '../data/groupage/tasks';
+import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
+import type { IdsByLevel } from '../groupageCache/deleting';
+import type { Model } from '../model';
+import { MAX_VALUES } from '../repository/sql';
+import { DeleteGroupageDataTask } from '../webservice/task/wsqTaskDeleteGroupageData';
+
+const MINUTE = 60_000;
+
+/** Tours leave the device. What the driver has ended is handed on for sending before. */
+export const tourDeletion = {
+  /** What is below the tasks ends with them. */
+  async markGroupageDataAsDeleted(ids: IdsByLevel, time: DateTime): Promise<void> {
+    const { qb } = this._repository;
+    const filters = forLevels((level) => qb.filterTaskRefId(level, ids[level] ?? [], MAX_VALUES));
+    await this._changeTours(this._repository.markGroupageDataAsDeleted(filters, time), () =>
+      this.groupageCache.markTasksAsDeleted(ids, time),
+    );
+  },
+
+  async deleteGroupageData(): Promise<void> {
+    await this._tourUpdate;
+    await this._deleteTours(null, () => {
+      const deletion = this._repository.deleteGroupageData();
+      this._resumableProcessings = [];
+      return this._changeTours(deletion, () => this.groupageCache.deleteData());
+    });
+  },
+
+  /** Nothing of what was done to them is to be sent. */
+  async _deletePractisedTours(): Promise<void> {
+    await this._tourUpdate;
+    await this._changeTours(this._repository.deleteGroupageData(), () => this.groupageCache.deleteData());
+    await this.webserviceQueue.enqueue(DeleteGroupageDataTask.create());
+    this._updateGeoFencing();
+  },
+
+  /** With all that is below them. */
+  async deleteGroupageDataTasks(ids: Partial<Record<TaskLevel, readonly string[]>>): Promise<void> {
+    await this._deleteTours(ids, () =>
+      this._changeTours(this._repository.deleteGroupageDataTasks(ids), () =>
+        this.groupageCache.deleteDataTasks(ids),
+      ),
+    );
+  },
+
+  /**
+   * Deletes the stops of a checkpoint, and the tours that have no others.
+   *
+   * @param checkpoint empty: all stops
+   * @param set from which they go, too
+   */
+  async deleteGroupageDataByCheckpoint(checkpoint?: string | null, set?: GroupageSet | null): Promise<void> {
+    const ids = this.groupageCache.getTasksToDeleteByCheckpoint(checkpoint);
+    if (ids.pro.length + ids.tra.length === 0) return;
+    if (set) {
+      const gone = new Set([...ids.pro, ...ids.tra]);
+      const tasks: Task[] = [...set.pro(), ...set.tra()];
+      set.removeItems(withDescendants(tasks.filter(({ taskRefId }) => gone.has(taskRefId))));
+    }
+    await this.deleteGroupageDataTasks(ids);
+  },
+
+  /**
+   * Deletes what has ended, is sent, and stands on no screen.
+   *
+   * @param useMaxAge what has ended lately stays
+   */
+  async checkDoneGroupageDataDeletion(useMaxAge = false): Promise<void> {
+    const minutes = useMaxAge ? this.mdSettings.getSettings('core.groupage.maxAgeOfDoneGroupageData') : 0;
+    const done = await this._repository.getDoneGroupageDataTaskRefIdList(
+      moment().subtract(minutes, 'minutes'),
+    );
+    const shown = this.groupageCache.getSubscribedDataSets();
+    const ids = forLevels((level) =>
+      done[level].filter((id) => !shown.some((set) => set.getIdMap()[level][id])),
+    );
+    const count = taskLevels.reduce((sum, level) => sum + ids[level].length, 0);
+    const text = `Number of tasks to be deleted: ${count}`;
+    this._log('checkDoneGroupageDataDeletion', text, 'groupage', ['tasks', JSON.stringify(ids)]);
+    if (count > 0) await this.deleteGroupageDataTasks(ids);
+  },
+
+  startDoneGroupageDataDeleteTimer(): void {
+    this.stopDoneGroupageDataDeleteTimer();
+    const minutes = this.mdSettings.getSettings('core.groupage.checkDbForDeletingDoneGroupageDataPeriod');
+    if (!(minutes > 0)) return;
+    this._updateGroupageDeleteTimer = startLongInterval(
+      () => this.checkDoneGroupageDataDeletion(true).catch(ignoreError),
+      minutes * MINUTE,
+    );
+  },
+
+  stopDoneGroupageDataDeleteTimer(): void {
+    this._updateGroupageDeleteTimer?.cancel();
+    this._updateGroupageDeleteTimer = undefined;
+  },
+
+  /** @param ids null: those of all tasks */
+  async _deleteTours(
+    ids: Partial<Record<TaskLevel, readonly string[]>> | null,
+    remove: () => Promise<void>,
+  ): Promise<void> {
+    try {
+      await whileBusy(false, async () => {
+        await this._enqueueGroupageProcessings();
+        await remove();
+        await this.webserviceQueue.enqueue(DeleteGroupageDataTask.create(ids));
+      });
+    } finally {
+      this._updateGeoFencing();
+    }
+  },
+} satisfies ThisType<Model>;

@@ -1,0 +1,105 @@
+import { MdStatus } from '../../application/mdStatus';
+import { moment } from '../../core/date';
+import { Container } from '../../core/dependencyInjection';
+import { ignoreError } from '../../core/ignoreError';
+import { ReportingLevel } from '../../device/reporting';
+import type { GroupageSet } from '../data/groupage/groupageSet';
+import type { Task } from '../data/groupage/tasks';
+import { forLevels } from '../data/taskLevel';
+import type { Model } from '../model';
+import { type Decision, decide } from '../tourMerge/decide';
+import { closeEmptyStops } from '../tourMerge/emptyStops';
+import { idsOf, type MatchOptions, match } from '../tourMerge/match';
+import { compileMergeRules } from '../tourMerge/mergeRules';
+import { findDuplicates } from '../tourMerge/permission';
+import type { TourUpdate } from '../webservice/operations/tours';
+import type { ProcessingOptions } from '../webservice/processingOptions';
+
+export interface SaveOptions extends ProcessingOptions {
+  /** The tasks are only kept in memory, and the back-end is told nothing. */
+  online?: boolean;
+  noAcknowledgeStatus?: boolean;
+}
+
+/**
+ * Tours of the back-end become those of the device. From matching them to the change of the stored tours nothing waits:
+ * two answers would add the same task twice.
+ */
+export const tourMerging = {
+  /** What has to be ended or loaded before an answer can be merged. */
+  async _prepareMerge(answer: TourUpdate): Promise<void> {
+    await this._loadAddressMasterData();
+    if (!this.mdSettings.getSettings('core.groupage.enablePausedProcessing')) return;
+    const ids = forLevels((level) => {
+      const hostTaskRefId = idsOf(answer, level);
+      const known = this.groupageCache.getData([level], level, { [level]: { hostTaskRefId } });
+      return Array.from(known[level]() as readonly Task[], ({ taskRefId }) => taskRefId);
+    });
+    await this._abortAll(await this._repository.getInvolvedPausedProcessingIdsForTasks(ids));
+  },
+
+  _prepareGroupageUpdateDataSet(answer: TourUpdate, options?: MatchOptions): GroupageSet {
+    const rules = compileMergeRules(this.mdSettings.getSettings('core.groupage'));
+    return match(answer, this.groupageCache, rules, options);
+  },
+
+  /** @param isPreload the driver has asked for his tour */
+  _checkGroupageUpdateActionAllowed(
+    set: GroupageSet,
+    isPreload = false,
+    noAcknowledgeStatus?: boolean,
+  ): void {
+    const settings = this.mdSettings.getSettings('core.groupage');
+    const duplicates = findDuplicates(set);
+    if (duplicates.length > 0)
+      this.reporting.report(
+        ReportingLevel.CRITICAL,
+        'groupage',
+        'model/model',
+        '_checkGroupageUpdateActionAllowed',
+        'Duplicate taskGroupIds detected in groupage update',
+        duplicates,
+        'MOXCNTRLSYNC',
+      );
+    const { showPickupsToAccept, showPickupsToAcceptAfterPreload } = settings;
+    const isPickupToConfirm = showPickupsToAccept && (!isPreload || showPickupsToAcceptAfterPreload);
+    const isToConfirm = (checkpoint: string): boolean => {
+      if (isPickupToConfirm && checkpoint === 'GROUPAGE_SERVICE_PICKUP') return true;
+      const name = isPreload ? 'showConfirmationViewAfterPreload' : 'showConfirmationView';
+      const shown = this.mdSettings.getSettings<unknown>(`tourUpdateResult.${checkpoint}.${name}`);
+      return isPreload ? !!shown : shown === 'each';
+    };
+    const decision: Decision = {
+      rules: compileMergeRules(settings),
+      settings,
+      mdStatus: Container.get(MdStatus),
+      now: moment(),
+      self: this,
+      isRefused: duplicates.length > 0,
+      isAcknowledged: noAcknowledgeStatus !== true,
+      isToConfirm,
+      getTasks: (level) => this.groupageCache.getData([level], level)[level](),
+    };
+    decide(set, decision);
+  },
+
+  /** Completes when the set is stored. What the back-end is to know of it is sent then. */
+  async _saveGroupageUpdate(set: GroupageSet, options?: SaveOptions | null): Promise<void> {
+    this._closeEmptyTransactions(set);
+    this._enrichAddresses(set.transaction(), set.job());
+    if (options?.online) {
+      this.groupageCache.updateData(set);
+      return;
+    }
+    const registrationId = this.registration.getRegistrationId();
+    const write = this._repository.updateServerData(set, registrationId, this.generateUniqueId(), options);
+    await this._changeTours(write, () => this.groupageCache.updateData(set));
+    this.groupageCache.updateDbIds(set);
+    this._followTours();
+    this.triggerDataTransmission().catch(ignoreError);
+  },
+
+  _closeEmptyTransactions(set: GroupageSet): void {
+    if (this.mdSettings.getSettings('core.groupage.closeEmptyTransactions')) closeEmptyStops(set, moment());
+  },
+} satisfies ThisType<Model>;
