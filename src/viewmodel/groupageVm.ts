@@ -35,7 +35,6 @@ import { Model } from '../model/model';
 import type { UpdateLock } from '../model/operations/updateLocks';
 import { TruckInfoModule } from '../model/truckInfoModule';
 import { GroupageWs } from '../model/webservice/groupageWs';
-import { type Forwarded, forward } from './base/forward';
 import { activeEntry } from './groupage/activeEntry';
 import { addInfos } from './groupage/addInfos';
 import { anonymous } from './groupage/anonymous';
@@ -46,10 +45,13 @@ import { checkpoints } from './groupage/checkpoints';
 import { dangerousGoods } from './groupage/dangerousGoods';
 import { dataSet, type ReadArguments } from './groupage/dataSet';
 import { dates } from './groupage/dates';
+import { deletion } from './groupage/deletion';
 import { editList } from './groupage/editList';
 import { enrichment } from './groupage/enrichment';
 import { entries } from './groupage/entries';
 import type { Entry } from './groupage/findSuccessor';
+import { followUp } from './groupage/followUp';
+import { inheritance } from './groupage/inheritance';
 import { invisibleFilters } from './groupage/invisibleFilters';
 import { itemActions } from './groupage/itemActions';
 import { lists } from './groupage/lists';
@@ -59,6 +61,8 @@ import { followModelState, type ModelState } from './groupage/modelState';
 import { newRecords } from './groupage/newRecords';
 import type { GroupageParent } from './groupage/parent';
 import { type PassedOn, passOn } from './groupage/passedOn';
+import { processings } from './groupage/processings';
+import { requests } from './groupage/requests';
 import { routing } from './groupage/routing';
 import { satisfaction } from './groupage/satisfaction';
 import { type CollectedSigner, type LegitimationType, signers } from './groupage/signers';
@@ -81,6 +85,7 @@ const operations = {
   ...dataSet,
   ...dates,
   ...editList,
+  ...deletion,
   ...enrichment,
   ...entries,
   ...invisibleFilters,
@@ -89,6 +94,10 @@ const operations = {
   ...masterData,
   ...masterUnits,
   ...newRecords,
+  ...followUp,
+  ...inheritance,
+  ...processings,
+  ...requests,
   ...routing,
   ...satisfaction,
   ...signers,
@@ -101,58 +110,9 @@ const operations = {
 };
 type Operations = typeof operations;
 
-/** What the tours of a module offer of other services as it is. */
-const modelOperations = [
-  'setTourState',
-  'setLastTourState',
-  'setTourContextNo',
-  'getTourContextNo',
-  'requestGetStatusMasterData',
-  'getNextDueDateForInfotext',
-  'getNextDueDateForDriverLicenseCheck',
-  'getUnfinishedTourAction',
-  'setUnfinishedTourAction',
-  'getStatusHistoryByIds',
-  'getStatusHistory',
-  'getCompleteStatusHistory',
-  'setVehicleCheckDone',
-  'saveActiveDriverPause',
-  'updateEtaData',
-  'lockAppointments',
-  'lockETA',
-  'triggerAppointmentTimer',
-  'triggerETATimer',
-  'startGroupageTaskTimer',
-  'stopGroupageTaskTimer',
-  'getTemperatureData',
-  'getSensorAlarmsUpdate',
-  'sendReceivedSensorAlarm',
-  'analyzeCargoCapacity',
-] as const satisfies (keyof Model)[];
-const statusOperations = {
-  getMdStatus: 'getStatus',
-  getDefaultScanStatus: 'getDefaultScanStatus',
-} as const satisfies Record<string, keyof MdStatus>;
-/** Two of them are spelt as the settings have them. */
-const vehicleOperations = {
-  getCurrentMilage: 'currentMileage',
-  getLastMilage: 'getLastMileage',
-  getLastTachoTime: 'getLastTachoTime',
-  getCurrentDriver: 'currentDriver',
-  getLastDriver: 'getLastDriver',
-  getCurrentCoDriver: 'currentCoDriver',
-  getLastCoDriver: 'getLastCoDriver',
-} as const satisfies Record<string, keyof TruckInfoModule>;
-
 export { Meta } from './groupage/meta';
 
-export interface GroupageVm
-  extends Operations,
-    ModelState,
-    PassedOn,
-    Forwarded<Model, typeof modelOperations>,
-    Forwarded<MdStatus, typeof statusOperations>,
-    Forwarded<TruckInfoModule, typeof vehicleOperations> {}
+export interface GroupageVm extends Operations, ModelState, PassedOn {}
 
 /**
  * The tours, stops, consignments and packages that a module works on, and what is done to them. Pages, settings and
@@ -250,6 +210,8 @@ export class GroupageVm {
   processingRef?: Processing;
   /** Within which that was begun in this module. */
   topProcessingRef?: Processing;
+  /** The processing is being ended. */
+  _leaving?: Promise<void>;
 
   /** How the data was read from the stored tours, one read on top of the other. */
   _getDataArgs: ReadArguments[] = [];
@@ -282,6 +244,7 @@ export class GroupageVm {
     for (const lock of this.updateLocks) this.model.unlockUpdates(lock);
     this.model.unregisterForGroupageDataUpdate(this._onDataUpdate, this);
     this._itemInvisibleSupervisionTimer?.cancel();
+    this._abortForgotten();
   }
 
   private isPast(date: string, time: string): boolean {
@@ -295,7 +258,4 @@ export class GroupageVm {
 }
 
 Object.defineProperties(GroupageVm.prototype, Object.getOwnPropertyDescriptors(operations));
-forward(GroupageVm.prototype, modelOperations, ({ model }) => model);
-forward(GroupageVm.prototype, statusOperations, ({ mdStatus }) => mdStatus);
-forward(GroupageVm.prototype, vehicleOperations, ({ truckInfoModule }) => truckInfoModule);
 passOn(GroupageVm.prototype);

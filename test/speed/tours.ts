@@ -10,14 +10,18 @@ const RUNS = 7;
 export async function* measureTours(url: string): AsyncGenerator<string> {
   const browser = await chromium.launch(getLaunchOptions());
   const page = await browser.newPage({ baseURL: url });
-  const module = await loadModuleInto<typeof import('./tourTimes')>(page, 'test/speed/tourTimes.ts');
-  const time = (packages: number) => module.evaluate(({ timeTours }, size) => timeTours(size), packages);
+  const time = async (packages: number) => {
+    const memory = await loadModuleInto<typeof import('./tourTimes')>(page, 'test/speed/tourTimes.ts');
+    const times = await memory.evaluate(({ timeTours }, size) => timeTours(size), packages);
+    const scan = await loadModuleInto<typeof import('./scanTimes')>(page, 'test/speed/scanTimes.ts', true);
+    return { ...times, ...(await scan.evaluate(({ timeScan }, size) => timeScan(size), packages)) };
+  };
   const times = new Times();
   for (let run = 0; run < RUNS; run++) {
     const [few, many] = [await time(1000), await time(10_000)];
     for (const name of Object.keys(few)) times.add(name, few[name], many[name]);
   }
   await browser.close();
-  yield toLine('A depot in memory, packages:', '1,000', '10,000');
+  yield toLine('A depot, packages:', '1,000', '10,000');
   yield* times.toLines();
 }

@@ -13,6 +13,7 @@ import type { MdUser } from '../../application/mdUser';
 import type { MdVehicle } from '../../application/mdVehicle';
 import type { ECMR } from '../../device/ecmr';
 import type { Model } from '../../model/model';
+import type { TruckInfoModule } from '../../model/truckInfoModule';
 import { forward } from '../base/forward';
 import type { GroupageVm } from '../groupageVm';
 
@@ -32,14 +33,80 @@ interface Services {
   mdUser: MdUser;
   mdVehicle: MdVehicle;
   model: Model;
+  truckInfoModule: TruckInfoModule;
 }
 type Operation = { [Name in keyof Services]: readonly [service: Name, name: keyof Services[Name]] };
 
-/** What the tours of a module offer of other services as it is, under names of their own. */
+/** What the tours of a module offer of other services as it is, by the names that settings and workflows use. */
 const passedOn = {
+  setTourState: ['model', 'setTourState'],
+  setLastTourState: ['model', 'setLastTourState'],
+  setTourContextNo: ['model', 'setTourContextNo'],
+  getTourContextNo: ['model', 'getTourContextNo'],
+  getUnfinishedTourAction: ['model', 'getUnfinishedTourAction'],
+  setUnfinishedTourAction: ['model', 'setUnfinishedTourAction'],
+  setVehicleCheckDone: ['model', 'setVehicleCheckDone'],
+  saveActiveDriverPause: ['model', 'saveActiveDriverPause'],
+  getNextDueDateForInfotext: ['model', 'getNextDueDateForInfotext'],
+  getNextDueDateForDriverLicenseCheck: ['model', 'getNextDueDateForDriverLicenseCheck'],
+  updateEtaData: ['model', 'updateEtaData'],
+  lockAppointments: ['model', 'lockAppointments'],
+  lockETA: ['model', 'lockETA'],
+  triggerAppointmentTimer: ['model', 'triggerAppointmentTimer'],
+  triggerETATimer: ['model', 'triggerETATimer'],
+  startGroupageTaskTimer: ['model', 'startGroupageTaskTimer'],
+  stopGroupageTaskTimer: ['model', 'stopGroupageTaskTimer'],
+
+  getStatusHistoryByIds: ['model', 'getStatusHistoryByIds'],
+  getStatusHistory: ['model', 'getStatusHistory'],
+  getCompleteStatusHistory: ['model', 'getCompleteStatusHistory'],
+  getTemperatureData: ['model', 'getTemperatureData'],
+  getSensorAlarmsUpdate: ['model', 'getSensorAlarmsUpdate'],
+  sendReceivedSensorAlarm: ['model', 'sendReceivedSensorAlarm'],
+  analyzeCargoCapacity: ['model', 'analyzeCargoCapacity'],
+
+  getResumableProcessings: ['model', 'getResumableProcessings'],
+  disableResumeProcessingAfterLogout: ['model', 'disableResumeProcessingAfterLogout'],
+  setOpenProcessing: ['model', 'setOpenProcessing'],
+  closeOpenProcessings: ['model', 'closeOpenProcessings'],
+  setActivateDevice: ['model', 'setActivateDevice'],
+  requestSetGroupageServiceStatusAllowed: ['model', 'requestSetGroupageServiceStatusAllowed'],
+  requestGetFinalizationAllowed: ['model', 'requestGetFinalizationAllowed'],
+  requestSetFinalization: ['model', 'requestSetFinalization'],
+
+  requestGetStatusMasterData: ['model', 'requestGetStatusMasterData'],
+  requestDataByUnitIds: ['model', 'requestDataByUnitIds'],
+  requestCompleteRepOrderByTemplate: ['model', 'requestCompleteRepOrderByTemplate'],
+  sendRetourOrder: ['model', 'sendRetourOrder'],
+  completeRetourOrder: ['model', 'completeRetourOrder'],
+  rerouteGroupageService: ['model', 'rerouteGroupageService'],
+  requestRerouteProcessToTour: ['model', 'requestRerouteProcessToTour'],
+  requestRerouteProcessToServer: ['model', 'requestRerouteProcessToServer'],
+  rerouteUnassignedDataForProcess: ['model', 'rerouteUnassignedDataForProcess'],
+  requestActivateProcessForTransfer: ['model', 'requestActivateProcessForTransfer'],
+  requestDeactivateProcessForTransfer: ['model', 'requestDeactivateProcessForTransfer'],
+  saveProcessActiveForTransfer: ['model', 'saveProcessActiveForTransfer'],
+  getConfigurationFromHost: ['model', 'getConfigurationFromHost'],
+  getGatesFromHost: ['model', 'getGatesFromHost'],
+  getDirectHostEndpoints: ['model', 'getDirectHostEndpoints'],
+  undoAllPreliminaryProcessings: ['model', 'abortPreliminaryProcessings'],
+  deleteData: ['model', 'deleteGroupageData'],
+  deleteDoneGroupageData: ['model', 'checkDoneGroupageDataDeletion'],
+  markAsDeleted: ['model', 'markGroupageDataAsDeleted'],
+  deleteDataForCheckpointFromDataSet: ['model', 'deleteGroupageDataByCheckpoint'],
   requestEtaUpdate: ['model', 'requestEtaDataUpdate'],
 
+  getCurrentMilage: ['truckInfoModule', 'currentMileage'],
+  getLastMilage: ['truckInfoModule', 'getLastMileage'],
+  getLastTachoTime: ['truckInfoModule', 'getLastTachoTime'],
+  getCurrentDriver: ['truckInfoModule', 'currentDriver'],
+  getLastDriver: ['truckInfoModule', 'getLastDriver'],
+  getCurrentCoDriver: ['truckInfoModule', 'currentCoDriver'],
+  getLastCoDriver: ['truckInfoModule', 'getLastCoDriver'],
+
+  getMdStatus: ['mdStatus', 'getStatus'],
   getMasterStatus: ['mdStatus', 'getStatus'],
+  getDefaultScanStatus: ['mdStatus', 'getDefaultScanStatus'],
   getDynamicStatusButtons: ['mdStatus', 'getDynamicStatusButtons'],
 
   getPacking: ['mdPacking', 'getData'],

@@ -3,14 +3,11 @@ import { dayTour, depot, type PlannedTour } from '../../../../backend/tours';
 import { ScriptedDrive } from '../../../../platform/testing/drive';
 import { createSqlitePlugin } from '../../../../platform/testing/sqlite';
 import { MdSettings } from '../../../application/mdSettings';
-import type { CallParams } from '../../../contracts/baseVm';
-import { moment } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
 import type { Model } from '../../../model/model';
 import { startOnRoad } from '../../../model/testing/startOnRoad';
 import { storeTours } from '../../../model/testing/storeTours';
-import { GroupageVm } from '../../groupageVm';
-import type { GroupageParent } from '../parent';
+import { closeModules, openModule } from './openModule';
 import { statusMasterData } from './statusMasterData';
 
 Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
@@ -20,36 +17,6 @@ interface TourOptions {
   tours?: readonly PlannedTour[];
 }
 
-const openModules: GroupageVm[] = [];
-
-const acceptInput = (input: string) => ({
-  dataType: '',
-  filtered: input,
-  valid: true,
-  ruleType: '',
-  output: { id: input, chamberId: input, type: 'C' },
-});
-
-/** @param members take the place of what the module's view model has, or add to it */
-function openModule(callParams: CallParams = {}, members: Partial<GroupageParent> = {}): GroupageVm {
-  const tours = new GroupageVm({
-    module: { description: 'test' },
-    callParams,
-    subscriptions: [],
-    currentDateTime: () => moment(),
-    i18nTranslate: (key) => key,
-    getPositionDistance: () => 0,
-    getGpsTrackDistance: () => 0,
-    checkKeyboardInput: acceptInput,
-    checkScannerInput: acceptInput,
-    isEquivalent: (a, b) => JSON.stringify(a) === JSON.stringify(b),
-    registration: { branch: () => '12' },
-    ...members,
-  });
-  openModules.push(tours);
-  return tours;
-}
-
 let starting: Promise<Model> | undefined;
 
 /**
@@ -57,7 +24,7 @@ let starting: Promise<Model> | undefined;
  * tests of a file share the model; each call ends the modules of the one before, and brings the tours anew.
  */
 export async function startTour({ settings = {}, tours = [dayTour] }: TourOptions = {}) {
-  for (const module of openModules.splice(0)) module.destroy();
+  closeModules();
   starting ??= startOnRoad(createSqlitePlugin(), new ScriptedDrive(depot).plugin, {});
   const model = await starting;
   const mdSettings = Container.get(MdSettings);

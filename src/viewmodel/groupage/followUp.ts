@@ -1,0 +1,127 @@
+import { ReportingLevel } from '../../device/reporting';
+import type { GroupageSet } from '../../model/data/groupage/groupageSet';
+import type { ChildTask, ParentTask } from '../../model/data/groupage/tasks';
+import type { Job } from '../../model/data/task/job';
+import { gather } from '../../model/data/task/relatives';
+import type { Unit } from '../../model/data/task/unit';
+import { type TaskLevel, taskLevels } from '../../model/data/taskLevel';
+import type { GroupageVm } from '../groupageVm';
+import { countForFollowUp } from './followUpCounter';
+
+const DONE = 1090;
+const NOT_CONFIGURED = '<configuration required>';
+
+/** The last place that any of the packages has. */
+function takePlace(job: Job): void {
+  for (const name of ['chamber', 'chamberType', 'relation'] as const) {
+    const places = (job.unit() as readonly Unit[])
+      .map(({ currentStatus }) => currentStatus[name])
+      .filter(Boolean);
+    if (places.length > 0) job.currentStatus[name] = places[places.length - 1]!;
+  }
+}
+
+/** Statuses go up: what has become of the tasks below decides on the one above, by the rules of the master data. */
+export const followUp = {
+  /**
+   * Works on the stored tasks: `saveData` comes first. The module's data follows by itself. One level at a time, from
+   * below.
+   *
+   * @param withAddInfo the new statuses tell where the vehicle was, and what it had used
+   * @param given a set that holds the tasks already
+   */
+  async followStatus(
+    parentLevel: 'pro' | 'tra' | 'job',
+    childLevel: TaskLevel,
+    withAddInfo = false,
+    given?: GroupageSet | null,
+    isCopying = false,
+    trackingContext?: unknown,
+  ): Promise<void> {
+    const processing = this._getProcessing();
+    const data = this.data();
+    const children = Array.from(data.getDataForLevel(childLevel)) as ChildTask[];
+    const ids = new Set([
+      ...data.getIdsForLevel(parentLevel),
+      ...gather<ChildTask, ParentTask, ParentTask[]>([], children, (child) => child.parent()).map((parent) =>
+        parent.getId(),
+      ),
+    ]) as Set<string>;
+    if (ids.size === 0) return;
+    const levels = taskLevels.slice(0, taskLevels.indexOf(childLevel) + 1);
+    const set = given ?? this.model.getGroupageDataForTasks(parentLevel, Array.from(ids), levels);
+
+    const changed = (Array.from(set.getDataForLevel(parentLevel)) as ParentTask[]).filter((parent) =>
+      this._followChildren(parent, childLevel, isCopying, trackingContext),
+    );
+    if (withAddInfo && changed.length > 0)
+      this.appendAddInfoToStatus(
+        parentLevel,
+        false,
+        false,
+        true,
+        true,
+        true,
+        true,
+        false,
+        false,
+        set,
+        false,
+        null,
+        changed,
+        true,
+      );
+    await this.model.saveStatusWithinProcessing(set, processing);
+  },
+
+  /** Gives whether the task has another status now. */
+  _followChildren(
+    parent: ParentTask,
+    childLevel: TaskLevel,
+    isCopying: boolean,
+    trackingContext: unknown,
+  ): boolean {
+    const level = parent.getLevel();
+    const counter = countForFollowUp(this.mdStatus, childLevel, parent.child());
+    const rule = this.mdStatus.getStatusGroupRule(parent.checkpoint, level, counter);
+    const isOther = !!rule && !rule.status.includes(parent.currentStatus.value);
+    const isChanged = isOther && this._isConfigured(parent, rule.def);
+    if (isChanged) {
+      this.setStatus(parent, null, rule.def, null, null, isCopying, null, false, trackingContext);
+      if (level === 'job' && childLevel === 'uni') takePlace(parent as Job);
+      if (level === 'tra' && this.startProcessingByStoppScan && !parent.currentStatus.hasFlag('SCANNED'))
+        parent.currentStatus.flagList.push('SCANNED');
+    }
+    if (level === 'job') this._takeUnitCounter(parent as Job, counter.movement ?? 0);
+    return isChanged;
+  },
+
+  _takeUnitCounter(job: Job, count: number): void {
+    const { currentStatus } = job;
+    if (!this.mdSettings.getSettings('core.groupage.getUnitCounterFromProcessing')) return;
+    if (currentStatus.orderState < DONE || currentStatus.unitCounter === count) return;
+    currentStatus.unitCounter = count;
+    job.changed = true;
+  },
+
+  /** A rule that does not say which status it sets is reported: the task keeps the one it has. */
+  _isConfigured(parent: ParentTask, value: string): boolean {
+    if (value && value !== NOT_CONFIGURED) return true;
+    const [level, checkpoint, status] = [parent.getLevel(), parent.checkpoint, parent.currentStatus.value];
+    this.reporting.report(
+      ReportingLevel.CRITICAL,
+      'application',
+      'viewmodel/groupageVm',
+      'followStatus',
+      `Missing follow-up-rule status configuration! Level: ${level}; Checkpoint: ${checkpoint}; Previous status: ${status}; New status: ${value}`,
+      [
+        ['checkpoint', checkpoint],
+        ['parentLevel', level],
+        ['parentStatus', status],
+        ['parentTaskRefId', parent.taskRefId],
+      ],
+      'MOXOBSERVER',
+    );
+    return false;
+  },
+} satisfies ThisType<GroupageVm>;

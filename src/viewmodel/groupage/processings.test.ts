@@ -1,0 +1,125 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { moment } from '../../core/date';
+import type { Processing } from '../../model/data/task/processing';
+import { SendState } from '../../model/repository/sendState';
+import type { GroupageVm } from '../groupageVm';
+import { faults } from '../testing/faults';
+import { startTour } from './testing/startTour';
+
+let tour: Awaited<ReturnType<typeof startTour>>;
+beforeEach(async () => {
+  tour = await startTour();
+  vi.clearAllMocks();
+});
+
+/** Sets the status of a stop within the open processing. */
+async function report(vm: GroupageVm, stop: string, value: string): Promise<void> {
+  vm.setStatus(vm.data().getIdMap().tra[stop]!, moment(), value);
+  await vm.saveData();
+}
+
+async function openModule(callParams = {}): Promise<GroupageVm> {
+  const vm = tour.openModule(callParams);
+  await vm.getData('tra', [], ['pro', 'tra']);
+  return vm;
+}
+
+const waiting = () => tour.model._repository.getProcessingsBySendState(SendState.SEND_STATE_TO_BE_SENT);
+const storedValue = async (stop: string) => {
+  const { tra } = (await tour.model._repository.loadGroupageData('tra')).getIdMap();
+  return tra[stop]!.currentStatus.value;
+};
+
+test('what a module does is part of the work of the one that has opened it', async () => {
+  const [outer, sent] = [await openModule(), vi.spyOn(tour.model, '_enqueueGroupageProcessings')];
+  await outer.beginProcessing();
+  const inner = await openModule({ processingRef: outer.processingRef });
+  expect(inner.baseVm.callParams).toEqual({});
+  await inner.beginProcessing();
+  await report(inner, 'T4711-1', 'ANK');
+  inner.data().tra()[0]!.meta.newlyCreated(true);
+  await inner.endProcessing();
+  expect(inner.data().tra()[0]!.meta.newlyCreated()).toBe(true);
+  expect([inner.processingRef, sent.mock.calls.length]).toEqual([undefined, 0]);
+  expect(outer.data().tra()[0]!.currentStatus.value).toBe('ANK');
+  await outer.endProcessing();
+  expect(sent).toHaveBeenCalledOnce();
+  expect(await storedValue('T4711-1')).toBe('ANK');
+  sent.mockRestore();
+});
+
+test('work within work can be taken back alone', async () => {
+  const vm = await openModule();
+  vm.registerForUpdate();
+  await vm.beginProcessing();
+  const top = vm.processingRef;
+  await report(vm, 'T4711-1', 'ANK');
+  await vm.beginChildProcessing();
+  expect([vm.processingRef?.parentPrcRef, vm.processingRef?.notInUse]).toEqual([top, true]);
+  await report(vm, 'T4711-1', 'C50');
+  await vm.abortChildProcessing();
+  expect([vm.processingRef, vm.topProcessingRef]).toEqual([top, undefined]);
+  expect(vm.data().tra()[0]!.currentStatus.value).toBe('ANK');
+  await vm.endProcessing();
+  expect(await storedValue('T4711-1')).toBe('ANK');
+});
+
+test('work that a workflow forgets to end is kept when more begins, and taken back when the module ends', async () => {
+  const vm = await openModule();
+  await vm.beginProcessing();
+  const forgotten = vm.processingRef;
+  await report(vm, 'T4711-1', 'ANK');
+  await vm.beginProcessing();
+  expect(forgotten!.isValid()).toBe(false);
+  await report(vm, 'T4711-2', 'ANK');
+  await vm.beginChildProcessing();
+  const open = [vm.processingRef, vm.topProcessingRef];
+  vm.destroy();
+  await vi.waitFor(() => expect(open.some((processing) => processing!.isValid())).toBe(false));
+  expect(faults()).toEqual([
+    'test: Another processing begins before endProcessing',
+    'test: Detected unfinished processing with missing endProcessing',
+  ]);
+  expect([await storedValue('T4711-1'), await storedValue('T4711-2')]).toEqual(['ANK', 'ADD']);
+});
+
+test('one end counts once, and the next work waits for it', async () => {
+  const vm = await openModule();
+  await vm.beginProcessing();
+  const end = vi.spyOn(tour.model, 'endProcessing');
+  const ends = [vm.endProcessing(), vm.endProcessing(), vm.beginProcessing()];
+  await Promise.all(ends);
+  expect([end.mock.calls.length, faults(), vm.processingRef?.isValid()]).toEqual([1, [], true]);
+  end.mockRestore();
+  await vm.abortProcessing();
+});
+
+test('nothing is asked or changed without open work where some is needed', async () => {
+  const vm = await openModule();
+  for (const work of [
+    () => vm.saveData(),
+    () => vm.pauseProcessing(),
+    () => vm.continueProcessing(['T4711-1']),
+    () => vm.disableResumeProcessing(),
+    () => vm.inheritStatus('tra', 'ANK'),
+    () => vm.followStatus('tra', 'job'),
+  ])
+    await expect(work()).rejects.toThrow('No processing is open');
+  await vm.endProcessing();
+  await vm.abortProcessing();
+  expect(await waiting()).toEqual([]);
+});
+
+test('a module goes on with the work from before a restart, and then begins its own', async () => {
+  const first = await openModule();
+  await first.beginProcessing(false, false, { step: 2 });
+  const resumed = { prcRef: first.processingRef as Processing };
+  const vm = await openModule({ resumeProcessingRef: resumed });
+  await vm.beginProcessing();
+  expect([vm.processingRef, vm.data().processingRef]).toEqual([resumed.prcRef, resumed.prcRef]);
+  await vm.endProcessing();
+  await vm.beginProcessing();
+  expect(vm.processingRef).not.toBe(resumed.prcRef);
+  await vm.abortProcessing();
+});

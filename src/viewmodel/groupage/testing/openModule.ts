@@ -1,0 +1,42 @@
+import type { CallParams } from '../../../contracts/baseVm';
+import { moment } from '../../../core/date';
+import { GroupageVm } from '../../groupageVm';
+import type { GroupageParent } from '../parent';
+
+const openModules: GroupageVm[] = [];
+
+const acceptInput = (input: string) => ({
+  dataType: '',
+  filtered: input,
+  valid: true,
+  ruleType: '',
+  output: { id: input, chamberId: input, type: 'C' },
+});
+
+/**
+ * The tours of a module of their own.
+ *
+ * @param members take the place of what the module's view model has, or add to it
+ */
+export function openModule(callParams: CallParams = {}, members: Partial<GroupageParent> = {}): GroupageVm {
+  const tours = new GroupageVm({
+    module: { description: 'test' },
+    callParams,
+    subscriptions: [],
+    currentDateTime: () => moment(),
+    i18nTranslate: (key) => key,
+    getPositionDistance: () => 0,
+    getGpsTrackDistance: () => 0,
+    checkKeyboardInput: acceptInput,
+    checkScannerInput: acceptInput,
+    isEquivalent: (a, b) => JSON.stringify(a) === JSON.stringify(b),
+    registration: { branch: () => '12' },
+    ...members,
+  });
+  openModules.push(tours);
+  return tours;
+}
+
+export function closeModules(): void {
+  for (const module of openModules.splice(0)) module.destroy();
+}
