@@ -16,11 +16,13 @@ Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
 let starting: Promise<Model> | undefined;
 
 /** A device that has just got its tour. The tests share the app. */
-async function startDay() {
+async function startDay(groupage: object = {}) {
   const backend = await startBackend({ appFolder: import.meta.dirname, log: () => undefined, open: true });
   onTestFinished(() => backend.close());
   starting ??= startOnRoad(createSqlitePlugin(), new ScriptedDrive(depot).plugin, {});
   const model = await starting;
+  model.mdSettings.overrideSettings(null);
+  model.mdSettings.overrideSettings({ core: { groupage } });
   model.webService.client.setBackendUrl(`${backend.url}/DataServices/`);
   await model.deleteGroupageData();
   await model.registration.change({ items: { deviceId: '1', branch: '12', tourNo: '4711', driverNo: '7' } });
@@ -126,4 +128,164 @@ test('an update waits until the driver has ended his work on what it changes', a
   const { answers, statuses } = hear();
   expect(statuses).toEqual(['T4711-3-1 C50']);
   expect(answers).toContain('T4711-3-1@2 MNA');
+});
+
+const everyLevel = (rule: string) => ({ pro: rule, tra: rule, job: rule, uni: rule });
+
+test('an update keeps to the rules of the settings', async () => {
+  const rules = {
+    silentUpdateRule: everyLevel("item.refId === 'RT4711-4'"),
+    setDeleteStatusForUpdateWithCheckpoint: ['GROUPAGE_SERVICE_PICKUP'],
+    updateReplaceRule: {
+      job: "item.taskRefId === 'T4711-6-1' && items.find(({ taskRefId }) => taskRefId === 'T4711-3-1')",
+    },
+    updateReplaceStatus: 'GONE',
+  };
+  const { model, dispatcher, hear, look, update } = await startDay(rules);
+  const stop = await workAtStop(model, 'T4711-4');
+  await stop.report({ 'T4711-4': 'ANK' }, 1050);
+  await stop.end();
+  const other = await workAtStop(model, 'T4711-3');
+  await other.report({ 'T4711-3-1': 'BEG' }, 1050);
+  await other.end();
+  await model.triggerDataTransmission();
+  hear();
+
+  // The driver has arrived there, and does not learn of the new plan.
+  dispatcher.change({ renew: 'T4711-4' });
+  expect(await update()).toEqual([]);
+  expect(await look('T4711-4', 'T4711-4@2')).toEqual(['ANK deleted', 'ANK']);
+  expect(hear().answers).toEqual(['T4711-4@2 MAD']);
+
+  // What is picked up stays, and says that it is deleted.
+  dispatcher.change({ remove: 'T4711-5-1' });
+  expect((await update()).filter((change) => change.endsWith('MDL'))).toEqual([
+    'T4711-5-1 MDL',
+    'T4711-5-1-1 MDL',
+  ]);
+  expect(await look('T4711-5', 'T4711-5-1')).toEqual(['ACP', 'DLTD']);
+  expect(hear().answers.sort()).toEqual(['T4711-5-1 MDL', 'T4711-5-1-1 MDL']);
+
+  // One consignment comes in the place of another one.
+  dispatcher.change({ addPickup: 'T4711' });
+  await update();
+  expect(await look('T4711-3-1', 'T4711-6-1')).toEqual(['GONE deleted', 'BEG']);
+  expect(hear().statuses.sort()).toEqual(['T4711-3-1 GONE', 'T4711-6-1 BEG']);
+});
+
+test('what was done elsewhere is taken over, unless the device does not have it', async () => {
+  const { model, dispatcher, hear, look, update } = await startDay();
+  hear();
+  dispatcher.report('T4711-1-1', 'C50');
+  expect(await update()).toContain('T4711-1-1 MSYN');
+  expect(await look('T4711-1-1')).toEqual(['C50']);
+  await model.deleteGroupageData();
+  dispatcher.report('T4711-1-2', 'C50');
+  expect(await update()).toEqual([]);
+  expect(await look('T4711-1-2')).toEqual(['NEW deleted']);
+  expect(hear().answers).toEqual(['T4711-1-1 MSYN', 'T4711-1-2 MNSY']);
+});
+
+test('an answer with two active versions of one task is refused whole', async () => {
+  const { model, dispatcher, hear, look, update } = await startDay();
+  hear();
+  const report = vi.spyOn(model.reporting, 'report');
+  const [tour] = dispatcher.tours;
+  const version = (id: string) => ({ ...tour!.stops[3]!, id, consignments: [] });
+  dispatcher.tours = [{ ...tour!, stops: [...tour!.stops, version('T4711-4@2'), version('T4711-4@3')] }];
+  expect(await update()).toEqual([]);
+  expect(hear().answers).toEqual(['T4711-4@2 MNA', 'T4711-4@3 MNA']);
+  expect(await look('T4711-4', 'T4711-4@2')).toEqual(['ACP', 'NEW deleted']);
+  const duplicates = [['GT4711-4', ['T4711-4@2', 'T4711-4@3']]];
+  expect(report.mock.calls.find(([, , , , text]) => text?.startsWith('Duplicate'))?.[5]).toEqual(duplicates);
+  report.mockRestore();
+});
+
+test('what the database does not take is not told as taken', async () => {
+  const { model, dispatcher, hear, look, update } = await startDay();
+  hear();
+  dispatcher.change({ renew: 'T4711-4' });
+  const write = vi.spyOn(model._repository, 'updateServerData').mockRejectedValueOnce(new Error('full'));
+  await expect(model.requestGroupageServerDataUpdate()).rejects.toThrow('full');
+  expect(await look('T4711-4', 'T4711-4@2')).toEqual(['ACP', undefined]);
+  expect(hear().answers).toEqual([]);
+  expect(await update()).toContain('T4711-4@2 MUD');
+  expect(write).toHaveBeenCalledTimes(2);
+  write.mockRestore();
+});
+
+test('the last status arrives although the tours are deleted at once', async () => {
+  const { model, hear } = await startDay();
+  hear();
+  const stop = await workAtStop(model, 'T4711-5');
+  await stop.report({ 'T4711-5-1': 'C50' });
+  await stop.end(false);
+  await model.deleteGroupageData();
+  await model.triggerDataTransmission();
+  expect(hear().statuses).toEqual(['T4711-5-1 C50']);
+  const { _repository: repository, groupageCache } = model;
+  expect(await repository.hasTours()).toBe(false);
+  expect([groupageCache._data.getItemCount(), await repository.loadNextWebserviceTasks(9)]).toEqual([0, []]);
+});
+
+test('what is asked for only in memory leaves no trace, and what a checkpoint has anew keeps what the driver did', async () => {
+  const { model, hear, look } = await startDay();
+  hear();
+  for (const id of ['T4711-1', 'T4711-5']) {
+    const stop = await workAtStop(model, id);
+    await stop.report({ [id]: 'ANK' }, 1050);
+    await stop.end();
+  }
+  const set = await model.requestDataByRefId(true, 'pro', 'RT4711', 'GROUPAGE_SERVICE_DELIVERY');
+  expect(set.getItemCount()).toBe(78);
+  expect(await look('T4711-1', 'T4711-2', 'T4711-5')).toEqual(['ANK', 'NEW', 'ANK']);
+  expect(hear().statuses).toEqual(['T4711-1 ANK', 'T4711-5 ANK']);
+
+  await model.deleteGroupageData();
+  const found = await model.requestInventoryByRefIdLabel(false, '47110102003', true);
+  expect(found.unit().getIds()).toEqual(['T4711-1-2-3']);
+  expect(model.groupageCache._data.unit().length).toBe(1);
+  expect(await model._repository.hasTours()).toBe(false);
+});
+
+test('done tours go, but not what stands on a screen or is still to be sent', async () => {
+  const { model, backend } = await startDay();
+  const work = async (id: string, value: string) => {
+    const stop = await workAtStop(model, id);
+    await stop.report({ [id]: value });
+    return stop;
+  };
+  await (await work('T4711-1', 'C50')).end();
+  await (await work('T4711-2', 'C50')).end();
+  await work('T4711-3', 'C50');
+  const shown = model.getGroupageDataForTasks('tra', ['T4711-2'], ['tra']);
+  model.subscribeForChanges(shown);
+  await model.checkDoneGroupageDataDeletion(true);
+  expect(model.groupageCache._data.transaction().length).toBe(5);
+  await model.checkDoneGroupageDataDeletion();
+  const left = Array.from(model.groupageCache._data.transaction(), ({ taskRefId }) => taskRefId);
+  expect(left.sort()).toEqual(['T4711-2', 'T4711-3', 'T4711-4', 'T4711-5']);
+  model.unsubscribeForChanges(shown);
+  await model.triggerDataTransmission();
+  expect(backend.state.reports.statuses.map(({ id }) => id)).toEqual(['T4711-1', 'T4711-2']);
+});
+
+test('real tours come back after training mode as soon as the back-end gives them, and nothing practised is sent', async () => {
+  const { model, backend, hear, look } = await startDay();
+  hear();
+  model.setTrainingMode(true);
+  await expect.poll(() => model.isTrainingModeEnabled()).toBe(true);
+  const stop = await workAtStop(model, 'T4711-1');
+  await stop.report({ 'T4711-1-1': 'C50' });
+  await stop.end();
+  backend.prepare('GetGroupageServiceForDevice', { httpStatus: 503 });
+  model.setTrainingMode(false);
+  await expect.poll(() => model.groupageCache._data.getItemCount()).toBe(0);
+  await expect.poll(() => backend.requests.at(-1)?.operation).toContain('GetGroupageServiceForDevice');
+  // A push that comes first does not take the place of the whole tour.
+  await model.requestGroupageServerDataUpdate();
+  await model.onlineTasks.run();
+  expect(await look('T4711-1-1', 'T4711-5-1')).toEqual(['ACP', 'ACP']);
+  await model.triggerDataTransmission();
+  expect(hear().statuses).toEqual([]);
 });

@@ -8,6 +8,7 @@ import type { Task } from '../data/groupage/tasks';
 import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
 import type { Process } from '../data/task/process';
 import type { Transaction } from '../data/task/transaction';
+import { taskLevels } from '../data/taskLevel';
 import type { Model } from '../model';
 import { GroupageDataRequestMeta } from '../tourMerge/groupageDataRequestMeta';
 import type { UnitSearch } from '../webservice/operations/tourSearches';
@@ -198,9 +199,7 @@ export const tourRequests = {
       );
       if (set.getItemCount() === 0) return set;
       await this._loadAddressMasterData();
-      const known = this.groupageCache.getData(['pro', 'tra', 'job', 'uni'], null, {
-        checkpoint: [checkpoint, 'NEUTRAL'],
-      });
+      const known = this.groupageCache.getData(taskLevels, null, { toTime: false });
       known.changeAllIds('hostTaskRefId');
       set.forEachItem((task, level) => {
         const before: Task | undefined = known.getIdMap()[level][task.taskRefId];
@@ -217,7 +216,7 @@ export const tourRequests = {
           (task as Process).serverProcessingOpened = (before as Process).serverProcessingOpened;
       });
       this._checkGroupageUpdateActionAllowed(set, false, options?.noAcknowledgeStatus);
-      await this.deleteGroupageDataByCheckpoint(checkpoint, known);
+      await this.deleteGroupageDataByCheckpoint(checkpoint);
       await this._saveGroupageUpdate(set, options);
       return set.clone(true);
     });

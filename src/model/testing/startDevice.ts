@@ -31,6 +31,7 @@ export async function startDevice(
     mdSettings: Container.get(MdSettings),
     registration: {
       getRegistration: () => record,
+      getRegistrationId: () => record.dbId,
       getComObj: () => record.comObj,
       getComObjOrHubComObj: () => record.comObj,
       getBranch: () => record.branch,
