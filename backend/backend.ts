@@ -10,6 +10,7 @@ import { type Operation, operations, Refusal } from './operations';
 import { PageFiles } from './pageFiles';
 import { type PushedRecord, Pushes } from './pushes';
 import { ReceivedChecks } from './receivedChecks';
+import { ReceivedMessages } from './receivedMessages';
 import { ReceivedTours } from './receivedTours';
 import { ReceivedTracks } from './receivedTracks';
 import { Services } from './services';
@@ -65,6 +66,7 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
   const received = folder
     ? {
         checks: new ReceivedChecks(folder, log),
+        messages: new ReceivedMessages(folder, log),
         tours: new ReceivedTours(folder, log),
         tracks: new ReceivedTracks(folder, log),
       }
@@ -77,10 +79,14 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
   );
   const files = new PageFiles(options.appFolder, options.liveReload ?? false);
   const pushes = new Pushes(services.state.devices, log);
-  const { dispatcher } = services.state;
+  const { dispatcher, mailbox } = services.state;
   dispatcher.onChange = () => pushes.push({ RecType: 'ORDER' });
   const commands: Record<string, Command | undefined> = {
     '/push': (record: PushedRecord) => pushes.push(record),
+    '/messages': ({ Subject, Message }: { Subject: string; Message: string }) => {
+      mailbox.write(Subject, Message);
+      pushes.push({ RecType: 'MESSAGE' });
+    },
     '/tours': (change: Parameters<Dispatcher['change']>[0]) => dispatcher.change(change),
   };
 

@@ -98,14 +98,14 @@ export const operations: Record<string, Operation> = {
   ...samples,
   ...tourReads,
   ...tourWrites,
-  'Messenger/json/GetInboxAndOutboxTextMessage': (_request, { mailbox }) => ({
-    Response: { TextMessages: mailbox.messages },
+  'Messenger/json/GetInboxAndOutboxTextMessage': ({ parameters }, { mailbox }) => ({
+    Response: mailbox.find(parameters.Reqdata),
   }),
-  'Messenger/json/AddTextMessage': ({ parameters }, { mailbox }) => ({
-    Response: { EntryMessageIds: mailbox.add(parameters.Reqdata.TextMessageList) },
+  'Messenger/json/AddTextMessage': async ({ parameters }, { mailbox }) => ({
+    Response: { EntryMessageIds: await mailbox.add(parameters.Reqdata.TextMessageList) },
   }),
   'Messenger/json/SetTextMessageStatusOrSynchronization': ({ parameters }, { mailbox }) => {
-    mailbox.mark(parameters.Reqdata.TextMessageList);
+    mailbox.mark(parameters.Reqdata.TextMessageList, parameters.Reqdata.SynchronizationData);
     return {};
   },
   'GeoData/json/SetGeoPosition': async ({ parameters }, { receivedTracks }) => {

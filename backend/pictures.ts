@@ -5,6 +5,7 @@ import { join } from 'node:path';
 const pictureMembers = [
   ['Content', 'FileType'],
   ['Data', 'Type'],
+  ['Data', 'ContentType'],
 ];
 
 /** What comes from outside does not choose where a file goes. */
@@ -26,7 +27,7 @@ export async function savePictures(
   const toFiles = (_key: string, value: Record<string, string> | null) => {
     const [content, type] = pictureMembers.find(([member, format]) => value?.[member] && value[format]) ?? [];
     if (!value || !content) return value;
-    const file = toFileName(`${name}_${files.length + 1}.${value[type].toLowerCase()}`);
+    const file = toFileName(`${name}_${files.length + 1}.${value[type].toLowerCase().replace('image_', '')}`);
     files.push(file);
     writes.push(writeFile(join(folder, file), value[content], 'base64'));
     return { ...value, [content]: file };

@@ -13,6 +13,7 @@ import {
   type ServiceRequest,
 } from './operations';
 import type { ReceivedChecks } from './receivedChecks';
+import type { ReceivedMessages } from './receivedMessages';
 import type { ReceivedTours } from './receivedTours';
 import type { ReceivedTracks } from './receivedTracks';
 import { Reports } from './reports';
@@ -62,14 +63,19 @@ export class Services {
     private readonly operations: Record<string, Operation>,
     private readonly log: (line: string) => void,
     private readonly isOpen: boolean,
-    received: { checks?: ReceivedChecks; tours?: ReceivedTours; tracks?: ReceivedTracks } = {},
+    received: {
+      checks?: ReceivedChecks;
+      messages?: ReceivedMessages;
+      tours?: ReceivedTours;
+      tracks?: ReceivedTracks;
+    } = {},
   ) {
     const dispatcher = new Dispatcher();
     this.state = {
       devices: new Devices(),
       dispatcher,
       reports: new Reports(dispatcher, received.tours),
-      mailbox: new Mailbox(),
+      mailbox: new Mailbox(received.messages),
       entries: {},
       vehicleChecks: [],
       receivedChecks: received.checks,

@@ -7,7 +7,8 @@ test('every icon that the app names has a picture', async () => {
   const texts = await Promise.all(
     files.filter((file) => /\.(ts|html)$/.test(file)).map((file) => readFile(`src/${file}`, 'utf8')),
   );
-  const names = texts.join().match(/(?<=mox_icons_)\w+/g) ?? [];
+  // Those that are put together from parts are named elsewhere.
+  const names = texts.join().match(/(?<=mox_icons_)\w+\b(?!\$)/g) ?? [];
   expect(names.length).toBeGreaterThan(50);
   expect([...new Set(names)].filter((name) => !(name in icons))).toEqual([]);
 });

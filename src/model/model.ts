@@ -53,6 +53,7 @@ import { WiFi } from '../device/wifi';
 import { Application } from './application';
 import type { AdditionalText } from './data/additionalText';
 import type { GeoPosition } from './data/geoPosition';
+import type { MessageSet } from './data/messageSet';
 import type { Registration as RegistrationRecord } from './data/registration';
 import type { Transaction } from './data/task/transaction';
 import { DrivingLock } from './drivingLock';
@@ -67,6 +68,7 @@ import { type ActivityRecord, activities } from './operations/activities';
 import { activityStatus, type DriverPause } from './operations/activityStatus';
 import { addressMasterData } from './operations/addressMasterData';
 import { agent } from './operations/agent';
+import { attachments } from './operations/attachments';
 import { authentication } from './operations/authentication';
 import { backendQuestions } from './operations/backendQuestions';
 import { backupData } from './operations/backupData';
@@ -85,6 +87,7 @@ import { legacyStorage } from './operations/legacyStorage';
 import { locationWatchdog } from './operations/locationWatchdog';
 import { masterDataRecords } from './operations/masterDataRecords';
 import { masterDataRequests } from './operations/masterDataRequests';
+import { messenger, type UnreadCounts } from './operations/messenger';
 import { onlineStatus } from './operations/onlineStatus';
 import { pausedProcessings } from './operations/pausedProcessings';
 import { persistedState } from './operations/persistedState';
@@ -132,6 +135,7 @@ const operations = {
   ...activityStatus,
   ...addressMasterData,
   ...agent,
+  ...attachments,
   ...authentication,
   ...backendQuestions,
   ...backupData,
@@ -150,6 +154,7 @@ const operations = {
   ...locationWatchdog,
   ...masterDataRecords,
   ...masterDataRequests,
+  ...messenger,
   ...onlineStatus,
   ...pausedProcessings,
   ...persistedState,
@@ -264,6 +269,7 @@ export class Model implements Contract {
   /** The minute has changed. */
   readonly timeChangedEvent = new Signal();
   readonly tourStateChangedEvent = new Signal<[state: number]>();
+  readonly unreadMsgCntChangedEvent = new Signal<[counts: UnreadCounts]>();
   readonly dataLockEvent = new Signal<[locked: boolean]>();
   readonly transponderNoChangedEvent = new Signal<[no: string | null]>();
   readonly vehicleCheckDoneChangedEvent = new Signal<[done: boolean]>();
@@ -321,6 +327,8 @@ export class Model implements Contract {
   _updateGroupageDeleteTimer?: LongTimer;
 
   _transponderNo: string | null = null;
+  _unreadMsgCnt: UnreadCounts = { normal: 0, important: 0, emergency: 0 };
+  readonly _subscribedMessages = new Set<MessageSet>();
   _lastUpdateLoadingUnitRequestTime: LastRequest | null = null;
   _lastUpdateMiscItemRequestTime: LastRequest | null = null;
   activeDriverPause: DriverPause | null = null;
@@ -395,6 +403,7 @@ export class Model implements Contract {
       this.startRegistration(),
       this.languageModule.initialize(this),
       hasTours && this.fillGroupageCache().catch(ignoreError),
+      this._loadUnreadMsgCnt(),
     ]);
     await this.onlineTasks.initialize();
     await this._resumeDeferredUpdate();

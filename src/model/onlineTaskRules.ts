@@ -59,6 +59,10 @@ const ofDriver = (
 
 /** What is done for each category. The operation that records a category brings its entry. */
 export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory]?: OnlineTaskRule } => ({
+  [OnlineTaskCategory.CATEGORY_MESSAGES]: {
+    attempt: async () =>
+      model._showMessages(await model._requestMessengerData(false, [], true), 'messengerUpdateResult'),
+  },
   [OnlineTaskCategory.CATEGORY_GROUPAGE]: {
     attempt: () => model.requestGroupageServerDataUpdate(false, true),
   },

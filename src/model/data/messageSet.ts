@@ -86,7 +86,8 @@ export class MessageSet {
   }
 
   merge(other: MessageSet): void {
-    for (const message of other.messages) {
+    // Its last one is the oldest.
+    for (const message of [...other.messages].reverse()) {
       if (!this.findObject(message, 'dbId')) this.addMessage(message);
     }
   }

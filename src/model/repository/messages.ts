@@ -72,10 +72,13 @@ export const messages = {
   },
 
   async saveMessageSet({ messages }: MessageSet): Promise<void> {
-    await this.write(
-      listOf(messages).map((message) =>
-        message.dbId ? this.storageOfMessage(message) : this._insertNewMessage(message),
-      ),
+    await this.write(this.storageOfMessages(messages));
+  },
+
+  /** For the transaction that also queues what tells the back-end. */
+  storageOfMessages(messages: readonly Message[]): Sql[] {
+    return messages.map((message) =>
+      message.dbId ? this.storageOfMessage(message) : this._insertNewMessage(message),
     );
   },
 
@@ -89,7 +92,11 @@ export const messages = {
   },
 
   async deleteMessages(messages: readonly Message[]): Promise<void> {
-    await this.write(messages.map(({ dbId }) => sql`DELETE FROM message WHERE id = ${dbId}`));
+    await this.write(this.deletionOfMessages(messages));
+  },
+
+  deletionOfMessages(messages: readonly Message[]): Sql[] {
+    return messages.map(({ dbId }) => sql`DELETE FROM message WHERE id = ${dbId}`);
   },
 
   /** Those from or to somebody who is named in one of these ways. Gives their numbers. */

@@ -18,6 +18,7 @@ function askAll(repository: Repository): void {
   repository.loadRegistration();
   repository.loadTrailerData();
   repository.loadOnlineTasks();
+  repository.retrieveNumberOfUnreadMessages();
   repository.getProcessingsBySendState(SendState.SEND_STATE_TO_BE_SENT);
   repository.hasTours();
 }

@@ -1,6 +1,7 @@
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { MdSettings } from '../../application/mdSettings';
 import { Container } from '../../core/dependencyInjection';
+import { Signal } from '../../core/signal';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { Registration } from '../data/registration';
 import type { Model } from '../model';
@@ -25,6 +26,9 @@ export async function startDevice(
   const model = modelWith({
     _repository: repository,
     _handingOver: Promise.resolve(),
+    _subscribedMessages: new Set(),
+    unreadMsgCntChangedEvent: new Signal(),
+    device: { getUniqueDeviceId: () => 'U1' },
     groupageCache: cache,
     webserviceQueue: queue,
     webService,
