@@ -74,6 +74,28 @@ test('a new message arrives or is not there, wherever the app is killed', async 
   }
 }, 30_000);
 
+test('messages of training mode end with it', async () => {
+  const backend = await startTestBackend();
+  const { model, queueModel } = await startDevice();
+  const settings = Container.get(MdSettings);
+  const { messages } = backend.state.mailbox;
+  settings.overrideSettings({
+    masterData: {
+      trainingData: { trainingDataMessages: { data: { Response: { TextMessages: messages } } } },
+    },
+  });
+  onTestFinished(() => settings.overrideSettings(null));
+  for (const isTraining of [true, false]) {
+    queueModel.isTraining = isTraining;
+    model.webService.setTrainingMode(isTraining);
+    await model._requestMessengerData(false, [], true);
+    await model.createNewMessage(make(Message, { subject: isTraining ? 'Practice' : 'Panne' }));
+  }
+  expect(textsOf(await model.getMessengerData()).sort()).toEqual(['Panne', 'Practice', 'Tor 3', 'Tor 3']);
+  await model._deletePractisedMessages();
+  expect(textsOf(await model.getMessengerData()).sort()).toEqual(['Panne', 'Tor 3']);
+});
+
 test('all messages of some days are those up to the end of this one', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 20, 15), toFake: ['Date'] });
   const settings = Container.get(MdSettings);

@@ -6,6 +6,7 @@ import { MessageSet } from '../data/messageSet';
 import type { Model } from '../model';
 import { OnlineTaskCategory } from '../onlineTaskRules';
 import type { SenderType } from '../repository/messages';
+import { practised } from '../webservice/task/tourTask';
 import type { Task } from '../webservice/task/wsqTask';
 import { AddTextMessageTask } from '../webservice/task/wsqTaskAddTextMessage';
 import { DeleteMessengerDataTask } from '../webservice/task/wsqTaskDeleteMessengerData';
@@ -60,6 +61,7 @@ export const messenger = {
         newOnly,
         newOnly ? null : this._getMessagePeriod(),
       );
+      for (const message of answer.messages) message.messageId = this._markPractised(message.messageId);
       await this._repository.saveMessagesFromServer(answer);
       await this._updateUnreadMsgCnt();
 
@@ -74,6 +76,16 @@ export const messenger = {
       );
       return news;
     });
+  },
+
+  /** Nobody but the device knows the messages of training mode. */
+  _markPractised(messageId: string): string {
+    return this.isTrainingModeEnabled() ? practised(messageId) : messageId;
+  },
+
+  async _deletePractisedMessages(): Promise<void> {
+    await this._repository.deleteMessagesByPrefix(practised(''));
+    await this._updateUnreadMsgCnt();
   },
 
   /** Some days up to the end of this one. */
@@ -115,7 +127,7 @@ export const messenger = {
 
   createNewMessage(message: Message): Promise<void> {
     return whileBusy(false, async () => {
-      message.messageId = this.generateUniqueId();
+      message.messageId = this._markPractised(this.generateUniqueId());
       message.messageThreadId ||= message.messageId;
       const task = AddTextMessageTask.create(this._makeMessageSet([message]));
       await this.webserviceQueue.enqueue(task, [this._repository.storageOfMessage(message)]);

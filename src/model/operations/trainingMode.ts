@@ -73,10 +73,13 @@ export const trainingMode = {
     if (this.isTrainingModeEnabled()) return;
     if (this._hasPractisedTours) {
       await this._deletePractisedTours();
+      await this._deletePractisedMessages();
       this._hasPractisedTours = false;
       await this.deletePersistantData(PRACTISED_TOURS);
     }
     if (!this.registration.getComObj().comId) return;
     await this.requestGroupageServerData(sync);
+    // It is repeated by itself.
+    this.requestMessengerUpdate(sync, 'messengerUpdateResult').catch(ignoreError);
   },
 } satisfies ThisType<Model>;
