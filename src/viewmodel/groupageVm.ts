@@ -42,6 +42,8 @@ import { appointmentTimes } from './groupage/appointmentTimes';
 import { barcodes } from './groupage/barcodes';
 import { chambers } from './groupage/chambers';
 import { checkpoints } from './groupage/checkpoints';
+import { copying } from './groupage/copying';
+import { customers } from './groupage/customers';
 import { dangerousGoods } from './groupage/dangerousGoods';
 import { dataSet, type ReadArguments } from './groupage/dataSet';
 import { dates } from './groupage/dates';
@@ -58,10 +60,15 @@ import { lists } from './groupage/lists';
 import { masterData } from './groupage/masterData';
 import { masterUnits } from './groupage/masterUnits';
 import { followModelState, type ModelState } from './groupage/modelState';
+import { newItems } from './groupage/newItems';
 import { newRecords } from './groupage/newRecords';
+import { onlineScan } from './groupage/onlineScan';
 import type { GroupageParent } from './groupage/parent';
 import { type PassedOn, passOn } from './groupage/passedOn';
 import { processings } from './groupage/processings';
+import { registration } from './groupage/registration';
+import { registrationAddresses } from './groupage/registrationAddresses';
+import { registrationLabels } from './groupage/registrationLabels';
 import { requests } from './groupage/requests';
 import { routing } from './groupage/routing';
 import { satisfaction } from './groupage/satisfaction';
@@ -69,6 +76,7 @@ import { type CollectedSigner, type LegitimationType, signers } from './groupage
 import { statusPermission } from './groupage/statusPermission';
 import { statusRules } from './groupage/statusRules';
 import { statusSetting } from './groupage/statusSetting';
+import { stopCounter } from './groupage/stopCounter';
 import { timeCapture } from './groupage/timeCapture';
 import { timeEntry } from './groupage/timeEntry';
 import { updateLocks } from './groupage/updateLocks';
@@ -81,22 +89,29 @@ const operations = {
   ...barcodes,
   ...chambers,
   ...checkpoints,
+  ...copying,
+  ...customers,
   ...dangerousGoods,
   ...dataSet,
   ...dates,
-  ...editList,
   ...deletion,
+  ...editList,
   ...enrichment,
   ...entries,
+  ...followUp,
+  ...inheritance,
   ...invisibleFilters,
   ...itemActions,
   ...lists,
   ...masterData,
   ...masterUnits,
+  ...newItems,
   ...newRecords,
-  ...followUp,
-  ...inheritance,
+  ...onlineScan,
   ...processings,
+  ...registration,
+  ...registrationAddresses,
+  ...registrationLabels,
   ...requests,
   ...routing,
   ...satisfaction,
@@ -104,6 +119,7 @@ const operations = {
   ...statusPermission,
   ...statusRules,
   ...statusSetting,
+  ...stopCounter,
   ...timeCapture,
   ...timeEntry,
   ...updateLocks,

@@ -2,9 +2,11 @@ import type { CheckResult } from '../../application/inputProcessor';
 import type { CallParams } from '../../contracts/baseVm';
 import type { DateTime } from '../../core/date';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
+import type { Image } from '../../model/data/image';
 import type { Transaction } from '../../model/data/task/transaction';
 import type { Subscriber } from '../base/subscriptions';
 import type { ShownAppointment } from './appointmentTimes';
+import type { Scan } from './registrationLabels';
 
 /** What the tours of a module use of the view model that they belong to. They are its first child. */
 export interface GroupageParent extends Subscriber {
@@ -22,6 +24,10 @@ export interface GroupageParent extends Subscriber {
   readonly registration: { branch(): string };
   /** Only the workflows of tours have it. */
   getAppointmentObject?(stop: Transaction): ShownAppointment | null | undefined;
+  generateIdFromTemplate(template: unknown, label?: string, scan?: Scan, secondScan?: Scan | null): string;
+  useOrderManagementProcessing(): boolean;
+  /** Made after the tours, too. */
+  readonly image: { markImages(image: Image): Promise<string> };
   /** A workflow may bring this: the data of the module was read anew. */
   onDataUpdate?(set: GroupageSet, previous: GroupageSet): unknown;
 }

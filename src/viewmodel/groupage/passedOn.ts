@@ -74,6 +74,9 @@ const passedOn = {
   requestGetFinalizationAllowed: ['model', 'requestGetFinalizationAllowed'],
   requestSetFinalization: ['model', 'requestSetFinalization'],
 
+  getItemTransaction: ['model', 'requestItemTransactions'],
+  requestLocalAddressFromGeoCoordinate: ['model', 'requestLocalAddressFromGeoCoordinate'],
+  searchCustomerMasterDataAddress: ['model', 'searchCustomerMasterDataAddress'],
   requestGetStatusMasterData: ['model', 'requestGetStatusMasterData'],
   requestDataByUnitIds: ['model', 'requestDataByUnitIds'],
   requestCompleteRepOrderByTemplate: ['model', 'requestCompleteRepOrderByTemplate'],

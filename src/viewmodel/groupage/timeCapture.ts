@@ -8,7 +8,8 @@ import type { GroupageVm } from '../groupageVm';
 const DATE = 'L';
 const TIME = 'LT';
 
-const readTime = (date: string, time: string): DateTime => moment(`${date} ${time}`, `${DATE} ${TIME}`);
+const readTime = (date: string, time: string, isStrict = false): DateTime =>
+  moment(`${date} ${time}`, `${DATE} ${TIME}`, isStrict);
 
 /** Also when the stop has another status by now. */
 function findArrival({ currentStatus }: Task): DateTime | undefined {
@@ -79,5 +80,23 @@ export const timeCapture = {
     this.statusDate(time.format(DATE));
     this.statusTime(time.format(TIME));
     return true;
+  },
+
+  /** Stops and consignments take the time that the driver has typed. */
+  async changeStatusTime(): Promise<void> {
+    if (!this.statusTimeChanged()) return;
+    this._getProcessing();
+    const time = readTime(this.statusDate(), this.statusTime(), true);
+    if (!time.isValid()) throw new Error('No status time is entered');
+    const set = this.data();
+    for (const task of [...set.tra(), ...set.job()]) {
+      const { currentStatus } = task;
+      currentStatus.datetime = time;
+      if (currentStatus.done) currentStatus.done = time;
+      if (currentStatus.getDateTime('ARRIVAL')) this.addDateTimeToStatus(task, 'ARRIVAL', time);
+      task.changed = true;
+    }
+    this.statusTimeChanged(false);
+    await this.saveData();
   },
 } satisfies ThisType<GroupageVm>;

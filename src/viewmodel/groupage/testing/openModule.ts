@@ -29,6 +29,12 @@ export function openModule(callParams: CallParams = {}, members: Partial<Groupag
     getGpsTrackDistance: () => 0,
     checkKeyboardInput: acceptInput,
     checkScannerInput: acceptInput,
+    generateIdFromTemplate: (template, label = '') =>
+      String(template ?? '')
+        .replace(/'/g, '')
+        .replace('$LABEL$', label),
+    useOrderManagementProcessing: () => false,
+    image: { markImages: async ({ content }) => `marked ${content}` },
     isEquivalent: (a, b) => JSON.stringify(a) === JSON.stringify(b),
     registration: { branch: () => '12' },
     ...members,

@@ -1,0 +1,40 @@
+import type { AddressData } from '../../model/data/addressData';
+import type { Customer } from '../../model/data/customer';
+import type { Model } from '../../model/model';
+import type { GroupageVm } from '../groupageVm';
+
+/** Customers and addresses of the master data. Those that are still being read are waited for. */
+export const customers = {
+  async getCustomerMasterData(ids?: string | readonly string[] | null): Promise<Customer[]> {
+    await this.mdCustomer.load();
+    return this.mdCustomer.getCustomerMasterData(ids);
+  },
+
+  async getCustomerMasterDataByName(name: string): Promise<Customer[]> {
+    await this.mdCustomer.load();
+    return this.mdCustomer.getCustomerMasterDataByName(name);
+  },
+
+  async getCustomerMasterDataByTourNo(tourNo: string): Promise<Customer[]> {
+    await this.mdCustomer.load();
+    return this.mdCustomer.getCustomerMasterDataByTourNo(tourNo);
+  },
+
+  async getAddressesByBranchAndType(
+    types?: string | string[] | null,
+    branch?: string,
+  ): Promise<AddressData[]> {
+    await this.mdAddress.load();
+    return this.mdAddress.getAddressMasterDataByFilter(types, branch);
+  },
+
+  /** Who has signed there before. */
+  getLastSignerForAddress(
+    address: Parameters<Model['getLastSignerForAddress']>[0],
+    searchMode?: string,
+  ): ReturnType<Model['getLastSignerForAddress']> {
+    const isManaged = this.baseVm.useOrderManagementProcessing();
+    const options = { interface: isManaged ? 'OrderManagementProcessing' : 'OrderData' };
+    return this.model.getLastSignerForAddress(address, searchMode, options);
+  },
+} satisfies ThisType<GroupageVm>;

@@ -1,0 +1,181 @@
+import { moment } from '../../core/date';
+import type { GroupageSet } from '../../model/data/groupage/groupageSet';
+import type { Task } from '../../model/data/groupage/tasks';
+import { cloneKeyValuePairs } from '../../model/data/keyValuePairs';
+import { BaseTaskStatus, type TypedTime } from '../../model/data/status/taskStatus';
+import { Job } from '../../model/data/task/job';
+import { Process } from '../../model/data/task/process';
+import { Relation } from '../../model/data/task/relation';
+import { Transaction } from '../../model/data/task/transaction';
+import { Unit } from '../../model/data/task/unit';
+import { type TaskLevel, taskLevels } from '../../model/data/taskLevel';
+import type { GroupageVm } from '../groupageVm';
+import { Meta } from './meta';
+import { planTask, type RegistrationTarget } from './registrationTargets';
+
+/** A tour, stop, consignment or package that the back-end does not know. */
+export interface RegistrationRequest {
+  level: TaskLevel;
+  /** For what the target gives no label. */
+  refIdLabel?: string;
+  /** What is missing between it and the new task is made, too. */
+  parent?: Task | null;
+  checkpoint?: string | null;
+  orderCode?: string | null;
+  target?: RegistrationTarget | null;
+  currentStatus?: { job?: { dateList?: TypedTime[] } } | null;
+  /** What was made for the request. */
+  registerItem?: Task;
+}
+
+const taskClasses = { pro: Process, tra: Transaction, job: Job, uni: Unit };
+
+/** The status is the back-end's plan: it has to take it over first. */
+const REGISTERED = ['INTERNAL', 'NOT_CURRENT', 'MULTIPLE'];
+
+const firstParent = (task: Task): Task | undefined => (task as Partial<Job>).parent?.()[0];
+
+/** What the driver finds that nobody announced. It belongs to the open processing, and is sent with it. */
+export const newItems = {
+  /**
+   * Gives the new tasks in the order of the requests; where nothing was to be made there is none.
+   *
+   * @param append false: the module does not show them
+   */
+  async registerNewItems(requests: readonly RegistrationRequest[], append?: boolean): Promise<Task[]> {
+    this._getProcessing();
+    const set = this.newDataSet();
+    for (const request of requests) this._addChain(set, request);
+    const tasks = new Map<unknown, Task>();
+    for (const task of await this.registerNewDataSet(set, append)) tasks.set(task.taskRefId, task);
+    return requests
+      .map(({ registerItem }) => tasks.get(registerItem?.taskRefId))
+      .filter((task): task is Task => !!task);
+  },
+
+  async registerNewItem(
+    level: TaskLevel,
+    refIdLabel: string,
+    parent?: Task | null,
+    checkpoint?: string | null,
+    target?: RegistrationTarget | null,
+    orderCode?: string | null,
+    append?: boolean,
+  ): Promise<Task | undefined> {
+    const request = { level, refIdLabel, parent, checkpoint, target, orderCode };
+    return (await this.registerNewItems([request], append))[0];
+  },
+
+  /** What the set has without a `taskRefId` is new. */
+  async registerNewDataSet(set: GroupageSet, append?: boolean): Promise<Task[]> {
+    const processing = this._getProcessing();
+    const added: Task[] = [];
+    set.forEachItem((task) => {
+      task.meta ??= new Meta();
+      if (task.taskRefId) return;
+      this._completeNewTask(task);
+      set.changeItemId(task, task.taskRefId);
+      added.push(task);
+    });
+    if (added.length === 0) return added;
+    const ids = added.map(({ taskRefId }) => taskRefId);
+    await this.model.saveNewGroupageItemsWithinProcessing(set, ids, processing);
+    if (append !== false) await this._appendNewTasks(added);
+    const held = this.data.peek().getIdMap();
+    return added.map((task) => {
+      const shown = held[task.getLevel()][task.taskRefId] ?? task;
+      shown.meta.newlyCreated(true);
+      return shown;
+    });
+  },
+
+  /** Together with those above them, so that each finds its place. */
+  async _appendNewTasks(tasks: readonly Task[]): Promise<void> {
+    const groups = new Map<string, Task[]>();
+    for (const task of tasks) {
+      const levels = [task.getLevel(), firstParent(task)?.getLevel()].filter(Boolean).join();
+      groups.set(levels, [...(groups.get(levels) ?? []), task]);
+    }
+    for (const [names, group] of groups) {
+      const levels = names.split(',') as TaskLevel[];
+      const ids = group.map(({ taskRefId }) => taskRefId);
+      await this.appendData(levels[0]!, ids, levels, false, { toTime: false });
+    }
+  },
+
+  _completeNewTask(task: Task): void {
+    const { model } = this;
+    task.refId ||= model.generateUniqueId();
+    task.taskRefId = model.generateUniqueId();
+    Object.assign(task.target, { value: 'REG', groupFlags: [...REGISTERED] });
+    this.setStatus(task, moment(), 'ACP', null, null, false, undefined, true);
+    task.currentStatus.taskKeyValuePairs = cloneKeyValuePairs(task.target.taskKeyValuePairs);
+  },
+
+  /** Adds the new task with all that is missing above it. */
+  _addChain(set: GroupageSet, request: RegistrationRequest): void {
+    const { level, parent } = request;
+    const first = parent ? taskLevels.indexOf(parent.getLevel()) + 1 : 0;
+    const levels = taskLevels.slice(first, taskLevels.indexOf(level) + 1);
+    if (levels.length === 0) return;
+    let above = parent && this._addParent(set, parent);
+    for (const each of levels) {
+      const task = this._makeTask(each, request);
+      set.addItem(task);
+      if (above) set.addRel(new Relation(above.getId(), task.getId()), above.getLevel());
+      above = task;
+    }
+    request.registerItem = above ?? undefined;
+  },
+
+  _addParent(set: GroupageSet, parent: Task): Task {
+    const held = set.getIdMap()[parent.getLevel()][parent.taskRefId];
+    return held ?? set.addItem(Object.assign(parent.clone(), { _id: parent.taskRefId, meta: new Meta() }));
+  },
+
+  _makeTask(level: TaskLevel, request: RegistrationRequest): Task {
+    const { refIdLabel, parent, target: targets, currentStatus } = request;
+    const checkpoint = request.checkpoint || parent?.checkpoint || 'NEUTRAL';
+    const task: Task = Object.assign(new taskClasses[level](), {
+      _id: this.model.generateUniqueId(),
+      checkpoint: level === 'pro' ? this.getProcessCheckpointForRegistration(checkpoint) : checkpoint,
+      orderCode: request.orderCode ?? parent?.orderCode ?? null,
+    });
+    const now = moment();
+    const given = targets?.[level];
+    if (given instanceof BaseTaskStatus) takeTarget(task, given);
+    else {
+      this.setStatus(task, now, 'REG');
+      task.target = task.currentStatus as never;
+      planTask(task, given ?? {}, level === 'job' ? currentStatus?.job?.dateList : []);
+    }
+    const { target } = task;
+    const inherits = this.mdSettings.getSettings('core.groupage.createdByFromParent');
+    target.createdBy = (inherits && parent?.target.createdBy) || 'QORE';
+    target.createdByDateTime = now;
+    target.refIdLabel ||= refIdLabel ?? '';
+    return task;
+  },
+
+  /** A tour often stands elsewhere than its stops. */
+  getProcessCheckpointForRegistration(checkpoint: string): string {
+    const checkpoints: Partial<Record<string, string>> = this.mdSettings.getSettings(
+      'core.groupage.checkpointForRegisteredProcess',
+    );
+    return checkpoints[checkpoint] || checkpoint;
+  },
+} satisfies ThisType<GroupageVm>;
+
+/** A plan can say what belongs to the task itself. */
+type PlannedFor = BaseTaskStatus & Partial<Pick<Transaction, 'refId' | 'layerState' | 'positionNo'>>;
+
+/** What was planned for another task becomes the plan of this one. */
+function takeTarget(task: Task, given: BaseTaskStatus): void {
+  const target = Object.assign(given.clone(), { dbId: 0, dbTaskId: 0, dbProcessingId: 0, value: 'REG' });
+  target.setTaskRef(task);
+  task.target = target as never;
+  const { refId, layerState, positionNo } = given as PlannedFor;
+  if (refId) task.refId = refId;
+  if (layerState != null) task.layerState = layerState;
+  if (positionNo != null && 'positionNo' in task) task.positionNo = positionNo;
+}

@@ -1,0 +1,157 @@
+import { moment } from '../../core/date';
+import { reportExpression } from '../../core/settingsExpression';
+import type { Task } from '../../model/data/groupage/tasks';
+import type { CustomerReference } from '../../model/data/status/taskStatus';
+import { type TaskLevel, taskLevels } from '../../model/data/taskLevel';
+import type { GroupageVm } from '../groupageVm';
+import { evaluate, reader } from './evaluate';
+import type { FoundAddress } from './registrationAddresses';
+import type { RegistrationSettings, Scan } from './registrationLabels';
+import type { PlannedValues } from './registrationTargets';
+
+/** All that is known of a new task, and of those that are missing above it. */
+export interface Registration {
+  target: Record<TaskLevel, PlannedValues>;
+  /** What is there already. */
+  parent: Task | null;
+}
+
+/** What a workflow does with an unknown code. */
+export interface Verdict {
+  /** "add", or what else the settings say. */
+  register: string;
+  /** For the driver. */
+  text: string;
+  registration?: Registration;
+}
+
+type References = CustomerReference[] | null;
+
+const allow = (): Verdict => ({ register: 'add', text: '' });
+
+/** From the scan of an unknown code to the task that it stands for. */
+export const registration = {
+  /** @param given as a verdict has it */
+  async registerNewItemForWorkflow(
+    level: TaskLevel,
+    scan: Scan,
+    given: Partial<Registration> | null | undefined,
+    customerRefList: References | undefined,
+    settings: RegistrationSettings,
+    checkpoint?: string,
+    orderCode?: string | null,
+    append?: boolean,
+    positionInfoId?: string,
+  ): Promise<Task | null | undefined> {
+    this._getProcessing();
+    const made = given?.target
+      ? undefined
+      : await this.getAddInfoForRegistration(level, scan, customerRefList, settings, null, positionInfoId);
+    const { target, parent } = made?.registration ?? given ?? {};
+    if (!target) return null;
+    const uni = customerRefList ? { ...target.uni, customerRefList } : target.uni;
+    const { id = '' } = scan.output;
+    return this.registerNewItem(level, id, parent, checkpoint, { ...target, uni }, orderCode, append);
+  },
+
+  /** Whether the settings let the driver add what he has scanned. */
+  async checkAllowAddNewData(
+    level: TaskLevel,
+    scan: Scan,
+    settings: RegistrationSettings,
+    secondScan?: Scan | null,
+    positionInfoId?: string,
+  ): Promise<Verdict> {
+    const made = await this.getAddInfoForRegistration(
+      ...([level, scan, null, settings, secondScan, positionInfoId] as const),
+    );
+    if (!made) return allow();
+    const { registration: record } = made;
+    return { ...this._judgeNewData(scan, record, settings.allowAddNewData), registration: record };
+  },
+
+  _judgeNewData(barcode: Scan, { target, parent }: Registration, rule?: string): Verdict {
+    if (!rule) return allow();
+    const functionName = 'checkAllowAddNewData';
+    const fault = 'allowAddNewData Syntax: ';
+    const inputs = { self: this.baseVm, barcode, target, parent };
+    const verdict = evaluate(rule, inputs, functionName, fault, allow());
+    if (typeof verdict === 'object' && verdict) return verdict;
+    reportExpression(`${verdict} is no verdict`, { ...reader, functionName, fault });
+    return allow();
+  },
+
+  /** Nothing without a code. */
+  async getAddInfoForRegistration(
+    level: TaskLevel,
+    scan: Scan,
+    customerRefList: References | undefined,
+    settings: RegistrationSettings,
+    secondScan?: Scan | null,
+    positionInfoId = '',
+  ): Promise<{ registration: Registration } | null> {
+    const id = scan.output?.id;
+    if (!id) return null;
+    const labels = this.createRefIdLabelForRegistration(scan, settings, secondScan);
+    const { refIdLabelJob, refIdLabelTra, refIdLabelPro } = labels;
+    const parent = this._findParent(level, { pro: refIdLabelPro, tra: refIdLabelTra, job: refIdLabelJob });
+    const isNew = (each: TaskLevel) =>
+      taskLevels.indexOf(each) <= taskLevels.indexOf(level) &&
+      (!parent || taskLevels.indexOf(each) > taskLevels.indexOf(parent.getLevel()));
+    const find = async (
+      each: TaskLevel,
+      name: 'newJobAddressee' | 'newJobDispatcher' | 'newTransactionAddress',
+    ) =>
+      isNew(each)
+        ? this.getAddressFromMasterData(
+            ...([settings[`${name}Id`], settings[`${name}Source`], settings[`${name}AddressTypes`]] as const),
+            scan,
+          )
+        : ({} as FoundAddress);
+    const [stop, addressee, dispatcher] = await Promise.all([
+      find('tra', 'newTransactionAddress'),
+      find('job', 'newJobAddressee'),
+      find('job', 'newJobDispatcher'),
+    ]);
+    /** Another one may have the label already. */
+    const labelNew = (each: TaskLevel, label: string) =>
+      level === each && this.findBarcodeInData(label, each) ? id : label;
+    const target = {
+      pro: {
+        refIdLabel: labelNew('pro', refIdLabelPro),
+        zel3RefIdLabel: labels.zel3RefIdLabelProcess || null,
+      },
+      tra: { refIdLabel: labelNew('tra', refIdLabelTra), ...stop },
+      job: {
+        refIdLabel: level === 'job' ? id : refIdLabelJob,
+        ticketId: labels.ticketIdJob || null,
+        addressee: addressee.address,
+        masterAddressee: addressee.masterAddress,
+        dispatcher: dispatcher.address,
+        masterDispatcher: dispatcher.masterAddress,
+        address: stop.address,
+        ...(settings.setPlanningDate && { planningDate: moment() }),
+      },
+      uni: {
+        refIdLabel: labels.refIdLabelUnit || id,
+        zel3RefIdLabel: labels.zel3RefIdLabelUnit || null,
+        isMaster: scan.isMaster,
+        isSubMaster: scan.isSubMaster,
+        customerRefList,
+        unitType: this.baseVm.generateIdFromTemplate(settings.unitType, id, scan),
+        positionInfoId,
+      },
+    };
+    return { registration: { target, parent } };
+  },
+
+  /** The nearest one that the module has. */
+  _findParent(level: TaskLevel, labels: Partial<Record<TaskLevel, string>>): Task | null {
+    const above = taskLevels.slice(0, taskLevels.indexOf(level)).reverse();
+    for (const each of above) {
+      const found = this.findBarcodeInData(labels[each] ?? '', each);
+      if (found) return found[0]!;
+    }
+    return null;
+  },
+} satisfies ThisType<GroupageVm>;
