@@ -1,12 +1,14 @@
 // @vitest-environment jsdom
 import { observable } from 'knockout';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { createTestPlatform } from '../../platform/testing/plugins';
 import { MdSettings } from '../application/mdSettings';
 import { BusyItem, BusyItemType } from '../core/busyItem';
 import { BusyStack } from '../core/busyStack';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
+import { Mdm } from '../device/mdm';
 import { Model } from '../model/model';
 import { ThemeModule } from '../model/themeModule';
 import { faults } from './testing/faults';
@@ -65,14 +67,30 @@ test('a module that ends takes its busy markers and listeners with it, and those
     [event, timeChangedEvent, trainingModeChangedEvent].map((signal) => signal.getNumListeners());
   const before = countListeners();
   const foreign = new BusyItem(BusyItemType.BACKGROUND, true);
-  const { vm, module } = openPage('');
+  const { vm, module } = openPage('{{ $root.device.timeSinceLastBootAsString }}');
   expect(vm.popBusyItem()).toBe(false);
   vm.pushBusyItem();
   expect([vm.busy(), vm.busySync(), vm.busyBackground()]).toEqual([true, true, true]);
   module.destroy();
   expect(Container.get(BusyStack).items).toEqual([foreign]);
   expect(countListeners()).toEqual(before);
+  // Something that the module has begun goes on, and is the first to read this.
+  expect(vm.software.trainingModeEnabled()).toBe(false);
+  expect(countListeners()).toEqual(before);
   foreign.remove();
+});
+
+test('children that nobody has read do what others rely on', async () => {
+  const { platform, plugins } = createTestPlatform({ Mdm: {} });
+  await Container.get(Mdm).initialize(platform._mdm);
+  const onHardwareKeyEvent = vi.fn();
+  const { vm } = openPage('', {
+    callParams: { processingRef: {}, plate: 'AB-C 1' },
+    members: { onHardwareKeyEvent },
+  });
+  plugins.Mdm.emit('hwKey', { keyCode: 27 });
+  expect(onHardwareKeyEvent).toHaveBeenCalledOnce();
+  expect(vm.callParams).toEqual({ plate: 'AB-C 1' });
 });
 
 test('sizes and brightnesses that make sense take effect when a page writes them', () => {

@@ -31,7 +31,14 @@ import { Model } from '../model/model';
 import { ThemeModule } from '../model/themeModule';
 import { TruckInfoModule } from '../model/truckInfoModule';
 import { busyMarkers } from './base/busyMarkers';
-import { type Children, childClasses, childNames } from './base/children';
+import {
+  destroyChildren,
+  type MadeChildren,
+  makeActingChildren,
+  makeCallersOf,
+  offerChildren,
+} from './base/childLife';
+import type { Children } from './base/children';
 import { dialogs } from './base/dialogs';
 import { expressionTools } from './base/expressionTools';
 import { focus } from './base/focus';
@@ -121,6 +128,8 @@ export class BaseVm implements Contract {
   readonly stepData: Record<string, ViewStepData> = {};
   /** Ended with the view model. */
   readonly subscriptions: { dispose(): void }[] = [];
+  readonly madeChildren: MadeChildren = {};
+  isDestroyed = false;
   /** Shared by all view models. */
   readonly sessionState: Record<string, unknown>;
   /** The settings of the module. */
@@ -131,9 +140,6 @@ export class BaseVm implements Contract {
   readonly _settingsName: string;
   /** Its module is the one that the driver sees. */
   readonly isModuleActive: Observable<boolean>;
-  /** The registration, for templates. */
-  readonly data: Children['registration'];
-
   readonly currentDateTime: Observable<DateTime>;
   /** The minute has changed. */
   readonly timeChangedEvent = new Signal();
@@ -182,9 +188,8 @@ export class BaseVm implements Contract {
     this.sessionState = model.getSessionState();
     this._settingsName = module.getSettingsName();
     this.settings = observable(this.getSettings(this._settingsName));
-    this.createChildren();
+    makeActingChildren(this);
 
-    this.data = this.registration;
     this.currentDateTime = observable(model.currentDateTime);
     this.dataLock = observable(model.getDataLock());
     this.isModuleActive = observable(module.isTopModule());
@@ -208,6 +213,12 @@ export class BaseVm implements Contract {
   /** Takes over the members of a workflow's extension: getters stay getters, and functions run on the view model. */
   extend(members: object): void {
     Object.defineProperties(this, Object.getOwnPropertyDescriptors(members));
+    makeCallersOf(this, members);
+  }
+
+  /** The registration, for templates. */
+  get data(): Children['registration'] {
+    return this.registration;
   }
 
   getSettingsName(): string {
@@ -234,20 +245,13 @@ export class BaseVm implements Contract {
   }
 
   destroy(): void {
-    for (const subscription of this.subscriptions) subscription.dispose();
+    this.isDestroyed = true;
+    for (const subscription of this.subscriptions.splice(0)) subscription.dispose();
     for (const name of Object.keys(this.timers())) this.stopTimer(name);
     this.popAllBusyItems();
     this._releaseScanner();
-    for (const name of childNames) (this[name] as { destroy?(): void } | undefined)?.destroy?.();
+    destroyChildren(this);
     if (this.speechToTextPending) this.speechRecognition(false).catch(util.ignoreError);
-  }
-
-  private createChildren(): void {
-    for (const name of childNames) {
-      const Child = childClasses[name] as (new (baseVm: BaseVm) => unknown) | undefined;
-      // Each at once: the next one may use it.
-      if (Child) Object.assign(this, { [name]: new Child(this) });
-    }
   }
 
   private followServices(): void {
@@ -293,4 +297,5 @@ export class BaseVm implements Contract {
 }
 
 Object.defineProperties(BaseVm.prototype, Object.getOwnPropertyDescriptors(operations));
+offerChildren(BaseVm.prototype);
 forward(BaseVm.prototype, modelOperations, ({ model }) => model);

@@ -12,8 +12,9 @@ import { VehicleCheckVm } from '../vehicleCheckVm';
 type ChildClass = new (baseVm: never) => object;
 
 /**
- * The areas of a module's view model, each with a view model of its own. They are made and destroyed in this order: a
- * child can use those before it. An area without a class belongs to a part that the app does not have.
+ * The areas of a module's view model, each with a view model of its own. An area without a class belongs to a part that
+ * the app does not have. A child is made when it is first read; `childLife.ts` says which ones cannot wait for that. While
+ * it is made it can use those before it. They are destroyed in this order.
  */
 export const childClasses = {
   groupage: GroupageVm,
