@@ -40,6 +40,7 @@ import { addInfos } from './groupage/addInfos';
 import { anonymous } from './groupage/anonymous';
 import { appointmentTimes } from './groupage/appointmentTimes';
 import { barcodes } from './groupage/barcodes';
+import { cancelling } from './groupage/cancelling';
 import { chambers } from './groupage/chambers';
 import { checkpoints } from './groupage/checkpoints';
 import { copying } from './groupage/copying';
@@ -87,6 +88,7 @@ const operations = {
   ...anonymous,
   ...appointmentTimes,
   ...barcodes,
+  ...cancelling,
   ...chambers,
   ...checkpoints,
   ...copying,

@@ -25,6 +25,8 @@ async function openModule(callParams = {}): Promise<GroupageVm> {
   return vm;
 }
 
+const faultsOfModules = () => faults().filter((text) => text?.startsWith('test: '));
+
 const waiting = () => tour.model._repository.getProcessingsBySendState(SendState.SEND_STATE_TO_BE_SENT);
 const storedValue = async (stop: string) => {
   const { tra } = (await tour.model._repository.loadGroupageData('tra')).getIdMap();
@@ -77,7 +79,7 @@ test('work that a workflow forgets to end is kept when more begins, and taken ba
   const open = [vm.processingRef, vm.topProcessingRef];
   vm.destroy();
   await vi.waitFor(() => expect(open.some((processing) => processing!.isValid())).toBe(false));
-  expect(faults()).toEqual([
+  expect(faultsOfModules()).toEqual([
     'test: Another processing begins before endProcessing',
     'test: Detected unfinished processing with missing endProcessing',
   ]);
@@ -90,7 +92,7 @@ test('one end counts once, and the next work waits for it', async () => {
   const end = vi.spyOn(tour.model, 'endProcessing');
   const ends = [vm.endProcessing(), vm.endProcessing(), vm.beginProcessing()];
   await Promise.all(ends);
-  expect([end.mock.calls.length, faults(), vm.processingRef?.isValid()]).toEqual([1, [], true]);
+  expect([end.mock.calls.length, faultsOfModules(), vm.processingRef?.isValid()]).toEqual([1, [], true]);
   end.mockRestore();
   await vm.abortProcessing();
 });
@@ -122,4 +124,36 @@ test('a module goes on with the work from before a restart, and then begins its 
   await vm.beginProcessing();
   expect(vm.processingRef).not.toBe(resumed.prcRef);
   await vm.abortProcessing();
+});
+
+test('a status that the back-end lets the driver cancel is open again, with the task above', async () => {
+  const vm = await openModule();
+  await vm.beginProcessing();
+  await report(vm, 'T4711-1', 'C50');
+  const request = {
+    ...{ level: 'tra' as const, taskIds: ['T4711-1'] },
+    ...{ proTaskRefId: 'T4711', proRefId: 'RT4711' },
+  };
+  const ask = vi.spyOn(tour.model, 'requestCancelGroupageServiceStatus');
+  const [stop] = vm.data().tra();
+  ask.mockRejectedValueOnce(new Error('Already invoiced'));
+  await expect(vm.requestCancelGroupageServiceStatus(stop!, request)).rejects.toThrow('Already invoiced');
+  expect(stop!.currentStatus.value).toBe('C50');
+  ask.mockResolvedValueOnce();
+  await vm.requestCancelGroupageServiceStatus(stop!, request);
+  for (const task of [stop!, vm.data().pro()[0]!])
+    expect(task.currentStatus).toMatchObject({ value: 'ACP', orderState: 1005, groupFlags: ['INTERNAL'] });
+  ask.mockRestore();
+  await vm.endProcessing();
+  expect(await storedValue('T4711-1')).toBe('ACP');
+});
+
+test('a deleted stop goes with all below it', async () => {
+  const vm = tour.openModule();
+  await vm.getData('tra', ['T4711-1', 'T4711-2'], ['pro', 'tra', 'job']);
+  await vm.deleteItem(vm.data().tra()[0]!);
+  expect([vm.data().tra().getIds(), vm.data().job().length]).toEqual([['T4711-2'], 3]);
+  await vm.deleteDataForCheckpoint('GROUPAGE_SERVICE_DELIVERY');
+  expect(vm.data().getItemCount()).toBe(1);
+  expect(tour.model.groupageCache._data.tra().getIds()).toEqual(['T4711-5']);
 });

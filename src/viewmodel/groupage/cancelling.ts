@@ -1,0 +1,34 @@
+import { moment } from '../../core/date';
+import type { ChildTask, Task } from '../../model/data/groupage/tasks';
+import type { BaseTaskStatus } from '../../model/data/status/taskStatus';
+import type { Model } from '../../model/model';
+import type { GroupageVm } from '../groupageVm';
+
+/** As it was before the driver has done anything. */
+const OPEN = { value: 'ACP', orderState: 1005 };
+
+const parentOf = (task: Task): Task | undefined =>
+  task.getLevel() === 'pro' ? undefined : (task as ChildTask).parent()[0];
+
+/** What the driver has said of a task does not hold any more. */
+export const cancelling = {
+  /** Completes when the back-end has agreed, and the task is open again. */
+  async requestCancelGroupageServiceStatus(
+    task: Task,
+    ...request: Parameters<Model['requestCancelGroupageServiceStatus']>
+  ): Promise<void> {
+    const processing = this._getProcessing();
+    await this.model.requestCancelGroupageServiceStatus(...request);
+    const set = this.data.peek();
+    // The data of the module may have been read anew meanwhile.
+    const current = set.getIdMap()[task.getLevel()][task.getId()] ?? task;
+    for (const reopened of [current, parentOf(current)]) {
+      if (!reopened) continue;
+      const status: BaseTaskStatus = reopened.createStatus(moment(), OPEN.value, OPEN.orderState);
+      status.groupFlags = ['INTERNAL'];
+      status.master = this._findMaster(reopened.checkpoint, reopened.getLevel(), OPEN.value);
+      reopened.currentStatus = status as never;
+    }
+    await this.model.saveStatusWithinProcessing(set, processing);
+  },
+} satisfies ThisType<GroupageVm>;
