@@ -31,9 +31,10 @@ test.each([
   for (const [language, table] of Object.entries(tables)) {
     const texts = textsOf(table);
     const isWhole = language === 'en' || language === 'de';
-    expect(texts.map(([key]) => key), language).toEqual(
-      [...model.keys()].filter((key) => isWhole || !missingKeys.includes(key)),
-    );
+    expect(
+      texts.map(([key]) => key),
+      language,
+    ).toEqual([...model.keys()].filter((key) => isWhole || !missingKeys.includes(key)));
     for (const [key, text] of texts) {
       const where = `${language}: ${key}`;
       expect(text.trim(), where).not.toBe('');
