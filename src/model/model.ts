@@ -104,7 +104,6 @@ import { storage } from './operations/storage';
 import { storedTours } from './operations/storedTours';
 import { tachoArchive } from './operations/tachoArchive';
 import { type GroupageTaskTimer, taskTimers } from './operations/taskTimers';
-import { taskValues } from './operations/taskValues';
 import { terminalEmulation } from './operations/terminalEmulation';
 import { timeControlledTasks } from './operations/timeControlledTasks';
 import { tourDeletion } from './operations/tourDeletion';
@@ -172,7 +171,6 @@ const operations = {
   ...storedTours,
   ...tachoArchive,
   ...taskTimers,
-  ...taskValues,
   ...terminalEmulation,
   ...timeControlledTasks,
   ...tourDeletion,

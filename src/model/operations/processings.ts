@@ -17,7 +17,7 @@ export interface EndOptions extends ProcessingOptions {
 }
 
 /** Who waits for the processing hears of a failure. */
-export function join(processing: Processing, work: Promise<unknown>): void {
+function join(processing: Processing, work: Promise<unknown>): void {
   work.catch(() => undefined);
   processing.promises.push(work);
 }

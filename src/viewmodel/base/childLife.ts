@@ -21,7 +21,7 @@ interface Parent extends Subscriber {
 /** Those that do something before anybody reads them, and when: they are made with the module. */
 const actingChildren: Partial<Record<ChildName, (parent: Parent) => boolean>> = {
   // Takes what it goes on with out of the parameters: nobody else is to find it there.
-  groupage: ({ callParams }) => 'processingRef' in callParams || 'resumeProcessingRef' in callParams,
+  groupage: ({ callParams }) => !!(callParams.processingRef || callParams.resumeProcessingRef),
   // Hands on what the back-end says of couplings.
   registration: () => true,
 };

@@ -71,7 +71,8 @@ export const navigation = {
   },
 
   _open(route: string, callParams: CallParams): Promise<StepResult> | null {
-    if (this.groupage) callParams.processingRef = this.groupage.processingRef;
+    // A module whose tours nobody has read yet has not begun anything.
+    callParams.processingRef = this.madeChildren.groupage && this.groupage.processingRef;
     return this.router.routeTo(route, callParams)?.getPromise() ?? null;
   },
 

@@ -1,0 +1,153 @@
+// @vitest-environment jsdom
+import { webcrypto } from 'node:crypto';
+import { components } from 'knockout';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { startBackend } from '../../../backend/backend';
+import { createSqlitePlugin } from '../../../platform/testing/sqlite';
+import { moment } from '../../core/date';
+import type { Unit } from '../../model/data/task/unit';
+import { taskLevels } from '../../model/data/taskLevel';
+import { SendState } from '../../model/repository/sendState';
+import { MortalRun } from '../../model/repository/testing/mortalRun';
+import type { GroupageVm } from '../groupageVm';
+
+Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
+
+/** The app starts anew, but the library that keeps the components does not. */
+const { register } = components;
+vi.spyOn(components, 'register').mockImplementation((name, config) => {
+  components.unregister(name);
+  register(name, config);
+});
+
+const STOP = 'T4711-1';
+const SCANNED = '47110101001';
+const UNKNOWN = '99999';
+
+/** "NEW ACP BEG C50" for what tour, stop, consignment and package are to a screen. */
+function look(screen: GroupageVm, label = SCANNED): string | undefined {
+  const [unit] = screen.findBarcodeInData(label, 'uni') ?? [];
+  if (!unit) return undefined;
+  const { currentStatus, job, tra, pro } = unit as Unit;
+  const above = [pro()[0]!, tra()[0]!, job()[0]!].map((task) => task.currentStatus.value);
+  return [...above, currentStatus.value].join(' ');
+}
+
+interface Road {
+  isDown?: boolean;
+  isKilled?: boolean;
+  isPushed?: boolean;
+}
+
+const roads: [name: string, road: Road][] = [
+  ['as planned', {}],
+  ['with a back-end that is down', { isDown: true }],
+  ['with an app that is killed in the midst', { isKilled: true }],
+  ['with an update in the midst', { isPushed: true }],
+];
+
+test.each(roads)('what is done on two screens reaches the back-end once, %s', async (_name, road) => {
+  const backend = await startBackend({ appFolder: import.meta.dirname, log: () => undefined, open: true });
+  onTestFinished(() => backend.close());
+  const { dispatcher, reports } = backend.state;
+  const database = createSqlitePlugin();
+
+  const startApp = async () => {
+    vi.resetModules();
+    const run = new MortalRun(database);
+    const { startScreens } = await import('./testing/startScreens');
+    return { run, ...(await startScreens(run.plugin, backend.url)) };
+  };
+  let app = await startApp();
+  await app.model.registration.change({
+    items: { deviceId: '1', branch: '12', tourNo: '4711', driverNo: '7' },
+  });
+
+  const openList = async (callParams = {}) => {
+    const screen = app.open('list', callParams);
+    if (app.model.groupageCache._data.getItemCount() === 0) await screen.requestData(true, false);
+    await screen.getData('tra', [], taskLevels);
+    screen.registerForUpdate();
+    await screen.beginProcessing(false, false, { screen: 'list' });
+    return screen;
+  };
+  const openStop = async (callParams = {}) => {
+    const screen = app.open('stop', { processingRef: list.processingRef, ...callParams });
+    await screen.getData('tra', STOP, taskLevels);
+    await screen.beginProcessing(false, false, { screen: 'stop' });
+    return screen;
+  };
+  const follow = async () => {
+    await stop.saveData();
+    await stop.followStatus('job', 'uni', true);
+    await stop.followStatus('tra', 'job', true);
+    await stop.followStatus('pro', 'tra', true);
+  };
+
+  let list = await openList();
+  expect(list.getFlatEditListArray(['tra', 'job', 'uni'])).toHaveLength(5 + 12 + 60);
+  app.setOnline(!road.isDown);
+  let stop = await openStop();
+  const [unit] = stop.findBarcodeInData(SCANNED, 'uni')!;
+  stop.setStatus(unit!, moment(), 'C50');
+  await stop.saveData();
+  if (road.isPushed) {
+    dispatcher.change({ renew: STOP });
+    await app.model.requestGroupageServerDataUpdate();
+  }
+  await follow();
+  expect([look(stop), look(list)]).toEqual(['NEW ACP BEG C50', 'NEW ACP BEG C50']);
+
+  if (road.isKilled) {
+    // What is being written just now comes to its end.
+    await Promise.all(stop.processingRef!.promises);
+    app.run.survives(0, async () => undefined);
+    app = await startApp();
+    const [resumable] = app.model.getResumableProcessings();
+    list = await openList({ resumeProcessingRef: resumable!.parentPrc });
+    stop = await openStop({ resumeProcessingRef: resumable });
+    expect([look(stop), look(list)]).toEqual(['NEW ACP BEG C50', 'NEW ACP BEG C50']);
+  }
+
+  const [job] = stop.data().job();
+  const added = await stop.registerNewItem('uni', UNKNOWN, job, job!.checkpoint);
+  stop.setStatus(added!, moment(), 'C50');
+  for (const other of job!.unit()) stop.setStatus(other, moment(), 'C50');
+  await follow();
+  expect(look(stop, UNKNOWN)).toBe('NEW BEG C50 C50');
+  stop.signerName('Linde');
+  stop.addSigner('signer');
+  stop.appendAddInfoToStatus('job', false, true);
+  await stop.saveData();
+  await stop.endProcessing();
+  await list.endProcessing();
+  expect(look(list, UNKNOWN)).toBe('NEW BEG C50 C50');
+
+  app.setOnline(true);
+  await app.model.triggerDataTransmission();
+  const received = reports.statuses.map(({ id, value }) => `${id} ${value}`);
+  expect(new Set(received).size).toBe(received.length);
+  expect(reports.added.map(({ name }) => name)).toEqual([`New: ${UNKNOWN}`]);
+  expect(reports.statuses.filter(({ signer }) => signer)).toMatchObject([
+    { id: `${STOP}-1`, signer: 'Linde' },
+  ]);
+  const units = received.filter((line) => /^(ADDED-.*|T4711-1-1-\d+) C50$/.test(line));
+  expect(units).toHaveLength(9);
+  expect(received.filter((line) => !units.includes(line)).sort()).toEqual([`${STOP} BEG`, `${STOP}-1 C50`]);
+  const { SEND_STATE_IN_PROGRESS, SEND_STATE_TO_BE_SENT } = SendState;
+  for (const state of [SEND_STATE_IN_PROGRESS, SEND_STATE_TO_BE_SENT])
+    expect(await app.model._repository.getProcessingsBySendState(state)).toEqual([]);
+  expect(await app.model._repository.loadNextWebserviceTasks(1)).toEqual([]);
+
+  if (!road.isPushed) return;
+  const findVersions = () =>
+    list
+      .data()
+      .tra()
+      .getIds()
+      .filter((id) => String(id).startsWith(STOP));
+  expect(findVersions()).toEqual([STOP]);
+  await app.model.requestGroupageServerDataUpdate();
+  expect(findVersions()).toEqual([`${STOP}@2`]);
+  expect(look(list, UNKNOWN)).toBe('NEW NEW C50 C50');
+});
