@@ -104,6 +104,7 @@ import { storage } from './operations/storage';
 import { storedTours } from './operations/storedTours';
 import { tachoArchive } from './operations/tachoArchive';
 import { type GroupageTaskTimer, taskTimers } from './operations/taskTimers';
+import { taskValues } from './operations/taskValues';
 import { terminalEmulation } from './operations/terminalEmulation';
 import { timeControlledTasks } from './operations/timeControlledTasks';
 import { tourDeletion } from './operations/tourDeletion';
@@ -171,6 +172,7 @@ const operations = {
   ...storedTours,
   ...tachoArchive,
   ...taskTimers,
+  ...taskValues,
   ...terminalEmulation,
   ...timeControlledTasks,
   ...tourDeletion,

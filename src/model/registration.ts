@@ -12,6 +12,7 @@ import { Application } from './application';
 import { CoupleState } from './data/coupleState';
 import { Registration as RegistrationRecord } from './data/registration';
 import { GeoModule } from './geoModule';
+import type { tachoArchive as archiveEntries } from './operations/tachoArchive';
 import { answering } from './registration/answering';
 import { changing } from './registration/changing';
 import { DerivedValues } from './registration/derivedValues';
@@ -28,8 +29,13 @@ import { VehicleLogon } from './utils/appConstants';
 import { WebService } from './webservice/webservice';
 import { WebserviceQueue } from './webserviceQueue';
 
+type ArchiveEntries = Pick<
+  typeof archiveEntries,
+  'sendInsertDriverEvent' | 'sendSetInstructionStatus' | 'sendInsertComment'
+>;
+
 /** What the registration needs of the central model. */
-export interface RegistrationModel {
+export interface RegistrationModel extends ArchiveEntries {
   getRepository(): Repository;
   setBluetoothDeviceData(address: string, name: string, deviceType: string): Promise<unknown>;
   updateDepotGeoFencing(): Promise<unknown>;

@@ -289,3 +289,32 @@ test('real tours come back after training mode as soon as the back-end gives the
   await model.triggerDataTransmission();
   expect(hear().statuses).toEqual([]);
 });
+
+test('the order that the driver gives to his stops stays, and reaches the back-end when it is to know', async () => {
+  const { model, hear, look } = await startDay();
+  hear();
+  const stops = () => model.getGroupageDataForTasks('tra', [], ['tra']);
+  const numbers = (set = stops()) => set.tra().map(({ positionNo }) => positionNo);
+  const set = stops();
+  for (const [index, stop] of set.tra().entries()) stop.positionNo = 5 - index;
+  await model.saveTraPositionNo(set);
+  expect(hear().statuses).toEqual([]);
+  for (const stop of set.tra()) stop.positionNo = 0;
+  model.restoreTraPositionNo(set);
+  expect(numbers(set)).toEqual([5, 4, 3, 2, 1]);
+
+  set.tra()[0]!.positionNo = 6;
+  set.tra()[0]!.sorted(true);
+  await model.updateTransactionSorted([set.tra()[0]!]);
+  await model.saveTraPositionNo(set, true);
+  await model.triggerDataTransmission();
+  expect(hear().statuses).toEqual([1, 2, 3, 4, 5].map((stop) => `T4711-${stop} CHO`));
+  expect(await look('T4711-1')).toEqual(['ACP']);
+  await model.fillGroupageCache();
+  expect(numbers()).toEqual([6, 4, 3, 2, 1]);
+  expect(
+    stops()
+      .tra()
+      .map(({ sorted }) => !!sorted()),
+  ).toEqual([true, false, false, false, false]);
+});

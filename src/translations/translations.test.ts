@@ -6,7 +6,7 @@ import { evaluateExpression } from '../core/codeBinder';
 import { moment, setDateLanguage } from '../core/date';
 import { defaultSettings } from '../settings/defaultSettings';
 import { defaultTranslations, furtherTranslations } from './defaultTranslations';
-import type { Translation } from './languages';
+import { languages, type Translation } from './languages';
 
 function textsOf(group: Translation, path = ''): [key: string, text: string][] {
   return Object.entries(group).flatMap(([name, member]) =>
@@ -20,13 +20,21 @@ const furtherEnglish = new Map(textsOf(furtherTranslations.en));
 const placeholders = (text = '') => text.match(/__\w+?__/g)?.sort();
 const elements = (text = '') => text.match(/<\/?\w+/g);
 
+/** Only English and German tables have these; English stands in elsewhere. */
+const missingKeys = ['menu.openApplicationSettings', 'camera.missingPermission'];
+
 test.each([
   ['the tables', defaultTranslations, english],
   ['the further texts', furtherTranslations, furtherEnglish],
 ])('%s of all languages have the keys, placeholders and elements of the English ones', (_, tables, model) => {
+  expect(Object.keys(tables)).toEqual(languages);
   for (const [language, table] of Object.entries(tables)) {
     const texts = textsOf(table);
-    expect(texts.map(([key]) => key)).toEqual([...model.keys()]);
+    const isWhole = language === 'en' || language === 'de';
+    expect(
+      texts.map(([key]) => key),
+      language,
+    ).toEqual([...model.keys()].filter((key) => isWhole || !missingKeys.includes(key)));
     for (const [key, text] of texts) {
       const where = `${language}: ${key}`;
       expect(text.trim(), where).not.toBe('');

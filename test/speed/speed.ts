@@ -15,6 +15,7 @@ import { measureDepot } from './depot';
 import { measureReports } from './reports';
 import { type SeenScreen, watchScreens } from './screens';
 import { measureScripts } from './scriptTime';
+import { measureStoredTours } from './storedTours';
 import { Times, toLine } from './times';
 import { measureTours } from './tours';
 
@@ -177,6 +178,7 @@ export async function* measureSpeed(appFolder: string): AsyncGenerator<string> {
   yield* measurement.scripts.toLines();
   yield toLine('Kilobytes loaded before the main menu', (await measurement.getLoadedSize()).toFixed(0));
   yield* measureTours(backend.url);
+  yield* measureStoredTours(backend.url);
   yield* measureReports(appFolder);
   yield* measureDepot(appFolder);
   await backend.close();

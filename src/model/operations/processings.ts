@@ -17,7 +17,7 @@ export interface EndOptions extends ProcessingOptions {
 }
 
 /** Who waits for the processing hears of a failure. */
-function join(processing: Processing, work: Promise<unknown>): void {
+export function join(processing: Processing, work: Promise<unknown>): void {
   work.catch(() => undefined);
   processing.promises.push(work);
 }

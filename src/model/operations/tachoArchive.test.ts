@@ -96,3 +96,34 @@ test('a driver is asked nothing when nobody is registered, and gets no answer th
   await Promise.all([model.checkDriverLicenseTask(), model.getTachoArchiveLog(false)]);
   expect(backend.requests).toEqual([]);
 });
+
+test('what the driver says about the archive stands there at once, and reaches the back-end', async () => {
+  backend.prepare(ARCHIVE, answer('1'));
+  await model.getTachoArchiveLog(true);
+  const { registration } = model;
+  registration.model = model;
+  Object.assign(model, { geoModule: { currentPosition: () => null } });
+  await registration.sendInsertDriverEvent(
+    { Type: '7', Description: 'Ferry', ShortDescription: 'F', Text: 'On board' },
+    'Stormy',
+  );
+  const [instruction] = registration.getTachoArchiveLogInstructions().map((entry) => entry.clone());
+  await registration.markInstructionAsRead(instruction!);
+  instruction!.signature.signatureData = 'data:image/png;base64,QUJD';
+  await registration.markInstructionAsProcessed(instruction!);
+  await registration.sendInsertComment('instruction', '1', null, 'Understood');
+  await model.webserviceQueue.run();
+
+  const { entries } = backend.state;
+  expect(entries['Ddd/json/InsertDriverEvent']).toMatchObject([
+    { Type: '7', Driver: { No: '7' }, Comments: [{ Text: 'Stormy' }] },
+  ]);
+  expect(entries[STATUS]).toMatchObject([
+    { Status: 'RECEIVED' },
+    { Status: 'READ', InstructionHashes: ['1'] },
+    { Status: 'PROCESSED', Signature: { Data: 'QUJD' } },
+  ]);
+  expect(entries['Ddd/json/InsertComment']).toMatchObject([{ Instruction: { Hash: '1' } }]);
+  expect(registration.getTachoArchiveLogDriverEvents()).toMatchObject([{ type: '7', text: 'On board' }]);
+  expect(registration.getTachoArchiveLogInstructions()).toMatchObject([{ status: 'PROCESSED' }]);
+});

@@ -1,8 +1,19 @@
+import { moment } from '../../core/date';
+import type { Image } from '../data/image';
 import { TachoArchiveDriverEvent } from '../data/tachoArchiveDriverEvent';
+import type { TachoArchiveInstruction } from '../data/tachoArchiveInstruction';
 import { TachoArchiveLog } from '../data/tachoArchiveLog';
-import type { Registration } from '../registration';
+import type { Registration, RegistrationModel } from '../registration';
 
 type Entry = TachoArchiveLog[keyof TachoArchiveLog][number];
+/** An entry of the master data that the driver chooses. */
+export interface DriverEventEntry {
+  Type: string;
+  Description: string;
+  ShortDescription: string;
+  Text: string;
+}
+
 type Lists = Record<string, Entry[] | undefined>;
 
 /** The driver's own events have no hash until they come back from the back-end: type and time tell them. */
@@ -40,5 +51,62 @@ export const tachoArchive = {
     if (!isChanged) return;
     await this.repository.updateMdDriverData(driver);
     this._signalTachoArchiveLogChange();
+  },
+
+  /** What the driver reports stands in the archive at once; the back-end gives it its hash later. */
+  async sendInsertDriverEvent(
+    { Type, Description, ShortDescription, Text }: DriverEventEntry,
+    comment: string,
+    images?: readonly Image[] | null,
+  ): Promise<void> {
+    const event = Object.assign(new TachoArchiveDriverEvent(), {
+      type: Type,
+      description: Description,
+      shortDescription: ShortDescription,
+      text: Text,
+      timestamp: moment(),
+      driverNo: this.getDriverId(),
+      driverCardNumber: this.getDriverCardNo(),
+      vehicleRegistrationNumber: this.getVehicleRegNo(),
+    });
+    await this.model.sendInsertDriverEvent(
+      event.type,
+      event.description,
+      event.shortDescription,
+      event.text,
+      event.timestamp,
+      event.driverNo,
+      event.driverCardNumber,
+      event.vehicleRegistrationNumber,
+      comment,
+      images,
+    );
+    await this.saveTachoArchiveLogData({ driverEventList: [event] });
+  },
+
+  markInstructionAsRead(instruction: TachoArchiveInstruction): Promise<void> {
+    return this._markInstruction(instruction, 'READ', 'readTimestamp');
+  },
+
+  /** The driver has signed it. */
+  markInstructionAsProcessed(instruction: TachoArchiveInstruction): Promise<void> {
+    const { signatureData } = instruction.signature;
+    return this._markInstruction(instruction, 'PROCESSED', 'processedTimestamp', signatureData);
+  },
+
+  async _markInstruction(
+    instruction: TachoArchiveInstruction,
+    status: string,
+    timeName: 'readTimestamp' | 'processedTimestamp',
+    signature?: string,
+  ): Promise<void> {
+    const time = moment();
+    Object.assign(instruction, { status, [timeName]: time });
+    await this.model.sendSetInstructionStatus([instruction.hash], status, time, signature);
+    await this.saveTachoArchiveLogData({ instructionList: [instruction] });
+  },
+
+  sendInsertComment(...comment: Parameters<RegistrationModel['sendInsertComment']>): Promise<void> {
+    return this.model.sendInsertComment(...comment);
   },
 } satisfies ThisType<Registration>;

@@ -1,5 +1,8 @@
-/** The database and the cache get the same updates in any order: after every one they hold the same tours. */
-import { afterEach, expect, test, vi } from 'vitest';
+/**
+ * The back-end, the driver and the end of the day do what they like with the tours of a device, in any order: after every
+ * step the database holds the same as the cache, and what is done is sent once.
+ */
+import { expect, test } from 'vitest';
 import { makeDepot } from '../../../backend/tours';
 import { moment } from '../../core/date';
 import type { GroupageSet } from '../data/groupage/groupageSet';
@@ -7,11 +10,12 @@ import type { Task } from '../data/groupage/tasks';
 import { Registration } from '../data/registration';
 import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
 import { Relation } from '../data/task/relation';
-import { type TaskLevel, taskLevels } from '../data/taskLevel';
+import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import { makeTourTasks } from '../data/testing/tourTasks';
 import { GroupageCache } from '../groupageCache';
 import { getParentLevel } from '../utils/groupage';
 import type { Repository } from './repository';
+import { SendState } from './sendState';
 import { rawSql, sql } from './sql';
 import { startRepository } from './testing/startRepository';
 
@@ -47,8 +51,19 @@ function describeTours(set: GroupageSet): Record<string, unknown> {
   return plain(tours);
 }
 
+/** To the back-end. */
+const isKnown = (task: Task) => task.hostTaskRefId !== '';
+
+interface OpenProcessing {
+  id: number;
+  parent?: OpenProcessing;
+}
+
 class Device {
   readonly cache = new GroupageCache();
+  private open: OpenProcessing[] = [];
+  /** Statuses that went to the back-end. */
+  private readonly sent = new Set<string>();
   private count = 0;
   private time = moment('2026-03-01T12:00:00.000Z');
 
@@ -96,7 +111,7 @@ class Device {
     set.addItem(task);
     this.act(task, { add: true, insertCurrentStatus: true });
     const parentLevel = getParentLevel(level);
-    const parents = parentLevel ? this.live(set, parentLevel) : [];
+    const parents = parentLevel ? this.live(set, parentLevel).filter(isKnown) : [];
     for (const parent of [this.pick(parents), this.random() < 0.3 ? this.pick(parents) : undefined])
       if (parent) set.addRel(new Relation(parent.getId(), task.getId()), parentLevel);
   }
@@ -148,17 +163,22 @@ class Device {
     },
   };
 
+  /** Rather packages than tours, or soon nothing would be left. */
+  pickEndingLevel = () => taskLevels[Math.floor(4 * Math.sqrt(Math.sqrt(this.random())))]!;
+
   async receive(): Promise<void> {
     const set = this.cache._data.clone();
     for (let change = 0; change < 4; change++) {
-      const task = this.pick(this.live(set, this.pick(taskLevels)!));
-      if (task && !task.meta) this.changes[this.pick(Object.keys(this.changes))!]!(task, set);
+      const name = this.pick(['newTask', 'newTask', ...Object.keys(this.changes)])!;
+      const level = name === 'end' ? this.pickEndingLevel() : this.pick(taskLevels)!;
+      const task = this.pick(this.live(set, level).filter(isKnown));
+      if (task && !task.meta) this.changes[name]!(task, set);
     }
     await this.update(set);
   }
 
-  async end(): Promise<void> {
-    const level = this.pick(taskLevels)!;
+  async markDeleted(): Promise<void> {
+    const level = this.pickEndingLevel();
     const ids = [this.pick(this.live(this.cache._data, level)), this.pick(this.live(this.cache._data, level))]
       .filter((task) => task !== undefined)
       .map(({ taskRefId }) => taskRefId);
@@ -167,6 +187,115 @@ class Device {
     const stored = this.repository.markGroupageDataAsDeleted({ [level]: filter }, time);
     this.cache.markTasksAsDeleted({ [level]: ids }, time);
     await stored;
+  }
+
+  async begin(): Promise<void> {
+    const id = this.repository.nextAutoId('processing');
+    const parent = this.random() < 0.3 ? this.pick(this.open) : undefined;
+    this.open.push({ id, parent });
+    await this.repository.beginProcessing(id, this.registrationId, `P${id}`, null, false, parent?.id);
+  }
+
+  /** The driver sets statuses, and now and then has something that the back-end does not know. */
+  async work(): Promise<void> {
+    const processing = this.pick(this.open);
+    if (!processing) return this.begin();
+    const set = this.cache._data.clone();
+    if (this.random() < 0.2) {
+      const model = this.pick(this.live(set, this.pick(taskLevels)!));
+      if (!model) return;
+      const task = Object.assign(this.copyTask(model), { hostTaskRefId: '', taskGroupId: '' });
+      this.add(set, task);
+      this.act(task, { targetProcessing: processing.id });
+      task.target.value = 'REG';
+      task.target.groupFlags = ['INTERNAL', 'NOT_CURRENT', 'MULTIPLE'];
+      task.currentStatus.groupFlags = ['INTERNAL'];
+      return this.update(set);
+    }
+    for (let count = 0; count < 3; count++) {
+      const task = this.pick(this.live(set, this.pick(taskLevels)!));
+      if (!task) continue;
+      const status = task.createStatus(this.now(), `S${this.count++}`, 1090);
+      if (this.random() < 0.5) status.done = status.datetime;
+      if (this.random() < 0.3) status.addInfo.refId = this.makeId('info');
+      task.currentStatus = status as never;
+    }
+    const stored = this.repository.addStatusWithinProcessing(set, processing.id);
+    this.cache.cloneChanges(set.getChangedIdMap(true));
+    await stored;
+  }
+
+  /** Tasks that have their former statuses again. */
+  private async reload(ids: Record<TaskLevel, number[]>): Promise<void> {
+    const filters = forLevels((level) => this.repository.qb.filterTaskId(level, ids[level], 500));
+    const set = await this.repository.loadGroupageData(taskLevels, filters);
+    this.cache.cloneChanges(set.getIdMap());
+  }
+
+  private close(processing: OpenProcessing): void {
+    this.open = this.open.filter((other) => other !== processing);
+    for (const other of this.open) if (other.parent === processing) other.parent = processing.parent;
+  }
+
+  async endWork(): Promise<void> {
+    const processing = this.pick(this.open);
+    if (!processing) return;
+    const { id, parent } = processing;
+    this.close(processing);
+    const isNotCurrent = !parent && this.random() < 0.3;
+    if (parent) this.cache.moveProcessingStatus(id, parent.id);
+    const state = SendState.SEND_STATE_TO_BE_SENT;
+    const ids = await this.repository.endProcessing(id, parent?.id, state, null, isNotCurrent);
+    if (isNotCurrent) await this.reload(ids);
+  }
+
+  async abort(): Promise<void> {
+    const processing = this.pick(this.open);
+    if (!processing) return;
+    this.close(processing);
+    await this.reload(await this.repository.abortProcessing(processing.id));
+    this.cache.deleteRegisteredTasksOfProcessing(processing.id);
+  }
+
+  /** @param isLost the app dies before the queue has it */
+  async send(isLost = this.random() < 0.3): Promise<void> {
+    const state = SendState.SEND_STATE_TO_BE_SENT;
+    const processings = await this.repository.loadUnsentGroupageData(state, () => null);
+    if (isLost) return;
+    const ids = new Set<string>();
+    for (const { status, tasks } of processings) {
+      for (const set of status)
+        set.forEachItem((task, level) => {
+          ids.add(`${level} ${task.currentStatus.dbId}`);
+        });
+      tasks.forEachItem((task, level) => {
+        ids.add(`${level} ${task.target.dbId}`);
+      });
+    }
+    for (const id of ids) {
+      expect(this.sent, 'sent twice').not.toContain(id);
+      this.sent.add(id);
+    }
+    await this.repository.updateProcessingSendState(processings.map((sent) => sent.processingRefId));
+  }
+
+  async clearUp(): Promise<void> {
+    const ids = await this.repository.getDoneGroupageDataTaskRefIdList(this.now());
+    this.cache.deleteDataTasks(ids);
+    await this.repository.deleteGroupageDataTasks(ids);
+  }
+
+  /** All statuses and new tasks were sent that belong to ended work, and no others. */
+  async checkSent(): Promise<void> {
+    await this.send(false);
+    for (const level of taskLevels) {
+      const rows = await this.repository.select<{ id: number; is_open: number }>(
+        sql`SELECT status.id, send_state > 0 AS is_open FROM ${rawSql(`status_${level}`)} AS status
+          JOIN processing ON processing.id = processing_id WHERE (group_flags & 4) = 0 OR value = 'REG'`,
+      );
+      for (const { id, is_open } of rows)
+        expect([id, this.sent.has(`${level} ${id}`)]).toEqual([id, !is_open]);
+    }
   }
 
   async check(): Promise<void> {
@@ -184,18 +313,31 @@ class Device {
   }
 }
 
-afterEach(() => {
-  vi.useRealTimers();
-});
+const actions = [
+  'receive',
+  'receive',
+  'markDeleted',
+  'begin',
+  'work',
+  'work',
+  'work',
+  'endWork',
+  'endWork',
+  'abort',
+  'send',
+  'clearUp',
+] as const;
 
 test.each(Array.from({ length: 12 }, (_, seed) => seed))('random day %i', async (seed) => {
   const device = await Device.start(seed);
-  const first = makeTourTasks(makeDepot(20));
+  const first = makeTourTasks(makeDepot(60));
   first.forEachItem((task) => device.act(task, { add: true, insertCurrentStatus: true }));
   await device.update(first);
   await device.check();
-  for (let step = 0; step < 12; step++) {
-    await (device.random() < 0.8 ? device.receive() : device.end());
+  for (let step = 0; step < 20; step++) {
+    const act = device.pick(actions)!;
+    await device[act]();
     await device.check();
   }
+  await device.checkSent();
 });

@@ -46,6 +46,9 @@ const endEmptyProcessings = sql`UPDATE processing SET send_state = ${SEND_STATE_
 export const unsentProcessings = {
   /** In the order in which they were begun. They wait on until `updateProcessingSendState` says that they are queued. */
   async loadUnsentGroupageData(sendState: number, getTask: TaskSource): Promise<UnsentProcessing[]> {
+    // Mostly there is none, and this is asked after every check of a vehicle.
+    const areWaiting = sql`SELECT 1 FROM processing WHERE send_state IN (${sendState}, ${SEND_STATE_TO_BE_SENT}) LIMIT 1`;
+    if ((await this.select(areWaiting)).length === 0) return [];
     const processings = new Map<unknown, UnsentProcessing>();
 
     const findProcessing = (row: Row): UnsentProcessing => {

@@ -1,0 +1,30 @@
+/** How long the tours of a depot take on the disk. */
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium } from 'playwright-core';
+import { getLaunchOptions } from '../browser/launchOptions';
+import { loadModuleInto } from '../browser/loadModule';
+import { Times, toLine } from './times';
+
+const RUNS = 5;
+
+/** @param url of the app */
+export async function* measureStoredTours(url: string): AsyncGenerator<string> {
+  const profile = await mkdtemp(join(tmpdir(), 'app-bench-profile-'));
+  const context = await chromium.launchPersistentContext(profile, { ...getLaunchOptions(), baseURL: url });
+  const page = await context.newPage();
+  const path = 'test/speed/storedTourTimes.ts';
+  const module = await loadModuleInto<typeof import('./storedTourTimes')>(page, path, true);
+  const time = (packages: number) =>
+    module.evaluate(({ timeStoredTours }, count) => timeStoredTours(count), packages);
+  const times = new Times();
+  for (let run = 0; run < RUNS; run++) {
+    const [few, many] = [await time(1000), await time(10_000)];
+    for (const name of Object.keys(few)) times.add(name, few[name], many[name]);
+  }
+  await context.close();
+  await rm(profile, { recursive: true, force: true });
+  yield toLine('A depot on the disk, packages:', '1,000', '10,000');
+  yield* times.toLines();
+}
