@@ -77,6 +77,15 @@ const config = (options) => ({
   },
 });
 
+/**
+ * Nobody reads the names of functions, and they are a tenth of the app.
+ * @type {import('vite').Rolldown.MinifyOptions}
+ */
+const shorterNames = {
+  mangle: { keepNames: { class: true, function: false } },
+  compress: { target: OLDEST_WEB_VIEW, keepNames: { class: true, function: false } },
+};
+
 /** @param {string} outDir */
 async function buildClassicScripts(outDir) {
   await Promise.all(
@@ -88,7 +97,7 @@ async function buildClassicScripts(outDir) {
           rolldownOptions: {
             input: { [name]: join(root, entry) },
             // Error texts name classes.
-            output: { format: 'iife', entryFileNames: '[name].js', keepNames: true },
+            output: { format: 'iife', entryFileNames: '[name].js', keepNames: true, minify: shorterNames },
           },
         }),
       ),
