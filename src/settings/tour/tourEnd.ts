@@ -1,3 +1,4 @@
+import { homeDelivery } from '../forms/checkpoints';
 import { dataConfirmFooter } from '../forms/footer';
 import { menu } from '../forms/menu';
 import { off, on } from '../forms/values';
@@ -25,12 +26,7 @@ export const tourEnd = () => ({
     'GROUPAGE_SERVICE_DELIVERY',
     'CARGO_PRECARRIER_LOAD',
     'CARGO_PRECARRIER_UNLOAD',
-    'GROUPAGE_SERVICE_HD_LOAD',
-    'GROUPAGE_SERVICE_HD_DELIVERY',
-    'GROUPAGE_SERVICE_HD_PICKUP',
-    'GROUPAGE_SERVICE_HD_PICKUP_RETURNS',
-    'GROUPAGE_SERVICE_HD_UNLOAD',
-    'GROUPAGE_SERVICE_HD_UNLOAD_RETURNS',
+    ...homeDelivery,
     'SERVICE',
     'CARGO_CARRIER_LOAD',
     'CARGO_CARRIER_UNLOAD',
