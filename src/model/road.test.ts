@@ -16,7 +16,7 @@ Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
 const tour = { ...dayTour, stops: dayTour.stops.slice(0, 3) };
 const RADIUS = 150;
 /** Metres that the vehicle drives between two looks at the geofences. */
-const BLUR = 100;
+const BLUR = 130;
 /** After it the app knows where it is. */
 const FIRST_LOOK = 10_000;
 
@@ -84,35 +84,33 @@ test('a day on the road reaches the back-end as it was', async () => {
   const database = createSqlitePlugin();
   const vehicle = new ScriptedDrive(depot);
   const points: string[] = [];
-  const statuses: string[] = [];
-  /** What the workflow behind the statuses writes down. */
-  const orderStates: Record<string, number> = {};
+  const { dispatcher, reports } = backend.state;
+  dispatcher.tours = [tour];
   let model!: Model;
-  let updateTour!: () => void;
+  /** What the workflow behind the statuses is writing down. */
+  let writing: Promise<unknown> = Promise.resolve();
   let startTime = 0;
 
   const startApp = async () => {
     vi.clearAllTimers();
     vi.resetModules();
-    const { startOnRoad, bringTour } = await import('./testing/startOnRoad');
+    const { startOnRoad } = await import('./testing/startOnRoad');
+    const { workAtStop } = await import('./testing/workAtStop');
     model = await finish(startOnRoad(database, vehicle.plugin, settings));
-    updateTour = () => bringTour(model, tour, orderStates);
     model.geoModule.addNewTrackPointListener((time) => points.push(time.toISOString()));
     model.geoModule.startWatch();
+    const write = async (id: string, value: string, orderState: number) => {
+      const work = await workAtStop(model, id);
+      await work.report({ [id]: value }, orderState);
+      await work.end();
+    };
     vi.spyOn(model.router, 'routeTo').mockImplementation((route, params) => {
-      for (const status of route === 'geoFenceStatus' ? params!.status : [])
-        for (const [value, orderState] of [
-          ['ANKG', 1050],
-          ['ABFG', 1100],
-        ] as const)
-          for (const id of status[value] ?? []) {
-            statuses.push(`${id} ${value}`);
-            orderStates[id] = orderState;
-            model._updateGeoFencingStates({ [id]: { level: 'tra', orderState } as never });
-          }
+      for (const { ANKG = [], ABFG = [] } of route === 'geoFenceStatus' ? params!.status : []) {
+        for (const id of ANKG) writing = writing.then(() => write(id, 'ANKG', 1050));
+        for (const id of ABFG) writing = writing.then(() => write(id, 'ABFG', 1100));
+      }
       return null;
     });
-    updateTour();
     startTime = Date.now();
   };
 
@@ -143,21 +141,27 @@ test('a day on the road reaches the back-end as it was', async () => {
     latitude: second.latitude + (third.latitude - second.latitude) * part,
     longitude: second.longitude + (third.longitude - second.longitude) * part,
   });
-  const speed = 60;
+  const speed = 80;
   await startApp();
   await finish(model.registration.setRegistration('42', tour.no, tour.vehicleNo, '', '', '', '', '', '12'));
+  await finish(model.requestGroupageServerData());
+  await finish(model.updateDepotGeoFencing());
   await drive(
     { seconds: 60 },
     { to: first, speed },
-    { seconds: 300 },
+    { seconds: 160 },
     { to: second, speed },
-    { seconds: 150 },
+    { seconds: 80 },
   );
-  updateTour();
-  await drive({ seconds: 150 }, { to: onTheWay(0.2), speed }, { to: onTheWay(0.7), speed, isTunnel: true });
-  await drive({ to: third, speed }, { seconds: 150 });
+  dispatcher.change({ renew: 'T4711-2-1', addPickup: 'T4711' });
+  await finish(model.requestGroupageServerDataUpdate());
+  await drive({ seconds: 80 }, { to: onTheWay(0.2), speed }, { to: onTheWay(0.7), speed, isTunnel: true });
+  await drive({ to: third, speed }, { seconds: 80 });
+  await finish(writing);
+  await finish(model.triggerTransmission());
   await startApp();
-  await drive({ seconds: 150 }, { to: depot, speed }, { seconds: 300 });
+  await drive({ seconds: 80 }, { to: depot, speed }, { seconds: 160 });
+  await finish(writing);
   await finish(model.transmitGeoTrack());
   await finish(model.triggerTransmission());
 
@@ -165,7 +169,9 @@ test('a day on the road reaches the back-end as it was', async () => {
     Activities.map(({ Value }: { Value: string }) => Value),
   );
   expect(activities).toEqual(['OUT', 'ARR', 'DEP', 'ARR', 'DEP', 'ARR', 'DEP', 'IN']);
-  expect(statuses).toEqual(tour.stops.flatMap(({ id }) => [`${id} ANKG`, `${id} ABFG`]));
+  expect(reports.statuses.map(({ id, value }) => `${id} ${value}`)).toEqual(
+    tour.stops.flatMap(({ id }) => [`${id} ANKG`, `${id} ABFG`]),
+  );
   const track = received(backend, 'GeoData/json/SetGeoPosition').flatMap(({ GeoPositionList }) =>
     GeoPositionList.map(({ DateTime }: { DateTime: string }) => DateTime),
   );

@@ -1,5 +1,3 @@
-import { hostGeoFence } from '../../../backend/hostTours';
-import type { PlannedTour } from '../../../backend/tours';
 import type { PluginFactory } from '../../../platform/bridge';
 import { createTestPlatform } from '../../../platform/testing/plugins';
 import { MdSettings } from '../../application/mdSettings';
@@ -10,8 +8,6 @@ import { WebServiceMapper } from '../../core/objectMapper';
 import { Location } from '../../device/location';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { allTexts } from '../../translations/defaultTranslations';
-import { GeoFence } from '../data/geoFence';
-import { makeTourTasks } from '../data/testing/tourTasks';
 import { Model } from '../model';
 import { Repository } from '../repository/repository';
 import { startRepository } from '../repository/testing/startRepository';
@@ -43,21 +39,4 @@ export async function startOnRoad(
   const model = Container.get(Model);
   await model.initialize('MorvellApp', 'QORE');
   return model;
-}
-
-/**
- * The tour as an update of the back-end leaves it.
- *
- * @param orderStates what is known of the stops, by `taskRefId`
- */
-export function bringTour(model: Model, tour: PlannedTour, orderStates: Record<string, number>): void {
-  const { groupageCache } = model;
-  const set = makeTourTasks([tour], groupageCache._makeSet());
-  for (const [index, stop] of set.transaction().entries()) {
-    const geoFence = hostGeoFence(tour.stops[index]!.place);
-    stop.target.address.geoFence = Container.get(WebServiceMapper).map(geoFence, new GeoFence(), 'geoFence');
-    stop.currentStatus.orderState = orderStates[stop.taskRefId] ?? 0;
-  }
-  groupageCache.initialize(set);
-  model._followTours();
 }
