@@ -19,7 +19,7 @@ export async function openEmptyPage(page: Page, withPlatform = false): Promise<v
   const address = '**/empty';
   await page.route(address, (route) =>
     route.fulfill({
-      contentType: 'text/html',
+      contentType: 'text/html; charset=utf-8',
       body: '<!DOCTYPE html><link rel="icon" href="data:,"><link rel="stylesheet" href="styles/app.css">',
     }),
   );

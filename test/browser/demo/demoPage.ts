@@ -21,16 +21,26 @@ const language: LanguageModule = {
   translateDOMElement: (elements) => localize(elements, (text) => text),
 };
 
-/** Screens and their engine alone, without the rest of the app. */
-export function start(): void {
+export const start = (): Promise<void> => startPackage(registerDemo);
+
+/**
+ * Screens and their engine alone, without the rest of the app.
+ *
+ * @param prepare what the first screen needs, once the services are there
+ */
+export async function startPackage(
+  registerPackage: () => void,
+  prepare?: () => Promise<void>,
+): Promise<void> {
   document.body.innerHTML = '<div id="zel3pagecontainer" class="mox-pagecontainer"></div>';
   startViewBinding();
   provideServices();
   provideViewModels();
-  registerDemo();
+  registerPackage();
   Container.provide(LanguageModule, () => language);
   Container.get(MdTemplates).initialize();
   Container.get(Mediator).initialize();
+  await prepare?.();
   const router = Container.get(Router);
   for (const route of Container.get(UserPackage).getRegisteredRoutes()) {
     const [name, description, workflow, settings, callParams = {}, moduleParams = {}] = route;

@@ -1,0 +1,22 @@
+/** Runs in the page: two screens for a tour that is stored on the device. */
+import { dayTour } from '../../../backend/tours';
+import { MdSettings } from '../../../src/application/mdSettings';
+import { MdStatus } from '../../../src/application/mdStatus';
+import { Container } from '../../../src/core/dependencyInjection';
+import { Registration } from '../../../src/model/data/registration';
+import { Model } from '../../../src/model/model';
+import { storeTours } from '../../../src/model/testing/storeTours';
+import { statusMasterData } from '../../../src/viewmodel/groupage/testing/statusMasterData';
+import { startPackage } from '../demo/demoPage';
+import { openRepository } from '../entries';
+import { registerTour } from './screens';
+
+export async function start(): Promise<void> {
+  const repository = await openRepository();
+  await startPackage(registerTour, async () => {
+    Container.get(MdSettings).setTemporarySettings({ masterData: { status: statusMasterData } });
+    await Container.get(MdStatus).initialize();
+    const { groupageCache } = Container.get(Model);
+    await storeTours(repository, groupageCache, new Registration(), [dayTour]);
+  });
+}
