@@ -4,6 +4,7 @@ import { MdSettings } from '../../application/mdSettings';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
 import { AudioManager } from '../../device/audio';
+import { makeSet } from '../../model/data/groupage/testing/makeSet';
 import { Model } from '../../model/model';
 import { faults } from '../testing/faults';
 import { clearPages, openPage } from '../testing/openPage';
@@ -54,6 +55,26 @@ test('an activity is sent with what the settings add to it; broken settings are 
   expect(faults()).toHaveLength(2);
   await vm.saveActivityStatus('');
   expect(saveActivity).toHaveBeenCalledTimes(1);
+});
+
+test('an activity belongs to the tours of the module, and to their stops if it says so', async () => {
+  const { vm } = openPage('');
+  vm.groupage.setData(makeSet(['T1-S1', 'T2-S2']));
+  await vm.saveActivityStatus('BEG');
+  await vm.saveActivityStatus('BEG', '', '', [vm.groupage.data().pro()[1]!]);
+  const more = [null, undefined, null, undefined, null, null, undefined] as const;
+  await vm.saveActivityStatus('BEG', '', '', null, ...more, true);
+  const ids = (tasks?: readonly { taskRefId: string }[] | null) => tasks?.map(({ taskRefId }) => taskRefId);
+  expect(
+    saveActivity.mock.calls.map(([{ processIds, transactionIds }]) => [ids(processIds), ids(transactionIds)]),
+  ).toEqual([
+    [['T1', 'T2'], undefined],
+    [['T2'], undefined],
+    [
+      ['T1', 'T2'],
+      ['S1', 'S2'],
+    ],
+  ]);
 });
 
 test('one reference without a number spoils the list', () => {
