@@ -184,7 +184,7 @@ export class Repository {
     return id;
   }
 
-  /** Needed again when rows of the counted tables were deleted. */
+  /** Once for each run: records in memory keep their ids, also when all rows are deleted. */
   async fetchAutoIds(): Promise<void> {
     await Promise.all(
       COUNTED_TABLES.map(async (table) => {
