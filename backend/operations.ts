@@ -1,5 +1,6 @@
 /** What the back-end can do. Each operation is named by service path and method, as in its address. */
 import type { IncomingHttpHeaders } from 'node:http';
+import { configuration } from './configuration';
 import { reportDamages, type VehicleCheck } from './damageReport';
 import type { Devices } from './devices';
 import type { Dispatcher } from './dispatcher';
@@ -94,6 +95,7 @@ const keep =
 export const operations: Record<string, Operation> = {
   ...Object.fromEntries(accepted.map((name) => [name, () => ({})])),
   ...Object.fromEntries(Object.entries(kept).map(([name, list]) => [name, keep(list)])),
+  ...configuration,
   ...masterData,
   ...samples,
   ...tourReads,

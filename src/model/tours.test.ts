@@ -318,3 +318,29 @@ test('the order that the driver gives to his stops stays, and reaches the back-e
       .map(({ sorted }) => !!sorted()),
   ).toEqual([true, false, false, false, false]);
 });
+
+test('a driver who practises has a tour, messages and changes of the day, and nothing of it stays', async () => {
+  const { backend, model, hear, update } = await startDay();
+  hear();
+  await model.mdSettings.checkForUpdate();
+  // The new configuration names no back-end.
+  model.webService.client.setBackendUrl(`${backend.url}/DataServices/`);
+  model.setTrainingMode(true);
+  await expect.poll(() => model.isTrainingModeEnabled()).toBe(true);
+  await model.requestGroupageServerData();
+  expect(await update()).toContain('T4711-6 MAD');
+  expect(await update()).toEqual([]);
+  const stop = await workAtStop(model, 'T4711-6');
+  await stop.report({ 'T4711-6-1': 'C50' });
+  await stop.end();
+  expect((await model.requestMessengerUpdate(false)).messages).toHaveLength(1);
+  await model.triggerDataTransmission();
+
+  model.setTrainingMode(false);
+  await expect.poll(() => model._hasPractisedTours).toBe(false);
+  await expect.poll(() => model.groupageCache._data.transaction().length).toBe(5);
+  await expect
+    .poll(async () => (await model.getMessengerData()).messages.map(({ subject }) => subject))
+    .toEqual(['Tor 3']);
+  expect(hear().statuses).toEqual([]);
+});
