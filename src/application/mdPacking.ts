@@ -17,7 +17,16 @@ export interface PackingEntry {
   id?: string;
   text?: string;
   icon?: string;
+  sortId?: number;
+  externalId?: string;
   flags?: { useAsUnitType?: boolean } & Record<string, unknown>;
+  /** Of one piece. */
+  valueOfPacking?: number;
+  valueOfPackingCurrency?: string;
+  maxQuantityOfPacking?: number;
+  /** Only these partners and orders have it. */
+  dispatcherAddrIds?: string[];
+  orderCodes?: string[];
   /** The branches that use it. */
   filter?: { branch?: string }[];
   differenceReasonCodes?: unknown[];

@@ -1,13 +1,20 @@
-import { type Observable, observable } from 'knockout';
+import { observable, observableArray } from 'knockout';
 import { expect, test } from 'vitest';
-import { EditPacking, type PackingRow } from './editPacking';
+import {
+  type Count,
+  type DifferenceEntry,
+  EditPacking,
+  type PackingColumn,
+  type PackingRow,
+} from './editPacking';
 
-const difference: Record<string, Observable> = {
-  numberOfDifferences: observable(3),
+const difference: DifferenceEntry = {
+  numberOfDifferences: observable<Count>(3),
   reasonCode: observable('B'),
   reasonText: observable(''),
 };
-const row = (): PackingRow => [{}, { differenceList: observable([difference]), statusList: [] }];
+const column = { differenceList: observableArray([difference]), statusList: observableArray() };
+const row = (): PackingRow => [column as unknown as PackingColumn, column as unknown as PackingColumn];
 
 test('the differences of the active row take the place of the fresh ones', () => {
   const edit = new EditPacking();

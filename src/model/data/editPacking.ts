@@ -1,29 +1,66 @@
-import { type MaybeObservable, type Observable, observable, observableArray, unwrap } from 'knockout';
+import { type Observable, type ObservableArray, observable, observableArray } from 'knockout';
 import { ListMeta } from './listMeta';
+import type { PositionInfo } from './positionInfo';
 
-type Entry = Record<string, Observable>;
-type EntriesByCode = Record<string, Entry>;
+/** A count as it stands in a field: typed, computed, or empty. */
+export type Count = number | string | undefined;
 
-/** A row of the packing screen: the expected packing, and the one that the driver enters. */
-export type PackingRow = [
-  expected: unknown,
-  entered: { differenceList: MaybeObservable<Entry[]>; statusList: MaybeObservable<Entry[]> } | undefined,
-  ...unknown[],
-];
+export type DifferenceEntry = {
+  numberOfDifferences: Observable<Count>;
+  reasonCode: Observable<string>;
+  reasonText: Observable<string>;
+};
+export type StatusEntry = {
+  countOfStatus: Observable<Count>;
+  statusCode: Observable<string>;
+  statusText: Observable<string>;
+};
 
-const newDifference = (code: string): Entry => ({
+/** One side of a row. */
+export interface PackingColumn {
+  /** Without it the row is mandatory. */
+  optional?: boolean;
+  exchange: boolean;
+  packing?: boolean;
+  packingId: string;
+  sortId?: number;
+  targetDeliver: Observable<Count>;
+  targetReturn: Observable<Count>;
+  deliver: Observable<Count>;
+  return: Observable<Count>;
+  deliverWithGoods: Observable<Count>;
+  returnWithGoods: Observable<Count>;
+  /** As the row was made. */
+  prevDeliver: Count;
+  prevReturn: Count;
+  text: string;
+  differenceList: ObservableArray<DifferenceEntry>;
+  statusList: ObservableArray<StatusEntry>;
+  meta: EditPackingMeta;
+  externalId?: string;
+  valueOfPacking?: number;
+  valueOfPackingCurrency?: string;
+  maxQuantityOfPacking?: number;
+  posInfo?: PositionInfo | null;
+  autoFilled: boolean;
+}
+
+/** A kind of packing: what was planned, and what the driver enters. */
+export type PackingRow = [target: PackingColumn, current: PackingColumn];
+
+const newDifference = (code: string): DifferenceEntry => ({
   numberOfDifferences: observable(),
   reasonCode: observable(code),
   reasonText: observable(''),
 });
 
-const newStatus = (code: string): Entry => ({
+const newStatus = (code: string): StatusEntry => ({
   countOfStatus: observable(),
   statusCode: observable(code),
   statusText: observable(''),
 });
 
-const byCode = (codes: string[], make: (code: string) => Entry): EntriesByCode =>
+const byCode = <Entry>(codes: string[], make: (code: string) => Entry): Record<string, Entry> =>
   Object.assign({}, ...codes.map((code) => ({ [code]: make(code) })));
 
 /** What the packing screens edit: the exchange of pallets and other packings at a stop. */
@@ -31,14 +68,14 @@ export class EditPacking {
   editPacking = observableArray<PackingRow>();
   activeEditPacking = observable<PackingRow | undefined>(undefined);
   /** By reason code. */
-  editPackingDifferences = observable<EntriesByCode>({});
+  editPackingDifferences = observable<Record<string, DifferenceEntry>>({});
   /** By status code. */
-  editPackingStatus = observable<EntriesByCode>({});
-  presetPacking = observableArray<unknown>();
+  editPackingStatus = observable<Record<string, StatusEntry>>({});
+  presetPacking = observableArray<PackingRow>();
   pro = observable<unknown>(undefined);
   tra = observable<unknown>(undefined);
   job = observable<unknown>(undefined);
-  data = observable<unknown>(undefined);
+  data: Observable = observable(undefined);
 
   /** Tells whether there is such a row. */
   activatePackingByIndex(index: number): boolean {
@@ -66,8 +103,14 @@ export class EditPacking {
     return true;
   }
 
+  /** The differences of the active row take the place of the fresh ones. */
   loadPackingDifferences(): boolean {
-    return this.load(this.editPackingDifferences, 'differenceList', 'reasonCode');
+    const active = this.activeEditPacking();
+    if (!active) return false;
+    const entries = { ...this.editPackingDifferences() };
+    for (const entry of active[1].differenceList()) entries[entry.reasonCode()] = entry;
+    this.editPackingDifferences(entries);
+    return true;
   }
 
   initPackingStatus(statusCodes: string[]): boolean {
@@ -76,20 +119,11 @@ export class EditPacking {
   }
 
   loadPackingStatus(): boolean {
-    return this.load(this.editPackingStatus, 'statusList', 'statusCode');
-  }
-
-  /** The entries of the active row take the place of the fresh ones. */
-  private load(
-    target: Observable<EntriesByCode>,
-    list: 'differenceList' | 'statusList',
-    codeName: string,
-  ): boolean {
     const active = this.activeEditPacking();
     if (!active) return false;
-    const entries = { ...target() };
-    for (const entry of unwrap(active[1]?.[list]) ?? []) entries[unwrap(entry[codeName])] = entry;
-    target(entries);
+    const entries = { ...this.editPackingStatus() };
+    for (const entry of active[1].statusList()) entries[entry.statusCode()] = entry;
+    this.editPackingStatus(entries);
     return true;
   }
 }

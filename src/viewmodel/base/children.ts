@@ -5,6 +5,7 @@ import { GroupageVm } from '../groupageVm';
 import { ImageVm } from '../imageVm';
 import { LoadingUnitVm } from '../loadingUnitVm';
 import { NetworkVm } from '../networkVm';
+import { PackingVm } from '../packingVm';
 import { RegistrationVm } from '../registrationVm';
 import { SoftwareVm } from '../softwareVm';
 import { VehicleCheckVm } from '../vehicleCheckVm';
@@ -18,7 +19,7 @@ type ChildClass = new (baseVm: never) => object;
  */
 export const childClasses = {
   groupage: GroupageVm,
-  packing: undefined,
+  packing: PackingVm,
   payment: undefined,
   messenger: undefined,
   driveTime: undefined,

@@ -36,7 +36,7 @@ const toAddress = ({ id, name, ...place }: Place): Address =>
 
 const toPacking = (carriers: PlannedCarriers[] = []): Packing[] =>
   carriers.map(({ id, exchange, deliver, return: back }) =>
-    make(Packing, { packingId: id, exchange, targetDeliver: deliver, targetReturn: back }),
+    make(Packing, { packingId: id, exchange, deliver, return: back }),
   );
 
 function toAppointment([from, to]: NonNullable<PlannedConsignment['appointment']>): Appointment {

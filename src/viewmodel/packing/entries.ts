@@ -1,0 +1,139 @@
+import { type ObservableArray, unwrap } from 'knockout';
+import type { PackingColumn } from '../../model/data/editPacking';
+import type { ParentTask } from '../../model/data/groupage/tasks';
+import { toggle } from '../../model/data/listMeta';
+import { Packing } from '../../model/data/packing';
+import type { Job } from '../../model/data/task/job';
+import type { Process } from '../../model/data/task/process';
+import type { Transaction } from '../../model/data/task/transaction';
+import type { PackingVm } from '../packingVm';
+import { PackingEntry } from './row';
+import type { CheckpointSettings } from './settings';
+
+/** A data set, or a task with its relatives. */
+export interface PackingSource {
+  pro: () => Iterable<Process>;
+  tra: () => Iterable<Transaction>;
+  job: () => Iterable<Job>;
+}
+
+type CountName = 'deliver' | 'return' | 'deliverWithGoods' | 'returnWithGoods';
+
+/** Stops with one consignment are shown as that. */
+const mixed = (stop: Transaction): ParentTask => {
+  const jobs = [...stop.job()];
+  return jobs.length === 1 ? jobs[0]! : stop;
+};
+
+const isSameItem = (a: ParentTask, b: ParentTask) =>
+  a === b || (a.getLevel() === b.getLevel() && !!a.taskRefId && a.taskRefId === b.taskRefId);
+
+/** What the driver enters packing for, and where he is in it. */
+export const entries = {
+  /** @param list another list than that of the screen stays without an active entry */
+  createNewPackingStructure(
+    source: PackingSource,
+    level?: string | null,
+    list?: ObservableArray<PackingEntry>,
+  ): void {
+    const target = list ?? this.packingData;
+    const { level: ownLevel, isCollection } = this._getProcessingMode(source);
+    const items = this._getPackingItems(source, level || ownLevel);
+    const [first, ...others] = items.map((item) => new PackingEntry(item));
+    if (first && isCollection) first.collection.push(...items.slice(1));
+    target(first ? [first, ...(isCollection ? [] : others)] : []);
+    items.forEach(this._readExchange, this);
+    if (target === this.packingData) this._keepActiveEntry();
+  },
+
+  _getProcessingMode(source: PackingSource): { level: string; isCollection: boolean } {
+    const [stop] = source.tra();
+    const read = <Name extends 'processingLevel' | 'collection'>(name: Name): CheckpointSettings[Name] => {
+      if (name in this.checkpointSettings) return this.checkpointSettings[name];
+      const path = `jobPacking.${stop?.checkpoint}.${name}`;
+      return (stop && this.mdSettings.getSettings(path)) as CheckpointSettings[Name];
+    };
+    return { level: read('processingLevel') ?? 'job', isCollection: !!read('collection') };
+  },
+
+  _getPackingItems(source: PackingSource, level: string): ParentTask[] {
+    if (level === 'mixed') return Array.from(source.tra(), mixed);
+    return level === 'pro' || level === 'tra' || level === 'job' ? [...source[level]()] : [];
+  },
+
+  /** What is known of the exchange from before. */
+  _readExchange(item: ParentTask): void {
+    if (item.getLevel() === 'pro') return;
+    const [stop] = (item as Job | Transaction).tra();
+    if (stop?.palletsStorageRoomActive()) this.viewPalletsStorageActivated(true);
+    const { address, remark } = (item as Job).currentStatus.packingExchangeAddInfo ?? {};
+    if (address) this.packingAddress(address);
+    if (remark) this.packingRemark(remark);
+  },
+
+  /** The screen goes on with the item that it was at, in its new entry. */
+  _keepActiveEntry(): void {
+    const previous = this.activePackingData()?.data();
+    const all = this.packingData();
+    const entry = (previous && all.find((entry) => isSameItem(entry.data(), previous))) ?? all[0];
+    if (entry) this.setActiveEntry(entry);
+    else this.activePackingData(undefined);
+  },
+
+  setActiveEntry(entry: PackingEntry): boolean {
+    this.activePackingData()?.meta.active(false);
+    entry.meta.active(true);
+    this.activePackingData(entry);
+    return true;
+  },
+
+  _activateEntryAt(index: number): boolean {
+    const entry = this.packingData()[index];
+    return !!entry && this.setActiveEntry(entry);
+  },
+
+  activateFirstEntry(): boolean {
+    return this._activateEntryAt(0);
+  },
+
+  activateNextEntry(): boolean {
+    const active = this.activePackingData();
+    return !!active && this._activateEntryAt(this.packingData().indexOf(active) + 1);
+  },
+
+  activatePacking(index: number): boolean {
+    return !!this.activePackingData()?.activatePacking(index);
+  },
+
+  resetPackingValues(name: CountName): void {
+    for (const entry of this.packingData()) for (const [, current] of entry.editPacking()) current[name]('');
+  },
+
+  switchPalletsStorageRoomActive(name: CountName): void {
+    this.resetPackingValues(name);
+    toggle(this.viewPalletsStorageActivated);
+  },
+
+  switchPalletReceiptActive(name: CountName): void {
+    this.resetPackingValues(name);
+    toggle(this.viewPalletReceiptActivated);
+  },
+
+  /** The kind that all of them have; the fallback when they differ. */
+  countPackingListValue(
+    list: readonly Pick<PackingColumn | Packing, 'packingId'>[] | undefined,
+    fallback: string,
+  ): string | undefined {
+    if (!list?.length) return '';
+    const ids = new Set(list.map(({ packingId }) => unwrap(packingId)).filter(Boolean));
+    return ids.size > 1 ? fallback : [...ids][0];
+  },
+
+  getEmptyPacking(): Packing {
+    return new Packing();
+  },
+
+  isEmptiesFinished(): boolean {
+    return true;
+  },
+} satisfies ThisType<PackingVm>;

@@ -1,0 +1,208 @@
+import { observableArray } from 'knockout';
+import type { Count, PackingRow } from '../../model/data/editPacking';
+import type { ParentTask } from '../../model/data/groupage/tasks';
+import type { Process } from '../../model/data/task/process';
+import { isLoadingCheckpoint } from '../../model/utils/groupage';
+import type { PackingVm } from '../packingVm';
+import { countOrZero, isMandatory, type PackingEntry, readCount, type Side } from './row';
+import { joinCounts } from './rules';
+
+export interface PresetParameters {
+  presetMode?: boolean;
+  usePickupJob?: boolean;
+  /** A checkpoint whose counts go into the other entry. */
+  copy?: string;
+  finish?: boolean;
+  /** Without the line items of consignments. */
+  prev?: boolean;
+  exchangeOnly?: boolean;
+}
+
+/** How the counts of one entry go into another one. */
+export interface CalcRules {
+  operationExchanged: string;
+  operationDeliver: string;
+  convertDelivered?: boolean;
+  convertExchanged?: boolean;
+  editMandatory?: boolean;
+}
+
+const adding: CalcRules = { operationExchanged: 'add', operationDeliver: 'add' };
+
+/** Empty, or 0 without a reason. */
+const isOpen = ([, current]: PackingRow, side: Side) => {
+  const count = readCount(current[side]);
+  return Number.isNaN(count) || (count === 0 && current.differenceList().length === 0);
+};
+
+const isExchanged = ([target]: PackingRow) => target.exchange === true;
+
+const findRow = (entry: PackingEntry, id: string) =>
+  entry.editPacking().find(([target]) => target.packingId === id);
+
+/** Adds to what is there. Nothing is no reason to write. */
+function addCount(entry: PackingEntry, [{ packingId }, from]: PackingRow, side: Side): void {
+  const field = findRow(entry, packingId)?.[1][side];
+  if (!field) return;
+  const own = readCount(field);
+  const sum = (own || 0) + readCount(from[side]);
+  if (sum) field(sum);
+}
+
+/** Counts that the driver finds filled in: from the plan, from other stops and from each other. */
+export const presets = {
+  checkGetPresetData(parameters: PresetParameters, empties = false): boolean {
+    const { presetMode, usePickupJob, copy = '', finish, prev, exchangeOnly } = parameters;
+    if (!presetMode) return false;
+    const copiesPickup = isLoadingCheckpoint(copy);
+    const find = (isLoading: boolean) =>
+      this.packingData().find((entry) => {
+        const { checkpoint, currentStatus } = entry.data();
+        return isLoadingCheckpoint(checkpoint) === isLoading && currentStatus.orderState > 1050;
+      });
+    const activate = (entry: PackingEntry) => {
+      this.activeIndex = this.packingData().indexOf(entry);
+    };
+
+    const isDeliveryPreset = usePickupJob ? copy !== '' : copiesPickup || copy === '';
+    const delivery = isDeliveryPreset ? find(false) : undefined;
+    if (delivery) {
+      this.getPackingFromItem(delivery, true, false, false, exchangeOnly, false, false, empties);
+      activate(delivery);
+    }
+
+    const pickup = usePickupJob || (finish && copiesPickup) ? find(true) : undefined;
+    if (!pickup) return !!delivery;
+    this.getPackingFromItem(pickup, false, true, !prev, exchangeOnly, true);
+    let receiver = delivery;
+    if (!delivery || copy !== '') {
+      this.getPackingFromItem(pickup, false, true, false, exchangeOnly);
+      receiver = pickup;
+      if (!delivery || !copiesPickup) activate(pickup);
+    }
+    if (!prev && receiver) this.presetPackingFromDiffCheckpoint(receiver, pickup);
+    if (copy !== '' && delivery) {
+      const [to, from] = copiesPickup ? [delivery, pickup] : [pickup, delivery];
+      this.copyPackingFromDiffCheckpoint(to, from, copiesPickup);
+      from.editPacking([]);
+    }
+    return true;
+  },
+
+  presetPackingFromDiffCheckpoint(target: PackingEntry, source: PackingEntry): void {
+    for (const row of source.presetPacking().filter(isMandatory)) addCount(target, row, 'return');
+  },
+
+  copyPackingFromDiffCheckpoint(target: PackingEntry, source: PackingEntry, isReturn: boolean): void {
+    const side = isReturn ? 'return' : 'deliver';
+    for (const row of source.editPacking().filter(isExchanged)) addCount(target, row, side);
+  },
+
+  /** Gathers the exchange of the whole tour in one entry, which comes first. */
+  getProcessPacking(
+    withJobs: boolean,
+    isInverse: boolean,
+    minimumOrderState: number,
+    rules?: Partial<Record<'pickup' | 'deliver' | 'process', CalcRules>>,
+  ): void {
+    const fill = (entry: PackingEntry) => this.getPackingFromItem(entry, true, true, false, true);
+    const choose = (entry: PackingEntry) => {
+      this.primaryProcess = entry;
+      this.setActiveEntry(entry);
+    };
+    this.primaryProcess = undefined;
+    const jobs = observableArray<PackingEntry>();
+    for (const entry of this.packingData()) {
+      fill(entry);
+      if (isInverse) this.invertProcessPackingData(entry);
+      const item: ParentTask = entry.data();
+      if (!withJobs || item.getLevel() !== 'pro') continue;
+      for (const stop of (item as Process).tra()) {
+        const isLoading = isLoadingCheckpoint(stop.checkpoint);
+        if (!this.primaryProcess && !isLoading) choose(entry);
+        this.createNewPackingStructure(stop, 'job', jobs);
+        for (const job of jobs()) {
+          if (!(job.data().currentStatus.orderState >= minimumOrderState)) continue;
+          fill(job);
+          this.copyPackingFromJob(entry, job, rules?.[isLoading ? 'pickup' : 'deliver'] ?? adding);
+        }
+      }
+    }
+    const [first] = this.packingData();
+    const primary: PackingEntry | undefined = this.primaryProcess ?? first;
+    if (!primary || !first) return;
+    if (!this.primaryProcess) choose(primary);
+    const list = [...this.packingData()];
+    list[list.indexOf(primary)] = first;
+    list[0] = primary;
+    this.packingData(list);
+    for (const entry of list.slice(1)) this.copyPackingFromJob(primary, entry, rules?.process ?? adding);
+    for (const [, current] of primary.editPacking())
+      for (const side of ['deliver', 'return'] as const) if (readCount(current[side]) < 0) current[side](0);
+  },
+
+  copyPackingFromJob(target: PackingEntry, source: PackingEntry, rules: CalcRules): void {
+    for (const row of source.editPacking().filter(isExchanged)) {
+      const [{ packingId }, from] = row;
+      const [given, taken] = [countOrZero(from.deliver), countOrZero(from.return)];
+      for (const [planned, current] of target.editPacking()) {
+        if (planned.packingId !== packingId) continue;
+        const { operationExchanged, operationDeliver, convertExchanged, convertDelivered } = rules;
+        const join = (side: Side, other: number, operation: string) =>
+          current[side](joinCounts(countOrZero(current[side]), other, operation));
+        join('return', convertExchanged ? given : taken, operationExchanged);
+        join('deliver', convertDelivered ? taken : given, operationDeliver);
+        const isCounted = countOrZero(current.return) > 0 || countOrZero(current.deliver) > 0;
+        if (rules.editMandatory && isCounted) planned.optional = false;
+      }
+    }
+  },
+
+  invertProcessPackingData(entry: PackingEntry): void {
+    for (const [, current] of entry.editPacking()) {
+      const given = current.deliver();
+      current.deliver(current.return());
+      current.return(given);
+    }
+  },
+
+  /** What the driver left open is as planned. */
+  inheritPackingFromTarget(): void {
+    this._inherit((row, [leading, following], write) => {
+      const [target, current] = row;
+      if (Number.isNaN(readCount(current[leading]))) write(leading, target[leading]());
+      const staysOpen = leading === 'deliver' && this.checkpointSettings.palletsStorageRoom;
+      if (!staysOpen && isOpen(row, following)) write(following, current[leading]());
+      if (current.differenceList().length === 0) current.differenceList([...target.differenceList()]);
+      if (current.statusList().length === 0) current.statusList([...target.statusList()]);
+    });
+  },
+
+  /** As many were taken back as were given, or the other way round. */
+  inheritPackingFromCurrent(): void {
+    this._inherit((row, [leading, following], write) => {
+      if (isOpen(row, following)) write(following, row[1][leading]());
+    });
+  },
+
+  /** Goes through the planned rows. What is written also stands in the sums, which the first entry begins. */
+  _inherit(
+    fill: (
+      row: PackingRow,
+      sides: readonly [leading: Side, following: Side],
+      write: (side: Side, count: Count) => void,
+    ) => void,
+  ): void {
+    this.packingData().forEach((entry, index) => {
+      const sides = this._isDeliveringEntry(entry)
+        ? (['deliver', 'return'] as const)
+        : (['return', 'deliver'] as const);
+      for (const row of entry.editPacking().filter(isMandatory))
+        fill(row, sides, (side, count) => {
+          row[1][side](count);
+          const sum = this._findCumulative(row[0].packingId)?.[side];
+          sum?.(index === 0 ? count : countOrZero(sum) + countOrZero(count));
+        });
+    });
+  },
+} satisfies ThisType<PackingVm>;

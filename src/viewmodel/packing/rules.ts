@@ -1,0 +1,84 @@
+/** What is asked of a row's counts. A count that says no number is NaN, and compares as false. */
+
+export type JoinOperation = 'add' | 'substract' | 'skip';
+
+export function joinCounts(own: number, other: number, operation: string): number | undefined {
+  if (operation === 'add') return own + other;
+  if (operation === 'substract') return own - other;
+  return operation === 'skip' ? own : undefined;
+}
+
+/** How the counts of a block are compared. */
+export interface Comparison {
+  /** At a checkpoint where goods are loaded. */
+  isLoading: boolean;
+  /** What was accepted is compared, not what was brought. */
+  isAccepted: boolean;
+  /** With accepted counts: which ones. */
+  values?: string;
+  isConverse?: boolean;
+}
+
+export interface Counts {
+  /** Planned. */
+  target: number;
+  deliver: number;
+  return: number;
+}
+
+/** Whether fewer carriers came back than were given, or at a loading checkpoint the other way round. */
+export function showsDifference(
+  { isLoading, isAccepted, values, isConverse }: Comparison,
+  { target, deliver, return: returned }: Counts,
+): boolean {
+  const [planned, given, taken] = [target || 0, deliver || 0, returned || 0];
+  if (isLoading) return isConverse ? given > taken : given < taken;
+  if (!isAccepted) return given > taken;
+  if (values === 'accepted') return planned > given;
+  return values === 'return' && (Number.isNaN(deliver) ? planned : deliver) > taken;
+}
+
+/** The same for a packing that was saved: its delivered count is never missing. */
+export function savedShowsDifference(comparison: Comparison, counts: Counts): boolean {
+  const { isLoading, isAccepted, values, isConverse } = comparison;
+  const isGiven = isLoading && isConverse && counts.deliver > counts.return;
+  if (isLoading) return isGiven || counts.deliver < counts.return;
+  return isAccepted && values === 'return'
+    ? counts.target > counts.return
+    : showsDifference(comparison, counts);
+}
+
+/** Whether the explained pieces are those that are missing. */
+export function coversGap({ isLoading, isAccepted, values }: Comparison, counts: Counts, sum: number) {
+  const isPlanned = !isLoading && isAccepted && values === 'accepted';
+  const gap = isPlanned ? counts.target - counts.deliver : counts.deliver - counts.return;
+  return sum === Math.abs(gap);
+}
+
+/** Whether nothing is left to explain. */
+export function hasNoGap({ isLoading, isAccepted, values }: Comparison, counts: Counts): boolean {
+  if (!isLoading) return counts.return >= counts.deliver;
+  if (isAccepted && values === 'accepted') return counts.target >= counts.deliver;
+  return (!isAccepted || values === 'return') && counts.deliver >= counts.return;
+}
+
+/** A row that says nothing is not saved. An emptied count says something, and so does a text "0" in a planned row. */
+export interface SavedRow {
+  isMandatory: boolean;
+  isLoading: boolean;
+  planned: { deliver: unknown; return: unknown };
+  current: { deliver: unknown; return: unknown };
+}
+
+export function isSaved(
+  { isMandatory, isLoading, planned, current }: SavedRow,
+  settings: { firstColumnEdit?: boolean; useConversePackingData?: boolean },
+): boolean {
+  if (!isMandatory) {
+    const isZero = (count: unknown) => Number.parseInt(String(count), 10) === 0;
+    return !(isZero(current.deliver) && isZero(current.return));
+  }
+  if (!isLoading) return !!settings.firstColumnEdit || planned.deliver !== 0 || current.return !== 0;
+  const counts = [planned.return, current.deliver, current.return];
+  return !!settings.useConversePackingData || counts.some((count) => count !== 0);
+}

@@ -1,0 +1,164 @@
+import type { PackingEntry as PackingKind } from '../../application/mdPacking';
+import { evaluateSetting } from '../../core/settingsExpression';
+import type { ParentTask } from '../../model/data/groupage/tasks';
+import { isLoadingCheckpoint } from '../../model/utils/groupage';
+import type { PackingVm } from '../packingVm';
+import type { PackingEntry } from './row';
+
+/** What the settings say of the exchange at a checkpoint. */
+export interface CheckpointSettings {
+  checkpoint?: string;
+  useAcceptedDeliver?: string;
+  limitInputValue?: string;
+  limitFirstColumnInputValue?: string;
+  differenceReasonCodes?: string;
+  allowedPackingList?: string;
+  noPackingDiff?: string;
+  noPackingDiffActivatedPalletsStorageRoom?: string;
+  prefillData?: { deliver?: string; return?: string; acceptedDeliver?: string };
+  useOnlyPackingMasterData?: boolean;
+  chooseNewPackingFromList?: boolean;
+  addOnlyNewPackingFromList?: boolean;
+  sortByMasterData?: boolean;
+  showReturnsPacking?: boolean;
+  empties?: boolean;
+  exchangeOnly?: boolean;
+  useConversePackingData?: boolean;
+  useConverseCheckRules?: boolean;
+  palletsStorageRoom?: boolean;
+  editOnlyDifferences?: boolean;
+  valuesForPackingDiffWithAccepted?: string;
+  maxNumberOfDifferenceReasonCodes?: number;
+  scanCompareValue?: string;
+  firstColumnEdit?: boolean;
+  defaultPackingStatus?: boolean;
+  processingLevel?: string;
+  collection?: boolean;
+}
+
+/** Stands in the lists of settings for everything that the master data has. A "-" before a name takes it out. */
+const MASTER_DATA = 'MASTER_DATA';
+
+/** What a list of the settings names, of what there is. */
+export function chooseListed<T>(names: unknown, all: readonly T[], find: (name: string) => T[]): T[] {
+  const list: string[] = Array.isArray(names) ? names : [MASTER_DATA];
+  const excluded = list.filter((name) => name.startsWith('-')).flatMap((name) => find(name.slice(1)));
+  const named = list.filter((name) => name !== MASTER_DATA && !name.startsWith('-')).flatMap(find);
+  return list.includes(MASTER_DATA) ? [...all.filter((entry) => !excluded.includes(entry)), ...named] : named;
+}
+
+/** The checkpoint's settings, and what they say of names and kinds of packing. */
+export const settings = {
+  /** Evaluates an expression of the checkpoint's settings. One that fails is logged. */
+  _evaluate(
+    text: string | undefined,
+    inputs: Record<string, unknown>,
+    functionName: string,
+    fault: string,
+    fallback?: unknown,
+    // biome-ignore lint/suspicious/noExplicitAny: the reader knows what the setting gives
+  ): any {
+    if (!text) return undefined;
+    const reader = { tags: 'application', module: 'viewmodel/packingVm', functionName, fault };
+    return evaluateSetting(text, inputs, reader, fallback);
+  },
+
+  /** Chooses the settings by the checkpoint of the first item. */
+  setCheckpointSettings(items: readonly ParentTask[]): CheckpointSettings | false {
+    const [first] = items;
+    if (!first) return false;
+    const { checkpoint } = first;
+    const all = this.baseVm.settings() ?? {};
+    // The expressions read the block: it is in place before they run.
+    this.checkpointSettings = { ...(Object.hasOwn(all, checkpoint) && all[checkpoint]), checkpoint };
+    for (const name of ['useAcceptedDeliver', 'limitInputValue'] as const) {
+      const kept = this[name]();
+      const text = this.checkpointSettings[name];
+      this[name](this._evaluate(text, { self: this }, 'setCheckpointSettings', `${name} Syntax`, kept));
+    }
+    this.checkNoPackingDiff();
+    this.checkNoPackingDiffActivatedPalletsStorageRoom();
+    return this.checkpointSettings;
+  },
+
+  isCheckpointLoading(checkpoint: string): boolean {
+    return isLoadingCheckpoint(checkpoint);
+  },
+
+  /** Whether carriers are given first, and taken back then. */
+  _isDelivering(checkpoint = ''): boolean {
+    return isLoadingCheckpoint(checkpoint) === !!this.checkpointSettings.useConversePackingData;
+  },
+
+  _isDeliveringEntry(entry: PackingEntry): boolean {
+    return this._isDelivering(entry.data().checkpoint);
+  },
+
+  /** The kinds of packing that may be exchanged. */
+  getPackingFromMasterDataAndConfig(): PackingKind[] {
+    const kinds = this.baseVm.groupage.getPacking() as PackingKind[];
+    const inputs = { self: this, item: this.activePackingData() };
+    const names = this._evaluate(
+      this.checkpointSettings.allowedPackingList,
+      inputs,
+      'getPackingFromMasterDataAndConfig',
+      'allowedPackingList Syntax: ',
+      [],
+    );
+    return chooseListed(names, kinds, (id) => kinds.filter((kind) => kind.id === id).slice(0, 1));
+  },
+
+  getMasterDataPackingAsList(): PackingKind[] {
+    return this.mdPackingList;
+  },
+
+  getSortIdByPackingId(id: string): number {
+    const found = this.mdPackingList.find((kind) => kind.id === id);
+    return Number.parseFloat(String(found?.sortId)) || 0;
+  },
+
+  getPackingTranslation(id: string): string {
+    for (const key of [`Packing.${id}`, `packing.${id}`]) {
+      const text = this.baseVm.i18nTranslate(key);
+      if (text !== key) return text;
+    }
+    return '';
+  },
+
+  getPackingName(id: string): string {
+    return this.getPackingTranslation(id) || id;
+  },
+
+  getPackingNameByOrder(packing: { packingId?: string; id?: string; text?: string }): string {
+    const id = packing.packingId || packing.id || '';
+    const text = packing.text || '';
+    switch (this.baseVm.settings()?.packingTextOrder) {
+      case 'translation-text-id':
+        return this.getPackingTranslation(id) || text || id;
+      case 'translation-id':
+        return this.getPackingName(id);
+      case 'text-translation-id':
+        return text || this.getPackingName(id);
+      case 'text-id':
+        return text || id;
+      case 'text':
+        return text;
+      case 'id':
+        return id;
+      default:
+        return this.getPackingTranslation(id);
+    }
+  },
+
+  checkPictureCapturing(text: string, entry: PackingEntry): boolean {
+    if (!text) return false;
+    const inputs = { self: this.baseVm, packingData: entry, item: entry.data() };
+    return this._evaluate(text, inputs, 'checkPictureCapturing', 'imageCapture.eneble Syntax: ', false);
+  },
+
+  getImageRuleForPacking(text: string, entry: PackingEntry): string {
+    if (!text) return '';
+    const inputs = { self: this.baseVm, packingData: entry };
+    return this._evaluate(text, inputs, 'checkPictureCapturing', 'imageCapture.imageRule Syntax: ', '');
+  },
+} satisfies ThisType<PackingVm>;

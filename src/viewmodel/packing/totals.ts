@@ -1,0 +1,208 @@
+import { type Observable, observable, observableArray } from 'knockout';
+import type { Count, PackingColumn, PackingRow } from '../../model/data/editPacking';
+import type { Packing } from '../../model/data/packing';
+import {
+  type PackingAccountTransaction as AccountTransaction,
+  PackingAccountTransaction,
+  TransactionType,
+} from '../../model/data/packingAccountTransaction';
+import type { PackingStatus } from '../../model/data/packingStatus';
+import { PackingType } from '../../model/data/packingType';
+import type { JobStatus } from '../../model/data/status/jobStatus';
+import type { PackingVm } from '../packingVm';
+import { countOrZero, sumOf } from './row';
+
+/** One kind of packing over all entries. */
+export interface CumulativeRow {
+  packingId: string;
+  targetDeliver: Observable<Count>;
+  targetReturn: Observable<Count>;
+  deliver: Observable<Count>;
+  return: Observable<Count>;
+  prevDeliver: Count;
+  prevReturn: Count;
+  numberOfDifferences: Observable<Count>;
+  countOfStatus: Observable<Count>;
+}
+
+const summed = [
+  'targetDeliver',
+  'targetReturn',
+  'deliver',
+  'deliverWithGoods',
+  'return',
+  'returnWithGoods',
+] as const;
+
+export type PackingTotal = Record<(typeof summed)[number], number> & { statusList: PackingStatus[] };
+
+/** What is booked to an account while the driver edits it. */
+export interface EditedTransaction {
+  accountNo?: string;
+  type?: TransactionType;
+  packingList?: (() => EditedBooking[]) & ReturnType<typeof observableArray<EditedBooking>>;
+}
+interface EditedBooking {
+  id: string;
+  numberOfPacking: Observable<Count>;
+  /** So many more were given than taken back. */
+  numberOfDifferences?: number;
+}
+
+const reasonsOf = ({ differenceList, statusList }: PackingColumn) => [
+  sumOf(differenceList(), 'numberOfDifferences') || 0,
+  sumOf(statusList(), 'countOfStatus') || 0,
+];
+
+const makeCumulative = ([target, current]: PackingRow): CumulativeRow => {
+  const [numberOfDifferences, countOfStatus] = reasonsOf(current);
+  return {
+    packingId: target.packingId,
+    targetDeliver: observable(target.targetDeliver()),
+    targetReturn: observable(target.targetReturn()),
+    deliver: observable(current.deliver()),
+    return: observable(current.return()),
+    prevDeliver: current.deliver(),
+    prevReturn: current.return(),
+    numberOfDifferences: observable<Count>(numberOfDifferences),
+    countOfStatus: observable<Count>(countOfStatus),
+  };
+};
+
+const raise = (total: Observable<Count>, count: unknown) => total(countOrZero(total) + countOrZero(count));
+
+/** Sums over all entries, and what is booked to accounts of load carriers. */
+export const totals = {
+  /** Of what the driver is entering. */
+  getCumulativePacking(): void {
+    const byId = new Map<string, CumulativeRow>();
+    for (const entry of this.packingData())
+      for (const row of entry.editPacking()) {
+        const [{ packingId }, current] = row;
+        const total = byId.get(packingId);
+        if (!total) {
+          byId.set(packingId, makeCumulative(row));
+          continue;
+        }
+        const [numberOfDifferences, countOfStatus] = reasonsOf(current);
+        raise(total.deliver, current.deliver);
+        raise(total.return, current.return);
+        raise(total.numberOfDifferences, numberOfDifferences);
+        raise(total.countOfStatus, countOfStatus);
+      }
+    this.cumulativePacking([...byId.values()]);
+  },
+
+  _findCumulative(packingId?: string): CumulativeRow | undefined {
+    return packingId ? this.cumulativePacking().find((row) => row.packingId === packingId) : undefined;
+  },
+
+  _rebuildEntries(isForced: boolean, level?: string): void {
+    const { groupage } = this.baseVm;
+    const isWanted = isForced || this.packingData().length === 0;
+    if (isWanted && groupage.data().tra().length > 0) this.createNewPackingStructure(groupage.data(), level);
+  },
+
+  /** Of what is saved, or planned. */
+  getPackingCount(rebuild = false, isTarget = false, level?: string): boolean {
+    this._rebuildEntries(rebuild, level);
+    const result: Record<string, PackingTotal> = {};
+    const items = this.packingData().flatMap((entry) => entry.collection());
+    for (const { currentStatus, target } of items) {
+      const isPlanned = isTarget || (rebuild && currentStatus.packing.length === 0);
+      for (const packing of (isPlanned ? target : currentStatus).packing as Packing[]) {
+        const total = result[packing.packingId] ?? emptyTotal();
+        result[packing.packingId] = total;
+        for (const name of summed) total[name] += packing[name] || 0;
+        total.statusList.push(...packing.statusList);
+      }
+    }
+    this.packingCount(result);
+    return true;
+  },
+
+  /** Of the saved differences, by what explains them. */
+  getPackingDiffCount(rebuild = false): boolean {
+    this._rebuildEntries(rebuild);
+    this.packingDiffCount = {};
+    for (const entry of this.packingData())
+      for (const { differenceList } of entry.data().currentStatus.packing as Packing[])
+        for (const { reasonText, numberOfDifferences } of differenceList) {
+          const before = this.packingDiffCount[reasonText]?.numberOfDifferences ?? 0;
+          this.packingDiffCount[reasonText] = { numberOfDifferences: before + (numberOfDifferences || 0) };
+        }
+    return true;
+  },
+
+  /** Begins a booking of what customers keep. */
+  initPackingAccountTransaction(): void {
+    const excesses = new Map<string, number>();
+    for (const entry of this.packingData())
+      for (const [{ packingId }, current] of entry.editPacking()) {
+        const excess = countOrZero(current.deliver) - countOrZero(current.return);
+        if (excess > 0) excesses.set(packingId, (excesses.get(packingId) ?? 0) + excess);
+      }
+    this._startAccountTransaction(
+      '',
+      Array.from(excesses, ([id, numberOfDifferences]) => ({
+        id,
+        numberOfPacking: observable<Count>(0),
+        numberOfDifferences,
+      })),
+    );
+  },
+
+  /** Goes on with the booking that was saved. */
+  getPackingAccountTransactionFromJob(): boolean {
+    const item = this.packingData()[0]?.data();
+    const [saved] = (item?.currentStatus as JobStatus | undefined)?.packingAccountTransaction ?? [];
+    this._startAccountTransaction(
+      saved?.accountNo ?? '',
+      (saved?.packingList ?? []).map(({ id, numberOfPacking }) => ({
+        id,
+        numberOfPacking: observable<Count>(numberOfPacking),
+      })),
+    );
+    return true;
+  },
+
+  _startAccountTransaction(accountNo: string, list: EditedBooking[]): void {
+    this.packingAccountTransaction({
+      accountNo,
+      type: TransactionType.Out,
+      packingList: observableArray(list),
+    });
+  },
+
+  /** Nothing before the booking was begun. */
+  _makeAccountTransaction(): AccountTransaction | undefined {
+    const { accountNo = '', type, packingList } = this.packingAccountTransaction();
+    if (!type || !packingList) return undefined;
+    return Object.assign(new PackingAccountTransaction(), {
+      accountNo,
+      type,
+      packingList: packingList().map(({ id, numberOfPacking }) =>
+        Object.assign(new PackingType(), { id, numberOfPacking: countOrZero(numberOfPacking) }),
+      ),
+    });
+  },
+
+  savePackingAccountTransactionToJobs(): void {
+    for (const entry of this.packingData()) {
+      const item = entry.data();
+      const transaction = this._makeAccountTransaction() ?? new PackingAccountTransaction();
+      (item.currentStatus as JobStatus).packingAccountTransaction = [transaction];
+      item.changed = true;
+    }
+  },
+} satisfies ThisType<PackingVm>;
+
+const emptyTotal = (): PackingTotal => ({
+  targetDeliver: 0,
+  targetReturn: 0,
+  deliver: 0,
+  deliverWithGoods: 0,
+  return: 0,
+  returnWithGoods: 0,
+  statusList: [],
+});
