@@ -32,7 +32,9 @@ export const limits = {
   },
 
   _getMandatoryRows(): PackingRow[] {
-    return this.packingData().flatMap((entry) => entry.editPacking().filter(isMandatory));
+    const rows: PackingRow[] = [];
+    for (const entry of this.packingData()) rows.push(...entry.editPacking().filter(isMandatory));
+    return rows;
   },
 
   /** Whether something was entered, or with `isComplete` everything. */

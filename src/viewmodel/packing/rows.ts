@@ -7,7 +7,7 @@ import { Packing } from '../../model/data/packing';
 import type { PositionInfo } from '../../model/data/positionInfo';
 import type { JobStatus } from '../../model/data/status/jobStatus';
 import type { PackingVm } from '../packingVm';
-import { editableReasons, newColumnState, type PackingEntry } from './row';
+import { editableReasons, listOf, newColumnState, type PackingEntry } from './row';
 
 const withoutZeros = (id = '') => id.replace(/^0+/, '');
 
@@ -38,7 +38,7 @@ export const rows = {
     skipItemData = false,
     useTransferred = false,
   ): boolean {
-    for (const entry of [list].flat() as PackingEntry[]) {
+    for (const entry of listOf(list)) {
       const [item] = entry.collection() as [ParentTask, ...ParentTask[]];
       const { currentStatus } = item;
       const transferred = useTransferred
@@ -163,7 +163,7 @@ export const rows = {
   /** The planned packing of all items together. */
   getTargetPackingFromCollection(items: ParentTask | readonly ParentTask[]): Packing[] {
     const sums: Packing[] = [];
-    for (const item of [items].flat() as ParentTask[]) {
+    for (const item of listOf(items)) {
       const isFirst = sums.length === 0;
       for (const packing of item.target.packing) {
         const sum = isFirst ? undefined : sums.find(({ packingId }) => packingId === packing.packingId);

@@ -42,8 +42,9 @@ const MASTER_DATA = 'MASTER_DATA';
 /** What a list of the settings names, of what there is. */
 export function chooseListed<T>(names: unknown, all: readonly T[], find: (name: string) => T[]): T[] {
   const list: string[] = Array.isArray(names) ? names : [MASTER_DATA];
-  const excluded = list.filter((name) => name.startsWith('-')).flatMap((name) => find(name.slice(1)));
-  const named = list.filter((name) => name !== MASTER_DATA && !name.startsWith('-')).flatMap(find);
+  const findAll = (found: string[]) => ([] as T[]).concat(...found.map(find));
+  const excluded = findAll(list.filter((name) => name.startsWith('-')).map((name) => name.slice(1)));
+  const named = findAll(list.filter((name) => name !== MASTER_DATA && !name.startsWith('-')));
   return list.includes(MASTER_DATA) ? [...all.filter((entry) => !excluded.includes(entry)), ...named] : named;
 }
 
@@ -70,7 +71,7 @@ export const settings = {
     const { checkpoint } = first;
     const all = this.baseVm.settings() ?? {};
     // The expressions read the block: it is in place before they run.
-    this.checkpointSettings = { ...(Object.hasOwn(all, checkpoint) && all[checkpoint]), checkpoint };
+    this.checkpointSettings = { ...all[checkpoint], checkpoint };
     for (const name of ['useAcceptedDeliver', 'limitInputValue'] as const) {
       const kept = this[name]();
       const text = this.checkpointSettings[name];

@@ -1,5 +1,6 @@
 import { type Observable, observable, observableArray } from 'knockout';
 import type { Count, PackingColumn, PackingRow } from '../../model/data/editPacking';
+import type { ParentTask } from '../../model/data/groupage/tasks';
 import type { Packing } from '../../model/data/packing';
 import {
   type PackingAccountTransaction as AccountTransaction,
@@ -107,7 +108,8 @@ export const totals = {
   getPackingCount(rebuild = false, isTarget = false, level?: string): boolean {
     this._rebuildEntries(rebuild, level);
     const result: Record<string, PackingTotal> = {};
-    const items = this.packingData().flatMap((entry) => entry.collection());
+    const items: ParentTask[] = [];
+    for (const entry of this.packingData()) items.push(...entry.collection());
     for (const { currentStatus, target } of items) {
       const isPlanned = isTarget || (rebuild && currentStatus.packing.length === 0);
       for (const packing of (isPlanned ? target : currentStatus).packing as Packing[]) {
