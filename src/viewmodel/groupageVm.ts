@@ -43,6 +43,7 @@ import { barcodes } from './groupage/barcodes';
 import { cancelling } from './groupage/cancelling';
 import { chambers } from './groupage/chambers';
 import { checkpoints } from './groupage/checkpoints';
+import { consignmentNotes } from './groupage/consignmentNotes';
 import { copying } from './groupage/copying';
 import { customers } from './groupage/customers';
 import { dangerousGoods } from './groupage/dangerousGoods';
@@ -78,6 +79,7 @@ import { statusPermission } from './groupage/statusPermission';
 import { statusRules } from './groupage/statusRules';
 import { statusSetting } from './groupage/statusSetting';
 import { stopCounter } from './groupage/stopCounter';
+import { stopOrder } from './groupage/stopOrder';
 import { timeCapture } from './groupage/timeCapture';
 import { timeEntry } from './groupage/timeEntry';
 import { updateLocks } from './groupage/updateLocks';
@@ -91,6 +93,7 @@ const operations = {
   ...cancelling,
   ...chambers,
   ...checkpoints,
+  ...consignmentNotes,
   ...copying,
   ...customers,
   ...dangerousGoods,
@@ -122,6 +125,7 @@ const operations = {
   ...statusRules,
   ...statusSetting,
   ...stopCounter,
+  ...stopOrder,
   ...timeCapture,
   ...timeEntry,
   ...updateLocks,

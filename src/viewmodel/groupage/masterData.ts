@@ -2,6 +2,7 @@ import type { MasterDataEntry } from '../../application/mdArrayManager';
 import type { ComObjectEntry } from '../../application/mdComObject';
 import type { PackingEntry } from '../../application/mdPacking';
 import type { TaskLevel } from '../../model/data/taskLevel';
+import type { Model } from '../../model/model';
 import type { GroupageVm } from '../groupageVm';
 
 /** A number that somebody types is a text. */
@@ -19,6 +20,12 @@ export const masterData = {
 
   hasMasterStatus(checkpoint: string, level: TaskLevel, value: string): boolean {
     return this.mdStatus.getStatus(checkpoint, level, value) !== null;
+  },
+
+  /** Shows the stored loading units of a place; without any, those from before stay. */
+  async getLoadingUnitData(...filter: Parameters<Model['getLoadingUnitData']>): Promise<void> {
+    const units = (await this.model.getLoadingUnitData(...filter)).loadingUnits();
+    if (units.length > 0) this.loadingUnitDataSet([...units]);
   },
 
   getPackingByBranch(): PackingEntry[] {

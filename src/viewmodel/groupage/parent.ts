@@ -26,7 +26,7 @@ export interface GroupageParent extends Subscriber {
   getAppointmentObject?(stop: Transaction): ShownAppointment | null | undefined;
   generateIdFromTemplate(template: unknown, label?: string, scan?: Scan, secondScan?: Scan | null): string;
   useOrderManagementProcessing(): boolean;
-  /** Made after the tours, too. */
+  readonly software: { launchApplicationByUri(uri: string, mimeType: string): unknown };
   readonly image: { markImages(image: Image): Promise<string> };
   /** A workflow may bring this: the data of the module was read anew. */
   onDataUpdate?(set: GroupageSet, previous: GroupageSet): unknown;

@@ -63,7 +63,12 @@ export const registration = {
     positionInfoId?: string,
   ): Promise<Verdict> {
     const made = await this.getAddInfoForRegistration(
-      ...([level, scan, null, settings, secondScan, positionInfoId] as const),
+      level,
+      scan,
+      null,
+      settings,
+      secondScan,
+      positionInfoId,
     );
     if (!made) return allow();
     const { registration: record } = made;
@@ -95,33 +100,15 @@ export const registration = {
     const labels = this.createRefIdLabelForRegistration(scan, settings, secondScan);
     const { refIdLabelJob, refIdLabelTra, refIdLabelPro } = labels;
     const parent = this._findParent(level, { pro: refIdLabelPro, tra: refIdLabelTra, job: refIdLabelJob });
-    const isNew = (each: TaskLevel) =>
-      taskLevels.indexOf(each) <= taskLevels.indexOf(level) &&
-      (!parent || taskLevels.indexOf(each) > taskLevels.indexOf(parent.getLevel()));
-    const find = async (
-      each: TaskLevel,
-      name: 'newJobAddressee' | 'newJobDispatcher' | 'newTransactionAddress',
-    ) =>
-      isNew(each)
-        ? this.getAddressFromMasterData(
-            ...([settings[`${name}Id`], settings[`${name}Source`], settings[`${name}AddressTypes`]] as const),
-            scan,
-          )
-        : ({} as FoundAddress);
-    const [stop, addressee, dispatcher] = await Promise.all([
-      find('tra', 'newTransactionAddress'),
-      find('job', 'newJobAddressee'),
-      find('job', 'newJobDispatcher'),
-    ]);
-    /** Another one may have the label already. */
-    const labelNew = (each: TaskLevel, label: string) =>
-      level === each && this.findBarcodeInData(label, each) ? id : label;
+    const { stop, addressee, dispatcher } = await this._findNewAddresses(level, parent, scan, settings);
+    /** A new tour or stop is no second one of the same name. */
+    const isTaken = (label: string) => !!this.findBarcodeInData(label, level);
     const target = {
       pro: {
-        refIdLabel: labelNew('pro', refIdLabelPro),
-        zel3RefIdLabel: labels.zel3RefIdLabelProcess || null,
+        refIdLabel: level === 'pro' && isTaken(refIdLabelPro) ? id : refIdLabelPro,
+        zel3RefIdLabel: (level !== 'pro' && labels.zel3RefIdLabelProcess) || null,
       },
-      tra: { refIdLabel: labelNew('tra', refIdLabelTra), ...stop },
+      tra: { refIdLabel: level === 'tra' && isTaken(refIdLabelTra) ? id : refIdLabelTra, ...stop },
       job: {
         refIdLabel: level === 'job' ? id : refIdLabelJob,
         ticketId: labels.ticketIdJob || null,
@@ -143,6 +130,34 @@ export const registration = {
       },
     };
     return { registration: { target, parent } };
+  },
+
+  /** Who sends and who gets it, as far as that is not known from what is there. */
+  async _findNewAddresses(
+    level: TaskLevel,
+    parent: Task | null,
+    scan: Scan,
+    settings: RegistrationSettings,
+  ): Promise<Record<'stop' | 'addressee' | 'dispatcher', FoundAddress>> {
+    const first = parent ? taskLevels.indexOf(parent.getLevel()) + 1 : 0;
+    const newLevels = taskLevels.slice(first, taskLevels.indexOf(level) + 1);
+    const find = async (
+      each: TaskLevel,
+      id?: string,
+      source?: string,
+      types?: string,
+    ): Promise<FoundAddress> =>
+      newLevels.includes(each) ? this.getAddressFromMasterData(id, source, types, scan) : {};
+    const { newTransactionAddressId, newTransactionAddressSource, newTransactionAddressAddressTypes } =
+      settings;
+    const { newJobAddresseeId, newJobAddresseeSource, newJobAddresseeAddressTypes } = settings;
+    const { newJobDispatcherId, newJobDispatcherSource, newJobDispatcherAddressTypes } = settings;
+    const [stop, addressee, dispatcher] = await Promise.all([
+      find('tra', newTransactionAddressId, newTransactionAddressSource, newTransactionAddressAddressTypes),
+      find('job', newJobAddresseeId, newJobAddresseeSource, newJobAddresseeAddressTypes),
+      find('job', newJobDispatcherId, newJobDispatcherSource, newJobDispatcherAddressTypes),
+    ]);
+    return { stop, addressee, dispatcher };
   },
 
   /** The nearest one that the module has. */

@@ -34,6 +34,7 @@ export function openModule(callParams: CallParams = {}, members: Partial<Groupag
         .replace(/'/g, '')
         .replace('$LABEL$', label),
     useOrderManagementProcessing: () => false,
+    software: { launchApplicationByUri: () => true },
     image: { markImages: async ({ content }) => `marked ${content}` },
     isEquivalent: (a, b) => JSON.stringify(a) === JSON.stringify(b),
     registration: { branch: () => '12' },

@@ -1,0 +1,21 @@
+import { ignoreError } from '../../core/ignoreError';
+import type { GroupageVm } from '../groupageVm';
+
+export const stopOrder = {
+  /** The stops take the order that the back-end has calculated last. */
+  async getNewOrderingOfStops(): Promise<void> {
+    const set = this.data();
+    const refIds = Array.from(set.pro(), ({ refId }) => refId);
+    if (refIds.length === 0) return;
+    const positions = new Map<string, number>();
+    for (const stops of Object.values(await this.model.getNewOrderingOfStops(refIds)))
+      for (const { traRefId, positionNo } of stops) positions.set(traRefId, positionNo);
+    const moved = set.tra().filter(({ refId }) => positions.has(refId));
+    if (moved.length === 0) return;
+    for (const stop of moved) {
+      stop.positionNo = positions.get(stop.refId)!;
+      stop.changed = true;
+    }
+    this.saveTraPositionNo(set).catch(ignoreError);
+  },
+} satisfies ThisType<GroupageVm>;
