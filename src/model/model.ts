@@ -449,6 +449,8 @@ export class Model implements Contract {
 
   /** From here on the model follows what happens. One synchronous piece: nothing gets lost between its steps. */
   private wire(): void {
+    // First of all: what is triggered below sends only while the device is online.
+    this.lastOnlineState = this.network.isOnline();
     this.geoFenceMonitor.initialize(this);
     this.truckInfoModule.initialize(this);
     this.webService.onBackendUrlChanged((url) => this._onBackendUrlChanged(url));
@@ -458,7 +460,6 @@ export class Model implements Contract {
     this._onLockedChanged(this.webService.getDataLock());
     this.mdSettings.addListener(this._onSettingsChanged, this);
     this._onSettingsChanged();
-    this.lastOnlineState = this.network.isOnline();
     this.network.addListener(() => this.onNetworkChange(this.network.isOnline()));
     this.phone.onAirplaneModeEnabledChanged((enabled) => this._onAirplaneModeChanged(enabled));
     this.transponder.onInfoChanged(() => this._sendDeviceInfo());

@@ -1,0 +1,132 @@
+/** A driver's whole day, whatever the network, the dispatcher or a dead battery does. */
+import type { JSHandle, Page } from 'playwright-core';
+import { bundleModule } from '../../scripts/bundle.mjs';
+import { countWaiting } from './appDatabase';
+import { test as browserTest, expect, kill } from './browserTest';
+
+type DayPage = typeof import('./tourDayPage');
+
+const script = bundleModule('test/browser/tourDayPage.ts', 'day');
+
+interface App {
+  page: Page;
+  day: JSHandle<DayPage>;
+}
+
+const test = browserTest.extend('startApp', ({ context }) => async (): Promise<App> => {
+  const page = await context.newPage();
+  await page.route('**/app.js', async (route) =>
+    route.fulfill({ contentType: 'text/javascript', body: await script }),
+  );
+  await page.goto('/');
+  await page.getByText('The driver is on his way.').waitFor();
+  return { page, day: (await page.evaluateHandle('day')) as JSHandle<DayPage> };
+});
+
+const WHOLE = [1, 5, 12, 60];
+
+test('a whole day arrives', async ({ startApp, backend, context }) => {
+  const { dispatcher, reports } = backend.state;
+  const statuses = () => reports.statuses.map(({ id, value }) => `${id} ${value}`);
+  const fetches = () => backend.requests.filter(({ operation }) => operation.endsWith('ServiceForDevice'));
+  let { page, day } = await startApp();
+  const look = (...ids: string[]) => day.evaluate((app, names) => app.look(...names), ids);
+  const count = () => day.evaluate((app) => app.count());
+  const work = async (stop: string, ...deliveries: string[]) => {
+    await day.evaluate((app, id) => app.openStop(id), stop);
+    await day.evaluate((app, id) => app.report({ [id]: 'ANK' }), stop);
+    const values = Object.fromEntries(deliveries.map((id) => [id, 'C50']));
+    await day.evaluate((app, delivered) => app.report(delivered, 'Eva'), values);
+  };
+  /** Gives the route by which the driver learns of something new, and what it says. */
+  const hear = async (): Promise<string> => {
+    await expect.poll(() => day.evaluate((app) => app.opened.length)).toBe(1);
+    return (await day.evaluate((app) => app.opened.splice(0))).join();
+  };
+
+  await day.evaluate((app) => app.register());
+  await day.evaluate((app) => app.fetchTour());
+  expect(await count()).toEqual([WHOLE, WHOLE]);
+  expect(await look('T4711-1', 'T4711-5')).toEqual(['ACP', 'ACP']);
+  const [greeting] = backend.pushes.devices;
+  const { list: answers } = dispatcher.answersOf(greeting!.Device.UniqueNo);
+  await expect.poll(() => answers.length).toBe(78);
+  expect([new Set(answers).size, answers.every((answer) => answer.endsWith(' MAD'))]).toEqual([78, true]);
+
+  // The page dies while the tour is stored.
+  await day.evaluate((app) => app.deleteTour());
+  const before = fetches().length;
+  await day.evaluate((app) => void app.fetchTour());
+  await expect.poll(() => fetches().length).toBe(before + 1);
+  await kill(page);
+  ({ page, day } = await startApp());
+  const [[tours]] = await count();
+  expect(await count()).toEqual(
+    tours
+      ? [WHOLE, WHOLE]
+      : [
+          [0, 0, 0, 0],
+          [0, 0, 0, 0],
+        ],
+  );
+  await day.evaluate((app) => app.fetchTour());
+  expect(await count()).toEqual([WHOLE, WHOLE]);
+
+  await work('T4711-1', 'T4711-1-1', 'T4711-1-2');
+  await day.evaluate((app) => app.endStop());
+  await context.setOffline(true);
+  await work('T4711-2', 'T4711-2-1');
+  await day.evaluate((app) => app.endStop());
+  await kill(page);
+  await context.setOffline(false);
+  ({ page, day } = await startApp());
+  const evening = ['T4711-1 ANK', 'T4711-1-1 C50', 'T4711-1-2 C50', 'T4711-2 ANK', 'T4711-2-1 C50'];
+  await expect.poll(statuses).toEqual(evening);
+
+  // What he is just delivering is planned anew.
+  await work('T4711-3', 'T4711-3-1');
+  dispatcher.change({ renew: 'T4711-3-1', addPickup: 'T4711' });
+  expect(await hear()).toContain('resultView: There are changes for what you are working on.');
+  expect(await look('T4711-3-1', 'T4711-3-1@2', 'T4711-6')).toEqual(['C50', undefined, undefined]);
+  await day.evaluate((app) => app.endStop());
+  expect(await hear()).toContain('T4711-6 MAD');
+  expect(await look('T4711-3-1', 'T4711-3-1@2')).toEqual(['C50', 'NEW deleted']);
+  await expect.poll(() => answers).toContain('T4711-3-1@2 MNA');
+
+  // The connection ends within the answer.
+  backend.prepare('GetGroupageServiceForDevice', { lost: 'half' });
+  dispatcher.change({ renew: 'T4711-4' });
+  const lost = fetches().length + 1;
+  await expect.poll(() => fetches().length).toBe(lost);
+  expect(await look('T4711-4', 'T4711-4@2')).toEqual(['ACP', undefined]);
+  await context.setOffline(true);
+  await context.setOffline(false);
+  expect(await hear()).toContain('T4711-4@2 MUD');
+  expect(await look('T4711-4', 'T4711-4@2')).toEqual(['ACP deleted', 'NEW']);
+
+  dispatcher.change({ remove: 'T4711-4-1' });
+  expect(await hear()).toContain('T4711-4@2 ADD, T4711-4-1 MDL');
+  dispatcher.change({ remove: 'T4711-4-2' });
+  expect(await hear()).toContain('T4711-4@2 ADD, T4711-4-2 MDL');
+  await expect.poll(statuses).toContain('T4711-4@2 ATCL');
+  expect(answers).toContain('T4711-4-2 MDL');
+
+  // The battery dies while an update waits for him.
+  await work('T4711-5', 'T4711-5-1');
+  dispatcher.change({ renew: 'T4711-5-2' });
+  expect(await hear()).toContain('resultView');
+  await kill(page);
+  ({ page, day } = await startApp());
+  expect(await hear()).toContain('T4711-5-2@2 MUD');
+  expect(await look('T4711-5', 'T4711-5-1')).toEqual(['ACP', 'ACP']);
+
+  await work('T4711-5', 'T4711-5-1');
+  await day.evaluate((app) => app.endStop());
+  await day.evaluate((app) => app.deleteTour());
+  await expect.poll(statuses).toContain('T4711-5-1 C50');
+  await expect.poll(() => countWaiting(page)).toBe(0);
+  expect(await count()).toEqual([
+    [0, 0, 0, 0],
+    [0, 0, 0, 0],
+  ]);
+});

@@ -1,0 +1,131 @@
+/** Runs in the page: the whole app with a package of its own. The test works on the tours as screens do. */
+import { Application } from '../../src/application/application';
+import { provideServices } from '../../src/application/providedServices';
+import { getBaseConfig } from '../../src/contracts/mox';
+import { moment } from '../../src/core/date';
+import { Container } from '../../src/core/dependencyInjection';
+import { registerRoutes, registerTemplate, registerWorkflow } from '../../src/core/userPackage';
+import { startViewBinding } from '../../src/core/viewBinding';
+import type { WorkflowDefinition } from '../../src/core/workflowDefinition';
+import { AddInfo } from '../../src/model/data/addInfo';
+import type { GroupageSet } from '../../src/model/data/groupage/groupageSet';
+import type { Task } from '../../src/model/data/groupage/tasks';
+import type { BaseTaskStatus } from '../../src/model/data/status/taskStatus';
+import type { Processing } from '../../src/model/data/task/processing';
+import { taskLevels } from '../../src/model/data/taskLevel';
+import { loadLastLanguage } from '../../src/model/languageFiles';
+import { Model } from '../../src/model/model';
+import { provideViewModels } from '../../src/viewmodel/viewModels';
+
+/** Routes that the model has opened, with what it told them. */
+export const opened: string[] = [];
+
+const describeTasks = (set: GroupageSet): string =>
+  taskLevels
+    .flatMap((level) =>
+      Array.from(set[level]() as readonly Task[], ({ taskRefId, target }) => `${taskRefId} ${target.value}`),
+    )
+    .join(', ');
+
+const steps = (func: () => unknown): WorkflowDefinition => ({
+  steps: [{ id: 'act', type: 'functionStep', params: { func }, final: true }],
+  flow: [{ steps: 'start', results: 'every', followStep: 'act' }],
+});
+
+function registerPackage(): void {
+  registerTemplate('start', '<div><p>The driver is on his way.</p></div>');
+  registerWorkflow('start', {
+    steps: [{ id: 'view', type: 'viewStep', params: { template: 'start' } }],
+    flow: [{ steps: 'start', results: 'every', followStep: 'view' }],
+  });
+  // What fails is repeated by the model.
+  const fetchTours = () => model.requestGroupageServerDataUpdate().catch(() => undefined);
+  registerWorkflow('fetchTours', steps(fetchTours));
+  registerWorkflow('keep', {
+    ...steps(() => undefined),
+    extendViewmodel: (_viewmodel, { route, data, resultViewText }) => {
+      opened.push(`${route}: ${data ? describeTasks(data) : resultViewText}`);
+      return {};
+    },
+  });
+  const inBackground = { background: true, multipleInstance: true };
+  registerRoutes(
+    ['startup', 'Start', 'start', 'start'],
+    ['tourTriggerUpdate', 'Fetch', 'fetchTours', 'start', {}, inBackground],
+    ...['tourUpdateResult', 'resultView'].map((route): Parameters<typeof registerRoutes>[0] => [
+      route,
+      'Keep',
+      'keep',
+      'start',
+      { route },
+      inBackground,
+    ]),
+  );
+}
+
+loadLastLanguage();
+const config = getBaseConfig();
+config.env.type = 'ENTERPRISE';
+startViewBinding();
+provideServices();
+provideViewModels();
+const model = Container.get(Model);
+registerPackage();
+export const started = Container.get(Application).initialize(config);
+
+export async function register(): Promise<void> {
+  const items = { deviceId: '1', branch: '12', tourNo: '4711', driverNo: '7' };
+  await model.registration.change({ items });
+}
+
+export const fetchTour = async (): Promise<void> => {
+  await model.requestGroupageServerData();
+};
+
+export const deleteTour = (): Promise<void> => model.deleteGroupageData();
+
+/** How many tours, stops, consignments and packages there are in memory and in the database. */
+export async function count(): Promise<number[][]> {
+  const stored = await model._repository.loadGroupageData(taskLevels);
+  return [model.groupageCache._data, stored].map((set) => taskLevels.map((level) => set[level]().length));
+}
+
+/** The current statuses of tasks. */
+export const look = (...ids: string[]): (string | undefined)[] => {
+  const held = model.groupageCache._data.getIdMap();
+  return ids.map((id) => {
+    const task = taskLevels.map((level) => held[level][id]).find(Boolean);
+    return task && task.currentStatus.value + (task.toTime ? ' deleted' : '');
+  });
+};
+
+let screen: { set: GroupageSet; processing: Processing } | undefined;
+
+export async function openStop(id: string): Promise<void> {
+  const set = model.getGroupageDataForTasks('tra', [id], taskLevels);
+  model.subscribeForChanges(set);
+  const processing = await model.beginProcessing();
+  set.processingRef = processing;
+  screen = { set, processing };
+}
+
+/** @param signerName signs for all of them */
+export async function report(values: Record<string, string>, signerName?: string): Promise<void> {
+  const { set, processing } = screen!;
+  const signature = 'data:image/png;base64,QUJD';
+  const addInfo = Object.assign(new AddInfo(), { refId: 'S', signerName, signatureData: signature });
+  set.forEachItem((task: Task) => {
+    const value = values[task.taskRefId];
+    if (!value) return;
+    const status: BaseTaskStatus = task.createStatus(moment(), value, value === 'ANK' ? 1050 : 1100);
+    if (signerName) status.addInfo = addInfo;
+    task.currentStatus = status as never;
+  });
+  await model.saveStatusWithinProcessing(set, processing);
+}
+
+export async function endStop(): Promise<void> {
+  const { set, processing } = screen!;
+  await model.endProcessing(processing);
+  model.unsubscribeForChanges(set);
+}
