@@ -97,6 +97,18 @@ test('one end counts once, and the next work waits for it', async () => {
   await vm.abortProcessing();
 });
 
+test('a module that ends while its work is being stored loses none of it', async () => {
+  const vm = await openModule();
+  await vm.beginProcessing();
+  await vm.beginChildProcessing();
+  await report(vm, 'T4711-1', 'ANK');
+  const end = vm.endProcessing();
+  vm.destroy();
+  await end;
+  await vi.waitFor(async () => expect(await storedValue('T4711-1')).toBe('ANK'));
+  expect(faultsOfModules()).toEqual([]);
+});
+
 test('nothing is asked or changed without open work where some is needed', async () => {
   const vm = await openModule();
   for (const work of [

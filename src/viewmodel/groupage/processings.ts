@@ -4,6 +4,8 @@ import type { Processing } from '../../model/data/task/processing';
 import type { Model } from '../../model/model';
 import type { GroupageVm } from '../groupageVm';
 
+type Closing = (this: GroupageVm, processing: Processing) => Promise<void>;
+
 /** From before a restart. */
 type Resumable = ReturnType<Model['getResumableProcessings']>[number];
 
@@ -59,8 +61,7 @@ export const processings = {
     options?: Parameters<Model['endProcessing']>[4],
     wait?: boolean,
   ): Promise<void> {
-    if (this.topProcessingRef) await this.endChildProcessing();
-    await this._leave((processing) =>
+    await this._leave(...(this.topProcessingRef ? [this._end] : []), (processing) =>
       this.model.endProcessing(processing, followUp, notCurrent, multiple, options, wait),
     );
     if (!this.parentProcessingRef) this._setAllMetaFlags('newlyCreated', false);
@@ -78,8 +79,7 @@ export const processings = {
   },
 
   async abortProcessing(): Promise<void> {
-    if (this.topProcessingRef) await this.abortChildProcessing();
-    await this._leave((processing) => this.model.abortProcessing(processing));
+    await this._leave(...(this.topProcessingRef ? [this._abort] : []), this._abort);
   },
 
   async disableResumeProcessing(): Promise<void> {
@@ -96,11 +96,11 @@ export const processings = {
   },
 
   async endChildProcessing(): Promise<void> {
-    await this._leave((processing) => this.model.endProcessing(processing));
+    await this._leave(this._end);
   },
 
   async abortChildProcessing(): Promise<void> {
-    await this._leave((processing) => this.model.abortProcessing(processing));
+    await this._leave(this._abort);
   },
 
   /** Also when it has ended. */
@@ -144,20 +144,33 @@ export const processings = {
     this.processingRef = processing;
   },
 
-  /** Who asks again while it is ending waits for the same end. */
-  async _leave(close: (processing: Processing) => Promise<void>): Promise<void> {
-    const processing = this.processingRef;
-    if (!processing) return;
-    this._leaving ??= this._close(close(processing));
+  _end(processing: Processing): Promise<void> {
+    return this.model.endProcessing(processing);
+  },
+
+  _abort(processing: Processing): Promise<void> {
+    return this.model.abortProcessing(processing);
+  },
+
+  /**
+   * Who asks again while work is ending waits for the same end.
+   *
+   * @param closings for the open work, and for that to which it belongs
+   */
+  async _leave(...closings: Closing[]): Promise<void> {
+    if (!this.processingRef) return;
+    this._leaving ??= this._close(closings);
     await this._leaving;
   },
 
   /** What cannot be ended stays open. */
-  async _close(closing: Promise<void>): Promise<void> {
+  async _close(closings: readonly Closing[]): Promise<void> {
     try {
-      await closing;
-      this.processingRef = this.topProcessingRef;
-      this.topProcessingRef = undefined;
+      for (const close of closings) {
+        await close.call(this, this.processingRef!);
+        this.processingRef = this.topProcessingRef;
+        this.topProcessingRef = undefined;
+      }
     } finally {
       this._leaving = undefined;
     }
@@ -174,6 +187,12 @@ export const processings = {
 
   /** Nobody can go on with the work of a module that has ended. */
   _abortForgotten(): void {
+    if (this._leaving) {
+      // What is just ending is not forgotten.
+      const lookAgain = () => this._abortForgotten();
+      this._leaving.then(lookAgain, lookAgain);
+      return;
+    }
     const open = [this.processingRef, this.topProcessingRef].filter((processing) => processing?.isValid());
     if (open.length > 0)
       this._reportProcessing('destroy', 'Detected unfinished processing with missing endProcessing');
