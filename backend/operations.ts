@@ -4,6 +4,7 @@ import { configuration } from './configuration';
 import { reportDamages, type VehicleCheck } from './damageReport';
 import type { Devices } from './devices';
 import type { Dispatcher } from './dispatcher';
+import { drivingTimes } from './drivingTimes';
 import type { Mailbox } from './mailbox';
 import { masterData } from './masterData';
 import type { ReceivedChecks } from './receivedChecks';
@@ -97,6 +98,7 @@ export const operations: Record<string, Operation> = {
   ...Object.fromEntries(Object.entries(kept).map(([name, list]) => [name, keep(list)])),
   ...configuration,
   ...masterData,
+  ...drivingTimes,
   ...samples,
   ...tourReads,
   ...tourWrites,

@@ -18,6 +18,7 @@ import { notification } from './notification';
 import { privateFiles } from './privateFiles';
 import { createReportingPlugin } from './reporting';
 import { scanner } from './scanner';
+import { serialPort } from './serialPort';
 import { speechToText } from './speechToText';
 import { createSQLitePlugin, type WriteFile } from './sqlite';
 
@@ -36,6 +37,7 @@ const plugins: Record<string, PluginFactory | undefined> = {
   Notification: notification,
   Reporting: createReportingPlugin(callDatabaseWorker, writeFile),
   Scanner: scanner,
+  SerialPort: serialPort,
   SpeechToText: speechToText,
   SQLite: createSQLitePlugin(callDatabaseWorker, writeFile),
 };

@@ -35,6 +35,7 @@ import { Channel } from './controlChannelLogic';
 import { Cursor } from './cursor';
 import { checkDatabase } from './databaseCheck';
 import { watchDeviceState } from './deviceState';
+import { DriveTime } from './driveTime';
 import { logErrors } from './errorLog';
 import { InputBlocker } from './inputBlocker';
 import { LocationManager } from './locationManager';
@@ -194,6 +195,7 @@ export class Application {
       channel.initialize(deviceType);
       channel.start();
     });
+    this.firstPage.afterwards(() => Container.get(DriveTime).start());
     const deviceState = watchDeviceState();
     this.mdSettings.addListener(() => {
       watchdog.check();

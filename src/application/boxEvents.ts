@@ -6,6 +6,7 @@ import type { Driver } from '../model/data/driver';
 import { Registration } from '../model/registration';
 import { TruckInfoModule } from '../model/truckInfoModule';
 import { RegistrationType } from '../model/utils/appConstants';
+import { DriveTime } from './driveTime';
 import { MdSettings } from './mdSettings';
 import { answerSupport, toJsonText } from './supportLog';
 
@@ -67,6 +68,7 @@ export function onPushedVehicleData(data: PushedVehicleData): void {
     answerSupport('invalidD8Data', { d8Data: toJsonText(data) });
     return;
   }
+  Container.get(DriveTime).onNewD8Data(Workingstate, ChangeTime, Driver?.CardNo ?? '', TelematicTime);
   Container.get(TruckInfoModule).onNewZKData(
     TelematicTime ? parseDateTime(TelematicTime).unix() : null,
     Number(Workingstate === 'DRIVING'),

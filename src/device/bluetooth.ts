@@ -38,6 +38,10 @@ export class Bluetooth {
   readonly addEisEventDataListener = this.eisEventData.add;
   readonly removeEisEventDataListener = this.eisEventData.remove;
 
+  private readonly dravikState = new Signal<[started: number, connected: number]>();
+  readonly addDravikStateListener = this.dravikState.add;
+  readonly removeDravikStateListener = this.dravikState.remove;
+
   readonly peers = createPeers();
   private plugin?: BluetoothPlugin;
   private readonly own = { address: '', name: '' };
@@ -175,6 +179,7 @@ export class Bluetooth {
     );
     this.reporting.updateBluetoothPowerStatus(current);
     this.powerStateChanged.dispatch(current, this.own.address);
+    this.dravikState.dispatch(this.isDravikStarted(), this.isDravikConnected());
   }
 
   private reportPower(functionName: string, text: string): void {

@@ -24,6 +24,7 @@ import { Payment } from './payment';
 import { Phone } from './phone';
 import { Printer } from './printer';
 import { Scanner } from './scanner';
+import { SerialPort } from './serialPort';
 import { Keyboard, SpeechToText } from './speechToText';
 import { Store } from './store';
 import { Transponder } from './transponder';
@@ -51,6 +52,7 @@ export async function startDeviceServices(platform: Platform): Promise<void> {
   Container.get(Keyboard).initialize(platform.keyboard);
   Container.get(Payment).initialize(platform._payment);
   Container.get(Printer).initialize(platform._printer);
+  Container.get(SerialPort).initialize(platform._serialPort);
   Container.get(Navigation).initialize(platform.navigation);
   Container.get(Notification).initialize(platform.notification);
   Container.get(SpeechToText).initialize(platform.speechToText);

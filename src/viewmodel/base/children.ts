@@ -1,5 +1,6 @@
 import { BatteryVm } from '../batteryVm';
 import { DeviceVm } from '../deviceVm';
+import { DriveTimeVm } from '../driveTimeVm';
 import { GeoLocationVm } from '../geoLocationVm';
 import { GroupageVm } from '../groupageVm';
 import { ImageVm } from '../imageVm';
@@ -22,7 +23,7 @@ export const childClasses = {
   packing: PackingVm,
   payment: undefined,
   messenger: undefined,
-  driveTime: undefined,
+  driveTime: DriveTimeVm,
   geoLocation: GeoLocationVm,
   device: DeviceVm,
   battery: BatteryVm,

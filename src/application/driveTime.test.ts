@@ -1,0 +1,277 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { drivingTimes } from '../../backend/drivingTimes';
+import { moment } from '../core/date';
+import { Container } from '../core/dependencyInjection';
+import { Signal } from '../core/signal';
+import { Bluetooth } from '../device/bluetooth';
+import type { EisChannelData } from '../device/bluetooth/boxData';
+import { GeoModule } from '../model/geoModule';
+import { Model } from '../model/model';
+import { Registration } from '../model/registration';
+import { DriveTime } from './driveTime';
+import { getDurationMinutesFormat, getRemainingColour } from './driveTime/display';
+import { estimate, untilNextMinute } from './driveTime/estimate';
+import { Activity, convertTimeSpan, newDataSet, readAnswer } from './driveTime/values';
+import { MdSettings } from './mdSettings';
+
+const { DRIVE, WORK, BREAK, AVAIL } = Activity;
+const CARD = 'DF000012345671';
+
+const minutes = (count: number) => count * 60;
+
+/** What the development back-end answers, in both forms. */
+async function ask(isClassic: boolean, card: string): Promise<object | undefined> {
+  const [service, parameters] = isClassic
+    ? ['DrivingTime', { DriverCardNo: card }]
+    : ['Ddd', { Reqdata: { DriverCardNo: card } }];
+  const operation = drivingTimes[`${service}/json/GetEstimatedDrivingTime`]!;
+  const answer = await operation({ parameters } as never, {} as never);
+  return (answer as Record<string, object>)[isClassic ? 'Result' : 'Response'];
+}
+
+const makeSignals = () => ({
+  box: new Signal<EisChannelData>(),
+  boxState: new Signal<[started: number, level: number]>(),
+  driving: new Signal<[time: unknown, point: unknown, state: number]>(),
+  training: new Signal<[enabled: boolean]>(),
+});
+let signals = makeSignals();
+let isOnline = true;
+let isTold = false;
+let asked: unknown[] = [];
+
+const answerAs = (isClassic: boolean) => async (card: string, _activity: number, time?: string) => {
+  asked.push(time);
+  if (!isOnline) throw new Error('offline');
+  return ask(isClassic, card);
+};
+
+function start(settings: object = {}, cardNo = ''): DriveTime {
+  const { box, boxState, driving, training } = signals;
+  Container.provide(
+    Bluetooth,
+    () =>
+      ({
+        addEisChannelDataListener: box.add,
+        addDravikStateListener: boxState.add,
+      }) as never,
+  );
+  Container.provide(GeoModule, () => ({ addDrivingStateChangedListener: driving.add }) as never);
+  Container.provide(
+    Registration,
+    () =>
+      ({
+        getDravikType: () => (isTold ? 'tgps' : 't'),
+        getDriverCardNo: () => cardNo,
+      }) as never,
+  );
+  Container.provide(
+    Model,
+    () =>
+      ({
+        getDriveTime: answerAs(true),
+        getDriveTimeForQorE: answerAs(false),
+        isTrainingModeEnabled: () => false,
+        trainingModeChangedEvent: training,
+      }) as never,
+  );
+  const mdSettings = Container.get(MdSettings);
+  mdSettings.overrideSettings(null);
+  mdSettings.overrideSettings({ core: { drivetime: settings } });
+  const service = new DriveTime();
+  service.start();
+  return service;
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2026, 4, 5, 8, 0) });
+  [isOnline, isTold, asked] = [true, false, []];
+  signals = makeSignals();
+});
+afterEach(() => vi.useRealTimers());
+
+const tell = (activity: number, card = CARD, secondsAgo = 0) => {
+  const now = moment().unix();
+  signals.box.dispatch(now, activity, now - secondsAgo, 0, card, 0, 0, '', 0, 0, 0, 0);
+};
+const pass = (count: number) => vi.advanceTimersByTimeAsync(minutes(count) * 1000);
+
+test('the driver sees what is left, and it goes on without network', async () => {
+  const service = start();
+  expect(service.getVisibleState()).toBe(false);
+  tell(DRIVE, CARD, 75);
+  await pass(0);
+  // Since 06:00: a quarter of an hour of work, then 105 minutes on the road.
+  expect([service.currentDrivingPeriod, service.availableSectionDrivingPeriod]).toEqual([
+    minutes(105),
+    minutes(165),
+  ]);
+  expect([service.getVisibleState(), service.getServerReqPending(), service.firstName]).toEqual([
+    true,
+    false,
+    'Jana',
+  ]);
+  await pass(10);
+  expect(Math.round(service.availableSectionDrivingPeriod)).toBe(minutes(155));
+
+  isOnline = false;
+  tell(BREAK);
+  await pass(30);
+  expect(service.getServerReqPending()).toBe(true);
+  expect(service.getBreakBackgroundColour()).toBe('mox-gray-bg');
+  expect(Math.round(service.nextObligatoryBreakDuration)).toBe(minutes(15));
+  expect(Math.round(service.availableSectionDrivingPeriod)).toBe(minutes(155));
+  const attempts = asked.length;
+  isOnline = true;
+  await pass(1);
+  expect(asked).toHaveLength(attempts + 1);
+  expect(service.getServerReqPending()).toBe(false);
+  await pass(5);
+  expect(asked).toHaveLength(attempts + 1);
+  service.stop();
+});
+
+test('a card that is taken out takes its values with it', async () => {
+  const service = start();
+  const changes = vi.fn();
+  tell(WORK, CARD, 75);
+  await pass(0);
+  service.addListener(changes);
+  tell(WORK, CARD, 75);
+  expect(changes).not.toHaveBeenCalled();
+  tell(WORK, '');
+  expect([service.getVisibleState(), service.driverCardNo, service.lastServerData.firstName]).toEqual([
+    false,
+    '',
+    '',
+  ]);
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test('what the back-end knows from before the last change is none, and it is asked again', async () => {
+  const service = start();
+  const tachoTime = moment().unix() + 300;
+  signals.box.dispatch(tachoTime, DRIVE, tachoTime - 75, 0, CARD, 0, 0, '', 0, 0, 0, 0);
+  await pass(3);
+  expect([service.getVisibleState(), asked.length]).toEqual([false, 4]);
+  await pass(1);
+  expect(service.getVisibleState()).toBe(true);
+  isOnline = false;
+  tell(DRIVE, 'DF000099999991', 75);
+  await pass(0);
+  expect([service.getVisibleState(), service.lastServerData.firstName]).toEqual([false, '']);
+  service.stop();
+});
+
+test('what the back-end pushes counts instead of the box, and a moving vehicle contradicts it', async () => {
+  isTold = true;
+  const service = start({}, CARD);
+  await pass(0);
+  expect(asked).toEqual([undefined]);
+  expect(service.getVisibleState()).toBe(true);
+  tell(WORK, 'DF000099999991');
+  expect(service.driverCardNo).toBe(CARD);
+  const now = moment().toISOString();
+  service.onNewD8Data('BREAK_REST', now, CARD, now);
+  expect(service.currentActivity).toBe(BREAK);
+  signals.driving.dispatch(null, null, 1);
+  await pass(14);
+  expect(service.getSuspendMode()).toBe(false);
+  await pass(2);
+  expect(service.getSuspendMode()).toBe(true);
+  service.onNewD8Data('DRIVING', moment().toISOString(), CARD);
+  expect(service.getSuspendMode()).toBe(false);
+  service.stop();
+});
+
+test('an older answer is read too, and the device computes the limits', async () => {
+  const service = start({ useClassicWebRequest: true });
+  tell(DRIVE, CARD, 75);
+  await pass(0);
+  expect(service.serverCalcBoundary).toBe(false);
+  expect([service.availableSectionDrivingPeriod, service.nextObligatoryBreakDuration]).toEqual([
+    minutes(165),
+    minutes(45),
+  ]);
+  // The night's rest ended at 06:00.
+  expect(service.currentShiftPeriod).toBe(minutes(120));
+  service.stop();
+});
+
+const inputs = {
+  server: newDataSet(),
+  elapsed: 300,
+  now: 1_000_000,
+  isWaiting: false,
+  isServerCalculated: false,
+  excludeBreakFromWorkTime: false,
+};
+
+test.each([
+  [
+    'a short break counts as work',
+    { activity: BREAK },
+    { dailyWorkPeriod: 300, nextObligatoryBreakDuration: 1500 },
+  ],
+  [
+    'unless the settings say otherwise',
+    { activity: BREAK, excludeBreakFromWorkTime: true },
+    { dailyWorkPeriod: 0 },
+  ],
+  ['a long one does not', { activity: BREAK, elapsed: 900 }, { dailyWorkPeriod: 0 }],
+  ['standing by counts for nothing', { activity: AVAIL }, { dailyWorkPeriod: 0, lastDrivingBreakPeriod: 0 }],
+  [
+    'a shift without a beginning is none',
+    { activity: WORK },
+    { currentShiftPeriod: 0, availableShiftPeriod: 54_000 },
+  ],
+])('%s', (_, own, expected) => {
+  expect(estimate({ from: newDataSet(), ...inputs, ...own })).toMatchObject(expected);
+});
+
+test('the break that is left falls by the time that passes, also without an answer', () => {
+  const from = Object.assign(newDataSet(), { nextObligatoryBreakDuration: 2700 });
+  const options = { ...inputs, activity: BREAK, isWaiting: true, isServerCalculated: true };
+  const first = estimate({ ...options, from });
+  const second = estimate({ ...options, from: first });
+  expect([first, second].map((values) => values.nextObligatoryBreakDuration)).toEqual([2400, 2100]);
+});
+
+test.each([
+  ['04:30:00', 16_200],
+  ['PT4H30M', 16_200],
+  [16_200_000, 16_200],
+  ['16200', 16.2],
+  ['1.02:00:00', 93_600],
+  ['abc', 0],
+  [null, 0],
+])('the duration %s is %s seconds', (value, seconds) => {
+  expect(convertTimeSpan(value)).toBe(seconds);
+});
+
+test('what an answer lacks is missing, and does not stay from before', () => {
+  const set = Object.assign(newDataSet(), { currentDrivingPeriod: 5, cntOfCardSessions: 7 });
+  readAnswer(set, { Driver: { CardNo: CARD } }, true);
+  expect(set).toMatchObject({
+    currentDrivingPeriod: 0,
+    currentDrivingPeriodStr: 'Parameter missing',
+    cntOfCardSessions: 7,
+    lastName: CARD,
+  });
+});
+
+test('times are shown in hours and minutes, and colours warn', () => {
+  expect([3599.5, 90_061, 60.4, -1].map((seconds) => getDurationMinutesFormat(seconds))).toEqual([
+    '00:59',
+    '25:01',
+    '00:01',
+    '00:00',
+  ]);
+  expect([3599.5, 90_061, 60.4].map((seconds) => getDurationMinutesFormat(seconds, true))).toEqual([
+    '01:00',
+    '25:02',
+    '00:01',
+  ]);
+  expect([900, 899, 0.99].map(getRemainingColour)).toEqual(['mox-green-bg', 'mox-yellow-bg', 'mox-red-bg']);
+  expect([61.5, 120.4, -5.3].map(untilNextMinute)).toEqual([59, 60, 5]);
+});

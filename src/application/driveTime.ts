@@ -1,0 +1,443 @@
+import { type DateTime, moment, parseDateTime } from '../core/date';
+import { Container, Inject, Service } from '../core/dependencyInjection';
+import { Signal } from '../core/signal';
+import { Bluetooth } from '../device/bluetooth';
+import type { EisChannelData } from '../device/bluetooth/boxData';
+import type { LogValue } from '../device/logRecord';
+import { Reporting, ReportingLevel } from '../device/reporting';
+import { GeoModule } from '../model/geoModule';
+import { Model } from '../model/model';
+import { Registration } from '../model/registration';
+import { RegistrationType } from '../model/utils/appConstants';
+import {
+  getActivityIcon,
+  getBreakColour,
+  getCountColour,
+  getDurationMinutesFormat,
+  getRemainingColour,
+} from './driveTime/display';
+import {
+  estimate,
+  getMaxReducedRests,
+  MAX_NUM_EXTEND_DRIVE_TIMES,
+  untilNextMinute,
+} from './driveTime/estimate';
+import {
+  Activity,
+  type Answer,
+  convertActivity,
+  type DriveTimeDataSet,
+  newDataSet,
+  readAnswer,
+  readServerTime,
+  toSeconds,
+} from './driveTime/values';
+import { MdSettings } from './mdSettings';
+
+/** So much of a card number says who the driver is; the rest counts the cards that he has had. */
+const DRIVER_DIGITS = 13;
+
+/** What the box tells when its data are current. */
+const IN_USE = 2;
+
+type TimerName = 'request' | 'recalculation' | 'suspension' | 'advice';
+
+const noCard: EisChannelData = [0, Activity.BREAK, 0, 0, '', 0, 0, '', 0, 0, 0, 0];
+
+const driverOf = (cardNo: unknown) => String(cardNo ?? '').slice(0, DRIVER_DIGITS);
+
+export interface DriveTime extends DriveTimeDataSet {}
+
+/**
+ * How long the driver has driven, worked and rested, and how long he still may. The tachograph says what he does, through
+ * the vehicle's box or through the back-end; the back-end knows his last days, and without network his values are carried
+ * on in time.
+ */
+@Service()
+export class DriveTime {
+  @Inject(() => Model) private readonly model!: Model;
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Bluetooth) private readonly bluetooth!: Bluetooth;
+  @Inject(() => Reporting) private readonly reporting!: Reporting;
+  @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
+
+  private readonly changedEvent = new Signal();
+  readonly addListener = this.changedEvent.add;
+  readonly removeListener = this.changedEvent.remove;
+
+  // In seconds.
+  serverReqTimerPeriod = 30;
+  suspendZkTimerPeriod = 900;
+  adviceDelayTimerPeriod = 2;
+  excludeBreakFromWorkTime = false;
+  useD8ServerDataAnyway = false;
+  useClassicWebRequest = false;
+  enabled = true;
+  started = false;
+  /** The back-end computes the limits. */
+  serverCalcBoundary = false;
+
+  lastServerData = newDataSet();
+  private lastEstimate = newDataSet();
+  private readonly timers: Partial<Record<TimerName, ReturnType<typeof setTimeout>>> = {};
+
+  /** What the tachograph said last. */
+  private eisData: EisChannelData = noCard;
+  private hasEisData = false;
+  /** Since when the driver does it, by the tachograph's clock. */
+  private workingSince: DateTime = moment();
+  /** Milliseconds by which the tachograph's clock is late. */
+  private clockOffset = 0;
+
+  private hasServerData = false;
+  private isAwaitingServer = false;
+  /** No card, or nobody has said so yet. */
+  private isAwaitingCard = true;
+  private isFirstRequest = false;
+  private isAdviceDelayOver = false;
+  /** The source of the data is lost. */
+  private isSuspended = false;
+  private drivingState = 0;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+    Object.assign(this, newDataSet());
+  }
+
+  start(): true {
+    this.stopTimers();
+    this.readSettings();
+    this.mdSettings.addListener(() => {
+      this.readSettings();
+      this.changedEvent.dispatch();
+    });
+    this.isAwaitingServer = true;
+    this.bluetooth.addDravikStateListener((_, level) => this.onBoxState(level));
+    this.bluetooth.addEisChannelDataListener((...record) => {
+      if (!this.isFollowingBackend()) this.take(record, moment());
+    });
+    this.geoModule.addDrivingStateChangedListener((_time, _point, state) => this.onDrivingState(state));
+    if (this.model.isTrainingModeEnabled()) this.practise(true);
+    this.model.trainingModeChangedEvent.add((isEnabled) => this.practise(isEnabled));
+    this.started = true;
+    this.changedEvent.dispatch();
+    const cardNo = this.registration.getDriverCardNo();
+    if (cardNo && this.enabled && this.isFollowingBackend()) {
+      this.driverCardNo = cardNo;
+      this.isFirstRequest = true;
+      this.request();
+      this.isAwaitingCard = false;
+    }
+    return true;
+  }
+
+  stop(): true {
+    this.stopTimers();
+    this.started = false;
+    this.changedEvent.dispatch();
+    return true;
+  }
+
+  /** The back-end tells what the tachograph says, not the box. */
+  isFollowingBackend(): boolean {
+    return this.useD8ServerDataAnyway || this.registration.getDravikType() === RegistrationType.DRAVIK_GPS;
+  }
+
+  /** Pushed by the back-end. */
+  onNewD8Data(workingState: string, changeTime: string, cardNo: string, telematicTime?: string): void {
+    if (!this.isFollowingBackend()) {
+      const type = this.registration.getDravikType();
+      this.report('_onNewD8Data', 'registrationType is not zk3', ['registrationType', type]);
+      return;
+    }
+    const changedAt = parseDateTime(changeTime).unix();
+    const activity = convertActivity(workingState);
+    const [, lastActivity, lastSince, , lastCardNo] = this.eisData;
+    const isOnlyCard = this.hasEisData && activity === lastActivity && cardNo !== lastCardNo;
+    this.suspend(false);
+    const record: EisChannelData = [...noCard];
+    record.splice(0, 5, changedAt, activity, isOnlyCard ? lastSince : changedAt, 0, cardNo);
+    this.take(record, telematicTime ? parseDateTime(telematicTime) : moment());
+  }
+
+  getMaxReducedBreakTimes(): number {
+    return getMaxReducedRests(this.lastServerData, this.serverCalcBoundary);
+  }
+
+  // What screens show. Grey: the values may be out of date.
+  getDriveTimeIcon = getActivityIcon;
+  getDurationMinutesFormat = getDurationMinutesFormat;
+
+  getDriveTimeActivityIconColour(_activity?: number): string {
+    return this.isAwaitingCard || this.isUncertain() ? 'mox-grey' : 'mox-green';
+  }
+
+  getBreakBackgroundColour(): string {
+    return this.isUncertain() ? 'mox-gray-bg' : getBreakColour(this.nextObligatoryBreakDuration);
+  }
+
+  getWorkDriveColour(seconds: number): string {
+    return this.isUncertain() ? 'mox-gray-bg' : getRemainingColour(seconds);
+  }
+
+  getShiftColour(seconds: number): string {
+    return this.getWorkDriveColour(seconds);
+  }
+
+  getReducedBreakColour(count: number): string {
+    return this.isUncertain() ? 'mox-gray-bg' : getCountColour(count, this.getMaxReducedBreakTimes());
+  }
+
+  getExtendedDriveColour(count: number): string {
+    return this.isUncertain() ? 'mox-gray-bg' : getCountColour(count, MAX_NUM_EXTEND_DRIVE_TIMES);
+  }
+
+  getVisibleState(): boolean {
+    return !this.isAwaitingCard && this.hasServerData;
+  }
+
+  getSuspendMode(): boolean {
+    return this.hasServerData && this.isSuspended;
+  }
+
+  getServerReqPending(): boolean {
+    return this.hasServerData && this.isAwaitingServer;
+  }
+
+  getAdviceDelayReady(): boolean {
+    return this.isAdviceDelayOver;
+  }
+
+  private isUncertain(): boolean {
+    return this.isAwaitingServer || this.isSuspended;
+  }
+
+  private readSettings(): void {
+    const settings = this.mdSettings.getSettings('core.drivetime');
+    if (!settings) {
+      this.report('initSettings', 'drive time settings invalid');
+      return;
+    }
+    const { enabled, useClassicWebRequest, serverReqTimerPeriod, suspendZkTimerPeriod } = settings;
+    const { adviceDelayTimerPeriod, excludeBreakFromWorkTime, useD8ServerDataAnyway } = settings;
+    Object.assign(this, { enabled, useClassicWebRequest, serverReqTimerPeriod, suspendZkTimerPeriod });
+    Object.assign(this, { adviceDelayTimerPeriod, excludeBreakFromWorkTime, useD8ServerDataAnyway });
+    this.report(
+      'initSettings',
+      'new drive time settings',
+      ['serv req timer val', serverReqTimerPeriod],
+      ['suspend timer val', suspendZkTimerPeriod],
+      ['advice delay timer val', adviceDelayTimerPeriod],
+      ['excludeBreakFromWorkTime', excludeBreakFromWorkTime],
+      ['useD8ServerDataAnyway', useD8ServerDataAnyway],
+    );
+  }
+
+  /** In training mode somebody drives. */
+  private practise(isEnabled: boolean): void {
+    const now = moment();
+    const time = now.unix();
+    this.take(
+      isEnabled
+        ? [time, Activity.DRIVE, time, 16, '1000000000000000', time, 0, '', 0, 123_456, 0, 0]
+        : [...noCard],
+      now,
+    );
+  }
+
+  /** @param reference when the tachograph showed its time */
+  private take(record: EisChannelData, reference: DateTime): void {
+    const [tachoTime, activity, since, , cardNo] = record;
+    const [, lastActivity, lastSince, , lastCardNo] = this.eisData;
+    const isKnown = activity === lastActivity && since === lastSince && cardNo === lastCardNo;
+    if (!this.enabled || (this.hasEisData && isKnown)) return;
+    this.eisData = record;
+    this.clockOffset = reference.valueOf() - tachoTime * 1000;
+    this.workingSince = moment.unix(since);
+    const age = (Date.now() - this.clockOffset) / 1000 - since;
+    const isChanged = cardNo !== this.driverCardNo || activity !== this.currentActivity;
+    if (cardNo !== this.driverCardNo) {
+      Object.assign(this, { driverCardNo: cardNo, lastName: cardNo, firstName: '' });
+      this.hasServerData = false;
+      this.lastServerData = newDataSet();
+    }
+    this.currentActivity = activity;
+    if (!this.hasEisData) this.isFirstRequest = false;
+    this.hasEisData = true;
+    this.isAwaitingCard = !cardNo;
+    if (cardNo) this.goOn(activity, age);
+    else {
+      this.stopTimers();
+      this.isAwaitingServer = false;
+      this.hasServerData = false;
+    }
+    if (isChanged || !cardNo) this.changedEvent.dispatch();
+  }
+
+  /** The driver does something else now: what he did before counts until here. */
+  private goOn(activity: number, age: number): void {
+    this.stopTimer('recalculation');
+    if (this.isAwaitingServer && this.hasServerData) this.recalculate(this.lastEstimate.currentActivity);
+    this.isAwaitingServer = true;
+    if (activity !== Activity.BREAK) this.lastEstimate.lastDrivingBreakPeriod = 0;
+    if (this.hasServerData) this.recalculate(activity);
+    if (age >= this.serverReqTimerPeriod) {
+      this.request();
+      return;
+    }
+    this.startRequestTimer(this.serverReqTimerPeriod - age);
+    this.isAdviceDelayOver = false;
+    this.startTimer('advice', this.adviceDelayTimerPeriod, () => {
+      this.isAdviceDelayOver = true;
+      this.changedEvent.dispatch();
+    });
+  }
+
+  private recalculate(activity: number): void {
+    const isWaiting = this.isAwaitingServer;
+    const { lastEstimate, lastServerData: server, serverCalcBoundary: isServerCalculated } = this;
+    if (!isWaiting && !isServerCalculated) {
+      const { availableDailyWorkPeriod, availableSectionDrivingPeriod, nextObligatoryBreakDuration } =
+        lastEstimate;
+      Object.assign(server, { availableDailyWorkPeriod, availableSectionDrivingPeriod });
+      Object.assign(server, { nextObligatoryBreakDuration });
+    }
+    const from = isWaiting ? lastEstimate : server;
+    const now = toSeconds(moment()) - this.clockOffset / 1000;
+    const elapsed = now - from.changeTime;
+    const values = estimate({
+      from,
+      server,
+      activity,
+      elapsed,
+      now,
+      isWaiting,
+      isServerCalculated,
+      excludeBreakFromWorkTime: this.excludeBreakFromWorkTime,
+    });
+    values.driverCardNo = this.driverCardNo;
+    Object.assign(this, values);
+    this.lastEstimate = { ...values, changeTime: from.changeTime + elapsed };
+    this.startTimer('recalculation', untilNextMinute(elapsed), () =>
+      this.recalculate(this.lastEstimate.currentActivity),
+    );
+    this.changedEvent.dispatch();
+  }
+
+  private request(): void {
+    const time = this.isFirstRequest ? undefined : this.workingSince.toISOString();
+    const { useClassicWebRequest: isClassic, driverCardNo, currentActivity } = this;
+    const ask = isClassic ? this.model.getDriveTime : this.model.getDriveTimeForQorE;
+    ask
+      .call(this.model, driverCardNo, currentActivity, time)
+      .then((answer) => this.judge(answer, isClassic))
+      .catch(() => this.report('getDriveTime', 'data request error'))
+      .then(() => {
+        if (this.isAwaitingServer) this.startRequestTimer();
+      });
+  }
+
+  private judge(answer: Answer | null | undefined, isClassic: boolean): void {
+    const older = isClassic ? answer : answer?.OldEstimatedDrivingTime;
+    const record: Answer | null | undefined = older ?? answer?.EstimatedDrivingTime;
+    const report = (text: string, ...values: LogValue[]) =>
+      this.report('getDriveTime', `Srv response: ${text}`, ...values);
+    if (!record) {
+      report('no server data available');
+      return;
+    }
+    const isStructured = !older;
+    const requested = driverOf(this.driverCardNo);
+    const received = driverOf(isStructured ? record.Driver?.CardNo : record.driver_card_no);
+    if (!received) {
+      report('No driver card number available', ['requested no', requested]);
+      return;
+    }
+    if (received !== requested) {
+      report(
+        'wrong driver card number',
+        ['requested drv card no', requested],
+        ['recvd drv card no', received],
+      );
+      return;
+    }
+    const serverTime = readServerTime(record, isStructured);
+    if (!this.isFirstRequest && !(serverTime >= this.workingSince.unix())) {
+      const times: LogValue[] = [
+        ['requested time', this.workingSince.toISOString()],
+        ['srv time', serverTime ? moment.unix(serverTime).toISOString() : ''],
+      ];
+      report('server data outdated', ...times);
+      return;
+    }
+    this.serverCalcBoundary = isStructured;
+    readAnswer(this.lastServerData, record, isStructured);
+    this.isAwaitingServer = false;
+    this.isFirstRequest = false;
+    this.hasServerData = true;
+    report('new valid data available', ['requested no', requested]);
+    this.recalculate(this.lastServerData.currentActivity);
+  }
+
+  /** @param level what `Bluetooth.isDravikConnected` gives */
+  private onBoxState(level: number): void {
+    if (this.isFollowingBackend()) return;
+    if (level === IN_USE) this.suspend(false);
+    else if (level < 1 && !this.isAwaitingCard) this.suspendLater();
+  }
+
+  /** A vehicle that moves while its driver rests, as the back-end last heard, is not heard of any more. */
+  private onDrivingState(state: number): void {
+    if (!this.isFollowingBackend() || state === this.drivingState) return;
+    this.drivingState = state;
+    const [, activity] = this.eisData;
+    if ((activity === Activity.DRIVE) === (state === 1)) this.suspend(false);
+    else this.suspendLater();
+  }
+
+  private suspendLater(): void {
+    if (this.isSuspended || this.timers.suspension) return;
+    this.startTimer('suspension', this.suspendZkTimerPeriod, () => this.suspend(true));
+  }
+
+  private suspend(isSuspended: boolean): void {
+    this.stopTimer('suspension');
+    if (isSuspended === this.isSuspended) return;
+    this.report(
+      'suspendDriveTime',
+      'set drive time suspend mode',
+      ['suspend mode before', this.isSuspended],
+      ['new suspend mode', isSuspended],
+    );
+    this.isSuspended = isSuspended;
+    this.changedEvent.dispatch();
+  }
+
+  private startRequestTimer(seconds = this.serverReqTimerPeriod): void {
+    if (this.enabled && this.serverReqTimerPeriod > 0)
+      this.startTimer('request', seconds, () => this.request());
+  }
+
+  private startTimer(name: TimerName, seconds: number, callback: () => void): void {
+    this.stopTimer(name);
+    this.timers[name] = setTimeout(() => {
+      delete this.timers[name];
+      callback();
+    }, seconds * 1000);
+  }
+
+  private stopTimer(name: TimerName): void {
+    clearTimeout(this.timers[name]);
+    delete this.timers[name];
+  }
+
+  private stopTimers(): void {
+    for (const name of Object.keys(this.timers) as TimerName[]) this.stopTimer(name);
+  }
+
+  private report(functionName: string, text: string, ...values: LogValue[]): void {
+    const { NORMAL } = ReportingLevel;
+    this.reporting.report(NORMAL, 'drivetime', 'src/driveTime', functionName, text, values);
+  }
+}
