@@ -120,6 +120,31 @@ test('a whole day arrives', async ({ startApp, backend, context }) => {
   expect(await hear()).toContain('T4711-5-2@2 MUD');
   expect(await look('T4711-5', 'T4711-5-1')).toEqual(['ACP', 'ACP']);
 
+  const { mailbox } = backend.state;
+  const countUnread = () => day.evaluate((app) => app.countUnread());
+  mailbox.write('Stau', 'Bitte über die B7 fahren.');
+  backend.pushes.push({ RecType: 'MESSAGE' });
+  await expect.poll(countUnread).toBe(2);
+  await day.evaluate((app) => app.answerMessage('In Ordnung'));
+  expect(await countUnread()).toBe(1);
+  const flags = () => mailbox.messages.map((message) => message.flags.join(' '));
+  await expect.poll(flags).toEqual(['RECEIVED', 'RECEIVED READ DELETED', '']);
+  expect(mailbox.messages[2]!.MessageData.Message).toBe('In Ordnung');
+
+  // What is practised stays on the device, also when the back-end is silent and the page dies afterwards.
+  await day.evaluate((app) => app.practise());
+  await work('T4711-5', 'T4711-5-1');
+  await day.evaluate((app) => app.endStop());
+  expect(await look('T4711-5-1')).toEqual(['C50']);
+  const real = fetches().length;
+  backend.prepare('GetGroupageServiceForDevice', { lost: 'silent' });
+  await day.evaluate((app) => app.setTrainingMode(false));
+  await expect.poll(() => fetches().length).toBe(real + 1);
+  await kill(page);
+  ({ page, day } = await startApp());
+  await expect.poll(() => look('T4711-5-1')).toEqual(['ACP']);
+  expect(statuses()).not.toContain('T4711-5-1 C50');
+
   await work('T4711-5', 'T4711-5-1');
   await day.evaluate((app) => app.endStop());
   await day.evaluate((app) => app.deleteTour());

@@ -10,6 +10,7 @@ import type { WorkflowDefinition } from '../../src/core/workflowDefinition';
 import { AddInfo } from '../../src/model/data/addInfo';
 import type { GroupageSet } from '../../src/model/data/groupage/groupageSet';
 import type { Task } from '../../src/model/data/groupage/tasks';
+import { Message } from '../../src/model/data/message';
 import type { BaseTaskStatus } from '../../src/model/data/status/taskStatus';
 import type { Processing } from '../../src/model/data/task/processing';
 import { taskLevels } from '../../src/model/data/taskLevel';
@@ -41,6 +42,10 @@ function registerPackage(): void {
   // What fails is repeated by the model.
   const fetchTours = () => model.requestGroupageServerDataUpdate().catch(() => undefined);
   registerWorkflow('fetchTours', steps(fetchTours));
+  registerWorkflow(
+    'fetchMessages',
+    steps(() => Container.get(Model).requestMessengerUpdate(false)),
+  );
   registerWorkflow('keep', {
     ...steps(() => undefined),
     extendViewmodel: (_viewmodel, { route, data, resultViewText }) => {
@@ -52,6 +57,7 @@ function registerPackage(): void {
   registerRoutes(
     ['startup', 'Start', 'start', 'start'],
     ['tourTriggerUpdate', 'Fetch', 'fetchTours', 'start', {}, inBackground],
+    ['messengerTriggerUpdate', 'Fetch', 'fetchMessages', 'start', {}, inBackground],
     ...['tourUpdateResult', 'resultView'].map((route): Parameters<typeof registerRoutes>[0] => [
       route,
       'Keep',
@@ -81,6 +87,36 @@ export async function register(): Promise<void> {
 export const fetchTour = async (): Promise<void> => {
   await model.requestGroupageServerData();
 };
+
+export const countUnread = (): number => model.getUnreadMsgCnt().normal;
+
+/** The driver reads the last message, answers it and deletes it. */
+export async function answerMessage(text: string): Promise<void> {
+  const set = await model.getMessengerData();
+  await model.markMessagesAsReceived(set);
+  const [message] = set.messages;
+  await model.markMessageAsRead(message!);
+  const answer = new Message();
+  Object.assign(answer, { msgText: text, inReplyToId: message!.messageId, dateTime: moment() });
+  answer.sender.deviceId = '1';
+  await model.createNewMessage(answer);
+  await model.markMessageAsDeleted(message!);
+}
+
+/** With a tour of its own, which comes with the configuration. */
+export async function practise(): Promise<void> {
+  await model.mdSettings.checkForUpdate();
+  await setTrainingMode(true);
+  await model.requestGroupageServerData();
+}
+
+export async function setTrainingMode(enabled: boolean): Promise<void> {
+  const changed = new Promise((resolve) => {
+    model.trainingModeChangedEvent.add(resolve);
+  });
+  model.setTrainingMode(enabled);
+  await changed;
+}
 
 export const deleteTour = (): Promise<void> => model.deleteGroupageData();
 
