@@ -6,6 +6,7 @@ import { ErrorHandler } from '../core/errorHandler';
 import { Camera } from '../device/camera';
 import { Reporting } from '../device/reporting';
 import { Application } from '../model/application';
+import type { Task } from '../model/data/groupage/tasks';
 import type { Image } from '../model/data/image';
 import { GeoModule } from '../model/geoModule';
 import { Model } from '../model/model';
@@ -67,6 +68,8 @@ export class ImageVm {
   readonly brandingDateTimeFormat = observable('');
   /** In pixels. */
   readonly brandingFontSize = observable(11);
+  /** Whose data the text can tell. */
+  readonly brandingData = observable<Task | null>(null);
   /** Offered for choice. */
   readonly imagePool = observableArray<Photo>();
   imagePoolOriginal: Image[] = [];

@@ -54,7 +54,9 @@ export class SatisfactionRating {
   }
 
   calcImageState(): void {
-    this.editStateImage = editStateOf(this.getImageByContentType('DAMAGE') !== null, this.flags?.image);
+    // The second type is that of the photos which are taken for a rating.
+    const isPresent = ['DAMAGE', 'SATISFACTION_RATING'].some((type) => this.getImageByContentType(type));
+    this.editStateImage = editStateOf(isPresent, this.flags?.image);
   }
 
   getImageByContentType(type: string): Image | null {

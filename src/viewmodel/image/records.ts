@@ -1,8 +1,10 @@
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
 import type { CheckListStatus } from '../../model/data/checkListStatus';
+import type { Task } from '../../model/data/groupage/tasks';
 import type { Image } from '../../model/data/image';
 import type { LoadingUnit } from '../../model/data/loadingUnit';
 import type { SatisfactionRating } from '../../model/data/satisfactionRating';
+import type { BaseTaskStatus } from '../../model/data/status/taskStatus';
 import type { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
 import type { ImageVm } from '../imageVm';
 import { photosOf, placePhotos } from './slots';
@@ -15,8 +17,34 @@ type Records<Record> = OneOrMore<Record> | undefined;
 
 const withoutPath = (rule: string): string => rule.replace(/^imageCapture\/rules\//, '');
 
+/** The flags of a status that name capture rules; all other photos go by the flag "image". */
+const flagNames: Record<string, string | undefined> = {
+  DOCUMENTCAPTURE: 'docImage',
+  GOODS: 'goodsImage',
+};
+
+const ruleOf = (contentType: string, status?: BaseTaskStatus): string =>
+  contentType === 'PACKING_EXCHANGE'
+    ? 'packing'
+    : (status?.master.flags?.[flagNames[contentType] ?? 'image']?.rule ?? '');
+
 /** Photos come from the record that they are for, and go back to it. Several records get the photos of the first. */
 export const records = {
+  /** @param rule counts instead of the one that the status of the first task names */
+  getImagesFromItem(items: Records<Task>, contentType: string, rule?: string): true {
+    const tasks = listOf(items);
+    const status = tasks[0]?.currentStatus;
+    this._load(withoutPath(rule || ruleOf(contentType, status)), contentType, tasks, status?.image ?? []);
+    this.brandingData(tasks[0] ?? null);
+    return true;
+  },
+
+  /** There is a capture, and the first task has such a photo. */
+  existsImageTypeForItem(items: Records<Task>, contentType: string): boolean {
+    const [task] = listOf(items);
+    return this.data().length > 0 && !!task?.currentStatus.getImageByContentType(contentType);
+  },
+
   getImagesFromVehicleCheck(statuses: Records<VehicleCheckStatus>, contentType: string): true {
     return this._load('vehicleCheck', contentType, listOf(statuses));
   },
@@ -30,6 +58,7 @@ export const records = {
     contentType = 'SATISFACTION_RATING',
     rule = '',
   ): true {
+    this.brandingData(null);
     return this._load(withoutPath(rule), contentType, listOf(ratings));
   },
 
@@ -51,6 +80,20 @@ export const records = {
       [],
       images.map((image) => image.clone()),
     );
+  },
+
+  saveImagesToItem(items: Records<Task>): true {
+    const tasks = listOf(items);
+    this._save(tasks.map(({ currentStatus }) => currentStatus));
+    for (const task of tasks) task.changed = true;
+    return true;
+  },
+
+  /** Who calls it marks the tasks as changed. Copies of their statuses keep the photos. */
+  deleteImageByContentType(items: Records<Task>, contentType: string): void {
+    for (const { currentStatus } of listOf(items))
+      if (currentStatus.getImageByContentType(contentType))
+        currentStatus.image = currentStatus.image.filter((image) => image.contentType !== contentType);
   },
 
   saveImagesToVehicleCheck(statuses: Records<VehicleCheckStatus>): true {

@@ -7,6 +7,7 @@ import { toGpsTags } from './gpsTags';
 import { drawMarkings } from './markings';
 import { type Photo, show, takeOut } from './slots';
 import { describeTimes, fillStamp, stampPicture } from './stamp';
+import { describeTask } from './taskStamp';
 
 /** Photos from the camera, and what becomes of them. */
 export const taking = {
@@ -98,15 +99,18 @@ export const taking = {
     const template = this.brandingTemplate();
     if (!template) return '';
     const { deviceId, driverName, driverId } = this.baseVm.registration;
+    const format = this.brandingDateTimeFormat();
+    const task = this.brandingData();
     const group = this.calcImageVisible('missingImages') > 0 ? 'man' : 'opt';
     return fillStamp(template, {
       DEVICE_ID: deviceId(),
       DEVICE_TYPE: this.app.type,
-      ...describeTimes('PHOTO_DATETIME', datetime, this.brandingDateTimeFormat()),
+      ...describeTimes('PHOTO_DATETIME', datetime, format),
       IMG_NR: this.calcImageVisible('existingImages', group) + 1,
       IMG_CNT: this.calcImageVisible('requiredImages', group),
       EMPLOYEE_NAME: driverName(),
       EMPLOYEE_ID: driverId(),
+      ...(task && describeTask(task, format)),
     });
   },
 } satisfies ThisType<ImageVm>;

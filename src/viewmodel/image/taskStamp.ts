@@ -1,0 +1,39 @@
+import i18next from 'i18next';
+import type { Task } from '../../model/data/groupage/tasks';
+import type { BaseTaskStatus } from '../../model/data/status/taskStatus';
+import type { Job } from '../../model/data/task/job';
+import type { Process } from '../../model/data/task/process';
+import type { Unit } from '../../model/data/task/unit';
+import { describeTimes } from './stamp';
+
+const labelOf = (task?: Pick<Task, 'target'>): string => task?.target.refIdLabel ?? '';
+
+const infoOf = (status?: BaseTaskStatus): string => status?.getAdditionalTextElements('')[0]?.text ?? '';
+
+/** The task with the first consignment and the first package that belong to it. */
+function findRelatives(task: Task): { job?: Job; unit?: Unit } {
+  const level = task.getLevel();
+  if (level === 'uni') return { job: (task as Unit).job()[0], unit: task as Unit };
+  const holder = level === 'pro' ? (task as Process).tra()[0] : task;
+  const job = level === 'job' ? (task as Job) : holder?.job()[0];
+  return { job, unit: job?.unit()[0] };
+}
+
+/** What a stamp can tell of the task that is photographed; what cannot be found is empty. */
+export function describeTask(task: Task, format: string): Record<string, string> {
+  const { currentStatus } = task;
+  const { job, unit } = findRelatives(task);
+  const isTour = task.getLevel() === 'pro';
+  const { text } = currentStatus.master;
+  return {
+    PAR_TYPE: task.getType(),
+    ...describeTimes('STATUS_DATETIME', currentStatus.datetime, format),
+    STATUS_SHORT: currentStatus.value,
+    STATUS_LONG: text ? i18next.t(text) : '',
+    UNIT_ID: labelOf(unit),
+    JOB_ID: labelOf(job),
+    PARENT_ID: isTour ? '' : labelOf((task as Job).parent()[0]),
+    ORDER_CODE: unit?.orderCode ?? '',
+    ADD_INFO: infoOf((isTour ? job : unit)?.currentStatus),
+  };
+}
