@@ -42,10 +42,8 @@ function registerPackage(): void {
   // What fails is repeated by the model.
   const fetchTours = () => model.requestGroupageServerDataUpdate().catch(() => undefined);
   registerWorkflow('fetchTours', steps(fetchTours));
-  registerWorkflow(
-    'fetchMessages',
-    steps(() => Container.get(Model).requestMessengerUpdate(false)),
-  );
+  const fetchMessages = () => model.requestMessengerUpdate(false).catch(() => undefined);
+  registerWorkflow('fetchMessages', steps(fetchMessages));
   registerWorkflow('keep', {
     ...steps(() => undefined),
     extendViewmodel: (_viewmodel, { route, data, resultViewText }) => {
