@@ -8,6 +8,7 @@ import { LoadingUnitVm } from '../loadingUnitVm';
 import { NetworkVm } from '../networkVm';
 import { PackingVm } from '../packingVm';
 import { RegistrationVm } from '../registrationVm';
+import { SignatureVm } from '../signatureVm';
 import { SoftwareVm } from '../softwareVm';
 import { VehicleCheckVm } from '../vehicleCheckVm';
 
@@ -43,7 +44,7 @@ export const childClasses = {
   loadingEquipment: undefined,
   hardwareCheck: undefined,
   drivingStyle: undefined,
-  signature: undefined,
+  signature: SignatureVm,
 } satisfies Record<string, ChildClass | undefined>;
 
 type ChildClasses = typeof childClasses;

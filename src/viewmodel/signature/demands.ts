@@ -1,0 +1,106 @@
+import { ignoreDependencies } from 'knockout';
+import { listOf, type OneOrMore } from '../../core/oneOrMore';
+import { findCustomerRefIds } from '../../model/data/status/taskStatus';
+import type { Job } from '../../model/data/task/job';
+import { addStatusFlag, removeStatusFlag } from '../../model/utils/statusFlags';
+import { tasksOfLevel } from '../groupage/entriesOfLevel';
+import type { SignatureVm } from '../signatureVm';
+
+type Items = OneOrMore<Job> | null;
+
+/**
+ * What the back-end demands of the consignments, and the flags that answer it. Pages call these operations while they
+ * are drawn: a second call changes nothing, or a page would be drawn for ever.
+ */
+export const demands = {
+  addStatusFlag(items: OneOrMore<Job>, flag: string): void {
+    addStatusFlag(listOf(items), flag);
+  },
+
+  removeStatusFlag(items: OneOrMore<Job>, flag: string, withPhotos?: boolean): true {
+    if (withPhotos) this.removeStatusFlagImages(items, flag);
+    removeStatusFlag(listOf(items), flag);
+    return true;
+  },
+
+  /** Photos that belong to a flag have its name as their type. */
+  removeStatusFlagImages(items: OneOrMore<Job>, flag: string): true {
+    this.baseVm.image.deleteImageByContentType(items, flag);
+    for (const job of listOf(items)) job.changed = true;
+    return true;
+  },
+
+  _tasksOf(level: string, items?: Items): readonly Job[] {
+    return items ? listOf(items) : ((tasksOfLevel(this.baseVm.groupage.data(), level) ?? []) as Job[]);
+  },
+
+  /** Flags the tasks of which it is demanded, and gives their number. */
+  _answer(flag: string, level: string, tasks: readonly Job[], isDemanded: (task: Job) => boolean): number {
+    const demanding = tasks.filter(isDemanded);
+    ignoreDependencies(() => {
+      addStatusFlag(demanding, flag);
+      if (level === 'job') this.baseVm.groupage.changeDataByRule('jobStatus', tasks);
+    });
+    return demanding.length;
+  },
+
+  checkSignOnShippingNote(level: string, items?: Items): boolean {
+    const flag = 'SIGN_ON_SHIPPING_NOTE';
+    const tasks = this._tasksOf(level, items);
+    this.shippingNoteCount = this._answer(flag, level, tasks, ({ target }) => target.hasFlag(flag));
+    return this.shippingNoteCount > 0;
+  },
+
+  /** All tasks are signed for on their shipping notes. Then the box is ticked. */
+  checkSignOnShippingNoteEqual(level: string, items?: Items): boolean {
+    const isDemanded =
+      this.checkSignOnShippingNote(level, items) &&
+      this.shippingNoteCount === this._tasksOf(level, items).length;
+    // What was ticked for the stop before does not count for this one.
+    const isOver = level === 'job' && !items && this.signOnShippingNoteHost.peek();
+    if (isDemanded || isOver) {
+      this.receiptFlag(isDemanded);
+      this.signOnShippingNoteHost(isDemanded);
+    }
+    return isDemanded;
+  },
+
+  checkSignOnECMR(level: string, items?: Items): boolean {
+    this.ecmrCount = 0;
+    if (!this.mdSettings.getSettings('core.eCMR.useTransfollowECMR')) return false;
+    const hasNote = ({ target }: Job) =>
+      findCustomerRefIds(target.customerRefList, 'CMR_NUMBER').some(Boolean);
+    this.ecmrCount = this._answer('SIGN_ON_ECMR', level, this._tasksOf(level, items), hasNote);
+    return this.ecmrCount > 0;
+  },
+
+  /** All tasks are signed for on their electronic consignment notes. Then no box replaces a signature. */
+  checkSignOnECMREqual(level: string, items?: Items): boolean {
+    const tasks = this._tasksOf(level, items);
+    if (!this.checkSignOnECMR(level, items) || this.ecmrCount !== tasks.length) return false;
+    for (const box of [this.noCustomerFlag, this.depositFlag, this.signatureRefusedFlag, this.receiptFlag])
+      box(false);
+    ignoreDependencies(() => {
+      for (const flag of ['DEPOSIT_PERMISSION', 'SIGNATURE_REFUSED', 'SIGN_ON_SHIPPING_NOTE'])
+        removeStatusFlag(tasks, flag);
+      if (level === 'job') this.baseVm.groupage.changeDataByRule('jobStatus', tasks);
+    });
+    return true;
+  },
+
+  checkDeliverOriginalDocuments(level: string, items?: Items): boolean {
+    const isDemanded = ({ target }: Job) => target.hasFlag('DELIVER_ORIGINAL_DOCUMENTS');
+    this.deliverOriginalDocumentsCount = this._tasksOf(level, items).filter(isDemanded).length;
+    this.deliverOriginalDocumentsHost(this.deliverOriginalDocumentsCount > 0);
+    return this.deliverOriginalDocumentsHost();
+  },
+
+  checkDeliverOriginalDocumentsHostEqual(level: string, items?: Items): boolean {
+    const isDemanded = this.checkDeliverOriginalDocuments(level, items);
+    return isDemanded && this.deliverOriginalDocumentsCount === this._tasksOf(level, items).length;
+  },
+
+  verifyDepositAllowed(jobs: readonly Job[]): void {
+    this.depositAllowed(!jobs.some(({ currentStatus }) => currentStatus.value === '002'));
+  },
+} satisfies ThisType<SignatureVm>;

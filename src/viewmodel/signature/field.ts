@@ -1,0 +1,109 @@
+import { type MaybeSubscribable, unwrap } from 'knockout';
+import type { CallParams } from '../../contracts/baseVm';
+import type { SignatureVm } from '../signatureVm';
+import { type FlagCounter, isDemanded, isOptional, mayGoOn } from './goingOn';
+
+/** Below it a rating comes before the signature. */
+const BEGUN = 10;
+
+/** Whether the customer is to sign, and what is still missing. */
+export const signatureField = {
+  checkSignature: isDemanded,
+  checkSigner: isDemanded,
+  checkCoSignature: isDemanded,
+
+  _count(flag: string, level?: string | null): FlagCounter {
+    return this.baseVm.groupage.countStatusFlag(flag, level || 'job');
+  },
+
+  /** The driver's mate or somebody else has to sign besides. */
+  checkCosigner(): boolean {
+    this.coSignatureFlagCount = this._count('coSignature', this.useLevel());
+    const hasOneSigner = this.baseVm.groupage.signerList.length === 1;
+    return isDemanded(this.coSignatureFlagCount) && hasOneSigner && !this.coDriverAdded;
+  },
+
+  /** Both name and signature can be left out, and nothing was drawn. */
+  checkSignerOptional(level?: string | null, coSigner?: boolean): boolean {
+    const [signer, signature] = coSigner ? ['coSigner', 'coSignature'] : ['signer', 'signature'];
+    return (
+      isOptional(this._count(signer, level)) &&
+      isOptional(this._count(signature, level)) &&
+      this.baseVm.groupage.signatureLength() === 0
+    );
+  },
+
+  checkSignatureField(level: string, ignoresShippingNote?: boolean): boolean {
+    // What is signed there needs no signature on paper.
+    if (level === 'job' && this.checkSignOnECMREqual('job')) return false;
+    if (!ignoresShippingNote) this.checkSignOnShippingNoteEqual(level);
+    return isDemanded(this._count('signature', level)) && !this.signatureRefusedFlag();
+  },
+
+  checkShowSignatureField(callParams?: CallParams): boolean {
+    const { signatureByConfig } = callParams ?? this.baseVm.callParams;
+    const ignoresShippingNote = this.ignoreSignOnShippingNote();
+    const isAskedFor = this.checkSignatureField(this.useLevel(), ignoresShippingNote);
+    const isShown =
+      isAskedFor &&
+      signatureByConfig !== 'none' &&
+      !this._isRatingFirst() &&
+      (ignoresShippingNote || !this.checkSignOnShippingNoteEqual('job'));
+    this.showSignatureField(isShown);
+    return isShown;
+  },
+
+  /** The rating that belongs to this signature is still open. */
+  _isRatingFirst(): boolean {
+    return (
+      this.satisfactionEnabled() &&
+      this.checkCosigner() === this.satisfactionRatingCoSignature() &&
+      this.baseVm.groupage.signatureLength() < BEGUN &&
+      !this.satisfactionRatingDone()
+    );
+  },
+
+  /**
+   * The driver may leave the screen.
+   *
+   * @param valid what was typed is right
+   * @param level whose demands count; without one, those of the consignments
+   * @param skips no signature is needed
+   */
+  allowSignatureNext(
+    valid?: MaybeSubscribable<boolean | null | undefined>,
+    level?: string | null,
+    isPackingNote?: boolean,
+    signatureMode?: string | null,
+    signerMode?: string | null,
+    usesFlags?: boolean,
+    coSignature?: boolean,
+    skips?: boolean,
+  ): boolean {
+    const { enabled } = this.checkpointSettings.satisfactionRating ?? {};
+    const isRatingAsked = this.checkDoSatisfaction(!!enabled && !enabled.includes('off'));
+    const isFieldHidden = !this.checkShowSignatureField();
+    return mayGoOn({
+      isValid: unwrap(valid) ?? true,
+      isSkipping: skips,
+      signatureMode,
+      signerMode,
+      usesFlags,
+      isPackingNote,
+      signature: this._count(coSignature ? 'coSignature' : 'signature', level),
+      signer: this._count(coSignature ? 'coSigner' : 'signer', level),
+      signatureLength: this.baseVm.groupage.signatureLength(),
+      isFieldHidden,
+      isRatingAsked,
+      isRatingDone: this.satisfactionRatingDone(),
+      isOnECMR: this.checkSignOnECMREqual('job'),
+      boxes: {
+        receipt: this.receiptFlag(),
+        refused: this.signatureRefusedFlag(),
+        deposit: this.depositFlag(),
+        noCustomer: this.noCustomerFlag(),
+        packingNote: this.signOnPackingNoteFlag(),
+      },
+    });
+  },
+} satisfies ThisType<SignatureVm>;

@@ -1,0 +1,89 @@
+import { observable, observableArray } from 'knockout';
+import { MdSettings } from '../application/mdSettings';
+import { MdStatus } from '../application/mdStatus';
+import { Container, Inject } from '../core/dependencyInjection';
+import { Reporting } from '../device/reporting';
+import type { SatisfactionRating } from '../model/data/satisfactionRating';
+import { answers, type Selection } from './signature/answers';
+import { signatureBoxes } from './signature/boxes';
+import { demands } from './signature/demands';
+import { signatureField } from './signature/field';
+import type { FlagCounter } from './signature/goingOn';
+import type { SignatureParent } from './signature/parent';
+import { type Question, questions, type RatingSettings } from './signature/questions';
+
+const operations = { ...signatureBoxes, ...demands, ...signatureField, ...questions, ...answers };
+type Operations = typeof operations;
+
+export interface SignatureVm extends Operations {}
+
+/** How a customer confirms a delivery: he signs, refuses, is absent, and may rate the service. */
+export class SignatureVm {
+  @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
+  @Inject(() => MdStatus) readonly mdStatus!: MdStatus;
+  @Inject(() => Reporting) readonly reporting!: Reporting;
+
+  /** For the buttons of pages. */
+  readonly signatureAvailable = observable(false);
+  readonly showSignatureField = observable(true);
+
+  readonly receiptFlag = observable(false);
+  readonly signatureRefusedFlag = observable(false);
+  readonly noCustomerFlag = observable(false);
+  readonly depositFlag = observable(false);
+  readonly privateFlag = observable(false);
+  readonly deliverOriginalDocumentsFlag = observable(false);
+  readonly signOnPackingNoteFlag = observable(false);
+
+  readonly depositAllowed = observable(false);
+  /** The back-end allows that goods are left without a signature. */
+  readonly hostDepositFlag = observable(false);
+  /** The back-end demands that all consignments are signed for on their shipping notes. */
+  readonly signOnShippingNoteHost = observable(false);
+  readonly ignoreSignOnShippingNote = observable(false);
+
+  /** Which boxes are shown: "off" hides one, "user" and "host" say who allows it. */
+  readonly showSignOnShippingNoteCB = observable('user');
+  readonly showDepositCB = observable('off');
+  readonly showSignatureRefusedCB = observable(false);
+  readonly showNoCustomerCB = observable(false);
+  readonly showPrivatCB = observable(false);
+  readonly showDeliverOriginalDocumentsHostCB = observable(false);
+  readonly deliverOriginalDocumentsHost = observable(false);
+
+  /** Of how many tasks it was demanded when it was last looked at. */
+  shippingNoteCount = 0;
+  ecmrCount = 0;
+  deliverOriginalDocumentsCount = 0;
+
+  readonly satisfactionEnabled = observable(false);
+  readonly showCoSignerSatisfactionRating = observable(false);
+  readonly satisfactionList = observableArray<SatisfactionRating>();
+  readonly satisfactionQuestionsList = observableArray<Question>();
+  readonly satisfactionSkipped = observable(false);
+  activeSatisfactionRating: Selection | null = null;
+  currentSatisfactionRating: SatisfactionRating | null = null;
+  /** The rating comes before the signature of the co-signer. */
+  readonly satisfactionRatingCoSignature = observable(false);
+  readonly satisfactionRatingDone = observable(false);
+  /** What is signed for is no delivery. */
+  signaturePalletsStorageRoom = false;
+  _missingPaths = new Set<string>();
+
+  /** What the settings say of signatures at the checkpoint. A workflow sets it. */
+  checkpointSettings: { satisfactionRating?: RatingSettings } = {};
+  readonly autoMode = observable();
+  /** Whose statuses say whether a signature is needed. */
+  readonly useLevel = observable('job');
+  coSignatureFlagCount: FlagCounter;
+  coDriverAdded = false;
+
+  constructor(readonly baseVm: SignatureParent) {
+    Container.fillInjectionsOf(this);
+    this.coSignatureFlagCount = this.mdStatus.getEmptyStatusFlagCounter();
+  }
+
+  destroy(): void {}
+}
+
+Object.defineProperties(SignatureVm.prototype, Object.getOwnPropertyDescriptors(operations));
