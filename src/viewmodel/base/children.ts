@@ -7,6 +7,7 @@ import { ImageVm } from '../imageVm';
 import { LoadingUnitVm } from '../loadingUnitVm';
 import { NetworkVm } from '../networkVm';
 import { PackingVm } from '../packingVm';
+import { PaymentVm } from '../paymentVm';
 import { RegistrationVm } from '../registrationVm';
 import { SignatureVm } from '../signatureVm';
 import { SoftwareVm } from '../softwareVm';
@@ -22,7 +23,7 @@ type ChildClass = new (baseVm: never) => object;
 export const childClasses = {
   groupage: GroupageVm,
   packing: PackingVm,
-  payment: undefined,
+  payment: PaymentVm,
   messenger: undefined,
   driveTime: DriveTimeVm,
   geoLocation: GeoLocationVm,
