@@ -9,7 +9,8 @@ export interface BaseVm {
   readonly callParams: CallParams;
   /** By view step id. */
   readonly stepData: Record<string, ViewStepData>;
-  readonly groupage?: { processingRef?: unknown };
+  /** The work that modules belong to which are opened from here. */
+  getProcessingRef?(): unknown;
   /** Copies the members of a workflow's extension into the view model. */
   extend(members: object): void;
   /** What an element shares with the view step that shows it; an empty object outside of view steps. */

@@ -15,7 +15,7 @@ export class ModuleStep extends Step {
   execute(connectionParams: StepParams, previous: StepResult): StepResult {
     const { route, moduleParams } = this.mergeStepParams(this.stepParams, connectionParams);
     const callParams = { ...this.evaluateParam(moduleParams, previous), ...previous.addInfo };
-    if (!('processingRef' in callParams)) callParams.processingRef = this.viewmodel.groupage?.processingRef;
+    if (!('processingRef' in callParams)) callParams.processingRef = this.viewmodel.getProcessingRef?.();
 
     const name = this.evaluateParam(route, previous);
     const called = name ? this.router.routeTo(name, callParams, this.module) : null;

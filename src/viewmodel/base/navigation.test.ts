@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 import { observable } from 'knockout';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { MdSettings } from '../../application/mdSettings';
 import { AppStack } from '../../core/appStack';
 import { Container } from '../../core/dependencyInjection';
+import { Processing } from '../../model/data/task/processing';
 import { clearPages, openPage } from '../testing/openPage';
 
 beforeEach(clearPages);
@@ -57,6 +58,26 @@ test('an entry of a menu opens the route that it names, with its parameters and 
   ]);
   expect(menu.vm.routeTo({}, undefined, { target: 'nowhere' })).toBeNull();
   expect(await menu.vm.routeToTarget('nowhere')).toBeNull();
+});
+
+test('work goes on in the modules that are opened from there, by a tap or by the workflow', async () => {
+  openPage('', { route: 'stop' }).module.destroy();
+  const toStop = { id: 'toStop', type: 'moduleStep' as const, params: { route: () => 'stop' } };
+  const flow = [{ steps: 'page', results: 'stop', followStep: 'toStop' }];
+  const { vm } = openPage('', { behind: { steps: [toStop], flow } });
+  const opened = () => {
+    const { module, groupage } = vm.model.getModulesForWorkflow('stop')[0]!.viewmodel as typeof vm;
+    module.destroy();
+    return groupage.parentProcessingRef;
+  };
+  vm.routeToTarget('stop');
+  expect(opened()).toBeUndefined();
+  vm.groupage.processingRef = new Processing(1);
+  vm.routeToTarget('stop');
+  expect(opened()).toBe(vm.groupage.processingRef);
+  vm.step('stop');
+  await vi.waitFor(() => expect(vm.model.isWorkflowActive('stop')).toBe(true));
+  expect(opened()).toBe(vm.groupage.processingRef);
 });
 
 test('a page reads the settings and parameters of its step', () => {

@@ -1,5 +1,6 @@
 import type { CallParams } from '../../contracts/baseVm';
 import type { StepResult } from '../../core/stepResult';
+import type { Processing } from '../../model/data/task/processing';
 import type { BaseVm } from '../baseVm';
 import { readElementParams } from './elementParams';
 
@@ -71,9 +72,13 @@ export const navigation = {
   },
 
   _open(route: string, callParams: CallParams): Promise<StepResult> | null {
-    // A module whose tours nobody has read yet has not begun anything.
-    callParams.processingRef = this.madeChildren.groupage && this.groupage.processingRef;
+    callParams.processingRef = this.getProcessingRef();
     return this.router.routeTo(route, callParams)?.getPromise() ?? null;
+  },
+
+  /** A module whose tours nobody has read yet has not begun any work on them. */
+  getProcessingRef(): Processing | undefined {
+    return this.madeChildren.groupage && this.groupage.processingRef;
   },
 
   /** Resolves with the number that the driver confirmed, if he did. */

@@ -51,9 +51,11 @@ export const statuses = {
     asCurrent?: boolean,
   ): Promise<void> {
     if (!value) return;
-    const { groupage, truckInfoModule } = this;
-    const tours = processes ?? groupage.data().pro();
-    const stops = withTransactions ? groupage.data().tra() : [];
+    const { truckInfoModule } = this;
+    // Tours that nobody has read yet are none.
+    const held = this.madeChildren.groupage && this.groupage.data();
+    const tours = processes ?? held?.pro() ?? [];
+    const stops = (withTransactions && held?.tra()) || [];
     const activity = {
       value,
       text: text || '',
