@@ -14,7 +14,12 @@ export async function* measureTours(url: string): AsyncGenerator<string> {
     const memory = await loadModuleInto<typeof import('./tourTimes')>(page, 'test/speed/tourTimes.ts');
     const times = await memory.evaluate(({ timeTours }, size) => timeTours(size), packages);
     const scan = await loadModuleInto<typeof import('./scanTimes')>(page, 'test/speed/scanTimes.ts', true);
-    return { ...times, ...(await scan.evaluate(({ timeScan }, size) => timeScan(size), packages)) };
+    const lists = await loadModuleInto<typeof import('./listTimes')>(page, 'test/speed/listTimes.ts');
+    return {
+      ...times,
+      ...(await scan.evaluate(({ timeScan }, size) => timeScan(size), packages)),
+      ...(await lists.evaluate(({ timeLists }, size) => timeLists(size), packages)),
+    };
   };
   const times = new Times();
   for (let run = 0; run < RUNS; run++) {

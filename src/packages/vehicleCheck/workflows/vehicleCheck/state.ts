@@ -1,6 +1,6 @@
 import { type Observable, observable, pureComputed } from 'knockout';
 import type { BaseVm } from '../../../../viewmodel/baseVm';
-import { groupageEx } from '../groupageEx';
+import { groupageEx } from '../../../groupageEx/groupageEx';
 
 /** What the driver touched on a page: an item, a defect or a recorded status. */
 // biome-ignore lint/suspicious/noExplicitAny: the operations of the check tell the kinds apart

@@ -1,0 +1,84 @@
+import { observable, observableArray } from 'knockout';
+import type { BaseVm } from '../../viewmodel/baseVm';
+import { additionalTexts, type TextInfo } from './additionalTexts';
+import { appearance } from './appearance';
+import { appointments } from './appointments';
+import { captureChecks } from './captureChecks';
+import { checkpoints } from './checkpoints';
+import { counts } from './counts';
+import { editStates, type Modifiers } from './editStates';
+import { flags } from './flags';
+import { labels } from './labels';
+import { matchGroups } from './matchGroups';
+import { notes } from './notes';
+import { orderStates } from './orderStates';
+import { partners } from './partners';
+import { payments } from './payments';
+import { processIds } from './processIds';
+
+const operations = {
+  ...additionalTexts,
+  ...appearance,
+  ...appointments,
+  ...captureChecks,
+  ...checkpoints,
+  ...counts,
+  ...editStates,
+  ...flags,
+  ...labels,
+  ...matchGroups,
+  ...notes,
+  ...orderStates,
+  ...partners,
+  ...payments,
+  ...processIds,
+};
+
+const makeState = () => ({
+  isGroupageExt: true,
+  /** A workflow goes on by itself. */
+  autoMode: observable(false),
+  editStateModifiers: {} as Modifiers,
+
+  hasImportantNotes: observable(false),
+  hasNotes: observable(false),
+  hasLoadingAids: observable(false),
+  hasDangerousGoods: observable(false),
+  hasDeliveryToPointOfUse: observable(false),
+  hasDeliveryOriginalDocuments: observable(false),
+  hasDepositPermission: observable(false),
+  hasCashOnDelivery: observable(false),
+  hasAppointment: observable(false),
+  hasAdvice: observable(false),
+  /** As markup. */
+  additionalLinks: observableArray<string>(),
+  /** Names a text. */
+  notes: observable(''),
+  filteredAdditionalTextInfo: observableArray<TextInfo>(),
+  additionalTextInfo: observableArray<TextInfo>(),
+
+  /** Of packages, by status value. */
+  statusCount: {} as Record<string, { count: number; text?: string }>,
+  /** By currency. */
+  paymentCount: {} as Record<string, unknown>,
+  lastSigner: [] as string[],
+  lastEmails: [] as string[],
+  /** Of dangerous goods. */
+  categories: observable<object>({}),
+  unTotals: observable<object>({}),
+});
+
+type Operations = typeof operations;
+type State = ReturnType<typeof makeState>;
+
+/** The view model of a module that works on tours. */
+export interface GroupageModule extends BaseVm, Operations, State {}
+
+/**
+ * What every module that works on tours brings to its view model: how lists show stops, consignments and packages, and
+ * what is still to be done. Pages and settings of all apps of the family name these members.
+ */
+export const groupageEx = (): Operations & State => ({
+  ...operations,
+  ...makeState(),
+});

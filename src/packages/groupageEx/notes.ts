@@ -1,0 +1,172 @@
+import type { ObservableArray } from 'knockout';
+import { isObservable, observable } from 'knockout';
+import { compileExpression } from '../../core/codeBinder';
+import { anchorMarkup, type ParseTextOptions, parseText } from '../../core/parseText';
+import type { GroupageModule } from './groupageEx';
+import { type Item, type Items, tasksOf, toItems, visit } from './items';
+
+/** What is used of the signatures of a module. */
+interface Signatures {
+  checkSignOnShippingNote(level: string): boolean;
+}
+
+const signatureOf = (self: GroupageModule) => self.signature as unknown as Signatures;
+
+type Found = 'hasLoadingAids' | 'hasDangerousGoods' | 'hasCashOnDelivery' | 'hasAppointment' | 'hasAdvice';
+
+const isExchanged = ({ packing }: { packing?: readonly { exchange: boolean }[] }) =>
+  !!packing?.some(({ exchange }) => exchange === true);
+
+/** The target is read from the element: no part of a text ever stands in an expression. */
+const OPEN_DOCUMENT = `function() {
+  $root.software.downloadFile($element.getAttribute('href'))
+    .then(function (uri) { $root.software.launchApplicationByUri(uri, 'application/pdf'); });
+}`;
+
+const linkOptions = (isPlainLink?: boolean, isDocument?: boolean): ParseTextOptions => {
+  if (isPlainLink) return { renderer: { image: false, phoneNo: false } };
+  if (!isDocument) return { renderer: { image: false, link: false } };
+  const link = (target: string, text: string) => anchorMarkup(target, text, OPEN_DOCUMENT);
+  return { renderer: { image: false, phoneNo: false, link } };
+};
+
+/** What the driver has to know of a stop or a consignment. Who finds a note shows its icon. */
+export const notes = {
+  _raise(name?: Found): true {
+    if (name) this[name](true);
+    this.hasImportantNotes(true);
+    this.hasNotes(true);
+    return true;
+  },
+
+  getExchangeJob: isExchanged,
+
+  getLoadingAids(items: Items | object, level?: string, _all?: boolean): boolean {
+    const isFound = visit(items, level).some(
+      (item) =>
+        item.target.hasFlag('PALLET_EXCHANGE_REQUIRED') ||
+        (item.getLevel() === 'job' && isExchanged(item.target)),
+    );
+    return isFound && this._raise('hasLoadingAids');
+  },
+
+  getDangerousGoods(items: Items | object, level?: string, _all?: boolean): boolean {
+    const isFound = visit(items, level).some(({ target }) => target.hasFlag('DANGEROUS_GOOD'));
+    return isFound && this._raise('hasDangerousGoods');
+  },
+
+  getCash(items: Items | object, level?: string, _all?: boolean): boolean {
+    const types = this._getPaymentTypes('editRecType', 'getCash', 'editRecType Syntax: ');
+    const isFound = visit(items, level).some(({ target }) => types.some((type) => target.getPayment?.(type)));
+    return isFound && this._raise('hasCashOnDelivery');
+  },
+
+  getAdvice(items: Items | object, level?: string, _all?: boolean): boolean {
+    const isFound = visit(items, level).some(
+      (item) => this.getAdditionalTextInfoByKeyValue(item, 'additionalCode', 'ADVICE') !== '',
+    );
+    return isFound && this._raise('hasAdvice');
+  },
+
+  getAppointment(items: Items): boolean {
+    return !!this.getAppointmentElement(items) && this._raise('hasAppointment');
+  },
+
+  /** Pages read the member that is named after the flag. */
+  _showFlag(flag: string, isSet: boolean): void {
+    const members = this as unknown as Record<string, unknown>;
+    const shown = members[flag];
+    if (isObservable(shown))
+      (shown as unknown as ObservableArray<unknown> & ((value: boolean) => void))(isSet);
+    else members[flag] = observable(isSet);
+  },
+
+  findFlag(items: Items | object, level?: string, _all?: boolean, flag = ''): boolean {
+    if (!visit(items, level).some(({ target }) => target.hasFlag(flag))) return false;
+    this._showFlag(flag, true);
+    return this._raise();
+  },
+
+  getLiftRequired(items: Items | object, level?: string, all?: boolean): boolean {
+    return this.findFlag(items, level, all, 'LIFT_REQUIRED');
+  },
+
+  getDeliveryToPointOfUse(items: Items | object, level?: string, all?: boolean): boolean {
+    return this.findFlag(items, level, all, 'DELIVERY_TO_POINT_OF_USE');
+  },
+
+  getDeliveryOriginalDocuments(items: Items | object, level?: string, all?: boolean): boolean {
+    return this.findFlag(items, level, all, 'DELIVER_ORIGINAL_DOCUMENTS');
+  },
+
+  getDepositPermission(items: Items | object, level?: string, all?: boolean): boolean {
+    return this.findFlag(items, level, all, 'DEPOSIT_PERMISSION');
+  },
+
+  /** Gives the last text that was found, as markup; `additionalLinks` gets all. */
+  getAdditionalLink(
+    items: Items | object,
+    level?: string,
+    _all?: boolean,
+    recType = '',
+    isPlainLink?: boolean,
+    isDocument?: boolean,
+  ): string {
+    let markup = '';
+    for (const item of visit(items, level)) {
+      const text = this.getAdditionalTextInfoByKeyValue(item, 'recType', recType);
+      if (!text) continue;
+      markup = parseText(text, linkOptions(isPlainLink, isDocument));
+      this.additionalLinks.push(markup);
+      this._raise();
+    }
+    return markup;
+  },
+
+  /** @param importantOnly ends with the first important one */
+  getImportantNotesFromItem(items: Items, level: string, importantOnly?: boolean, _all?: boolean): boolean {
+    if (importantOnly) this.hasImportantNotes(false);
+    this.hasNotes(false);
+    const isEnough = () => !!importantOnly && this.hasImportantNotes.peek();
+    const find = (isFound: boolean) => {
+      if (isFound) this.hasNotes(true);
+      return isFound;
+    };
+
+    this.getAppointment(items);
+    if (isEnough()) return true;
+    this.getAdvice(items, level);
+    if (isEnough()) return true;
+    this.getAdditionalTextInfoByRecType('job');
+    if (isEnough()) return true;
+    this.getLoadingAids(items, level);
+    if (isEnough()) return true;
+    this.getAdditionalLink(items, level, false, 'DOCUMENT_LINK');
+    this.getDangerousGoods(items, level);
+    this.getDeliveryToPointOfUse(items, level);
+    if (isEnough()) return true;
+    if (find(this.getDeliveryOriginalDocuments(items, level)) && importantOnly) return true;
+    find(this.getCash(items, 'job'));
+    if (find(signatureOf(this).checkSignOnShippingNote(level)) && isEnough()) return true;
+    find(this.getLiftRequired(items, level));
+    if (find(this.getDepositPermission(items, level)) && isEnough()) return true;
+    return this.hasImportantNotes.peek();
+  },
+
+  checkStatusNotes: (items: Items): boolean =>
+    toItems(items).some(({ currentStatus }) => 'notes' in (currentStatus.master.flags ?? {})),
+
+  /** What the status itself has to say. */
+  getNotes(task: Item): boolean {
+    const flags = task.currentStatus.master.flags as { notesExpr?: string; notes?: string } | undefined;
+    const note = flags?.notesExpr
+      ? compileExpression(flags.notesExpr, ['item', 'self'])(task, this)
+      : flags?.notes;
+    if (!note) return false;
+    this.notes(`notes.${note}`);
+    return true;
+  },
+} satisfies ThisType<GroupageModule>;
+
+export const tasksOfModule = (self: GroupageModule, level: string): readonly Item[] =>
+  tasksOf(self.groupage.data(), level);
