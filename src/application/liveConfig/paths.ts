@@ -1,0 +1,78 @@
+import type { ComponentRef } from './records';
+
+type Members = Record<string, unknown>;
+
+const isObject = (value: unknown): value is Members => typeof value === 'object' && value !== null;
+
+const segmentsOf = (path: string): string[] => path.split('/').filter(Boolean);
+
+/** The value at a path whose levels "/" separates. A value without members ends the way there. */
+export function getObjectValue(object: unknown, path: string): unknown {
+  let value = object;
+  for (const name of segmentsOf(path)) {
+    if (!isObject(value)) return value;
+    value = value[name];
+  }
+  return value;
+}
+
+/** Members on the way that are missing, or no objects, become objects. */
+export function setObjectValue(object: unknown, path: string, value: unknown): void {
+  const names = segmentsOf(path);
+  const last = names.pop();
+  if (!isObject(object) || last === undefined) return;
+  let holder = object;
+  for (const name of names) {
+    if (!isObject(holder[name])) holder[name] = {};
+    holder = holder[name] as Members;
+  }
+  holder[last] = value;
+}
+
+/** Takes the quotes off an expression that is nothing but a text. */
+export const unpackExpression = (text: string): string =>
+  /^(['"])((?:(?!\1)[\s\S])*)\1$/.exec(text)?.[2] ?? text;
+
+/** Joins what is not empty: the paths below the root begin without "/". */
+export const joinPath = (...parts: (string | number)[]): string =>
+  parts.filter((part) => part !== '').join('/');
+
+export interface Place {
+  /** The path of the container. */
+  parent: string;
+  slotName: string;
+  index: number;
+}
+
+/** Where a component lies; the root lies nowhere. */
+export function getPlace(path: string): Place | undefined {
+  const segments = path.split('/');
+  if (segments.length < 3) return undefined;
+  const [, slotName, index] = segments.slice(-3);
+  return { parent: segments.slice(0, -3).join('/'), slotName, index: Number(index) };
+}
+
+export const getSlotPath = ({ parent, slotName }: Pick<Place, 'parent' | 'slotName'>): string =>
+  joinPath(parent, 'slots', slotName);
+
+/** Whether a component or slot lies in that component, at whatever depth. */
+export const isWithin = (path: string, ancestor: string): boolean =>
+  ancestor === '' ? path !== '' : path.startsWith(`${ancestor}/`);
+
+/** The path of a component or slot after another component has left its place; nothing when it went along. */
+export function getPathAfterRemoval(path: string, removed: string): string | undefined {
+  const place = getPlace(removed);
+  if (!place || path === removed || isWithin(path, removed)) return undefined;
+  const slotPath = getSlotPath(place);
+  if (!isWithin(path, slotPath)) return path;
+  const [index, ...rest] = path.slice(slotPath.length + 1).split('/');
+  return joinPath(slotPath, Number(index) > place.index ? Number(index) - 1 : index, ...rest);
+}
+
+/** Without those that lie in others, and without repetitions. */
+export function simplifyRefs(refs: readonly ComponentRef[]): ComponentRef[] {
+  const paths = refs.map(({ path }) => path);
+  return refs.filter(
+    ({ path }, index) => paths.indexOf(path) === index && !paths.some((other) => isWithin(path, other)),
+  );
+}

@@ -1,0 +1,221 @@
+import { Container, Inject } from '../../core/dependencyInjection';
+import { type Component, ContainerComponent } from '../../core/templateEngine/components/component';
+import { copyTemplate, type TemplateNode } from '../../core/templateEngine/template';
+import { TemplateEngine } from '../../core/templateEngine/templateEngine';
+import { InputProcessor } from '../inputProcessor';
+import { MdSettings } from '../mdSettings';
+import {
+  type AttributeSources,
+  captioned,
+  colorChoices,
+  describeAttributes,
+  groupsOf,
+  type HostAttribute,
+  type HostAttributeGroup,
+  iconChoices,
+} from './attributeList';
+import { type TreeNode, toTreeNode } from './componentTree';
+import { createDrawer, type Drawer } from './drawer';
+import { getObjectValue, unpackExpression } from './paths';
+import { placing } from './placing';
+import { rearranging } from './rearranging';
+import type { BaseSettings, ComponentRef, LiveConfigEvent, ShownViewmodel } from './records';
+import { COMPONENT, isOfTemplate } from './templateElements';
+
+/** What the editor needs of the interface to the host. */
+export interface EditorHost {
+  readonly activeViewmodel?: ShownViewmodel;
+  readonly baseSettings?: BaseSettings;
+  /** The open pages follow. */
+  setSettingsValue(path: string, value: unknown): void;
+  /** @param afterRender waits until the pages show what was saved last */
+  emitEvent(event: LiveConfigEvent, afterRender?: boolean): void;
+}
+
+const SELECTED = 'mox-liveconfig-selected';
+
+const operations = { ...placing, ...rearranging };
+type Operations = typeof operations;
+
+export interface TemplateEditor extends Operations {}
+
+/** Edits a template that is a tree of components. Each edit is saved into the settings, and the pages show it at once. */
+export class TemplateEditor {
+  @Inject(() => TemplateEngine) readonly templateEngine!: TemplateEngine;
+  @Inject(() => InputProcessor) private readonly inputProcessor!: InputProcessor;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+
+  /** Every edit changes its content in place. */
+  readonly template: { type: 'json'; content: TemplateNode };
+  /** Made anew after each edit. */
+  templateComponent: Component;
+  /** In the order in which they were selected. */
+  selectedComponents: ComponentRef[] = [];
+  undoStack: { template: TemplateNode }[];
+  /** The entry that equals the template. */
+  undoStackIndex = 0;
+
+  constructor(
+    readonly liveConfig: EditorHost,
+    readonly templateName: string,
+  ) {
+    Container.fillInjectionsOf(this);
+    const template = this.templateEngine.getTemplate(templateName);
+    if (template?.type !== 'json') throw new Error(`Template ${templateName} not found!`);
+    // A template that code has built is shared by all pages.
+    const content = copyTemplate(template.content);
+    this.template = { type: 'json', content };
+    this.templateComponent = this.templateEngine.createComponent(content);
+    this.undoStack = [{ template: copyTemplate(content) }];
+  }
+
+  saveTemplate(): void {
+    this.publish();
+    const isLast = this.undoStackIndex === this.undoStack.length - 1;
+    const isAvailabilityNew = this.undoStackIndex === 0 || !isLast;
+    this.undoStackIndex++;
+    this.undoStack.splice(this.undoStackIndex);
+    this.undoStack.push({ template: copyTemplate(this.template.content) });
+    if (isAvailabilityNew) this.tellAvailability();
+  }
+
+  canUndo(redo = false): boolean {
+    return redo ? this.undoStackIndex < this.undoStack.length - 1 : this.undoStackIndex > 0;
+  }
+
+  undo(redo = false): void {
+    if (!this.canUndo(redo)) return;
+    this.undoStackIndex += redo ? 1 : -1;
+    this.template.content = copyTemplate(this.undoStack[this.undoStackIndex].template);
+    this.publish();
+    this.selectedComponents = [];
+    this.tellChange();
+    this.tellAvailability();
+  }
+
+  getDrawer(): Drawer {
+    const { activeViewmodel, baseSettings } = this.liveConfig;
+    return createDrawer(this.templateEngine, activeViewmodel, baseSettings);
+  }
+
+  getTree(): { nodes: TreeNode[]; selectedNodes: string[] } {
+    return { nodes: [toTreeNode(this.templateComponent)], selectedNodes: this.getSelectedPaths() };
+  }
+
+  /** @param silent only marks them on the page, which may be a new one */
+  select(refs: readonly ComponentRef[], silent = false): void {
+    const before = this.getSelectedPaths();
+    this.selectedComponents = refs.map(({ path }) => ({ path }));
+    const paths = this.getSelectedPaths();
+    this.mark(SELECTED, (element) => paths.includes(element.getAttribute(COMPONENT) as string));
+    if (silent || JSON.stringify(before) === JSON.stringify(paths)) return;
+    this.liveConfig.emitEvent(this.describeAttributes());
+    this.liveConfig.emitEvent({ type: 'tree-selection', selectedNodes: paths });
+  }
+
+  getAttributeGroups(): HostAttributeGroup[] {
+    return groupsOf(this.getAttributes());
+  }
+
+  getAttributes(): HostAttribute[] {
+    const components = this.selectedComponents
+      .map(({ path }) => this.findComponent(path))
+      .filter((component): component is Component => !!component);
+    return describeAttributes(components, this.selectedComponents, this.getAttributeSources());
+  }
+
+  /** Of all components that the entries name, or of none when one of them is gone. */
+  setAttributes(
+    attributes: readonly (Pick<HostAttribute, 'name' | 'value'> & Partial<HostAttribute>)[],
+  ): void {
+    const targets = attributes[0]?.selectedComponents ?? this.selectedComponents;
+    const components = targets.map(({ path }) => this.findComponent(path));
+    if (!attributes.length || !components.length || !components.every(Boolean)) return;
+    const values: Record<string, unknown> = {};
+    for (const { name, value } of attributes) values[name] = value;
+    for (const component of components) component?.setAttributes(copyTemplate(values));
+    this.saveTemplate();
+    this.liveConfig.emitEvent(this.describeAttributes(), true);
+  }
+
+  findComponent(path: string): Component | undefined {
+    return getObjectValue(this.templateComponent, path) as Component | undefined;
+  }
+
+  findContainer(path: string): ContainerComponent | undefined {
+    const component = this.findComponent(path);
+    return component instanceof ContainerComponent ? component : undefined;
+  }
+
+  findNode(path: string): TemplateNode | undefined {
+    return getObjectValue(this.template.content, path) as TemplateNode | undefined;
+  }
+
+  /** The components follow the template. */
+  renewComponents(): void {
+    this.templateComponent = this.templateEngine.createComponent(this.template.content);
+  }
+
+  /** Ends an edit. @param isTreeNew false when all components are where they were */
+  finishEdit(selected: ComponentRef[], isTreeNew = true): void {
+    this.selectedComponents = selected;
+    this.saveTemplate();
+    this.tellChange(isTreeNew);
+  }
+
+  /** Gives the class to the components of this template that match, and to nothing else on the page. */
+  mark(className: string, matches: (element: Element) => boolean): void {
+    for (const element of document.querySelectorAll(`.${className}`)) element.classList.remove(className);
+    for (const element of document.querySelectorAll(`[${COMPONENT}]`))
+      if (matches(element) && isOfTemplate(element, this.templateName)) element.classList.add(className);
+  }
+
+  warn(title: string, subTitle: string): void {
+    const toCaption = (name: string) => [`templateEditor.notifications.${name}`, name];
+    const notification = { type: 'warn' as const, title: toCaption(title), subTitle: toCaption(subTitle) };
+    this.liveConfig.emitEvent({ type: 'notification', notification });
+  }
+
+  private publish(): void {
+    this.renewComponents();
+    const path = `masterData/templates/${this.templateName}`;
+    this.liveConfig.setSettingsValue(path, JSON.stringify(this.template.content));
+  }
+
+  private getSelectedPaths(): string[] {
+    return this.selectedComponents.map(({ path }) => path);
+  }
+
+  private describeAttributes(): LiveConfigEvent {
+    const attributes = this.getAttributes();
+    return { type: 'attributes', groups: groupsOf(attributes), attributes };
+  }
+
+  private tellChange(isTreeNew = true): void {
+    if (isTreeNew) this.liveConfig.emitEvent({ type: 'tree', tree: this.getTree() }, true);
+    this.liveConfig.emitEvent(this.describeAttributes(), true);
+  }
+
+  private tellAvailability(): void {
+    const availability = { canUndo: this.canUndo(), canRedo: this.canUndo(true) };
+    this.liveConfig.emitEvent({ type: 'undo-availability', ...availability }, true);
+  }
+
+  private getAttributeSources(): AttributeSources {
+    const { activeViewmodel, baseSettings } = this.liveConfig;
+    const iconTexts = baseSettings?.['.typeDefs']?.cssIcon?.['.values'] ?? [];
+    return {
+      lists: {
+        color: colorChoices,
+        backgroundColor: colorChoices,
+        icon: () => iconChoices(iconTexts.map(unpackExpression)),
+        imageRule: () => ({ options: Object.keys(this.mdSettings.getSettings('imageCapture.rules')) }),
+        keyValuePairTarget: () => ({ options: Object.keys(activeViewmodel?._keyValuePairs.peek() ?? {}) }),
+        dataDefinition: () => captioned(this.inputProcessor.getAllDataTypes(), 'dataDefinitions'),
+      },
+      viewActions: { ...activeViewmodel?.basicViewActions, ...activeViewmodel?.module.viewActions },
+    };
+  }
+}
+
+Object.defineProperties(TemplateEditor.prototype, Object.getOwnPropertyDescriptors(operations));
