@@ -13,7 +13,7 @@ import {
   type InputDefinition,
   type NumericRange,
 } from './inputRules';
-import { MdSettingsManager } from './mdSettingsManager';
+import { MdLargeData } from './mdLargeData';
 
 export interface CheckResult {
   /** The data type that was found; empty when there is none. */
@@ -30,9 +30,7 @@ const restrict = (reference: string, allowedTypes?: string[]): string =>
 
 /** Judges what drivers type and scan. */
 @Service()
-export class InputProcessor extends MdSettingsManager implements Contract {
-  private definitions = new Map<string, InputDefinition>();
-
+export class InputProcessor extends MdLargeData<Map<string, InputDefinition>> implements Contract {
   /** The single steps of a check, for expressions of a configuration. */
   readonly doFilter = doFilter;
   readonly doValidate = doValidate;
@@ -40,25 +38,17 @@ export class InputProcessor extends MdSettingsManager implements Contract {
   readonly checkDigitUPC = checkDigitUPC;
 
   setData(definitions: InputDefinition[]): void {
-    const byName = new Map<string, InputDefinition>();
-    for (const definition of definitions) {
-      if (Array.isArray(definition?.type)) for (const name of definition.type) byName.set(name, definition);
-      else
-        this.errorHandler.notifyError(
-          new Error(`Input definition without type: ${JSON.stringify(definition)}`),
-        );
-    }
-    this.definitions = byName;
+    this.setContent(this.toContent(definitions));
   }
 
   getDefintion(): Record<string, InputDefinition> {
     const result: Record<string, InputDefinition> = {};
-    for (const [name, definition] of this.definitions) result[name] = definition;
+    for (const [name, definition] of this.getContent()) result[name] = definition;
     return result;
   }
 
   getAllDataTypes(): string[] {
-    return [...this.definitions.keys()];
+    return [...this.getContent().keys()];
   }
 
   /**
@@ -73,7 +63,7 @@ export class InputProcessor extends MdSettingsManager implements Contract {
     checks?: CheckPart[],
   ): CheckResult {
     const { type, validateTypes } = evaluateDataTypeString(restrict(reference, allowedTypes));
-    const definition = this.definitions.get(type);
+    const definition = this.getContent().get(type);
     const rules = checks?.length ? checks.map((check) => ({ check })) : definition?.validateRules;
     const passed = definition && doValidate(rules ?? [], validateTypes, input, 'scan');
     return {
@@ -107,7 +97,7 @@ export class InputProcessor extends MdSettingsManager implements Contract {
     };
     if (!reference) return result;
     const { type, validateTypes } = evaluateDataTypeString(restrict(reference, allowedTypes));
-    const definition = this.definitions.get(type);
+    const definition = this.getContent().get(type);
     if (!definition) return result;
 
     const values = (parameters ?? {}) as CheckParameters;
@@ -158,15 +148,26 @@ export class InputProcessor extends MdSettingsManager implements Contract {
   }
 
   getKeyboardSelector(reference: string): string | undefined {
-    return this.definitions.get(evaluateDataTypeString(reference).type)?.keyboardSelector;
+    return this.getContent().get(evaluateDataTypeString(reference).type)?.keyboardSelector;
   }
 
   getInputMode(reference: string): string | undefined {
-    return this.definitions.get(evaluateDataTypeString(reference).type)?.inputMode;
+    return this.getContent().get(evaluateDataTypeString(reference).type)?.inputMode;
   }
 
-  protected update(): void {
-    const definitions = this.mdSettings.getMasterData<InputDefinition[]>('dataDefinition', 'json');
-    this.setData(Array.isArray(definitions) ? definitions : []);
+  protected getType(): string {
+    return 'dataDefinition';
+  }
+
+  protected toContent(stored: unknown): Map<string, InputDefinition> {
+    const byName = new Map<string, InputDefinition>();
+    for (const definition of Array.isArray(stored) ? (stored as InputDefinition[]) : []) {
+      if (Array.isArray(definition?.type)) for (const name of definition.type) byName.set(name, definition);
+      else
+        this.errorHandler.notifyError(
+          new Error(`Input definition without type: ${JSON.stringify(definition)}`),
+        );
+    }
+    return byName;
   }
 }

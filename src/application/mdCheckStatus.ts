@@ -6,7 +6,7 @@ import {
   Status,
   StatusObject,
 } from './checkCatalogue';
-import { MdSettingsManager } from './mdSettingsManager';
+import { MdLargeData } from './mdLargeData';
 
 /** How much an item asks for a remark or a photo. */
 export const FLAG = { NO: 'no', OPTIONAL: 'optional', CALL: 'call', MANDATORY: 'mandatory' } as const;
@@ -28,8 +28,7 @@ const holdsItems = (node: CatalogueNode): boolean =>
   !('.codeElement' in node) && '.status' in node === '.info' in node;
 
 /** A catalogue of checks as the tree of nodes that screens show. */
-export abstract class MdCheckStatus extends MdSettingsManager {
-  private catalogue: unknown[] = [];
+export abstract class MdCheckStatus extends MdLargeData<unknown[]> {
   private tree: unknown[] = [];
 
   /** @param statusType the name of the catalogue in the master data */
@@ -44,7 +43,7 @@ export abstract class MdCheckStatus extends MdSettingsManager {
    */
   getData(listTypes?: string[]): unknown[] {
     const tree: unknown[] = [];
-    for (const element of this.catalogue.filter(isObject))
+    for (const element of this.getContent().filter(isObject))
       for (const [name, value] of Object.entries(element))
         tree.push(isObject(value) ? this.buildGroup(name, value, listTypes) : value);
     this.tree = tree;
@@ -52,7 +51,7 @@ export abstract class MdCheckStatus extends MdSettingsManager {
   }
 
   checkListAvailable(listType: string): boolean {
-    const [first] = this.catalogue;
+    const [first] = this.getContent();
     const lists = isObject(first) && first.status;
     return isObject(lists) && Object.keys(lists).includes(listType) && !!lists[listType];
   }
@@ -124,9 +123,12 @@ export abstract class MdCheckStatus extends MdSettingsManager {
     return new AddInfo();
   }
 
-  protected update(): void {
-    const catalogue = this.mdSettings.getMasterData(this.statusType, 'json');
-    this.catalogue = Array.isArray(catalogue) ? catalogue : [];
+  protected getType(): string {
+    return this.statusType;
+  }
+
+  protected toContent(stored: unknown): unknown[] {
+    return Array.isArray(stored) ? stored : [];
   }
 
   private buildGroup(groupName: string, group: CatalogueNode, listTypes?: string[]): StatusObject {

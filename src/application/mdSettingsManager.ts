@@ -13,7 +13,7 @@ export abstract class MdSettingsManager {
 
   async initialize(): Promise<void> {
     this.mdSettings.addListener(this.tryUpdate, this);
-    this.tryUpdate();
+    this.readFirst();
   }
 
   /** A failure is reported; the data stays as it was. */
@@ -23,6 +23,10 @@ export abstract class MdSettingsManager {
     } catch (error) {
       this.errorHandler.notifyError(error as Error);
     }
+  }
+
+  protected readFirst(): void {
+    this.tryUpdate();
   }
 
   protected abstract update(): void;

@@ -1,0 +1,24 @@
+import { expect, test, vi } from 'vitest';
+import { Container } from '../core/dependencyInjection';
+import { ErrorHandler } from '../core/errorHandler';
+import { FirstPage } from '../core/firstPage';
+import { Signal } from '../core/signal';
+import { MdSettings } from './mdSettings';
+import { MdStatusVehicleCheck } from './mdStatusVehicleCheck';
+
+test('the first page does not wait for the check catalogue, and one that cannot be read replaces none', async () => {
+  vi.useFakeTimers();
+  Container.get(FirstPage).expect(new Signal<[string]>(), () => undefined);
+  const settings = Container.get(MdSettings);
+  const read = vi.spyOn(settings, 'getMasterData');
+  const notifyError = vi.spyOn(Container.get(ErrorHandler), 'notifyError').mockReturnValue();
+  const catalogue = new MdStatusVehicleCheck();
+  await catalogue.initialize();
+  expect(read).not.toHaveBeenCalled();
+  // Whatever becomes of the first page, the catalogue is read.
+  vi.runAllTimers();
+  expect(read).toHaveBeenCalledOnce();
+  settings.setTemporarySettings({ masterData: { statusVehicleCheck: '[{' } });
+  expect(notifyError).toHaveBeenCalledOnce();
+  expect(catalogue.checkListAvailable('truck')).toBe(true);
+});
