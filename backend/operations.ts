@@ -61,7 +61,6 @@ const accepted = [
   'Reporting/json/SaveFailedWebserviceCall',
   'Mdm/json/SaveFile',
   'ItemCheck/json/SetItemCheckResultList',
-  'VehicleStatus/json/SetVehicleStatusList',
   'DeviceCombinationRecognition/json/SetCoupleStateWithNos',
   'Activities/json/SetActivityStatus',
   'DeviceReassignment/json/SetDeviceReassignmentStatus',
@@ -84,6 +83,7 @@ const kept: Record<string, string> = {
   'Ddd/json/SetInstructionStatus': 'StatusValues',
   'Ddd/json/InsertDriverEvent': 'DriverEvents',
   'Ddd/json/InsertComment': 'Comments',
+  'VehicleStatus/json/SetVehicleStatusList': 'VehicleStatusList',
 };
 
 const keep =

@@ -115,7 +115,7 @@ const answers: Record<string, Answer> = {
   'DrivingStyle/json/GetDrivingStyle': ({ Period }) => ({
     Result: { Distance: 1200, Consumption: 330, DriverRank: 3, Grades: { Total: 8.1, Stops: 9 }, Period },
   }),
-  'Messenger/json/GetMailingList': { Response: { MailingList: [{ Name: 'Disposition' }] } },
+  'Messenger/json/GetMailingList': { Response: { MailingList: ['Disposition'] } },
   'TaskOrganizer/json/GetDriverLicenseCheckTask': {
     Result: { Severity: 'WARNING', Appointments: [{ Appointment: daysAgo(-14) }] },
   },

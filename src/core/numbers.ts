@@ -29,13 +29,17 @@ export function switchSign<T>(value: T): NumberResult<T> {
   return writeNumber(value, 0 - readNumber(value));
 }
 
-/**
- * An amount of money as a number, or as a text with two decimals after a comma. Drivers type either decimal sign.
- */
+/** The number that a typed text begins with. Drivers type either decimal sign, and some part the thousands. */
+export function readDecimal(value: unknown): number {
+  const withoutThousands = String(value).replace(/[.,](?=\d+[.,]\d)/g, '');
+  return Number.parseFloat(withoutThousands.replace(',', '.'));
+}
+
+/** An amount of money as a number, or as a text with two decimals after a comma. */
 export function formatPayment(amount: unknown, toText?: false): number;
 export function formatPayment(amount: unknown, toText: boolean): number | string;
 export function formatPayment(amount: unknown, toText = false): number | string {
-  const value = Number.parseFloat(String(amount).replace(',', '.'));
+  const value = readDecimal(amount);
   if (!toText) return value;
   return Number.isNaN(value) ? '' : value.toFixed(2).replace('.', ',');
 }

@@ -61,6 +61,7 @@ test.each([
   [12.5, '12,50', 12.5],
   ['12.5', '12,50', 12.5],
   ['12,5', '12,50', 12.5],
+  ['1.234,50', '1234,50', 1234.5],
 ])('the amount %j', (amount, text, value) => {
   expect(util.formatPayment(amount, true)).toBe(text);
   expect(util.formatPayment(amount)).toBe(value);

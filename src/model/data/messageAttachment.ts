@@ -45,7 +45,7 @@ export class MessageAttachment extends TypedRecord {
     return this.data.startsWith('data:') ? this.data : `data:${this.getMimeType()};base64,${this.data}`;
   }
 
-  toUint8Array(): Uint8Array {
+  toUint8Array(): Uint8Array<ArrayBuffer> {
     return base64ToUint8(this.data.replace(/^data:[^,]*,/, ''));
   }
 

@@ -113,7 +113,7 @@ export const messenger = {
     return this._repository.retrieveExpiredMessages(time);
   },
 
-  requestMailingList(sync?: boolean): Promise<object[]> {
+  requestMailingList(sync?: boolean): Promise<string[]> {
     return whileBusy(sync, () => this.webService.getMessengertMailingList());
   },
 

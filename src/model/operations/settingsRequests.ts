@@ -10,6 +10,11 @@ const ownConfiguration = ['LIVECONFIG', 'VEHICLECHECK'];
 
 /** Configurations and translations that the back-end has for the device. */
 export const settingsRequests = {
+  /** Whoever asks the back-end for its settings gets no answer, and no failure. */
+  hasOwnConfiguration(): boolean {
+    return ownConfiguration.includes(this.app.type);
+  },
+
   /** Repeated until it succeeds. */
   requestSettings(softwareVersion: string, sync?: boolean): Promise<void> {
     return whileBusy(sync, () =>
@@ -24,7 +29,7 @@ export const settingsRequests = {
     backendUrl?: string,
     sync?: boolean,
   ): Promise<SettingsRecord | null> {
-    if (ownConfiguration.includes(this.app.type)) return null;
+    if (this.hasOwnConfiguration()) return null;
     const deviceNo = this.registration.getDeviceId();
     return whileBusy(sync, () => this.webService.getMdtConfigPackage(deviceNo, softwareVersion, backendUrl));
   },
@@ -34,7 +39,7 @@ export const settingsRequests = {
     versionLabel: string,
     sync?: boolean,
   ): Promise<SettingsRecord | null> {
-    if (ownConfiguration.includes(this.app.type)) return null;
+    if (this.hasOwnConfiguration()) return null;
     const deviceNo = this.registration.getDeviceId();
     return whileBusy(sync, () =>
       this.webService.checkMdtConfigPackage(deviceNo, softwareVersion, versionLabel),
@@ -46,7 +51,7 @@ export const settingsRequests = {
     softwareVersion: string,
     configVersion: string,
   ): Promise<void> {
-    if (ownConfiguration.includes(this.app.type)) return;
+    if (this.hasOwnConfiguration()) return;
     const deviceId = this.registration.getDeviceId();
     const parameters = { deviceId, timestamp: time.toISOString(), softwareVersion, configVersion };
     await whileBusy(false, () =>
@@ -64,7 +69,7 @@ export const settingsRequests = {
     includeUnspecified = false,
     sync?: boolean,
   ): Promise<FetchedTranslation[]> {
-    if (ownConfiguration.includes(this.app.type)) return [];
+    if (this.hasOwnConfiguration()) return [];
     return whileBusy(sync, () => this.webService.getQorETranslations(versions, includeUnspecified));
   },
 

@@ -1,16 +1,23 @@
+import { ActivityVm } from '../activityVm';
 import { BatteryVm } from '../batteryVm';
 import { DeviceVm } from '../deviceVm';
 import { DriveTimeVm } from '../driveTimeVm';
+import { DrivingStyleVm } from '../drivingStyleVm';
+import { FuelingVm } from '../fuelingVm';
 import { GeoLocationVm } from '../geoLocationVm';
 import { GroupageVm } from '../groupageVm';
+import { HardwareCheckVm } from '../hardwareCheckVm';
 import { ImageVm } from '../imageVm';
 import { LoadingUnitVm } from '../loadingUnitVm';
+import { MessengerVm } from '../messengerVm';
 import { NetworkVm } from '../networkVm';
+import { NotificationVm } from '../notificationVm';
 import { PackingVm } from '../packingVm';
 import { PaymentVm } from '../paymentVm';
 import { RegistrationVm } from '../registrationVm';
 import { SignatureVm } from '../signatureVm';
 import { SoftwareVm } from '../softwareVm';
+import { TachoArchiveLogVm } from '../tachoArchiveLogVm';
 import { VehicleCheckVm } from '../vehicleCheckVm';
 
 type ChildClass = new (baseVm: never) => object;
@@ -24,7 +31,7 @@ export const childClasses = {
   groupage: GroupageVm,
   packing: PackingVm,
   payment: PaymentVm,
-  messenger: undefined,
+  messenger: MessengerVm,
   driveTime: DriveTimeVm,
   geoLocation: GeoLocationVm,
   device: DeviceVm,
@@ -37,14 +44,14 @@ export const childClasses = {
   miscItem: undefined,
   checkList: undefined,
   vehicleCheck: VehicleCheckVm,
-  fueling: undefined,
+  fueling: FuelingVm,
   image: ImageVm,
-  activity: undefined,
-  tachoArchiveLog: undefined,
-  notification: undefined,
+  activity: ActivityVm,
+  tachoArchiveLog: TachoArchiveLogVm,
+  notification: NotificationVm,
   loadingEquipment: undefined,
-  hardwareCheck: undefined,
-  drivingStyle: undefined,
+  hardwareCheck: HardwareCheckVm,
+  drivingStyle: DrivingStyleVm,
   signature: SignatureVm,
 } satisfies Record<string, ChildClass | undefined>;
 

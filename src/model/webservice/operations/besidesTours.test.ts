@@ -78,7 +78,7 @@ const answers: [what: string, call: () => Promise<unknown>, expected: unknown][]
     () => webService.getMessengerDataForSenderType('U1', registration, ['device']),
     { messages: [{ messageId: 'N1', subject: 'Tor 3' }] },
   ],
-  ['whom to write to', () => webService.getMessengertMailingList(), [{ Name: 'Disposition' }]],
+  ['whom to write to', () => webService.getMessengertMailingList(), ['Disposition']],
   ['when to show the licence', () => webService.getDriverLicenseCheckTask('1'), { severity: 'WARNING' }],
   [
     'whose licence it is',

@@ -56,7 +56,7 @@ export const messages = {
   },
 
   /** Everybody whom a driver may write to, as the back-end has them. */
-  async getMessengertMailingList(): Promise<object[]> {
+  async getMessengertMailingList(): Promise<string[]> {
     if (this._trainingMode) return [];
     return (await this.client.request(api.Messenger.GetMailingList)).Response?.MailingList ?? [];
   },

@@ -1,0 +1,58 @@
+import type { PassedOn } from '../../../platform/plugins';
+import type { MessageAttachment } from '../../model/data/messageAttachment';
+import type { MessengerVm } from '../messengerVm';
+
+/** Hands a file to whoever uses the browser. */
+function offerDownload(attachment: MessageAttachment): void {
+  const content = new Blob([attachment.toUint8Array()], { type: attachment.getMimeType() });
+  const link = document.createElement('a');
+  link.href = URL.createObjectURL(content);
+  link.download = attachment.name;
+  link.click();
+  URL.revokeObjectURL(link.href);
+}
+
+/** What comes with messages, on paper and aloud. */
+export const attachments = {
+  async saveAttachment(attachment: MessageAttachment): Promise<void> {
+    const path = await this.model.saveAttachment(attachment);
+    if (!path) return;
+    this.attachmentPath = path;
+    this.attachmentMimeType = attachment.getMimeType();
+  },
+
+  /** The one that was saved last; only PDF files can be printed. */
+  async printAttachment(): Promise<void> {
+    if (this.attachmentMimeType === 'application/pdf') await this.printer.print(this.attachmentPath);
+  },
+
+  onPrinterStatusChanged({ state, stateText, label, printerId }: PassedOn): void {
+    this.printerStatusObject({ state, text: stateText, label, printerId });
+  },
+
+  async saveAndOpenAttachment(attachment: MessageAttachment): Promise<void> {
+    if (this.app.type !== 'ENTERPRISE') {
+      offerDownload(attachment);
+      return;
+    }
+    const path = await this.model.saveAttachment(attachment);
+    if (path) this.baseVm.software.launchApplicationByUri(path, attachment.getMimeType());
+  },
+
+  /** Reads the active message to the driver, as far as the settings want it. */
+  async speechOuput(): Promise<void> {
+    const message = this.activeData();
+    if (!message) return;
+    const settings = this.mdSettings.getSettings('core.messenger.speechOutput');
+    const parts: [isWanted: boolean, caption: string, text: string][] = [
+      [settings.sender, 'sender', message.sender.user],
+      [settings.subject, 'subject', message.subject],
+      [settings.text, 'textBody', message.msgText],
+    ];
+    const text = parts
+      .filter(([isWanted]) => isWanted)
+      .map(([, caption, part]) => `${this.baseVm.i18nTranslate(`messengerView.${caption}`)}: ${part}\n\n`)
+      .join('');
+    if (text) await this.baseVm.speak(text);
+  },
+} satisfies ThisType<MessengerVm>;

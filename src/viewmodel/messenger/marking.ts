@@ -1,0 +1,84 @@
+import { moment } from '../../core/date';
+import { isSet, keep } from '../../core/fields';
+import { ReportingLevel } from '../../device/reporting';
+import { AddInfo } from '../../model/data/addInfo';
+import { MessageSet } from '../../model/data/messageSet';
+import type { MessageStatus } from '../../model/data/messageStatus';
+import type { MessengerVm } from '../messengerVm';
+
+/** What becomes of messages. The back-end learns where the vehicle was then. */
+export const marking = {
+  async markMessagesAsReceived({ messages }: MessageSet): Promise<void> {
+    const received = new MessageSet(this.mdSettings.getSettings('core.messenger.threadMode'));
+    // What a set takes last comes first.
+    for (const message of [...messages].reverse()) {
+      if (message.currentStatus.received || this.isSelfCreated(message)) continue;
+      this._addVehicleValues(message.currentStatus);
+      received.addMessage(message);
+    }
+    if (received.messages.length > 0) await this.model.markMessagesAsReceived(received);
+  },
+
+  async markMessageAsRead(): Promise<void> {
+    const message = this.activeData();
+    if (!message || !this._isNew(message)) return;
+    this._addVehicleValues(message.currentStatus);
+    await this.model.markMessageAsRead(message);
+  },
+
+  async deleteMessage(): Promise<void> {
+    const message = this.activeData();
+    if (!message) return;
+    this._addVehicleValues(message.currentStatus);
+    await this.model.markMessageAsDeleted(message);
+  },
+
+  /** Deletes old messages, and older files of attachments. */
+  async checkMessagesDeletion(maxAgeMinutes: number, maxAttachmentAgeMinutes: number): Promise<void> {
+    const expired = await this.model.retrieveExpiredMessages(moment().subtract(maxAgeMinutes, 'minutes'));
+    const { length } = expired.messages;
+    if (length > 0) {
+      this.reporting.report(
+        ReportingLevel.IMPORTANT,
+        'messenger',
+        'viewmodel/messengerVm',
+        'checkMessagesDeletion',
+        '',
+        [['number of deleted/expired messages', length]],
+      );
+      await this.model.markMessagesAsDeleted(expired);
+    }
+    await this.model.deleteOldAttachments(maxAttachmentAgeMinutes);
+  },
+
+  _addVehicleValues(status: MessageStatus): void {
+    this.appendAddInfoToMsgStatus(status, true, true, true, true, true, true);
+  },
+
+  /** Tells whether anything is known of the vehicle. */
+  appendAddInfoToMsgStatus(
+    status: MessageStatus | null | undefined,
+    setTime?: boolean,
+    withPosition?: boolean,
+    withMileage?: boolean,
+    withFuelConsumption?: boolean,
+    withFuelLevel?: boolean,
+    withGasConsumption?: boolean,
+  ): boolean {
+    if (!status) return false;
+    const { truckInfoModule } = this;
+    const values = keep(isSet, {
+      geoPos: withPosition && this.geoModule.currentPosition(),
+      mileage: withMileage && truckInfoModule.currentMileage(),
+      fuelConsumption: withFuelConsumption && truckInfoModule.currentFuelConsumption(),
+      fuelLevel: withFuelLevel && truckInfoModule.currentFuelLevel(),
+      gasConsumption: withGasConsumption && truckInfoModule.currentGasConsumption(),
+    });
+    const isKnown = Object.keys(values).length > 0;
+    status.addInfo = isKnown
+      ? Object.assign(new AddInfo(), { refId: this.model.generateUniqueId() }, values)
+      : null;
+    if (isKnown && setTime) status.dateTime = moment();
+    return isKnown;
+  },
+} satisfies ThisType<MessengerVm>;

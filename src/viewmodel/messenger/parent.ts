@@ -1,0 +1,14 @@
+import type { Subscriber } from '../base/subscriptions';
+import type { Mirror } from '../registration/mirror';
+
+type Registered =
+  'comObj' | 'deviceId' | 'vehicleNo' | 'driverId' | 'coDriverId' | 'branch' | 'subcontractorNo' | 'tourNo';
+
+/** What messages use of the view model that they belong to. */
+export interface MessengerParent extends Subscriber {
+  readonly module: { step(result?: unknown): void };
+  readonly registration: Pick<Mirror, Registered>;
+  readonly software: { launchApplicationByUri(uri: string, mimeType?: string): unknown };
+  i18nTranslate(key: string): string;
+  speak(text: string): Promise<void>;
+}

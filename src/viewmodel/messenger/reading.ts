@@ -1,0 +1,69 @@
+import type { Message } from '../../model/data/message';
+import type { MessageSet } from '../../model/data/messageSet';
+import type { ChangeMap, ChangeStatus } from '../../model/registration/items';
+import type { SenderType } from '../../model/repository/messages';
+import type { MessengerVm } from '../messengerVm';
+import { type Shown, showMessages } from './shown';
+
+/** Opens with what has come. */
+const RESULT_ROUTE = 'messengerUpdateResult';
+
+/** Which senders are others when an item of the registration changes. */
+const typesByItem = {
+  deviceId: 'device',
+  driverNo: 'driver',
+  vehicleNo: 'vehicle',
+  comObj: 'comObj',
+} as const;
+
+/** The messages of a module, and the one that the driver looks at. */
+export const reading = {
+  async getData(): Promise<void> {
+    this.setData(await this.model.getMessengerData());
+  },
+
+  /** From now on the set gets what comes and what changes. */
+  setData(messageSet: MessageSet): void {
+    showMessages(messageSet);
+    this.model.unsubscribeForMessengerChanges(this.data());
+    this.data(messageSet);
+    this.model.subscribeForMessengerChanges(messageSet);
+  },
+
+  async requestData(types: readonly SenderType[]): Promise<void> {
+    if (types.length === 0) return;
+    await this.markMessagesAsReceived(await this.model.requestMessengerData(false, types, RESULT_ROUTE));
+  },
+
+  /** Only what the device does not have yet. */
+  async requestMessengerUpdate(): Promise<void> {
+    await this.markMessagesAsReceived(await this.model.requestMessengerUpdate(false, RESULT_ROUTE));
+  },
+
+  async removeMessages(types: readonly SenderType[]): Promise<void> {
+    if (types.length > 0) await this.model.deleteMessengerDataForSenderRecipientType(types);
+  },
+
+  getSenderRecipientTypeFromRegistrationChangedEvent(
+    changedItems: ChangeMap,
+    states: readonly ChangeStatus[],
+  ): SenderType[] {
+    const items = Object.keys(typesByItem) as (keyof typeof typesByItem)[];
+    return items.filter((item) => states.includes(changedItems[item]!)).map((item) => typesByItem[item]);
+  },
+
+  setActiveEntry(message: Shown<Message>): true {
+    this.activeData()?.meta?.active(false);
+    message.meta?.active(true);
+    this.activeData(message);
+    return true;
+  },
+
+  _getEntries(): readonly Message[] {
+    return this.data().messages;
+  },
+
+  _isNew(message: Message): boolean {
+    return !message.currentStatus.read && !this.isSelfCreated(message);
+  },
+} satisfies ThisType<MessengerVm>;

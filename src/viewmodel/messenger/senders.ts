@@ -1,0 +1,65 @@
+import { type Message, MessageSender } from '../../model/data/message';
+import { Registration } from '../../model/data/registration';
+import type { MessengerVm } from '../messengerVm';
+
+/** Who writes: the device, its vehicle, its driver or the unit that it belongs to. */
+export const senders = {
+  /** Whether there is the sender that the settings want. */
+  allowCreateNewMessage(): boolean {
+    return this._findSender() !== null;
+  },
+
+  _findSender(): MessageSender | null {
+    const { comObj, deviceId, driverId, vehicleNo } = this.baseVm.registration;
+    const values = {
+      comObj: comObj().valid && { comObj: comObj() },
+      vehicle: !!vehicleNo() && { vehicleNo: vehicleNo() },
+      driver: !!driverId() && { driverNo: driverId() },
+      device: { deviceId: deviceId() },
+    };
+    const type = this.mdSettings.getSettings('core.messenger.senderType') as keyof typeof values;
+    return values[type] ? Object.assign(new MessageSender(), values[type]) : null;
+  },
+
+  /** All that is registered. */
+  _getOrigin(): Registration {
+    const { registration } = this.baseVm;
+    const origin = new Registration();
+    if (registration.comObj().valid) origin.comObj = registration.comObj();
+    origin.vehicle.vehicleNo = registration.vehicleNo();
+    origin.driver.driverNo = registration.driverId();
+    origin.coDriver.driverNo = registration.coDriverId();
+    origin.subcontractor.subcontractorNo = registration.subcontractorNo();
+    return Object.assign(origin, {
+      deviceId: registration.deviceId(),
+      branch: registration.branch(),
+      tourNo: registration.tourNo(),
+    });
+  },
+
+  isSelfCreated(message?: Message | null): boolean {
+    if (!message) return false;
+    const { comObj, deviceId, driverId, vehicleNo } = this.baseVm.registration;
+    const { sender } = message;
+    return (
+      (comObj().valid && comObj().isEqual(sender.comObj)) ||
+      (!!vehicleNo() && vehicleNo() === sender.vehicleNo) ||
+      (!!driverId() && driverId() === sender.driverNo) ||
+      (!!deviceId() && deviceId() === sender.deviceId)
+    );
+  },
+
+  concatSenderIds(message: Message): string {
+    return this._getSenderIds(message).join(', ');
+  },
+
+  getFirstSenderId(message: Message): string | undefined {
+    return this._getSenderIds(message)[0];
+  },
+
+  _getSenderIds({ sender }: Message): string[] {
+    return Object.values(sender)
+      .filter((value) => value && typeof value !== 'object')
+      .map(String);
+  },
+} satisfies ThisType<MessengerVm>;

@@ -1,0 +1,27 @@
+import { type Message, MessageMeta } from '../../model/data/message';
+import { MessageAttachmentMeta } from '../../model/data/messageAttachment';
+import { type MessageSet, type MessageThread, ThreadMeta } from '../../model/data/messageSet';
+
+/** What pages know of the way in which a message is shown. */
+export type Shown<T> = T & { meta?: MessageMeta };
+
+function showMessage(message: Message): void {
+  Object.assign(message, { meta: new MessageMeta() });
+  for (const attachment of message.attachmentList)
+    Object.assign(attachment, { meta: new MessageAttachmentMeta() });
+}
+
+function showThread(thread: MessageThread): void {
+  Object.assign(thread, { meta: new ThreadMeta() });
+  for (const message of thread()) showMessage(message);
+}
+
+/** Gives all that is in the set, and all that comes into it, its display state. */
+export function showMessages(set: MessageSet): MessageSet {
+  for (const thread of set.threads()) showThread(thread);
+  set.beforeChangeEvent.add((change) => {
+    if (change.type === 'addThread') showThread(change.item);
+    else showMessage(change.item);
+  });
+  return set;
+}

@@ -1,0 +1,129 @@
+import { observable, observableArray } from 'knockout';
+import { MdSettings } from '../application/mdSettings';
+import { Container, Inject } from '../core/dependencyInjection';
+import { Printer } from '../device/printer';
+import { Reporting } from '../device/reporting';
+import { Application } from '../model/application';
+import { type Message, MessagePriority } from '../model/data/message';
+import { MessageSet } from '../model/data/messageSet';
+import { GeoModule } from '../model/geoModule';
+import { Model } from '../model/model';
+import type { UnreadCounts } from '../model/operations/messenger';
+import { TruckInfoModule } from '../model/truckInfoModule';
+import { type Shown as ShownFacts, show } from './base/facts';
+import { selection } from './base/selection';
+import { follow } from './base/subscriptions';
+import { attachments } from './messenger/attachments';
+import { composing } from './messenger/composing';
+import { marking } from './messenger/marking';
+import type { MessengerParent } from './messenger/parent';
+import { reading } from './messenger/reading';
+import { senders } from './messenger/senders';
+import { type Shown, showMessages } from './messenger/shown';
+
+const operations = {
+  ...attachments,
+  ...composing,
+  ...marking,
+  ...reading,
+  ...selection,
+  ...senders,
+};
+type Operations = typeof operations;
+
+const settingsFacts = {
+  enabled: (mdSettings: MdSettings) => mdSettings.getSettings('core.messenger.enabled'),
+  enableSubject: (mdSettings: MdSettings) => mdSettings.getSettings('core.messenger.enableSubject'),
+  enableImageAttachment: (mdSettings: MdSettings) =>
+    mdSettings.getSettings('core.messenger.enableImageAttachment'),
+  subjectMenu: (mdSettings: MdSettings) => mdSettings.getSettings('core.messenger.subjectMenu'),
+};
+
+/** These stay as they are while the module is open. */
+const firstFacts = {
+  enableMailingList: (mdSettings: MdSettings) => mdSettings.getSettings('core.messenger.enableMailingList'),
+  speechOutputEnabled: (mdSettings: MdSettings) =>
+    mdSettings.getSettings('core.messenger.speechOutput.buttonEnable'),
+};
+
+export interface MessengerVm extends Operations, ShownFacts<typeof settingsFacts & typeof firstFacts> {}
+
+/** The messages between the driver and his dispatchers. Each file in `messenger/` holds one concern. */
+export class MessengerVm {
+  @Inject(() => Application) readonly app!: Application;
+  @Inject(() => GeoModule) readonly geoModule!: GeoModule;
+  @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
+  @Inject(() => Model) readonly model!: Model;
+  @Inject(() => Printer) readonly printer!: Printer;
+  @Inject(() => Reporting) readonly reporting!: Reporting;
+  @Inject(() => TruckInfoModule) readonly truckInfoModule!: TruckInfoModule;
+
+  /** Messages that the driver has not read. */
+  readonly normalCnt = observable(0);
+  readonly importantCnt = observable(0);
+  readonly emergencyCnt = observable(0);
+
+  /** The first set is empty and stays so. */
+  readonly data = observable(new MessageSet());
+  readonly activeData = observable<Shown<Message> | undefined>();
+
+  readonly subject = observable('');
+  readonly msgText = observable('');
+  /** To whom the driver can write. */
+  readonly mailingList = observableArray<string>();
+  readonly selectedMailingListEntry = observable<string | null>(null);
+
+  /** The last one that was saved. */
+  attachmentPath = '';
+  attachmentMimeType = '';
+  readonly printerStatusObject = observable<Record<'state' | 'text' | 'label' | 'printerId', unknown>>({
+    state: 0,
+    text: '',
+    label: '',
+    printerId: '',
+  });
+
+  constructor(readonly baseVm: MessengerParent) {
+    Container.fillInjectionsOf(this);
+    const { mdSettings, model, printer } = this;
+    const showSettings = () => show(this, settingsFacts, mdSettings);
+    showSettings();
+    show(this, firstFacts, mdSettings);
+    this.data(showMessages(new MessageSet(mdSettings.getSettings('core.messenger.threadMode'))));
+    this.onUnreadMsgCnt(model.getUnreadMsgCnt());
+    const { unreadMsgCntChangedEvent } = model;
+    follow(baseVm, unreadMsgCntChangedEvent.add, unreadMsgCntChangedEvent.remove, (counts) =>
+      this.onUnreadMsgCnt(counts),
+    );
+    follow(baseVm, mdSettings.addListener, mdSettings.removeListener, showSettings);
+    baseVm.subscriptions.push(printer.onJobStateChanged((job) => this.onPrinterStatusChanged(job)));
+  }
+
+  onUnreadMsgCnt({ normal, important, emergency }: UnreadCounts): void {
+    this.normalCnt(normal);
+    this.importantCnt(important);
+    this.emergencyCnt(emergency);
+  }
+
+  getUnreadMsgCnt(): number {
+    return this.normalCnt() + this.importantCnt() + this.emergencyCnt();
+  }
+
+  getIcon(): string {
+    if (this.emergencyCnt() > 0) return 'mox_icons_importantmail mox-red';
+    if (this.importantCnt() > 0) return 'mox_icons_importantmail';
+    return this.normalCnt() > 0 ? 'mox_icons_mail' : 'mox_icons_nonewmail';
+  }
+
+  getMessageIcon(message: Message): string {
+    if (this.isSelfCreated(message)) return 'mox_icons_forwardedmail';
+    if (message.currentStatus.read) return 'mox_icons_mailopened';
+    return message.priority === MessagePriority.Important ? 'mox_icons_importantmail' : 'mox_icons_mail';
+  }
+
+  destroy(): void {
+    this.model.unsubscribeForMessengerChanges(this.data());
+  }
+}
+
+Object.defineProperties(MessengerVm.prototype, Object.getOwnPropertyDescriptors(operations));

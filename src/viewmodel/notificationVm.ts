@@ -1,0 +1,86 @@
+import { type DateTime, moment } from '../core/date';
+import { Container, Inject } from '../core/dependencyInjection';
+import { GeoModule } from '../model/geoModule';
+import { Model } from '../model/model';
+import { TruckInfoModule } from '../model/truckInfoModule';
+
+/** What the box of the vehicle reports. */
+interface VehicleEvent {
+  /** 0 is speeding. */
+  type?: number | null;
+  value2: number;
+  /** The box gives Unix seconds. */
+  eventIdTimestamp: number | DateTime;
+  eventIdCounter: number;
+}
+
+type Events = readonly (VehicleEvent | null | undefined)[];
+
+/** By the type of the event: what the back-end calls it, and what its text tells. */
+const kinds: readonly { status: string; readValues?(value2: number): object }[] = [
+  { status: 'SPEED', readValues: (value2) => ({ speed: value2 / 1000 }) },
+  { status: 'ENGSP', readValues: (value2) => ({ engineSpeed: value2 }) },
+  { status: 'ENGTE', readValues: (value2) => ({ temperature: value2 - 80 }) },
+  { status: 'FUELO' },
+  { status: 'FUEFI' },
+  { status: 'ENGID' },
+  { status: 'BRAKE' },
+  { status: 'ACCEL' },
+  { status: 'CLUTC' },
+  { status: 'VHCSE' },
+];
+
+const withType = (events: Events) =>
+  events.filter((event): event is VehicleEvent & { type: number } => event?.type != null);
+
+interface NotificationParent {
+  i18nTranslate(key: string, values?: Record<string, unknown>): string;
+}
+
+/** What happens to the vehicle, for the driver and for the back-end. */
+export class NotificationVm {
+  @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
+  @Inject(() => Model) private readonly model!: Model;
+  @Inject(() => TruckInfoModule) private readonly truckInfoModule!: TruckInfoModule;
+
+  constructor(readonly baseVm: NotificationParent) {
+    Container.fillInjectionsOf(this);
+  }
+
+  /** Markup with a line for each event. */
+  generateText(events: Events): string {
+    const toText = ({ type, value2 }: VehicleEvent & { type: number }) =>
+      this.baseVm.i18nTranslate(`notification.text.${type}`, { ...kinds[type]?.readValues?.(value2) });
+    return withType(events).map(toText).join('<br>');
+  }
+
+  /** Completes when all events are stored. */
+  async generateVehicleStatus(events: Events): Promise<void> {
+    const { truckInfoModule } = this;
+    const values = {
+      datetime: moment(),
+      mileage: truckInfoModule.currentMileage(),
+      fuelConsumption: truckInfoModule.currentFuelConsumption(),
+      gasConsumption: truckInfoModule.currentGasConsumption(),
+      geoPos: this.geoModule.currentPosition(),
+    };
+    const known = withType(events).filter(({ type }) => kinds[type]);
+    await Promise.all(
+      known.map((event) =>
+        this.model.saveVehicleStatus({
+          ...values,
+          value: kinds[event.type]!.status,
+          confirmationId: this.getConfirmationId(event),
+        }),
+      ),
+    );
+  }
+
+  destroy(): void {}
+
+  private getConfirmationId({ eventIdTimestamp: time, eventIdCounter }: VehicleEvent): string {
+    const id = typeof time === 'number' ? moment.unix(time) : moment(time);
+    const counter = String(eventIdCounter).padStart(3, '0');
+    return `${id.toISOString()}.${counter}/${this.truckInfoModule.getVin()}`;
+  }
+}

@@ -1,0 +1,83 @@
+import { moment } from '../../core/date';
+import { ignoreError } from '../../core/ignoreError';
+import { startLongInterval } from '../../core/longTimer';
+import type { Image } from '../../model/data/image';
+import { TachoArchiveComment } from '../../model/data/tachoArchiveComment';
+import type { TachoArchiveLogVm } from '../tachoArchiveLogVm';
+import { type Entry, type EntryKind, entryTests, findByHash, kindOf } from './entries';
+
+const SECOND = 1000;
+
+interface Subject {
+  kind: EntryKind;
+  hash: string;
+  /** Stands for the hash of an organizer task. */
+  id?: number;
+}
+
+/** How comments name what they are on. Faults have none. */
+function subjectOf(entry?: Entry): Subject | undefined {
+  const kind = kindOf(entry);
+  if (!entry || !kind || kind === 'fault') return undefined;
+  return entryTests.isOrganizerTask(entry) ? { kind, hash: '', id: entry.id } : { kind, hash: entry.hash };
+}
+
+/** What driver and office say about entries. */
+export const comments = {
+  getCommentsForEntry({ commentHashes }: Pick<Entry, 'commentHashes'>): TachoArchiveComment[] {
+    return findByHash(this.tachoArchiveCommentList(), commentHashes);
+  },
+
+  /** The comment is shown at once. Completes when it is stored; it is sent as soon as possible. */
+  async generateNewComment(images?: readonly Image[]): Promise<void> {
+    const subject = subjectOf(this.activeData());
+    if (!subject) return;
+    const text = this._getCommentText();
+    const comment = Object.assign(new TachoArchiveComment(), { text, timestamp: moment() });
+    this.commentsForActiveEntry.push(comment);
+    await this.registration.sendInsertComment(subject.kind, subject.hash, subject.id, text, images);
+  },
+
+  /** Who only takes photos need not write anything. */
+  _getCommentText(): string {
+    if (!this.commentText())
+      this.commentText(this.mdSettings.getSettings('tachoArchiveLog.commentTextPhotoOnly'));
+    return this.commentText();
+  },
+
+  async getTachoArchiveComments(hashes: string[]): Promise<void> {
+    if (hashes.length > 0) await this.model.getTachoArchiveComments(hashes);
+  },
+
+  async getTachoArchiveCommentsForItem(): Promise<void> {
+    const subject = subjectOf(this.activeData());
+    if (subject) await this.model.getTachoArchiveCommentsForItem(subject.kind, subject.hash, subject.id ?? 0);
+  },
+
+  /** Asks for the comments on the active entry until they are there. */
+  startDelayCommentReqTimer(): true {
+    this.stopDelayCommentReqTimer();
+    this.delayCommentReqTimer = startLongInterval(
+      () => this.onTimerResult().catch(ignoreError),
+      this.delayCommentReqTimerPeriod() * SECOND,
+    );
+    return true;
+  },
+
+  stopDelayCommentReqTimer(): boolean {
+    const timer = this.delayCommentReqTimer;
+    timer?.cancel();
+    this.delayCommentReqTimer = undefined;
+    return !!timer;
+  },
+
+  async onTimerResult(): Promise<void> {
+    const timer = this.delayCommentReqTimer;
+    await this.getTachoArchiveCommentsForItem();
+    // The driver may have gone on to another entry, which has a timer of its own.
+    if (this.delayCommentReqTimer !== timer) return;
+    const entry = this.activeData();
+    this.commentsForActiveEntry(entry ? this.getCommentsForEntry(entry) : []);
+    this.stopDelayCommentReqTimer();
+  },
+} satisfies ThisType<TachoArchiveLogVm>;
