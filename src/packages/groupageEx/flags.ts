@@ -18,31 +18,16 @@ export const flags = {
   },
 
   addStatusFlag(items: Items, flag: string): void {
-    for (const item of toItems(items)) {
-      const { flagList } = item.currentStatus;
-      if (!flagList || flagList.includes(flag)) continue;
-      flagList.push(flag);
-      item.changed = true;
-    }
+    this.signature.addStatusFlag(toItems(items), flag);
   },
 
   /** @param withPhotos also the photos that were taken for it */
   removeStatusFlag(items: Items, flag: string, withPhotos?: boolean): true {
-    if (withPhotos) this.removeStatusFlagImages(items, flag);
-    for (const item of toItems(items)) {
-      const { flagList } = item.currentStatus;
-      if (!flagList?.includes(flag)) continue;
-      flagList.splice(0, flagList.length, ...flagList.filter((own) => own !== flag));
-      item.changed = true;
-    }
-    return true;
+    return this.signature.removeStatusFlag(toItems(items), flag, withPhotos);
   },
 
   removeStatusFlagImages(items: Items, contentType: string): true {
-    const list = toItems(items);
-    this.image.deleteImageByContentType(list, contentType);
-    for (const item of list) item.changed = true;
-    return true;
+    return this.signature.removeStatusFlagImages(toItems(items), contentType);
   },
 
   /** Consignments that are signed for together say so. */

@@ -5,13 +5,6 @@ import { anchorMarkup, type ParseTextOptions, parseText } from '../../core/parse
 import type { GroupageModule } from './groupageEx';
 import { type Item, type Items, tasksOf, toItems, visit } from './items';
 
-/** What is used of the signatures of a module. */
-interface Signatures {
-  checkSignOnShippingNote(level: string): boolean;
-}
-
-const signatureOf = (self: GroupageModule) => self.signature as unknown as Signatures;
-
 type Found = 'hasLoadingAids' | 'hasDangerousGoods' | 'hasCashOnDelivery' | 'hasAppointment' | 'hasAdvice';
 
 const isExchanged = ({ packing }: { packing?: readonly { exchange: boolean }[] }) =>
@@ -147,7 +140,7 @@ export const notes = {
     if (isEnough()) return true;
     if (find(this.getDeliveryOriginalDocuments(items, level)) && importantOnly) return true;
     find(this.getCash(items, 'job'));
-    if (find(signatureOf(this).checkSignOnShippingNote(level)) && isEnough()) return true;
+    if (find(this.signature.checkSignOnShippingNote(level)) && isEnough()) return true;
     find(this.getLiftRequired(items, level));
     if (find(this.getDepositPermission(items, level)) && isEnough()) return true;
     return this.hasImportantNotes.peek();

@@ -25,9 +25,6 @@ export const countOrZero = (count: MaybeObservable<unknown>): number => readCoun
 /** The two counts that a driver enters. */
 export type Side = 'deliver' | 'return';
 
-/** One entry or task, or several, as a list. */
-export const listOf = <T>(one: T | readonly T[]): readonly T[] => (Array.isArray(one) ? one : [one as T]);
-
 export const isMandatory = ([target]: PackingRow): boolean => !target.optional;
 
 export const sumOf = (list: readonly object[], name: string): number =>

@@ -1,13 +1,14 @@
 import { type ObservableArray, observable, observableArray } from 'knockout';
 import type { PackingEntry as PackingKind } from '../../application/mdPacking';
 import { intersectObj } from '../../core/intersectObj';
+import { listOf } from '../../core/oneOrMore';
 import type { Count, PackingColumn, PackingRow } from '../../model/data/editPacking';
 import type { ParentTask } from '../../model/data/groupage/tasks';
 import { Packing } from '../../model/data/packing';
 import type { PositionInfo } from '../../model/data/positionInfo';
 import type { JobStatus } from '../../model/data/status/jobStatus';
 import type { PackingVm } from '../packingVm';
-import { editableReasons, listOf, newColumnState, type PackingEntry } from './row';
+import { editableReasons, newColumnState, type PackingEntry } from './row';
 
 const withoutZeros = (id = '') => id.replace(/^0+/, '');
 
