@@ -5,7 +5,7 @@ import { TachoArchiveComment } from '../model/data/tachoArchiveComment';
 import { TachoArchiveDriverEvent } from '../model/data/tachoArchiveDriverEvent';
 import { TachoArchiveFault } from '../model/data/tachoArchiveFault';
 import { TachoArchiveInstruction } from '../model/data/tachoArchiveInstruction';
-import { TachoArchiveOrganizerTask } from '../model/data/tachoArchiveOrganizerTask';
+import { TachoArchiveAppointment, TachoArchiveOrganizerTask } from '../model/data/tachoArchiveOrganizerTask';
 import { TachoArchiveViolation } from '../model/data/tachoArchiveViolation';
 import { Model } from '../model/model';
 import { startRegistration } from '../model/registration/testing/startRegistration';
@@ -78,8 +78,9 @@ test('events that the driver has just reported can be told apart', async () => {
 });
 
 test('comments name what they are on; there are none on faults', async () => {
+  const appointment = Object.assign(new TachoArchiveAppointment(), { id: 'O1' });
   await save({
-    organizerTaskList: [make(TachoArchiveOrganizerTask, 'O1', 1, { id: 5 })],
+    organizerTaskList: [make(TachoArchiveOrganizerTask, 'O1', 1, { id: 5, appointmentList: [appointment] })],
     faultList: [make(TachoArchiveFault, 'F2', 2)],
     violationList: [make(TachoArchiveViolation, 'V3', 3)],
   });
@@ -89,11 +90,12 @@ test('comments name what they are on; there are none on faults', async () => {
   }
   expect(sendInsertComment.mock.calls).toEqual([
     ['violation', 'V3', undefined, 'Traffic jam', undefined],
-    ['organizerTask', '', 5, 'photo', undefined],
+    ['organizerTask', '', 'O1', 'photo', undefined],
   ]);
   expect(vm.commentsForActiveEntry().map(({ text }) => text)).toEqual(['Traffic jam', 'photo']);
   const [task] = vm.tachoArchiveOrganizerTaskList();
   expect(vm.getAppointmentColor(task!)).toBe('mox-text');
+  expect(vm.getAppointmentColor(new TachoArchiveOrganizerTask())).toBe('mox-text');
 });
 
 test('comments are asked for until they are there, or the module ends', async () => {

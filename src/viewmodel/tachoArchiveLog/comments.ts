@@ -11,15 +11,16 @@ const SECOND = 1000;
 interface Subject {
   kind: EntryKind;
   hash: string;
-  /** Stands for the hash of an organizer task. */
-  id?: number;
+  /** Stands for the hash of an organizer task: that of its first appointment. */
+  id?: string | number;
 }
 
 /** How comments name what they are on. Faults have none. */
 function subjectOf(entry?: Entry): Subject | undefined {
   const kind = kindOf(entry);
   if (!entry || !kind || kind === 'fault') return undefined;
-  return entryTests.isOrganizerTask(entry) ? { kind, hash: '', id: entry.id } : { kind, hash: entry.hash };
+  if (!entryTests.isOrganizerTask(entry)) return { kind, hash: entry.hash };
+  return { kind, hash: '', id: entry.appointmentList[0]?.id || entry.id };
 }
 
 /** What driver and office say about entries. */
