@@ -1,21 +1,60 @@
-import type { BluetoothAdapterState, BluetoothPlugin } from '../../platform/plugins';
+import type { BluetoothPlugin, PassedOn } from '../../platform/plugins';
+import { base64ToUint8, uint8ToBase64 } from '../core/base64';
 import { Container, Inject, Service } from '../core/dependencyInjection';
+import { PlatformError } from '../core/errors';
 import { ignoreError } from '../core/ignoreError';
+import { type LongTimer, startLongInterval } from '../core/longTimer';
+import { PromiseHolder } from '../core/promiseHolder';
 import { Signal } from '../core/signal';
-import type { EisChannelData, EisEventData } from './bluetooth/boxData';
-import { AUDIO_CONNECTED, ConnectState, createPeers, type Peer, PowerState } from './bluetooth/peers';
+import { elapsedTime } from '../core/time';
+import { advance, type BluetoothEvent } from './bluetooth/advance';
+import {
+  type EisChannelData,
+  type EisEventData,
+  labelChannelData,
+  labelEventData,
+  readChannelData,
+  readEventData,
+} from './bluetooth/boxData';
+import type { PeerName } from './bluetooth/peerKinds';
+import {
+  AUDIO_CONNECTED,
+  ConnectState,
+  type Peer,
+  type Peers,
+  PowerState,
+  powerStateToText,
+} from './bluetooth/peers';
+import { createState } from './bluetooth/state';
 import { describeStatus } from './bluetooth/statusTree';
-import { wrapPlugin } from './error';
+import type { Call, FoundDevice } from './bluetooth/turn';
+import { requirePlugin, wrapPlugin } from './error';
 import type { LogValue } from './logRecord';
 import { listenTo } from './plugin';
 import { Reporting, ReportingLevel } from './reporting';
 
-const powerStateTexts: Record<number, string | undefined> = {
-  [PowerState.Off]: 'off',
-  [PowerState.TurningOff]: 'turning off',
-  [PowerState.TurningOn]: 'turning on',
-  [PowerState.On]: 'on',
-};
+const TICK = 5000;
+
+/** Events that only change how things stand. */
+const followedEvents = [
+  'adapterState',
+  'searchStarted',
+  'foundDevice',
+  'searchCancelled',
+  'searchFinished',
+  'deviceBondLost',
+  'pairingResult',
+  'dravikConnectResult',
+  'dravikConnectionLost',
+  'dravikInfo',
+  'pelluxCarboxConnectResult',
+  'pelluxCarboxConnectionLost',
+  'headsetConnectResult',
+  'headsetConnectionLost',
+  'headsetConnectionState',
+] as const;
+
+type PeerState = [started: number, connected: number, deviceName: string, deviceAddress: string];
 
 /** The Bluetooth adapter, and the devices that the app stays connected with. */
 @Service()
@@ -28,6 +67,15 @@ export class Bluetooth {
   private readonly scanModeChanged = new Signal<[scanMode: number]>();
   readonly addScanModeChangedListener = this.scanModeChanged.add;
   readonly removeScanModeChangedListener = this.scanModeChanged.remove;
+  private readonly deviceSearchResult = new Signal<[count: number, devices: FoundDevice[]]>();
+  readonly addDeviceSearchResultListener = this.deviceSearchResult.add;
+  readonly removeDeviceSearchResultListener = this.deviceSearchResult.remove;
+
+  private readonly dravikState = new Signal<
+    [...PeerState, hardwareId: number, softwareVersion: string, availableChannels: number]
+  >();
+  readonly addDravikStateListener = this.dravikState.add;
+  readonly removeDravikStateListener = this.dravikState.remove;
   private readonly truckDataAvailable = new Signal<[vin: string, registrationNumber: string]>();
   readonly addTruckDataAvailableListener = this.truckDataAvailable.add;
   readonly removeTruckDataAvailableListener = this.truckDataAvailable.remove;
@@ -38,21 +86,33 @@ export class Bluetooth {
   readonly addEisEventDataListener = this.eisEventData.add;
   readonly removeEisEventDataListener = this.eisEventData.remove;
 
-  private readonly dravikState = new Signal<[started: number, connected: number]>();
-  readonly addDravikStateListener = this.dravikState.add;
-  readonly removeDravikStateListener = this.dravikState.remove;
+  private readonly pelluxCarboxState = new Signal<PeerState>();
+  readonly addPelluxCarboxStateListener = this.pelluxCarboxState.add;
+  readonly removePelluxCarboxStateListener = this.pelluxCarboxState.remove;
+  private readonly pelluxCarboxData = new Signal<[bytes: Uint8Array]>();
+  readonly addPelluxCarboxDataListener = this.pelluxCarboxData.add;
+  readonly removePelluxCarboxDataListener = this.pelluxCarboxData.remove;
+  private readonly headsetState = new Signal<
+    [...PeerState, connectionState: number, audioConnectionState: number]
+  >();
+  readonly addHeadsetStateListener = this.headsetState.add;
+  readonly removeHeadsetStateListener = this.headsetState.remove;
 
-  readonly peers = createPeers();
   private plugin?: BluetoothPlugin;
-  private readonly own = { address: '', name: '' };
-  private powerState = PowerState.Unknown;
-  private isSearchEnabled = true;
+  private state = createState();
+  private timer?: LongTimer;
+  private ownName = '';
+  private genericPairing?: { address: string; holder: PromiseHolder };
 
-  readonly getOwnDeviceAddress = () => this.own.address;
-  readonly getOwnDeviceName = () => this.own.name;
-  readonly getPowerState = () => this.powerState;
-  readonly powerStateToText = (state: number) => powerStateTexts[state] ?? 'unknown';
-  readonly isAnySearchEnabled = () => this.isSearchEnabled;
+  get peers() {
+    return this.state.peers;
+  }
+
+  readonly getOwnDeviceAddress = () => this.state.ownAddress;
+  readonly getOwnDeviceName = () => this.ownName;
+  readonly getPowerState = () => this.state.power;
+  readonly powerStateToText = powerStateToText;
+  readonly isAnySearchEnabled = () => this.state.isSearchAllowed;
 
   /** -1: the adapter is not on, 0: nobody wants the device, 1: somebody does. So for all devices. */
   readonly isDravikStarted = () => this.isStarted(this.peers.dravik);
@@ -99,31 +159,56 @@ export class Bluetooth {
     this.plugin = plugin;
     this.reporting.updateDravikConnectionStatus(false, 0);
     if (!plugin) return;
-    const keep = (name: 'address' | 'name', reading: Promise<string>) =>
+    this.timer = startLongInterval(() => this.handle(['tick']), TICK);
+    const read = (name: string, reading: Promise<string>, keep: (value: string) => void) =>
       reading
         .then((value) => {
-          this.own[name] = value ?? '';
+          keep(value ?? '');
           this.report('monitoring', 'initialize', `local bluetooth device ${name}`, [name, value]);
         })
         .catch(ignoreError);
-    keep('address', plugin.getDeviceAddress());
-    keep('name', plugin.getDeviceName());
-    listenTo(plugin, { adapterState: (change) => this.onAdapterStateChanged(change) });
+    read('address', plugin.getDeviceAddress(), (address) => this.handle(['adapterState', { address }]));
+    read('name', plugin.getDeviceName(), (name) => {
+      this.ownName = name;
+    });
+    for (const name of followedEvents)
+      listenTo(plugin, { [name]: (record: PassedOn = {}) => this.handle([name, record] as BluetoothEvent) });
+    listenTo(plugin, {
+      dravikTruckInfo: (record) => this.onTruckInfo(record),
+      dravikEisData: (record) => this.onChannelData(record),
+      dravikEisEventData: (record) => this.onEventData(record),
+      pelluxCarboxReceived: (record) => this.onCarboxData(record),
+    });
+  }
+
+  readonly isAvailable = () => !!this.plugin;
+
+  destroy(): void {
+    this.timer?.cancel();
   }
 
   turnOn(): void {
     this.reportPower('turnOn', 'application turning on bluetooth');
-    if (this.powerState !== PowerState.On) this.plugin?.setAdapterEnabled(true).catch(ignoreError);
+    if (this.state.power !== PowerState.On) this.plugin?.setAdapterEnabled(true).catch(ignoreError);
   }
 
   turnOff(): void {
     this.reportPower('turnOff', 'application turning off bluetooth');
-    if (this.powerState !== PowerState.Off) this.plugin?.setAdapterEnabled(false).catch(ignoreError);
+    if (this.state.power !== PowerState.Off) this.plugin?.setAdapterEnabled(false).catch(ignoreError);
   }
 
   /** While it is off, the app looks for no device by itself. */
   setAnySearchEnabled(enabled: boolean): void {
-    this.isSearchEnabled = enabled;
+    this.handle(['allowSearch', enabled]);
+  }
+
+  /** From now on the listeners get the devices around, after each search. */
+  startRemoteDeviceSearch(): void {
+    this.handle(['listDevices', true]);
+  }
+
+  stopRemoteDeviceSearch(): void {
+    this.handle(['listDevices', false]);
   }
 
   /** Other devices find this one for so many seconds. */
@@ -142,8 +227,81 @@ export class Bluetooth {
     this.plugin?.removeBond(address).catch(ignoreError);
   }
 
+  /** Pairs a device that the app itself does not use. */
+  async pairWithGenericDevice(address: string, pin: string): Promise<void> {
+    await requirePlugin(this.plugin);
+    if (this.genericPairing) {
+      if (this.genericPairing.address === address) return this.genericPairing.holder.promise;
+      throw new PlatformError('Another generic pairing is already in progress');
+    }
+    const holder = new PromiseHolder();
+    this.genericPairing = { address, holder };
+    this.handle(['pairWithGeneric', address, pin]);
+    return holder.promise;
+  }
+
+  /** Connects with the box of a vehicle, and stays so. Gives false when that goes on already. */
+  startDravikAccess(
+    deviceName: string,
+    deviceAddress: string,
+    pairingPin: string,
+    modes: number,
+    eisChannelRate: number,
+  ): boolean {
+    return this.startAccess('dravik', { deviceName, deviceAddress, pairingPin, modes, eisChannelRate });
+  }
+
+  stopDravikAccess(): true {
+    return this.stopAccess('dravik');
+  }
+
+  startPelluxCarboxAccess(deviceName: string, deviceAddress: string, pairingPin: string): boolean {
+    return this.startAccess('pelluxCarbox', { deviceName, deviceAddress, pairingPin });
+  }
+
+  stopPelluxCarboxAccess(): true {
+    return this.stopAccess('pelluxCarbox');
+  }
+
+  /** Nothing is sent while the carbox is not connected. */
+  sendToPelluxCarbox(bytes: Uint8Array): void {
+    if (this.peers.pelluxCarbox.connectState === ConnectState.Connected)
+      this.plugin?.sendToPelluxCarbox(uint8ToBase64(bytes)).catch(ignoreError);
+  }
+
+  startHeadsetAccess(deviceName: string, deviceAddress: string, pairingPin: string): boolean {
+    return this.startAccess('headset', { deviceName, deviceAddress, pairingPin });
+  }
+
+  stopHeadsetAccess(): true {
+    return this.stopAccess('headset');
+  }
+
+  startHeadsetUsage(): void {
+    this.perform(['startHeadset']);
+  }
+
+  stopHeadsetUsage(): void {
+    this.perform(['stopHeadset']);
+  }
+
+  disconnectFromHeadset(): void {
+    this.perform(['disconnectFromHeadset']);
+  }
+
+  private startAccess<Name extends PeerName>(name: Name, param: Peers[Name]['param']): boolean {
+    if (this.peers[name].isActivated) return false;
+    this.handle(['startAccess', name, param]);
+    return true;
+  }
+
+  private stopAccess(name: PeerName): true {
+    this.handle(['stopAccess', name]);
+    return true;
+  }
+
   private isStarted({ isActivated }: Peer): number {
-    if (this.powerState !== PowerState.On) return -1;
+    if (this.state.power !== PowerState.On) return -1;
     return isActivated ? 1 : 0;
   }
 
@@ -154,40 +312,111 @@ export class Bluetooth {
     return isInUse ? 2 : 1;
   }
 
-  private onAdapterStateChanged(change: BluetoothAdapterState): void {
-    const { address, previous, current, previousScanMode, currentScanMode } = change;
-    if (address) this.own.address = address;
-    if (previous !== undefined && current !== undefined) this.followPower(previous, current);
-    if (
-      previousScanMode !== undefined &&
-      currentScanMode !== undefined &&
-      previousScanMode !== currentScanMode
-    )
-      this.scanModeChanged.dispatch(currentScanMode);
+  /** Listeners hear of an event when all that follows from it is done: they may cause the next one. */
+  private handle(event: BluetoothEvent): void {
+    const turn = advance(this.state, event, elapsedTime());
+    this.state = turn.state;
+    for (const { level, tags, functionName, text, values } of turn.records)
+      this.reporting.report(level, tags, 'device/bluetooth', functionName, text, values);
+    for (const call of turn.calls) this.perform(call);
+    if (turn.generic) this.endGenericPairing(turn.generic.error);
+    if (turn.hasPowerChanged) {
+      this.reporting.updateBluetoothPowerStatus(turn.state.power);
+      this.powerStateChanged.dispatch(turn.state.power, turn.state.ownAddress);
+    }
+    if (turn.hasScanModeChanged) this.scanModeChanged.dispatch(turn.state.scanMode);
+    for (const name of turn.changed) this.signalState[name]();
+    if (turn.found) this.deviceSearchResult.dispatch(turn.found.length, turn.found);
   }
 
-  private followPower(previous: PowerState, current: PowerState): void {
-    const isFirst = this.powerState === PowerState.Unknown;
-    this.powerState = current;
-    if (previous === current && !isFirst) return;
-    this.report(
-      'bluetooth',
-      '_onAdapterStateChanged',
-      'adapter state changed',
-      ['before', this.powerStateToText(previous)],
-      ['now ', this.powerStateToText(current)],
-    );
-    this.reporting.updateBluetoothPowerStatus(current);
-    this.powerStateChanged.dispatch(current, this.own.address);
-    this.dravikState.dispatch(this.isDravikStarted(), this.isDravikConnected());
+  private perform([operation, ...args]: Call): void {
+    if (!this.plugin) return;
+    const run = this.plugin[operation] as (...args: unknown[]) => Promise<unknown>;
+    run(...args)
+      .then(
+        (answer) => this.handle(['answered', operation, answer]),
+        (error) => this.handle(['refused', operation, error]),
+      )
+      .catch(ignoreError);
+  }
+
+  private readonly signalState: Record<PeerName, () => void> = {
+    dravik: () => {
+      const { isActivated, connectState, deviceName, deviceAddress, ...box } = this.peers.dravik;
+      this.reporting.updateDravikConnectionStatus(isActivated, connectState);
+      this.dravikState.dispatch(
+        this.isDravikStarted(),
+        this.isDravikConnected(),
+        deviceName,
+        deviceAddress,
+        box.hardwareId,
+        box.softwareVersion,
+        box.availableChannels,
+      );
+    },
+    pelluxCarbox: () => {
+      const { deviceName, deviceAddress } = this.peers.pelluxCarbox;
+      this.pelluxCarboxState.dispatch(
+        this.isPelluxCarboxStarted(),
+        this.isPelluxCarboxConnected(),
+        deviceName,
+        deviceAddress,
+      );
+    },
+    headset: () => {
+      const { active } = this.peers.headset;
+      this.headsetState.dispatch(
+        this.isHeadsetStarted(),
+        this.isHeadsetConnected(),
+        active.deviceName,
+        active.deviceAddress,
+        active.connectionState,
+        active.audioConnectionState,
+      );
+    },
+  };
+
+  private endGenericPairing(error?: string): void {
+    const holder = this.genericPairing?.holder;
+    this.genericPairing = undefined;
+    if (error) holder?.reject(new PlatformError(error));
+    else holder?.resolve();
+  }
+
+  private onTruckInfo({ vin, vrn }: PassedOn): void {
+    if (vin == null || vrn == null) return;
+    this.report(['bluetooth', 'dravik'], '_onBtResult', 'Dravik truck ids', ['VIN', vin], ['VRN ', vrn]);
+    this.truckDataAvailable.dispatch(String(vin), String(vrn));
+  }
+
+  private onChannelData(record: PassedOn): void {
+    const data = readChannelData(record);
+    if (!data) return;
+    this.handle(['boxData']);
+    this.eisChannelData.dispatch(...data);
+    const tags = ['bluetooth', 'dravik'];
+    const text = 'EIS channel stream data';
+    const values = labelChannelData(data);
+    this.reporting.report(ReportingLevel.VERBOSE, tags, 'device/bluetooth', '_onBtResult', text, values);
+  }
+
+  private onEventData(record: PassedOn): void {
+    const data = readEventData(record);
+    if (!data) return;
+    this.eisEventData.dispatch(...data);
+    this.report(['bluetooth', 'dravik'], '_onBtResult', 'EIS event data', ...labelEventData(data));
+  }
+
+  private onCarboxData(record: PassedOn): void {
+    this.handle(['pelluxCarboxReceived', record]);
+    if (typeof record.data === 'string') this.pelluxCarboxData.dispatch(base64ToUint8(record.data));
   }
 
   private reportPower(functionName: string, text: string): void {
-    const powerState = this.powerStateToText(this.powerState);
-    this.report('bluetooth', functionName, text, ['powerstate', powerState]);
+    this.report('bluetooth', functionName, text, ['powerstate', powerStateToText(this.state.power)]);
   }
 
-  private report(tag: string, functionName: string, text: string, ...values: LogValue[]): void {
-    this.reporting.report(ReportingLevel.NORMAL, tag, 'device/bluetooth', functionName, text, values);
+  private report(tags: string | string[], functionName: string, text: string, ...values: LogValue[]): void {
+    this.reporting.report(ReportingLevel.NORMAL, tags, 'device/bluetooth', functionName, text, values);
   }
 }

@@ -60,7 +60,7 @@ export interface Registration extends Operations, Getters {}
 @Service()
 export class Registration implements RegistrationContract {
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
-  @Inject(() => Bluetooth) readonly bluetooth!: Bluetooth & { stopDravikAccess?(): void };
+  @Inject(() => Bluetooth) readonly bluetooth!: Bluetooth;
   @Inject(() => Device) readonly device!: Device;
   @Inject(() => Store) readonly store!: Store;
   @Inject(() => Reporting) readonly reporting!: Reporting;

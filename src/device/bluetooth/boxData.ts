@@ -1,4 +1,6 @@
 /** What the telematics box tells its listeners. */
+import type { PassedOn } from '../../../platform/plugins';
+import type { LogValue } from '../logRecord';
 
 /** From the tachograph and the engine; -1 or an empty text where the box has nothing. Times are Unix seconds. */
 export type EisChannelData = [
@@ -31,3 +33,73 @@ export type EisEventData = [
   value2: unknown,
   value3: unknown,
 ];
+
+interface Field {
+  name: string;
+  /** In the log. */
+  label: string;
+  /** Without it the record is none. */
+  isNeeded?: boolean;
+  /** Where the box has nothing. */
+  otherwise?: unknown;
+}
+
+const needed = (name: string, label: string): Field => ({ name, label, isNeeded: true });
+const number = (name: string, label: string): Field => ({ name, label, otherwise: -1 });
+const text = (name: string, label: string): Field => ({ name, label, otherwise: '' });
+
+/** In the order in which the listeners get them. */
+const channelFields = [
+  needed('tachotime', 'tacho time'),
+  needed('workingstate', 'working state'),
+  number('workingstatetime', 'working state time'),
+  number('driver1state', 'driver1 state'),
+  text('driver1id', 'driver1 id'),
+  number('driver1time', 'driver1 time'),
+  number('driver2state', 'driver2 state'),
+  text('driver2id', 'driver2 id'),
+  number('driver2time', 'driver2 time'),
+  number('vehicledistance', 'vehicle distance'),
+  number('fuelconsumption', 'fuel consumption'),
+  number('fuellevel', 'fuel level'),
+];
+
+const eventFields = [
+  needed('type', 'type'),
+  needed('source', 'source'),
+  needed('period', 'period'),
+  needed('timestamp', 'timestamp'),
+  needed('duration', 'duration'),
+  text('drivercardnr', 'driver1 id'),
+  needed('idtimestamp', 'ID timestamp'),
+  needed('idcounter', 'counter'),
+  { name: 'value1', label: 'value1' },
+  { name: 'value2', label: 'value2' },
+  { name: 'value3', label: 'value3' },
+];
+
+/** Gives nothing for a record that lacks what it is about. */
+function readFields(record: PassedOn, fields: readonly Field[]): unknown[] | undefined {
+  if (fields.some(({ name, isNeeded }) => isNeeded && record[name] == null)) return undefined;
+  return fields.map(({ name, otherwise }) => record[name] ?? otherwise);
+}
+
+const METRES = 1000;
+
+export function readChannelData({ vehicledistance, ...record }: PassedOn): EisChannelData | undefined {
+  // A float of kilometres times thousand may lie just below the metre that is meant.
+  const distance =
+    vehicledistance == null ? undefined : Math.floor(Number((Number(vehicledistance) * METRES).toFixed(6)));
+  return readFields({ ...record, vehicledistance: distance }, channelFields) as EisChannelData | undefined;
+}
+
+export const readEventData = (record: PassedOn) =>
+  readFields(record, eventFields) as EisEventData | undefined;
+
+const labelled =
+  (fields: readonly Field[]) =>
+  (values: readonly unknown[]): LogValue[] =>
+    values.map((value, index) => [fields[index]!.label, value]);
+
+export const labelChannelData = labelled(channelFields);
+export const labelEventData = labelled(eventFields);

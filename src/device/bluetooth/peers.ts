@@ -8,6 +8,15 @@ export enum PowerState {
   On = 3,
 }
 
+const powerStateTexts: Record<number, string | undefined> = {
+  [PowerState.Off]: 'off',
+  [PowerState.TurningOff]: 'turning off',
+  [PowerState.TurningOn]: 'turning on',
+  [PowerState.On]: 'on',
+};
+
+export const powerStateToText = (state: number): string => powerStateTexts[state] ?? 'unknown';
+
 export enum ConnectState {
   NeverStarted = -1,
   Searching = 0,
@@ -34,6 +43,10 @@ export interface Peer {
   /** The device that a search or the list of bonded devices brought. */
   deviceName: string;
   deviceAddress: string;
+  /** Since when it connects, as `elapsedTime` counts. */
+  connectingSince: number;
+  /** Connections in a row that failed. */
+  failedConnects: number;
 }
 
 /** The telematics box of the vehicle. */
@@ -45,8 +58,16 @@ export interface Box extends Peer {
   /** A bit mask. */
   availableChannels: number;
   isEisDataCurrent: boolean;
-  /** Epoch milliseconds; -1: there were none. */
+  /** As `elapsedTime` counts; -1: there were none. */
   lastEisDataTime: number;
+  /** The first of the bonded devices may be it: then no search is needed. */
+  isFastConnectEnabled: boolean;
+}
+
+/** The second box in the vehicle. What it says is for others. */
+export interface Carbox extends Peer {
+  /** Of its last data, as it counts them; -1: there were none. */
+  lastDataTimestamp: number;
 }
 
 export interface Headset extends Peer {
@@ -68,22 +89,36 @@ const createPeer = (): Peer => ({
   connectState: ConnectState.NeverStarted,
   deviceName: '',
   deviceAddress: '',
+  connectingSince: 0,
+  failedConnects: 0,
 });
 
-export const createPeers = () => {
+/** What the box says of itself while it is connected. */
+export const unknownBox = {
+  hardwareId: -1,
+  softwareVersion: '',
+  availableChannels: -1,
+  isEisDataCurrent: false,
+};
+
+export interface Peers {
+  dravik: Box;
+  pelluxCarbox: Carbox;
+  headset: Headset;
+}
+
+export const createPeers = (): Peers => {
   const box = createPeer();
   const dravik: Box = {
     ...box,
+    ...unknownBox,
     param: { ...box.param, modes: 0, eisChannelRate: 0 },
-    hardwareId: -1,
-    softwareVersion: '',
-    availableChannels: -1,
-    isEisDataCurrent: false,
     lastEisDataTime: -1,
+    isFastConnectEnabled: false,
   };
   const headset: Headset = {
     ...createPeer(),
     active: { deviceName: '', deviceAddress: '', connectionState: -1, audioConnectionState: -1 },
   };
-  return { dravik, pelluxCarbox: createPeer(), headset };
+  return { dravik, pelluxCarbox: { ...createPeer(), lastDataTimestamp: -1 }, headset };
 };

@@ -1,4 +1,5 @@
 import { moment } from '../../core/date';
+import { elapsedTime } from '../../core/time';
 import type { Bluetooth } from '../bluetooth';
 import { ConnectState, type Peer } from './peers';
 
@@ -34,7 +35,12 @@ function describeBox(bluetooth: Bluetooth) {
       SoftwareVersion: isConnected ? dravik.softwareVersion : '',
       AvailableChannels: isConnected ? dravik.availableChannels : 0,
       EisChannelDataCurrent: isConnected && dravik.isEisDataCurrent,
-      LastEisChannelDataTime: isConnected && lastEisDataTime >= 0 ? moment(lastEisDataTime).format() : '',
+      LastEisChannelDataTime:
+        isConnected && lastEisDataTime >= 0
+          ? moment()
+              .subtract(elapsedTime() - lastEisDataTime)
+              .format()
+          : '',
     },
   };
 }

@@ -115,7 +115,7 @@ export const changing = {
   leaveBox(): void {
     const isChosen = this.record.vehicle.registrationType === RegistrationType.DRIVER;
     if (!isChosen || this.logonMode !== VehicleLogon.HYBRID_DRAVIK) return;
-    this.bluetooth.stopDravikAccess?.();
+    this.bluetooth.stopDravikAccess();
     this.model.setBluetoothDeviceData('', '', 'DRAVIK').catch(ignoreError);
   },
 } satisfies ThisType<Registration>;

@@ -1,0 +1,87 @@
+import { type Peer, type Peers, unknownBox } from './peers';
+import type { Call } from './turn';
+
+export type PeerName = keyof Peers;
+
+interface PeerKind {
+  name: PeerName;
+  /** In the log. */
+  tag: string;
+  label: string;
+  id: string;
+  startFunction: string;
+  pairingText: string;
+  connectingText: string;
+  /** Without a PIN the others connect unpaired. */
+  isAlwaysPaired?: boolean;
+  /** The bond is given up after the third connection in a row that failed. */
+  losesBond?: boolean;
+  /** Ends with the bond. */
+  endsWithBond?: boolean;
+  /** What is no longer known once the connection has ended. */
+  unknown: object;
+  connect(peers: Peers): Call;
+  disconnect: Call;
+  /** What goes with the access. */
+  onStart?: Call;
+  onStop?: Call;
+}
+
+/** 1: connects without pairing. */
+const connectModeOf = ({ param }: Peer): number => (param.pairingPin ? 0 : 1);
+
+/** The devices, in the order in which they are served. */
+export const peerKinds: readonly PeerKind[] = [
+  {
+    name: 'dravik',
+    tag: 'dravik',
+    label: 'Dravik',
+    id: 'Dravik',
+    startFunction: 'startDravikAccess',
+    pairingText: 'start pairing with dravik',
+    connectingText: 'connecting to Dravik',
+    losesBond: true,
+    unknown: unknownBox,
+    connect: ({ dravik }) => {
+      const { modes, eisChannelRate } = dravik.param;
+      return ['connectToDravik', dravik.deviceAddress, modes, eisChannelRate, connectModeOf(dravik)];
+    },
+    disconnect: ['disconnectFromDravik'],
+  },
+  {
+    name: 'pelluxCarbox',
+    tag: 'pellux',
+    label: 'Pellux Carbox',
+    id: 'PelluxCarbox',
+    startFunction: 'startpelluxCarboxAccess',
+    pairingText: 'start pairing with Pellux Carbox',
+    connectingText: 'connecting to Pellux box',
+    losesBond: true,
+    unknown: { lastDataTimestamp: -1 },
+    connect: ({ pelluxCarbox }) => [
+      'connectToPelluxCarbox',
+      pelluxCarbox.deviceAddress,
+      connectModeOf(pelluxCarbox),
+    ],
+    disconnect: ['disconnectFromPelluxCarbox'],
+  },
+  {
+    name: 'headset',
+    tag: 'headset',
+    label: 'headset',
+    id: 'Headset',
+    startFunction: 'startHeadsetAccess',
+    pairingText: 'start pairing with headset',
+    connectingText: 'connecting to headset',
+    isAlwaysPaired: true,
+    endsWithBond: true,
+    unknown: {},
+    connect: ({ headset }) => ['connectToHeadset', headset.deviceAddress],
+    disconnect: ['disconnectFromHeadset'],
+    onStart: ['startHeadset'],
+    onStop: ['stopHeadset'],
+  },
+];
+
+export const kindOf = (name: PeerName): PeerKind => peerKinds.find((kind) => kind.name === name)!;
+export type { PeerKind };
