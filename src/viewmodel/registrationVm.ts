@@ -139,6 +139,15 @@ export class RegistrationVm {
     VehicleLogon.DRAVIK_DRAVIK_GPS_DIALOG,
     VehicleLogon.DRAVIK_GPS_DIALOG,
   ];
+  /** In these modes the device connects with the box of the vehicle that is registered. */
+  readonly btLogonMode: number[] = [
+    VehicleLogon.BOTH_DRAVIK_DIALOG,
+    VehicleLogon.DIALOG,
+    VehicleLogon.DRAVIK,
+    VehicleLogon.HYBRID_DRAVIK,
+    VehicleLogon.BOTH_DRAVIK,
+    VehicleLogon.DRAVIK_DRAVIK_GPS_DIALOG,
+  ];
   readonly vehicleFleets = observableArray<Fleet>();
   readonly trailerFleets = observableArray<Fleet>();
   readonly lastRegisteredVehicleNo = observable('');
@@ -151,7 +160,12 @@ export class RegistrationVm {
   rollbackVehicleFleets: Fleet[];
   rollbackVehicleRegistrationType = '';
   rollbackSelectedVehicle: Selected;
-  /** "gprs" while the list of vehicles is narrowed to those nearby. */
+  /** `viewVehicleList`, with the vehicles whose boxes a search has found. */
+  readonly viewMatchedVehicleList = pureComputed(() => {
+    this._showBoxesAround(this.baseVm.periphery.btSearchResult());
+    return this.viewVehicleList();
+  });
+  /** How vehicles nearby are looked for: "gprs" by their positions, "bt" by their boxes, or "both". */
   readonly typeOfRadiusSearch = observable('');
   readonly trailerSearchOn = observable(false);
   searchVehicleDataTimer?: LongTimer;

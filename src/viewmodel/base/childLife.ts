@@ -30,6 +30,7 @@ const actingChildren: Partial<Record<ChildName, (parent: Parent) => boolean>> = 
 const callers: Partial<Record<keyof Hooks, ChildName>> = {
   onHardwareKeyEvent: 'device',
   onPhoneEvent: 'device',
+  onEPaymentMessage: 'periphery',
 };
 
 function makeChild(parent: Parent, name: ChildName): Child {

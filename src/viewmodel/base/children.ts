@@ -14,6 +14,7 @@ import { NetworkVm } from '../networkVm';
 import { NotificationVm } from '../notificationVm';
 import { PackingVm } from '../packingVm';
 import { PaymentVm } from '../paymentVm';
+import { PeripheryVm } from '../peripheryVm';
 import { RegistrationVm } from '../registrationVm';
 import { SignatureVm } from '../signatureVm';
 import { SoftwareVm } from '../softwareVm';
@@ -37,7 +38,7 @@ export const childClasses = {
   device: DeviceVm,
   battery: BatteryVm,
   software: SoftwareVm,
-  periphery: undefined,
+  periphery: PeripheryVm,
   network: NetworkVm,
   registration: RegistrationVm,
   loadingUnit: LoadingUnitVm,

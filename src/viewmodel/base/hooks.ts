@@ -17,4 +17,6 @@ export interface Hooks {
   ): unknown;
   /** A call has ended. */
   onPhoneEvent?(event: object): unknown;
+  /** The payment terminal answers. */
+  onEPaymentMessage?(message: object): unknown;
 }

@@ -6,6 +6,7 @@ import type { LoadingUnitSet } from '../../model/data/loadingUnitSet';
 import type { Registration } from '../../model/data/registration';
 import type { ChangeMap } from '../../model/registration/items';
 import type { Subscriber } from '../base/subscriptions';
+import type { PeripheryVm } from '../peripheryVm';
 
 /** What the registration uses of the view model that it belongs to. */
 export interface RegistrationParent extends Subscriber {
@@ -18,6 +19,18 @@ export interface RegistrationParent extends Subscriber {
     /** Those of the vehicles that are near the device. */
     requestVehicleIdsInProximity(vehicles: MasterDataEntry[], kind?: string): Promise<MasterDataEntry[]>;
   };
+  /** Where the boxes of vehicles are found and connected. */
+  readonly periphery: Pick<
+    PeripheryVm,
+    | 'btSearchResult'
+    | 'isBluetoothAvailable'
+    | 'startBluetoothDeviceSearch'
+    | 'stopBluetoothDeviceSearch'
+    | 'getBluetoothDevice'
+    | 'setBluetoothDevice'
+    | 'setBluetoothDevicesByRegistration'
+    | 'removeBluetoothBondWithDevice'
+  >;
   /** Made after the registration: nothing of it is there yet while that is made. */
   readonly loadingUnit: { data(): Pick<LoadingUnitSet, 'findByEquipmentId'> };
   /** Made after the registration, too. */

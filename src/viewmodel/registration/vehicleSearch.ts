@@ -1,7 +1,11 @@
+import type { MasterDataEntry } from '../../application/mdArrayManager';
 import { ignoreError } from '../../core/ignoreError';
 import { startLongTimer } from '../../core/longTimer';
+import type { FoundDevice } from '../../device/bluetooth/turn';
 import { ReportingLevel } from '../../device/reporting';
+import { VehicleLogon } from '../../model/utils/appConstants';
 import type { RegistrationVm } from '../registrationVm';
+import { addBoxesAround } from './boxesAround';
 
 const MINUTE = 60_000;
 
@@ -24,14 +28,35 @@ const searches = {
 const isTrailer = (kind?: string): boolean => kind === 'TRAILER';
 const searchOf = (kind?: string) => searches[isTrailer(kind) ? 'trailer' : 'vehicle'];
 
+/** In these modes the boxes of vehicles are looked for. */
+const boxModes: number[] = [
+  VehicleLogon.BOTH_DRAVIK_DIALOG,
+  VehicleLogon.DRAVIK,
+  VehicleLogon.HYBRID_DRAVIK,
+  VehicleLogon.BOTH_DRAVIK,
+  VehicleLogon.DRAVIK_DRAVIK_GPS_DIALOG,
+];
+
 /** Lists narrowed to what is near the device. A kind other than "TRAILER" is the vehicle. */
 export const vehicleSearch = {
   /** The positions of vehicles count in some modes only, those of trailers always. */
   searchVehicles(kind?: string): void {
-    if (isTrailer(kind)) this.trailerSearchOn(true);
-    else if (this._findsByPosition()) this.typeOfRadiusSearch('gprs');
-    else return;
-    this._startSearch(kind);
+    if (isTrailer(kind)) {
+      this.trailerSearchOn(true);
+      this._startSearch(kind);
+      return;
+    }
+    const byPosition = this._findsByPosition();
+    const byBox = boxModes.includes(this.vehicleLogonMode) && this.baseVm.periphery.isBluetoothAvailable();
+    if (byPosition) this._startSearch(kind);
+    if (byBox) this._searchBoxes(byPosition);
+    if (byPosition || byBox) this.typeOfRadiusSearch(byPosition && byBox ? 'both' : byBox ? 'bt' : 'gprs');
+  },
+
+  /** @param keepsList the boxes come to the vehicles that are shown */
+  _searchBoxes(keepsList: boolean): void {
+    this.baseVm.periphery.startBluetoothDeviceSearch();
+    if (!keepsList) this.viewVehicleList([]);
   },
 
   _findsByPosition(): boolean {
@@ -40,6 +65,16 @@ export const vehicleSearch = {
 
   _startSearch(kind?: string): void {
     this.getVehiclesInProximity(kind).catch(ignoreError);
+  },
+
+  _showBoxesAround(found: FoundDevice[]): void {
+    const list = this.viewVehicleList.peek();
+    const shown = addBoxesAround(list, found, this.vehicleList.peek());
+    if (shown.every((entry, index) => entry === list[index])) return;
+    const selected = this.selectedVehicle.peek();
+    const index = list.indexOf(selected as MasterDataEntry);
+    if (index >= 0) this.selectedVehicle(shown[index]);
+    this.viewVehicleList(shown);
   },
 
   /** Fails when the back-end cannot tell; the list stays then. */
@@ -58,6 +93,11 @@ export const vehicleSearch = {
       ? trailer.reduceMasterDataList.reduce
       : vehicle.reduceMasterDataList.reduce.includes('proximity');
     if (!isReduced || !this._findsByPosition()) {
+      const byBox = vehicle.reduceMasterDataList.reduce.includes('bluetooth');
+      if (byBox && this.baseVm.periphery.isBluetoothAvailable()) {
+        this._searchBoxes(false);
+        return true;
+      }
       if (!isTrailer(kind)) this.setVehicleForListView();
       return false;
     }
@@ -99,6 +139,7 @@ export const vehicleSearch = {
       this.trailerSearchOn(false);
       this.stopSearchVehicleDataTimer('TRAILER');
     }
+    if (['bt', 'both'].includes(this.typeOfRadiusSearch())) this.baseVm.periphery.stopBluetoothDeviceSearch();
     // The vehicle that the driver has chosen meanwhile has nothing to do with the trailers.
     this.setVehicleForListView(isTrailer(kind));
     this.typeOfRadiusSearch('');

@@ -1,11 +1,14 @@
+import { ignoreError } from '../../core/ignoreError';
 import { toText } from '../../model/registration/items';
 import { RegistrationType } from '../../model/utils/appConstants';
 import { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
 import type { RegistrationVm } from '../registrationVm';
-import { read } from './entries';
+import { read, type Selected } from './entries';
 
 /** Where the device keeps the last vehicle. */
 const LAST_VEHICLE = 'lastVehicleNo';
+/** What the boxes of vehicles are called. */
+const BOX_NAME = 'MOX Dravik premium <$DRAVIKLICENCE$>';
 
 /**
  * The vehicle that the device is registered with. `onlyOnline`: a registration that does not reach the back-end fails
@@ -33,11 +36,14 @@ export const vehicles = {
     if (RegistrationNo) this.vehicleRegNo(toText(RegistrationNo));
     if (Type) this.vehicleSubType(toText(Type));
     if (Fleets) this.vehicleFleets(mapVehicleMasterDataFleetData(Fleets as object[]));
-    const type = selected ? RegistrationType.MASTER_DATA : RegistrationType.MANUALLY;
+    const hasBox = !!read(selected, 'address');
+    const chosenType = hasBox ? RegistrationType.DRAVIK : RegistrationType.MASTER_DATA;
+    const type = selected ? chosenType : RegistrationType.MANUALLY;
     await this.registerVehicleNo(type, false, onlyOnline);
     this.typeOfRadiusSearch('');
     this._rememberVehicle(type);
     this.vehicleRegistrationType = this.getDravikType();
+    this._bindBoxes(selected).catch(ignoreError);
     await this.model.savePersistantData(LAST_VEHICLE, this.registeredVehicleNo());
   },
 
@@ -91,6 +97,9 @@ export const vehicles = {
     this.searchTextVehicle('');
     await this.registerVehicleNo('', false, onlyOnline);
     this._rememberVehicle('');
+    const { periphery } = this.baseVm;
+    periphery.removeBluetoothBondWithDevice('DRAVIK');
+    periphery.setBluetoothDevicesByRegistration().catch(ignoreError);
     await this.model.savePersistantData(LAST_VEHICLE, this.registeredVehicleNo());
   },
 
@@ -105,6 +114,19 @@ export const vehicles = {
     this.vehicleFleets(this.rollbackVehicleFleets);
     // Not the typed text: that is the vehicle that could not be registered.
     await this._registerSelected(true);
+  },
+
+  /** Connects with what the registered vehicle has on board. */
+  async _bindBoxes(selected: Selected): Promise<void> {
+    const { periphery } = this.baseVm;
+    const isByBox = this.vehicleRegistrationType === RegistrationType.DRAVIK && !!read(selected, 'No');
+    if (isByBox && this.btLogonMode.includes(this.vehicleLogonMode)) {
+      const { deviceAddress } = await periphery.getBluetoothDevice('DRAVIK');
+      const [address, name] = [toText(read(selected, 'address')), toText(read(selected, 'name'))];
+      if (!deviceAddress && address) periphery.setBluetoothDevice({ address, name, btDeviceType: 'DRAVIK' });
+      else if (!deviceAddress) await periphery.setBluetoothDevicesByRegistration(BOX_NAME);
+    }
+    await periphery.setBluetoothDevicesByRegistration();
   },
 
   /** What registered the vehicle: a `RegistrationType`. */

@@ -1,3 +1,4 @@
+import { observable } from 'knockout';
 import { type Mock, vi } from 'vitest';
 import type { MasterDataEntry } from '../../../application/mdArrayManager';
 import { MdDriver } from '../../../application/mdDriver';
@@ -5,6 +6,7 @@ import { MdUser } from '../../../application/mdUser';
 import { MdVehicle } from '../../../application/mdVehicle';
 import { Container } from '../../../core/dependencyInjection';
 import { Signal } from '../../../core/signal';
+import type { FoundDevice } from '../../../device/bluetooth/turn';
 import { CoupleState } from '../../../model/data/coupleState';
 import { LoadingUnitSet } from '../../../model/data/loadingUnitSet';
 import { Model } from '../../../model/model';
@@ -53,6 +55,16 @@ export async function openRegistration({ vehicles = [], drivers = [], users = []
       requestVehicleIdsInProximity: vi.fn(async (near: MasterDataEntry[]) => near) as Mock<
         (vehicles: MasterDataEntry[], kind?: string) => Promise<MasterDataEntry[]>
       >,
+    },
+    periphery: {
+      btSearchResult: observable<FoundDevice[]>([]),
+      isBluetoothAvailable: vi.fn(() => false),
+      startBluetoothDeviceSearch: vi.fn(() => true as const),
+      stopBluetoothDeviceSearch: vi.fn(() => true as const),
+      getBluetoothDevice: vi.fn(async () => ({ deviceAddress: '', deviceName: '' })),
+      setBluetoothDevice: vi.fn(),
+      setBluetoothDevicesByRegistration: vi.fn(async () => {}),
+      removeBluetoothBondWithDevice: vi.fn(),
     },
     loadingUnit: { data: () => loadingUnits },
     vehicleCheck: { searchForLoadingUnit: vi.fn() },

@@ -1,0 +1,196 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { BluetoothAdapter } from '../../platform/testing/bluetoothAdapter';
+import { createTestPlatform } from '../../platform/testing/plugins';
+import { MdSettings } from '../application/mdSettings';
+import { MdVehicle } from '../application/mdVehicle';
+import { Container } from '../core/dependencyInjection';
+import { Bluetooth } from '../device/bluetooth';
+import { VehicleType } from '../model/data/vehicleType';
+import { TruckInfoModule } from '../model/truckInfoModule';
+import { idTemplates } from './base/idTemplates';
+import { listDevices } from './periphery/deviceList';
+import { namesDevice, readPlate } from './periphery/deviceName';
+import { PeripheryVm } from './peripheryVm';
+import { openRegistration } from './registration/testing/openRegistration';
+import { VehicleCheckVm } from './vehicleCheckVm';
+
+const VEHICLES = [
+  { No: '7', RegistrationNo: 'AB 7', Type: 'tank' },
+  { No: '8', RegistrationNo: 'AB 8' },
+];
+const SECOND = 1000;
+
+beforeEach(() =>
+  vi.useFakeTimers({
+    toFake: ['Date', 'performance', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
+  }),
+);
+afterEach(() => {
+  vi.useRealTimers();
+  Container.get(MdSettings).revertTemporarySettings();
+});
+
+/** Requests and the database take no time of the day. */
+const settle = () => new Promise((resolve) => setImmediate(resolve));
+
+async function pass(seconds: number): Promise<void> {
+  for (let second = 0; second < seconds; second++) {
+    vi.advanceTimersByTime(SECOND);
+    await settle();
+  }
+}
+
+async function finish(work: Promise<unknown>): Promise<void> {
+  let isOver = false;
+  const end = () => {
+    isOver = true;
+  };
+  work.then(end, end);
+  while (!isOver) {
+    await settle();
+    vi.advanceTimersByTime(1);
+  }
+  await work;
+}
+
+/** A page of the registration on a device with this adapter, or without any. */
+async function openPage(adapter?: BluetoothAdapter) {
+  const bluetooth = new Bluetooth();
+  Container.provide(Bluetooth, () => bluetooth);
+  bluetooth.initialize(adapter && createTestPlatform({ Bluetooth: adapter.plugin }).platform._bluetooth);
+  adapter?.switch(true);
+  const { vm, parent, model, repository, registration, backend } = await openRegistration({
+    vehicles: VEHICLES,
+  });
+  Object.assign(model, {
+    getBluetoothDeviceData: (type: string) => repository.loadBluetoothDeviceData(type),
+    setBluetoothDeviceData: (address: string, name: string, type: string) =>
+      repository.saveBluetoothDeviceData(address, name, type),
+  });
+  const base = Object.assign(parent, idTemplates, {
+    callParams: {},
+    pushBusyItem: vi.fn(),
+    popBusyItem: vi.fn(),
+    registration: vm,
+    mdVehicle: Container.get(MdVehicle),
+  });
+  const periphery = new PeripheryVm(base as never);
+  Object.assign(parent, { periphery });
+  return { vm, periphery, bluetooth, registration, repository, backend };
+}
+
+test('a driver takes his vehicle from the boxes around, which stays connected until he gives it back', async () => {
+  const masterData = { vehicle: true, registerDravikByVehicleMasterData: '' };
+  Container.get(MdSettings).setTemporarySettings({
+    core: { masterData, registration: { vehicle: { logonMode: 0 } } },
+  });
+  const adapter = new BluetoothAdapter();
+  const { vm, periphery, registration, repository } = await openPage(adapter);
+  const truckInfo = new TruckInfoModule();
+  truckInfo.initialize({ requestCurrentVehicleInfos: async () => null } as never);
+
+  const shown: number[] = [];
+  const list = vm.viewMatchedVehicleList;
+  const subscription = list.subscribe((vehicles) => shown.push(vehicles.length));
+  vm.searchVehicles();
+  expect([vm.typeOfRadiusSearch(), list()]).toEqual(['bt', []]);
+  await pass(40);
+  expect(list()).toMatchObject([{ No: '7', address: adapter.box.address }]);
+  expect(VEHICLES[0]).not.toHaveProperty('address');
+  vm.selectedVehicle(list()[0]);
+  await finish(vm.registerVehicle());
+  vm.resetSearchVehicles();
+  subscription.dispose();
+  periphery.destroy();
+  expect(registration.getDravikType()).toBe('t');
+  await pass(60);
+  expect([periphery.dravikIsConnected(), periphery.dravikDeviceAddress()]).toEqual([2, adapter.box.address]);
+
+  const checkMileage = () => {
+    const element = new VehicleType();
+    const check = Object.assign(Object.create(VehicleCheckVm.prototype), {
+      truckInfoModule: truckInfo,
+      baseVm: { saveInitialPositionDistance: () => {} },
+      editMileage: () => false,
+      editOperatingHours: () => false,
+      useForUnregisteredVehicle: () => false,
+    });
+    check.addTruckInfos([element]);
+    return [element.mileage, element.fuelConsumption];
+  };
+  const { vehicle } = adapter;
+  expect(checkMileage()).toEqual([Math.floor(vehicle.distance * 1000), vehicle.fuel]);
+
+  adapter.move(adapter.box, false);
+  await pass(30);
+  expect(periphery.dravikIsConnected()).toBe(0);
+  adapter.move(adapter.box, true);
+  await pass(60);
+  expect(periphery.dravikIsConnected()).toBe(2);
+
+  await finish(vm.unregisterVehicle());
+  await pass(60);
+  expect([periphery.dravikIsStarted(), adapter.box.isConnected, adapter.box.isBonded]).toEqual([
+    0,
+    false,
+    false,
+  ]);
+  expect(await repository.loadBluetoothDeviceData('DRAVIK')).toEqual({ deviceAddress: '', deviceName: '' });
+});
+
+test('without Bluetooth the list of vehicles stays', async () => {
+  Container.get(MdSettings).setTemporarySettings({
+    core: {
+      masterData: { vehicle: true },
+      registration: { vehicle: { logonMode: 0, reduceMasterDataList: { reduce: ['bluetooth'] } } },
+    },
+  });
+  const { vm } = await openPage();
+  vm.setVehicleForListView();
+  vm.searchVehicles();
+  expect([vm.reduceMasterDataVehicleList(), vm.viewVehicleList().length]).toEqual([false, 2]);
+});
+
+test('a printer is paired and not remembered; a search ends with its page', async () => {
+  const adapter = new BluetoothAdapter();
+  adapter.printer.pin = '';
+  const { periphery, repository } = await openPage(adapter);
+  periphery.startBluetoothDeviceSearch();
+  await pass(40);
+  const printer = periphery.btSearchResult().find(({ name }) => name === 'Printer')!;
+  expect(periphery.btNoOfDevices()).toBe(4);
+  periphery.setBluetoothDevice({ ...printer, btDeviceType: 'GENERIC' });
+  await pass(10);
+  expect(adapter.printer.isBonded).toBe(true);
+  expect((await repository.loadBluetoothDeviceData('GENERIC')).deviceName).toBe('');
+
+  periphery.destroy();
+  await pass(60);
+  const startSearch = vi.fn();
+  adapter.getFault = startSearch;
+  await pass(60);
+  expect(startSearch).not.toHaveBeenCalled();
+});
+
+test('devices are listed by signal, then by name', () => {
+  const device = (name: string, rssi?: number | string) => ({ address: `of ${name}`, name, rssi });
+  const devices = [device('Box B', -70), device('Box A', '-50'), device('Boxer', -10), device('Car', -20)];
+  const names = (list: typeof devices, ...masks: string[]) =>
+    listDevices(list, ...masks).map(({ name }) => name);
+  expect(names(devices)).toEqual(['Boxer', 'Car', 'Box A', 'Box B']);
+  expect(names(devices, 'Box', 'Boxer')).toEqual(['Box A', 'Box B']);
+  expect(names([device('b'), device('a', -90)])).toEqual(['a', 'b']);
+});
+
+test.each([
+  ['Box <$DRAVIKLICENCE$>', 'Box <$DRAVIKLICENCE$>', false],
+  ['Box <$VEHICLEID$>', 'Box <>', false],
+  ['Box <$VEHICLEID$>', 'Box <7>', true],
+  ['Box 12', 'Box 12', true],
+])('the template "%s" as "%s" names a device: %s', (template, name, expected) => {
+  expect(namesDevice(name, template)).toBe(expected);
+});
+
+test('the plate stands at the end of the name of a box', () => {
+  expect(['MOX Dravik premium <AB 12       >', 'Headset'].map(readPlate)).toEqual(['AB 12', '']);
+});
