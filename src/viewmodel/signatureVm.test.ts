@@ -89,26 +89,32 @@ test('a page that asks comes to rest, also when the back-end demands two things 
   signature.checkpointSettings = { satisfactionRating: { enabled: ['config'], codes: 'nowhere/at/all' } };
   demand(NOTE, jobs);
   let drawn = 0;
-  const page = computed(() => {
-    drawn++;
-    if (drawn > 20) return undefined;
-    return [signature.allowSignatureNext(), signature.checkShowSignatureField(), signature.receiptFlag()];
-  }).extend({ deferred: true });
+  // Each binding of the page is drawn by itself, and what one writes draws the others.
+  const bind = (read: () => boolean) =>
+    computed(() => (drawn++ < 50 ? read() : undefined)).extend({ deferred: true });
+  const bindings = [
+    bind(() => signature.allowSignatureNext()),
+    bind(() => signature.checkShowSignatureField()),
+    bind(() => signature.checkShowSignatureCheckbox()),
+    bind(() => signature.receiptFlag()),
+    bind(() => signature.allowSignatureNext(true, 'job')),
+  ];
+  const page = () => bindings.map((binding) => binding());
   const settle = () => {
     tasks.runEarly();
     const times = drawn;
     drawn = 0;
     return times;
   };
-  expect(settle()).toBeLessThan(5);
-  expect(page()).toEqual([true, false, true]);
+  expect(settle()).toBeLessThan(20);
+  expect(page()).toEqual([true, false, true, true, true]);
 
   for (const { target } of jobs) target.setCustomerRefId('CMR_NUMBER', 'E1');
-  groupage.signatureLength(5);
-  expect(settle()).toBeLessThan(5);
-  expect(page()).toEqual([true, false, false]);
+  groupage.data.valueHasMutated?.();
+  expect(settle()).toBeLessThan(20);
+  expect(page()).toEqual([true, false, false, false, true]);
   expect(look()[0]).toEqual(['C50', 'SIGN_ON_ECMR', 0]);
-  page.dispose();
+  for (const binding of bindings) binding.dispose();
 });
 
 test('the service is rated before the signature, by those who were asked', () => {
