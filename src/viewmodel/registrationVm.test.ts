@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest';
 import type { ChangeMap } from '../model/registration/items';
+import type { CheckParent } from './check/parent';
 import type { RegistrationParent } from './registration/parent';
 import { clearPages, openPage } from './testing/openPage';
-import type { CheckParent } from './vehicleCheck/parent';
 
 test('pages, labels and workflows of a module know what the device is registered with', async () => {
   clearPages();

@@ -1,45 +1,35 @@
-import { computed, ignoreDependencies, type Observable, observable, observableArray } from 'knockout';
-import type { Status, StatusObject } from '../application/checkCatalogue';
-import type { MasterDataEntry } from '../application/mdArrayManager';
-import { MdSettings } from '../application/mdSettings';
+import { computed, observable, observableArray } from 'knockout';
 import { MdStatusVehicleCheck } from '../application/mdStatusVehicleCheck';
 import type { DateTime } from '../core/date';
-import { Container, Inject } from '../core/dependencyInjection';
+import { Inject } from '../core/dependencyInjection';
 import { WebServiceMapper } from '../core/objectMapper';
 import { Reporting } from '../device/reporting';
 import { toOperatingHours } from '../model/data/checkedObject';
 import type { Registration as RegistrationRecord } from '../model/data/registration';
 import type { Vehicle } from '../model/data/vehicle';
 import { VehicleCheckResult } from '../model/data/vehicleCheckResult';
-import type { VehicleCheckStatus } from '../model/data/vehicleCheckStatus';
+import { VehicleCheckStatus } from '../model/data/vehicleCheckStatus';
 import type { VehicleType } from '../model/data/vehicleType';
-import { GeoModule } from '../model/geoModule';
-import { Model } from '../model/model';
-import { Registration } from '../model/registration';
-import { TruckInfoModule } from '../model/truckInfoModule';
-import { catalogue } from './vehicleCheck/catalogue';
+import type { Model } from '../model/model';
+import type { CheckParent } from './check/parent';
+import { noEffects } from './check/resultValues';
+import { type CheckedElement, CheckVm } from './checkVm';
 import { changedVehicles } from './vehicleCheck/changedVehicles';
 import { couples, type VehicleCouple } from './vehicleCheck/couples';
-import { editing } from './vehicleCheck/editing';
-import { type CheckedLoadingUnit, loadingUnits } from './vehicleCheck/loadingUnits';
-import type { CheckParent, CheckSettings } from './vehicleCheck/parent';
-import { recording } from './vehicleCheck/recording';
+import { lists } from './vehicleCheck/lists';
+import { loadingUnits } from './vehicleCheck/loadingUnits';
+import { photos } from './vehicleCheck/photos';
 import { restoring, type VehicleInfos } from './vehicleCheck/restoring';
 import { result } from './vehicleCheck/result';
-import { noEffects, type ResultValue } from './vehicleCheck/resultValues';
-import { selection } from './vehicleCheck/selection';
-import type { Signer } from './vehicleCheck/signer';
 import { switching } from './vehicleCheck/switching';
 import { unfinished } from './vehicleCheck/unfinished';
 import { UnfinishedStore } from './vehicleCheck/unfinishedStore';
 import { vehicleData } from './vehicleCheck/vehicleData';
 
 const operations = {
-  ...catalogue,
-  ...selection,
-  ...recording,
+  ...lists,
   ...switching,
-  ...editing,
+  ...photos,
   ...result,
   ...restoring,
   ...unfinished,
@@ -50,61 +40,33 @@ const operations = {
 };
 type Operations = typeof operations;
 
-export { Signer } from './vehicleCheck/signer';
+export { Signer } from './check/signer';
 
 export interface VehicleCheckVm extends Operations {}
 
 const toHours = (text: string): number => toOperatingHours(text)?.asHours() ?? 0;
 
 /** A departure check of truck and trailer, or a check of loading units: from the first tap to the stored result. */
-export class VehicleCheckVm {
-  @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
-  @Inject(() => GeoModule) readonly geoModule!: GeoModule;
-  @Inject(() => Model) readonly model!: Model;
-  @Inject(() => Registration) readonly registration!: Registration;
+export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   @Inject(() => Reporting) readonly reporting!: Reporting;
-  @Inject(() => TruckInfoModule) readonly truckInfoModule!: TruckInfoModule;
   @Inject(() => MdStatusVehicleCheck) readonly mdStatusVehicleCheck!: MdStatusVehicleCheck;
   @Inject(() => WebServiceMapper) readonly webServiceMapper!: WebServiceMapper;
 
-  /** What is being filled in. */
-  readonly data = observable(new VehicleCheckResult());
-  /** The active area of the list. */
-  readonly activeData = observable<Status | undefined>();
-  /** The selected item. */
-  readonly parentData = observable<Status | undefined>();
-  /** The lists in use and their positions, as the catalogue prepares them. Pages read it as `status`. */
-  readonly _status = observable<StatusObject[] | null>(null);
-  readonly currentStatus = observable<VehicleCheckStatus | undefined>();
-  readonly signature = observable('');
-  readonly coSignature = observable('');
-  readonly signatureLength = observable(0);
-  readonly coSignatureLength = observable(0);
-  readonly signerName: Observable<string>;
-  readonly coSignerName: Observable<string>;
-  readonly remark = observable('');
-  activeDataStack: Status[] = [];
-  readonly previousActiveData = observable<Status | undefined>();
-  /** The remark being edited. */
-  readonly statusRemark = observable('');
+  override readonly data = observable(new VehicleCheckResult());
   /** What is being checked: "truck", "trailer" or "loadingUnit". */
   readonly vehicleType = observable('truck');
-  readonly trailerList: MasterDataEntry[];
-  readonly _currentVehicleTypeObject = observable<Partial<VehicleType>>({});
+  readonly _objectType = this.vehicleType;
+  /** "DEPARTURE_CHECK" or "LOADING_CHECK". */
+  readonly vehicleCheckType = observable('DEPARTURE_CHECK');
+  readonly _checkType = this.vehicleCheckType;
+  readonly _Status = VehicleCheckStatus;
+  override readonly _newDamage = 'ADDED';
+  readonly _currentVehicleTypeObject = this._currentElement;
 
-  /** The chosen result, of the catalogue's results or of the fixed ones. */
-  readonly _statusFlag = observable('');
-  readonly _statusOkFlag = observable(true);
-  readonly _statusNokFlag = observable(false);
-  readonly _statusHokFlag = observable(false);
   readonly _statusTrailerFlag = observable('');
   readonly _statusTrailerOkFlag = observable(true);
   readonly _statusTrailerNokFlag = observable(false);
   readonly _statusTrailerHokFlag = observable(false);
-  readonly coSignerList: Signer[] = [];
-
-  /** Where the current status goes back when it has been edited. */
-  _takenFrom?: VehicleType;
   /** Whose earlier damages were taken over, by vehicle type. */
   _reportedNumbers: Record<string, string> = {};
   _uncoupledTrailer?: VehicleType;
@@ -114,37 +76,20 @@ export class VehicleCheckVm {
   isResumed = false;
   /** Coupled loading units go into the result. */
   coupleLoadingUnits = false;
-  /** Loading units are marked beside the vehicles. */
-  readonly isLoadingCheck = observable(false);
-  readonly loadingUnitList = observableArray<CheckedLoadingUnit>();
-  readonly addNewLoadingUnit = observable(false);
-  readonly loadingUnitNumber = observable('');
-  readonly loadingUnitTruckType = observable('');
-  readonly loadingCheckDone = observable(false);
-  readonly hasDefects = observable(false);
-  /** "DEPARTURE_CHECK" or "LOADING_CHECK". */
-  readonly vehicleCheckType = observable('DEPARTURE_CHECK');
   /** What is to be checked, in the order of the screens. */
   readonly vehicleTypeList = observableArray<string>();
-  /** The list of the catalogue by vehicle type. */
-  listTypes: Record<string, string | undefined> = {};
   defaultListTypes: Record<string, string | undefined> = {};
   readonly useTruckDefaultList = observable(false);
   readonly useTrailerDefaultList = observable(false);
   readonly useLoadingUnitDefaultList = observable(false);
-  readonly resultStatusList = observableArray<ResultValue>();
   /** What the chosen result brings about. */
   readonly statusFlags = observable(noEffects());
 
-  /** In kilometres, as the driver types it. */
-  readonly mileage = observable<number | string | undefined>();
-  readonly operatingHours = observable('');
   readonly operatingHoursDuration = computed(() => toHours(this.operatingHours()));
   /** Of the last check. */
   readonly lastOperatingHours = observable('');
   readonly lastOperatingHoursDuration = computed(() => toHours(this.lastOperatingHours()));
   readonly editOperatingHours = observable(false);
-  readonly editMileage = observable(false);
   lastVehicleCheckStatus = '';
   lastVehicleCheckStatusTime?: DateTime;
 
@@ -166,19 +111,17 @@ export class VehicleCheckVm {
   readonly onlyForTrailer = observable(false);
   /** The group of a vehicle decides for which type its list counts. */
   readonly useVehicleGroupForCheck = observable(false);
-  /** The JSON texts of the lists as they came from the catalogue. */
-  readonly _loadedLists = new Map<string, string>();
   /** For bindings and expressions. */
   readonly checkAndSetVehicleCheckDone: Model['checkAndSetVehicleCheckDone'];
 
-  constructor(readonly baseVm: CheckParent) {
-    Container.fillInjectionsOf(this);
+  constructor(baseVm: CheckParent) {
+    super(baseVm);
     this._unfinishedStore = new UnfinishedStore(this.model);
-    const { registration } = baseVm;
-    this.signerName = observable(registration.driverName());
-    this.coSignerName = observable(registration.coDriverName());
-    this.trailerList = registration.trailerList();
     this.checkAndSetVehicleCheckDone = this.model.checkAndSetVehicleCheckDone.bind(this.model);
+  }
+
+  get _catalogue(): MdStatusVehicleCheck {
+    return this.mdStatusVehicleCheck;
   }
 
   /** They tell whether the lists are those of a stored check. Made when somebody asks: that takes a while. */
@@ -190,21 +133,6 @@ export class VehicleCheckVm {
     return this._digestOf('trailer');
   }
 
-  get status(): StatusObject[] {
-    ignoreDependencies(() => this._updateTree());
-    return this._status() ?? [];
-  }
-
-  /** Without a tree the next reader gets a new one. */
-  set status(tree: StatusObject[] | null | undefined) {
-    this._status(tree ?? null);
-  }
-
-  /** The current status stands in the check; false while it is taken out to be edited. */
-  get saved(): boolean {
-    return !this._takenFrom;
-  }
-
   get currentVehicleTypeObject(): Partial<VehicleType> {
     return this._currentVehicleTypeObject();
   }
@@ -213,11 +141,26 @@ export class VehicleCheckVm {
     this._currentVehicleTypeObject(element);
   }
 
-  _settings(): CheckSettings {
-    return this.baseVm.settings() ?? {};
+  _elements(): readonly CheckedElement[] {
+    return this.data().vehicleTypeList();
   }
 
-  destroy(): void {}
+  _addElement(name: string): CheckedElement {
+    return this.data().createNewVehicleType(name);
+  }
+
+  _removeElement(name: string): void {
+    this.data().removeVehicleType(name);
+  }
+
+  checkVehicleVisible(vehicleType: string): boolean {
+    return this._isChecked(vehicleType);
+  }
+
+  addOrRemoveVehicleType(vehicleType: string, adds: boolean, removes?: boolean): void {
+    if (adds && !this.vehicleTypeList().includes(vehicleType)) this.vehicleTypeList.push(vehicleType);
+    if (removes) this.vehicleTypeList.remove(vehicleType);
+  }
 }
 
 Object.defineProperties(VehicleCheckVm.prototype, Object.getOwnPropertyDescriptors(operations));

@@ -7,7 +7,7 @@ import { Vehicle } from '../../src/model/data/vehicle';
 import { makeCheck } from '../../src/packages/vehicleCheck/testing/check';
 import { makePhotos } from '../../src/packages/vehicleCheck/testing/photos';
 import { type Screen, showScreen, startScreens } from '../../src/packages/vehicleCheck/testing/screen';
-import { fieldsOf, itemsOf } from '../../src/viewmodel/vehicleCheck/checkTree';
+import { fieldsOf, itemsOf } from '../../src/viewmodel/check/checkTree';
 import { readReportedDamage } from '../../src/viewmodel/vehicleCheck/damageReport';
 import { plainTexts, shapedTexts } from './hostileTexts';
 

@@ -41,6 +41,8 @@ export abstract class CheckResult<Status extends CheckStatus> extends Dated {
   coSignerList: Signer[] = [];
   /** "DEPARTURE_CHECK", "LOADING_CHECK" or "DEVICE". */
   checkType = '';
+
+  abstract clone(): this;
 }
 
 /** The unregistered vehicles belong to the screen and are shared. */

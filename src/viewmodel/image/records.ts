@@ -1,11 +1,10 @@
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
-import type { CheckListStatus } from '../../model/data/checkListStatus';
+import type { CheckStatus } from '../../model/data/checkStatus';
 import type { Task } from '../../model/data/groupage/tasks';
 import type { Image } from '../../model/data/image';
 import type { LoadingUnit } from '../../model/data/loadingUnit';
 import type { SatisfactionRating } from '../../model/data/satisfactionRating';
 import type { BaseTaskStatus } from '../../model/data/status/taskStatus';
-import type { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
 import type { ImageVm } from '../imageVm';
 import { photosOf, placePhotos } from './slots';
 
@@ -45,11 +44,11 @@ export const records = {
     return this.data().length > 0 && !!task?.currentStatus.getImageByContentType(contentType);
   },
 
-  getImagesFromVehicleCheck(statuses: Records<VehicleCheckStatus>, contentType: string): true {
+  getImagesFromVehicleCheck(statuses: Records<CheckStatus>, contentType: string): true {
     return this._load('vehicleCheck', contentType, listOf(statuses));
   },
 
-  getImagesFromCheckList(statuses: Records<CheckListStatus>, contentType: string): true {
+  getImagesFromCheckList(statuses: Records<CheckStatus>, contentType: string): true {
     return this._load('vehicleCheck', contentType, listOf(statuses));
   },
 
@@ -96,11 +95,11 @@ export const records = {
         currentStatus.image = currentStatus.image.filter((image) => image.contentType !== contentType);
   },
 
-  saveImagesToVehicleCheck(statuses: Records<VehicleCheckStatus>): true {
+  saveImagesToVehicleCheck(statuses: Records<CheckStatus>): true {
     return this._save(listOf(statuses));
   },
 
-  saveImagesToCheckList(statuses: Records<CheckListStatus>): true {
+  saveImagesToCheckList(statuses: Records<CheckStatus>): true {
     return this._save(listOf(statuses));
   },
 

@@ -1,5 +1,5 @@
+import { isRestored } from '../check/checkMarks';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
-import { isRestored } from './checkMarks';
 
 /** From the check list the driver can go back and enter another vehicle or trailer, or none. */
 export const changedVehicles = {
@@ -14,9 +14,7 @@ export const changedVehicles = {
   /** By vehicle type; empty where there is none. */
   _checkedNumbers(): Record<string, string> {
     if (!this._isDepartureCheck()) return { loadingUnit: this.loadingUnitNumber() };
-    const [truck, trailer] = this.useForUnregisteredVehicle()
-      ? [this.unregisteredVehicle(), this.unregisteredTrailer()]
-      : [this.registration.getVehicle(), this.registration.getTrailer()];
+    const { truck, trailer } = this._vehicles();
     return { truck: truck?.vehicleNo ?? '', trailer: trailer?.vehicleNo ?? '' };
   },
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { itemTransitions, nextDamage, positionTransitions, worstDamage } from './damageCycle';
+import { worstDamage } from '../check/damage';
+import { itemTransitions, nextDamage, positionTransitions } from './damageCycle';
 
 const DEFAULT = ['ADDED', 'REPAIRED', 'CLOSED'];
 const ALL = [...DEFAULT, 'ADDED_AND_REPAIRED'];

@@ -1,8 +1,9 @@
 import { moment } from '../../core/date';
 import type { CheckStatus } from '../../model/data/checkStatus';
-import { damageOf, isRestored, sumUp } from './checkMarks';
-import { type CheckPlace, entryAt, metaOf } from './checkTree';
-import { BACK, type DamageStatus, nextDamage, REMOVE, type Transition } from './damageCycle';
+import { damageOf, isRestored, sumUp } from '../check/checkMarks';
+import { type CheckPlace, entryAt, metaOf } from '../check/checkTree';
+import type { DamageStatus } from '../check/damage';
+import { BACK, nextDamage, REMOVE, type Transition } from './damageCycle';
 
 interface Rules {
   transitions: readonly Transition[];

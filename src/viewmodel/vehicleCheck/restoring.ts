@@ -8,9 +8,9 @@ import { Vehicle } from '../../model/data/vehicle';
 import { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
 import type { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
 import type { Model } from '../../model/model';
+import { markStatus } from '../check/checkMarks';
+import { findPlace } from '../check/checkTree';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
-import { markStatus } from './checkMarks';
-import { findPlace } from './checkTree';
 import { type DamageReport, type ReportedCheck, readReportedDamage, readStoredStatus } from './damageReport';
 import { LAST_CHECK } from './result';
 

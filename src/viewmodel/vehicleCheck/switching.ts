@@ -1,11 +1,10 @@
-import { observable } from 'knockout';
 import type { Status } from '../../application/checkCatalogue';
-import type { ReasonCodeEntry } from '../../model/data/checkStatus';
-import type { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
+import type { CheckStatus, ReasonCodeEntry } from '../../model/data/checkStatus';
+import { countDown, countUp, damageOf, sumUpArea, sumUpItem } from '../check/checkMarks';
+import { entryAt, findEntry, metaOf } from '../check/checkTree';
+import type { DamageStatus } from '../check/damage';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
-import { countDown, countUp, damageOf, followCounter, sumUpArea, sumUpItem } from './checkMarks';
-import { codeOf, entryAt, fieldsOf, findEntry, metaOf, positionsOf } from './checkTree';
-import { type DamageStatus, itemTransitions, positionTransitions, type Transition } from './damageCycle';
+import { itemTransitions, positionTransitions, type Transition } from './damageCycle';
 import { moveDamage } from './moveDamage';
 
 /** Taps on items and positions become statuses, and the marks of the tree follow them. */
@@ -25,16 +24,12 @@ export const switching = {
     this.countDamageStatus(entry, isItem);
   },
 
-  switchChecked(entry: Status): void {
-    followCounter(entry);
-  },
-
   /**
    * A tap on an item, or on its status in a list of results.
    *
    * @returns true when it is newly marked as damaged
    */
-  switchStatus(item?: Status | null, status?: VehicleCheckStatus | null): boolean | undefined {
+  switchStatus(item?: Status | null, status?: CheckStatus | null): boolean | undefined {
     const place = status ? this._select(status) : item && findEntry(this._areas(), item);
     if (!place) return false;
     const entry = entryAt(place);
@@ -69,7 +64,7 @@ export const switching = {
    *
    * @returns true when it is newly marked as damaged
    */
-  switchReasonCode(position?: Status | null, status?: VehicleCheckStatus | null): boolean | string {
+  switchReasonCode(position?: Status | null, status?: CheckStatus | null): boolean | string {
     const place = status ? this._select(status) : position && findEntry(this._areas(), position);
     if (!place) return false;
     const entry = entryAt(place);
@@ -84,32 +79,7 @@ export const switching = {
     return moved || '';
   },
 
-  /** The reason that a position stands for; without one, the first that is marked at the active entry. */
-  getReasonCodeFromActiveData(position?: Status): ReasonCodeEntry {
-    const active = this.activeData();
-    const marked = () => active && positionsOf(active).find((entry) => metaOf(entry).checked());
-    const codes = [active && fieldsOf(active)['.codeElement'], (position ?? marked())?.['.codeElement']];
-    return { code: codes.filter(Boolean).join('.'), damageStatus: observable<string | undefined>('ADDED') };
-  },
-
-  getReasonCodeFromVehicleCheck({ code }: Pick<ReasonCodeEntry, 'code'>): VehicleCheckStatus | false {
-    return (code && this.getLastStatus().find((status) => codeOf(status) === code)) || false;
-  },
-
-  getReasonCode(position: Status): VehicleCheckStatus | false {
-    return this.getReasonCodeFromVehicleCheck(this.getReasonCodeFromActiveData(position));
-  },
-
-  addReasonCode(reason: ReasonCodeEntry): void {
-    this.setNewStatus();
-    const status = this.currentStatus()!;
-    status.reasonCode.push(reason);
-    this._record(status);
-  },
-
-  removeReasonCode(reason: Pick<ReasonCodeEntry, 'code'>): boolean {
-    const status = this.getReasonCodeFromVehicleCheck(reason);
-    if (status) this._drop(status);
-    return !!status;
+  getReasonCodeFromVehicleCheck(reason: Pick<ReasonCodeEntry, 'code'>): CheckStatus | false {
+    return this._findByReason(reason);
   },
 } satisfies ThisType<VehicleCheckVm>;

@@ -2,8 +2,8 @@ import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
 import { fromJSONObject } from '../../core/json';
 import { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
+import { isRestored } from '../check/checkMarks';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
-import { isRestored } from './checkMarks';
 
 /** In milliseconds. Taps that follow each other closely are stored together. */
 const SHORT_PAUSE = 300;

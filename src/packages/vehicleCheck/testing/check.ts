@@ -3,7 +3,7 @@ import { moment } from '../../../core/date';
 import { Image } from '../../../model/data/image';
 import { Vehicle } from '../../../model/data/vehicle';
 import type { VehicleCheckStatus } from '../../../model/data/vehicleCheckStatus';
-import { fieldsOf } from '../../../viewmodel/vehicleCheck/checkTree';
+import { fieldsOf } from '../../../viewmodel/check/checkTree';
 import { restoreStatus } from '../../../viewmodel/vehicleCheck/damageReport';
 import { nodesAt, startCheck } from '../../../viewmodel/vehicleCheck/testing/startCheck';
 

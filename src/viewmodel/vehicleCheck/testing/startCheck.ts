@@ -10,10 +10,10 @@ import { Model } from '../../../model/model';
 import { Registration } from '../../../model/registration';
 import { TruckInfoModule } from '../../../model/truckInfoModule';
 import { vehicleCheck } from '../../../settings/vehicleCheck';
+import { entriesOf, itemsOf, positionsOf } from '../../check/checkTree';
+import type { CheckParent, CheckSettings } from '../../check/parent';
 import { VehicleCheckVm } from '../../vehicleCheckVm';
-import { entriesOf, itemsOf, positionsOf } from '../checkTree';
 import type { DamageReport } from '../damageReport';
-import type { CheckParent, CheckSettings } from '../parent';
 
 const doNothing = async (_value?: unknown): Promise<void> => undefined;
 

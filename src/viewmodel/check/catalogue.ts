@@ -1,12 +1,18 @@
 import { md5 } from 'js-md5';
-import type { Observable } from 'knockout';
 import type { AddInfo, Status, StatusObject } from '../../application/checkCatalogue';
-import type { VehicleCheckVm } from '../vehicleCheckVm';
+import type { CheckVm } from '../checkVm';
 import { markStatus } from './checkMarks';
 import { entriesOf, fieldsOf, findPlace, itemsOf, positionsOf, RESULT_AREA } from './checkTree';
 
 /** Names that stand in until the vehicle is known, whose sub type names its list. */
 const PLACEHOLDERS = ['truckSubType', 'trailerSubType', 'loadingUnitSubType'];
+
+/** What is checked, by the type of the check. */
+const checkedObjects: Record<string, string[] | undefined> = {
+  DEPARTURE_CHECK: ['truck', 'trailer'],
+  LOADING_CHECK: ['loadingUnit'],
+  DEVICE: ['device'],
+};
 
 /** The lists of the catalogue that a check goes through. */
 export const catalogue = {
@@ -16,14 +22,13 @@ export const catalogue = {
 
   /** Builds the tree anew when it lacks a list that the check needs. */
   _updateTree(): void {
-    this.checkAndSetStatusList(true);
-    const types = this._isDepartureCheck() ? ['truck', 'trailer'] : ['loadingUnit'];
-    const names = types
-      .map((type) => this.listTypes[type] ?? '')
-      .filter((name) => !PLACEHOLDERS.includes(name) && this.mdStatusVehicleCheck.checkListAvailable(name));
-    if (this._status.peek()?.length && this.checkListNamesInStatusList(names)) return;
+    this._chooseLists();
+    const names = (checkedObjects[this._checkType()] ?? [])
+      .map((name) => this.listTypes[name] ?? '')
+      .filter((name) => !PLACEHOLDERS.includes(name) && this._catalogue.checkListAvailable(name));
+    if (this._status.peek()?.length && this._coversLists(names)) return;
 
-    const tree = this.mdStatusVehicleCheck.getData(names) as StatusObject[];
+    const tree = this._catalogue.getData(names) as StatusObject[];
     for (const list of entriesOf(tree[0])) this._loadedLists.set(list.name, JSON.stringify(list));
     // Without a catalogue there is nothing that pages should follow.
     if (!tree.length) return;
@@ -32,6 +37,7 @@ export const catalogue = {
     this._markAll();
   },
 
+  /** Of the list as it came from the catalogue: positions are added later. */
   _digestOf(listName: string): string {
     const text = this._loadedLists.get(listName);
     return text ? md5(text) : '';
@@ -39,7 +45,7 @@ export const catalogue = {
 
   /** A new tree has no marks, but what was recorded before still counts. */
   _markAll(): void {
-    for (const { name, status } of this.data().vehicleTypeList())
+    for (const { name, status } of this._elements())
       for (const recorded of status()) {
         const place = findPlace(this._areas(name), recorded);
         if (place) markStatus(place, recorded);
@@ -47,38 +53,18 @@ export const catalogue = {
   },
 
   _isDepartureCheck(): boolean {
-    return this.vehicleCheckType() === 'DEPARTURE_CHECK';
+    return this._checkType() === 'DEPARTURE_CHECK';
   },
 
   _lists(): Status[] {
     return entriesOf(this._status.peek()?.[0]);
   },
 
-  /** The areas of the list by which vehicles of this type are checked. */
-  _areas(vehicleType?: string): Status[] {
-    const wanted = this.listTypes[vehicleType ?? this.vehicleType()];
+  /** The areas of the list by which objects of this type are checked. */
+  _areas(objectType?: string): Status[] {
+    const wanted = this.listTypes[objectType ?? this._objectType()];
     const lists = entriesOf(this.status[0]);
     return entriesOf(lists.find(({ name }) => name === wanted));
-  },
-
-  checkListNamesInStatusList(names: readonly (string | undefined)[]): boolean {
-    const lists = this._lists();
-    return names.every((name) => !name || lists.some((list) => list.name === name));
-  },
-
-  /** Default lists stand in for lists that the catalogue lacks. */
-  checkAndSetStatusList(withTrailer: boolean): void {
-    const substitute = (type: string, usesDefault: Observable<boolean>) => {
-      const isMissing = !this.mdStatusVehicleCheck.checkListAvailable(this.listTypes[type] ?? '');
-      if (isMissing) this.listTypes[type] = this.defaultListTypes[type];
-      usesDefault(isMissing);
-    };
-    if (this.vehicleCheckType() === 'LOADING_CHECK')
-      substitute('loadingUnit', this.useLoadingUnitDefaultList);
-    else {
-      if (!this.onlyForTrailer()) substitute('truck', this.useTruckDefaultList);
-      if (withTrailer) substitute('trailer', this.useTrailerDefaultList);
-    }
   },
 
   /** Gives all items their positions. */
@@ -91,7 +77,7 @@ export const catalogue = {
     if (!entry) return null;
     if (entry.name === RESULT_AREA) return true;
     for (const item of Array.isArray(entry.entries) ? entry.entries : [entry]) {
-      item.meta ??= this.mdStatusVehicleCheck.addMeta();
+      item.meta ??= this._catalogue.addMeta();
       item.addInfos ??= [this.getAddInfos(item)];
     }
     return true;
@@ -99,25 +85,16 @@ export const catalogue = {
 
   getAddInfos(item?: Status): Status | AddInfo {
     return item && this._settings().withAddInfo
-      ? this.mdStatusVehicleCheck.getAddInfos(item)
-      : this.mdStatusVehicleCheck.getEmptyAddInfos();
+      ? this._catalogue.getAddInfos(item)
+      : this._catalogue.getEmptyAddInfos();
   },
 
   transformObject(object: object, withMeta = false): Status[] {
-    return this.mdStatusVehicleCheck.transformObject(object, withMeta);
-  },
-
-  /** The first item that has the value in the field of that name. */
-  getStatusObject(field: string, value: unknown, vehicleType: string): Status | null {
-    for (const area of this._areas(vehicleType)) {
-      const found = itemsOf(area).find((item) => fieldsOf(item)[field] === value);
-      if (found) return found;
-    }
-    return null;
+    return this._catalogue.transformObject(object, withMeta);
   },
 
   /** The area with an item of that code. */
   getParentData(areas: readonly Status[], code: string): Status | null {
     return areas.find((area) => itemsOf(area).some((item) => fieldsOf(item)['.status'] === code)) ?? null;
   },
-} satisfies ThisType<VehicleCheckVm>;
+} satisfies ThisType<CheckVm>;

@@ -24,6 +24,15 @@ export const positionsOf = (item?: Status): Status[] => entriesOf(item?.addInfos
 /** What the catalogue stores of an item. */
 export const fieldsOf = (item: Status): CatalogueNode => item.entries as CatalogueNode;
 
+/** The first item that has the value in the field of that name. */
+export function findItem(areas: readonly Status[], field: string, value: unknown): Status | null {
+  for (const area of areas) {
+    const found = itemsOf(area).find((item) => fieldsOf(item)[field] === value);
+    if (found) return found;
+  }
+  return null;
+}
+
 export const entryAt = ({ position, item }: CheckPlace): Status => position ?? item;
 
 /** The catalogue gives every node of a check a display state. */

@@ -1,13 +1,16 @@
 import type { Observable, ObservableArray } from 'knockout';
 import type { MasterDataEntry } from '../../application/mdArrayManager';
+import type { CallParams } from '../../contracts/baseVm';
+import type { CheckStatus } from '../../model/data/checkStatus';
 import type { LoadingUnit } from '../../model/data/loadingUnit';
-import type { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
 import type { vehicleCheck } from '../../settings/vehicleCheck';
 
 /** The module of a check has all of them, other modules have settings of their own. */
 export type CheckSettings = Partial<typeof vehicleCheck> & {
   /** The vehicle is registered elsewhere. */
   registerVehicle?: boolean;
+  /** Where the driver enters what a check list is about. */
+  dataView?: { showButtonsCoupleDecoupleTrailer?: boolean };
 };
 
 /** An entry of a list, or the text that the driver typed instead. */
@@ -39,12 +42,13 @@ export interface CheckRegistration {
 
 /** Where photos are taken and looked at. */
 export interface CheckPhotos {
-  getImagesFromVehicleCheck(status: VehicleCheckStatus | undefined, contentType: string): unknown;
-  saveImagesToVehicleCheck(status: VehicleCheckStatus): unknown;
+  getImagesFromVehicleCheck(status: CheckStatus | undefined, contentType: string): unknown;
+  saveImagesToVehicleCheck(status: CheckStatus): unknown;
 }
 
-/** What a vehicle check uses of the view model that it belongs to. */
+/** What checks use of the view model that they belong to. */
 export interface CheckParent {
+  readonly callParams?: CallParams;
   settings(): CheckSettings | undefined;
   readonly registration: CheckRegistration;
   /** Made after the check: nothing of it is there yet while the check is made. */

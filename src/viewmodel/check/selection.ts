@@ -1,11 +1,9 @@
 import { type Observable, observable } from 'knockout';
 import type { Meta, Status } from '../../application/checkCatalogue';
+import type { CheckStatus } from '../../model/data/checkStatus';
 import { LoadingUnit } from '../../model/data/loadingUnit';
 import type { Vehicle } from '../../model/data/vehicle';
-import type { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
-import { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
-import type { VehicleType } from '../../model/data/vehicleType';
-import type { VehicleCheckVm } from '../vehicleCheckVm';
+import type { AnyCheck, CheckedElement, CheckVm } from '../checkVm';
 import { entriesOf, metaOf } from './checkTree';
 
 /** The kind of loading unit that counts when none is named. */
@@ -15,24 +13,17 @@ type Flag = { [Name in keyof Meta]: Meta[Name] extends Observable<boolean> ? Nam
 
 /** What is checked, and where in its list the driver is. */
 export const selection = {
-  checkVehicleVisible(vehicleType: string): boolean {
+  _isChecked(objectType: string): boolean {
     const { trailerNo, trailerRegNo } = this.baseVm.registration;
-    if (vehicleType === 'truck') return this._isDepartureCheck();
-    if (vehicleType === 'trailer') return this._isDepartureCheck() && !!(trailerNo() || trailerRegNo());
-    return (
-      vehicleType === 'loadingUnit' &&
-      this.vehicleCheckType() === 'LOADING_CHECK' &&
-      !!this.loadingUnitNumber()
-    );
+    if (objectType === 'truck') return this._isDepartureCheck();
+    if (objectType === 'trailer') return this._isDepartureCheck() && !!(trailerNo() || trailerRegNo());
+    if (objectType === 'loadingUnit')
+      return this._checkType() === 'LOADING_CHECK' && !!this.loadingUnitNumber();
+    return objectType === 'device' && this._checkType() === 'DEVICE';
   },
 
-  addOrRemoveVehicleType(vehicleType: string, adds: boolean, removes?: boolean): void {
-    if (adds && !this.vehicleTypeList().includes(vehicleType)) this.vehicleTypeList.push(vehicleType);
-    if (removes) this.vehicleTypeList.remove(vehicleType);
-  },
-
-  setVehicleType(vehicleType: string): void {
-    this.vehicleType(vehicleType);
+  setVehicleType(objectType: string): void {
+    this._objectType(objectType);
   },
 
   getRegisteredVehicle(): Vehicle {
@@ -41,15 +32,12 @@ export const selection = {
 
   /** Says which vehicle or loading unit the current element is about. */
   setCurrentVehicleTypeObject(): void {
-    this._setSubject(this.currentVehicleTypeObject as VehicleType);
+    this._setSubject(this._currentElement() as CheckedElement);
   },
 
-  _setSubject(element: VehicleType): void {
-    const isRegistered = !this.useForUnregisteredVehicle();
-    if (element.name === 'truck')
-      element.vehicle = isRegistered ? this.getRegisteredVehicle() : (this.unregisteredVehicle() ?? null);
-    else if (element.name === 'trailer')
-      element.vehicle = isRegistered ? this.registration.getTrailer() : (this.unregisteredTrailer() ?? null);
+  _setSubject(element: CheckedElement): void {
+    if (element.name === 'truck' || element.name === 'trailer')
+      element.vehicle = this._vehicles()[element.name] ?? null;
     else if (element.name === 'loadingUnit')
       element.loadingUnit = Object.assign(new LoadingUnit(), {
         equipmentId: this.loadingUnitNumber(),
@@ -57,7 +45,7 @@ export const selection = {
       });
   },
 
-  setData(result: VehicleCheckResult, status?: VehicleCheckStatus): true {
+  setData(result: AnyCheck, status?: CheckStatus): true {
     if (result !== this.data()) {
       this.activeData(undefined);
       this.data(result);
@@ -72,8 +60,8 @@ export const selection = {
     return (Array.isArray(entries) && entries.find((entry) => entry.name === name)) || false;
   },
 
-  createStatus(): Observable<VehicleCheckStatus> {
-    return observable(new VehicleCheckStatus());
+  createStatus(): Observable<CheckStatus> {
+    return observable(new this._Status());
   },
 
   setActiveEntry(entry: Status): true {
@@ -114,4 +102,4 @@ export const selection = {
     this.activeData(undefined);
     this.currentStatus(undefined);
   },
-} satisfies ThisType<VehicleCheckVm>;
+} satisfies ThisType<CheckVm>;

@@ -1,43 +1,42 @@
 import { observable } from 'knockout';
 import type { Status } from '../../application/checkCatalogue';
 import { moment } from '../../core/date';
-import type { CheckCatalogueEntry } from '../../model/data/checkStatus';
-import { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
-import type { VehicleType } from '../../model/data/vehicleType';
-import type { VehicleCheckVm } from '../vehicleCheckVm';
+import type { CheckCatalogueEntry, CheckStatus, ReasonCodeEntry } from '../../model/data/checkStatus';
+import type { CheckedElement, CheckVm } from '../checkVm';
 import { markStatus, unmarkStatus } from './checkMarks';
-import { type CheckPlace, codeOf, entryAt, fieldsOf, findPlace } from './checkTree';
+import { type CheckPlace, codeOf, entryAt, fieldsOf, findPlace, metaOf, positionsOf } from './checkTree';
 import { findObject, findObjectWithObject } from './findObjects';
 
-/** What stands for a vehicle or a loading unit without any defect. */
-export const inOrder = (isLoadingCheck: boolean): VehicleCheckStatus =>
-  new VehicleCheckStatus(moment(), isLoadingCheck ? 'KB' : 'OK');
-
-/** The statuses of the vehicle that is being checked, and the one among them that is current. */
+/** The statuses of what is being checked, and the one among them that is current. */
 export const recording = {
   findObject,
   findObjectWithObject,
 
-  /** The element of the vehicle type that is being checked, when something was recorded for it. */
-  _element(): VehicleType | undefined {
-    const element = this.data().getVehicleType(this.vehicleType());
-    if (element) this.currentVehicleTypeObject = element;
+  /** What stands for a vehicle, a loading unit or a device without any defect. */
+  _inOrder(): CheckStatus {
+    return new this._Status(moment(), this.isLoadingCheck() ? 'KB' : 'OK');
+  },
+
+  /** The element of what is being checked, when something was recorded for it. */
+  _element(): CheckedElement | undefined {
+    const element = this._elements().find(({ name }) => name === this._objectType());
+    if (element) this._currentElement(element);
     return element;
   },
 
-  _createElement(): VehicleType {
-    const element = this.data().createNewVehicleType(this.vehicleType());
-    this.currentVehicleTypeObject = element;
+  _createElement(): CheckedElement {
+    const element = this._addElement(this._objectType());
+    this._currentElement(element);
     if (!element.vehicle) this.setCurrentVehicleTypeObject();
     return element;
   },
 
-  _placeOf(status: VehicleCheckStatus): CheckPlace | undefined {
+  _placeOf(status: CheckStatus): CheckPlace | undefined {
     return findPlace(this._areas(), status);
   },
 
   /** What was recorded at an item or a position; the current status comes first. */
-  _statusesAt(entry: Status): VehicleCheckStatus[] {
+  _statusesAt(entry: Status): CheckStatus[] {
     const found = (this._element()?.status() ?? []).filter((status) => {
       const place = this._placeOf(status);
       return place && entryAt(place) === entry;
@@ -54,13 +53,13 @@ export const recording = {
   },
 
   /** One that is taken out to be edited goes back first. */
-  _makeCurrent(status?: VehicleCheckStatus): void {
+  _makeCurrent(status?: CheckStatus): void {
     this._putBack();
     this.currentStatus(status);
   },
 
   /** Makes a status current that a list of results hands over, and its place the active one. */
-  _select(status: VehicleCheckStatus): CheckPlace | undefined {
+  _select(status: CheckStatus): CheckPlace | undefined {
     if (this._element()?.status().includes(status)) this._makeCurrent(status);
     else if (!this.setCurrentStatus(status.value, codeOf(status))) return undefined;
     const place = this._placeOf(status);
@@ -69,14 +68,14 @@ export const recording = {
   },
 
   /** Records a status in the check. */
-  _record(status: VehicleCheckStatus): void {
+  _record(status: CheckStatus): void {
     this._createElement().status.push(status);
     const place = this._placeOf(status);
     if (place) markStatus(place, status);
   },
 
   /** Takes a status out of the check, also one that is being edited, with its marks and no others. */
-  _drop(status: VehicleCheckStatus): void {
+  _drop(status: CheckStatus): void {
     const place = this._placeOf(status);
     this._element()?.status.remove(status);
     if (status === this.currentStatus()) {
@@ -100,11 +99,11 @@ export const recording = {
   /** Begins a status for the selected item, or records that the vehicle is in order. */
   setNewStatus(records?: boolean, isFallback?: boolean): true {
     if (isFallback) {
-      this._createElement().status.push(inOrder(this.isLoadingCheck()));
+      this._createElement().status.push(this._inOrder());
       return true;
     }
     const fields = fieldsOf(this.parentData()!) as CheckCatalogueEntry;
-    const status = new VehicleCheckStatus(moment(), String(fields['.status']), '', fields, 'ADDED');
+    const status = new this._Status(moment(), String(fields['.status']), '', fields, this._newDamage);
     status.flags = fields['.flags'];
     status.calcEditState();
     this._makeCurrent(status);
@@ -117,7 +116,7 @@ export const recording = {
    *
    * @param found decides instead of value and code
    */
-  removeStatus(value?: string | null, code?: string | null, found?: VehicleCheckStatus[] | null): true {
+  removeStatus(value?: string | null, code?: string | null, found?: CheckStatus[] | null): true {
     const current = this.currentStatus();
     const isCurrent = current && value === current.value && (!code || code === codeOf(current));
     const [status] = found ?? (isCurrent ? [current] : this.getLastStatus(value, code));
@@ -125,8 +124,8 @@ export const recording = {
     return true;
   },
 
-  /** The statuses of the vehicle type with that value and reason, or those of the selected item. */
-  getLastStatus(value?: string | null, code?: string | null): VehicleCheckStatus[] {
+  /** The statuses of what is being checked with that value and reason, or those of the selected item. */
+  getLastStatus(value?: string | null, code?: string | null): CheckStatus[] {
     const statuses = this._element()?.status() ?? [];
     if (value && code) return findObjectWithObject(statuses, 'value', value, 'reasonCode', 'code', code);
     if (value) return findObject(statuses, 'value', value);
@@ -134,14 +133,47 @@ export const recording = {
     return statuses.filter((status) => selected && this._placeOf(status)?.item === selected);
   },
 
-  setCurrentStatus(value?: string, code?: string): VehicleCheckStatus[] | false {
+  setCurrentStatus(value?: string, code?: string): CheckStatus[] | false {
     const found = this.getLastStatus(value, code);
     if (!found.length) return false;
     this._makeCurrent(found[0]);
     return found;
   },
 
-  getStatus(): VehicleCheckStatus[] | false {
+  getStatus(): CheckStatus[] | false {
     return this._element() ? this.getLastStatus() : false;
   },
-} satisfies ThisType<VehicleCheckVm>;
+
+  /** The reason that a position stands for; without one, the first that is marked at the active entry. */
+  getReasonCodeFromActiveData(position?: Status): ReasonCodeEntry {
+    const active = this.activeData();
+    const marked = () => active && positionsOf(active).find((entry) => metaOf(entry).checked());
+    const codes = [active && fieldsOf(active)['.codeElement'], (position ?? marked())?.['.codeElement']];
+    return {
+      code: codes.filter(Boolean).join('.'),
+      damageStatus: observable<string | undefined>(this._newDamage),
+    };
+  },
+
+  /** The status of the selected item that has the reason. */
+  _findByReason({ code }: Pick<ReasonCodeEntry, 'code'>): CheckStatus | false {
+    return (code && this.getLastStatus().find((status) => codeOf(status) === code)) || false;
+  },
+
+  getReasonCode(position: Status): CheckStatus | false {
+    return this._findByReason(this.getReasonCodeFromActiveData(position));
+  },
+
+  addReasonCode(reason: ReasonCodeEntry): void {
+    this.setNewStatus();
+    const status = this.currentStatus()!;
+    status.reasonCode.push(reason);
+    this._record(status);
+  },
+
+  removeReasonCode(reason: Pick<ReasonCodeEntry, 'code'>): boolean {
+    const status = this._findByReason(reason);
+    if (status) this._drop(status);
+    return !!status;
+  },
+} satisfies ThisType<CheckVm>;

@@ -1,6 +1,7 @@
 import type { Status } from '../../application/checkCatalogue';
-import { EditState, type VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
-import type { VehicleCheckVm } from '../vehicleCheckVm';
+import type { CheckStatus } from '../../model/data/checkStatus';
+import { EditState } from '../../model/utils/appConstants';
+import type { CheckVm } from '../checkVm';
 import { entryAt, metaOf } from './checkTree';
 
 type EditStateName = 'editStateRemark' | 'editStateImage' | 'editStateDocImage';
@@ -15,8 +16,8 @@ export const editing = {
   },
 
   /** Makes a status current: one of a list of results, or what was recorded at an entry of the check list. */
-  _startEditing(entry: Status | VehicleCheckStatus | undefined, fromResultList?: boolean): void {
-    if (fromResultList) this._select(entry as VehicleCheckStatus);
+  _startEditing(entry: Status | CheckStatus | undefined, fromResultList?: boolean): void {
+    if (fromResultList) this._select(entry as CheckStatus);
     else this.setStatusToActiveStatus(entry as Status);
   },
 
@@ -47,7 +48,7 @@ export const editing = {
     this.saveStatus();
   },
 
-  getRemark(entry?: Status | VehicleCheckStatus, fromResultList?: boolean): void {
+  getRemark(entry?: Status | CheckStatus, fromResultList?: boolean): void {
     this._startEditing(entry, fromResultList);
     this.statusRemark(this.currentStatus()?.remark ?? '');
   },
@@ -66,19 +67,6 @@ export const editing = {
     const status = this.currentStatus();
     if (status && entry) metaOf(entry).remark(!!status.remark);
     return true;
-  },
-
-  getImages(entry?: Status | VehicleCheckStatus, fromResultList?: boolean): true {
-    this._startEditing(entry, fromResultList);
-    this.baseVm.image.getImagesFromVehicleCheck(this.currentStatus(), 'DAMAGE');
-    return true;
-  },
-
-  saveImages(fromResultList?: boolean): void {
-    const status = this.currentStatus();
-    if (status) this.baseVm.image.saveImagesToVehicleCheck(status);
-    if (fromResultList) this.switchImage(this._currentEntry());
-    this._putBack();
   },
 
   removeImages(): boolean {
@@ -106,4 +94,4 @@ export const editing = {
     const state = this.currentStatus()?.[name];
     return state === EditState.MANDATORY || state === EditState.CALL;
   },
-} satisfies ThisType<VehicleCheckVm>;
+} satisfies ThisType<CheckVm>;

@@ -2,7 +2,7 @@ import type { Observable } from 'knockout';
 import type { Status } from '../../application/checkCatalogue';
 import type { CheckStatus } from '../../model/data/checkStatus';
 import { type CheckPlace, entryAt, itemsOf, metaOf, positionsOf } from './checkTree';
-import { worstDamage } from './damageCycle';
+import { worstDamage } from './damage';
 
 /** What became of the damage: of a position it stands with the reason. */
 export const damageOf = (status: CheckStatus): Observable<string | undefined> =>

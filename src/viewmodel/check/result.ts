@@ -1,0 +1,169 @@
+import { ignoreDependencies, type Observable } from 'knockout';
+import { evaluateSetting } from '../../core/settingsExpression';
+import { Address } from '../../model/data/address';
+import type { AnyCheck, CheckVm } from '../checkVm';
+import { fieldsOf, RESULT_AREA } from './checkTree';
+import { defaultValue, offeredValues, type ResultValue } from './resultValues';
+import { Signer } from './signer';
+
+const choices = ['Ok', 'Nok', 'Hok'] as const;
+
+/** Selects one of the results that a list without results of its own offers. */
+export const chooseFixed = (of: '_status' | '_statusTrailer', choice: (typeof choices)[number]) =>
+  function (this: { data(): AnyCheck }, value: string): void {
+    const flags = this as unknown as Record<string, Observable<boolean>>;
+    for (const each of choices) flags[`${of}${each}Flag`](each === choice);
+    this.data()[of === '_status' ? 'value' : 'trailerValue'] = value;
+  };
+
+function readContacts(text?: string | null): Address[] {
+  try {
+    const contacts: { name: string; email: string }[] = JSON.parse(text ?? '');
+    return contacts.map(({ name, email }) => Object.assign(new Address(), { name1: name, email }));
+  } catch {
+    return [];
+  }
+}
+
+/** The overall result, the signatures, and the way of a check into the queue. */
+export const result = {
+  /**
+   * The result that counts when the signer chooses none, or all results to choose from. Of these the first one is
+   * chosen, unless the driver has made a choice that still holds.
+   */
+  getResultStatus(offers?: boolean): ResultValue[] | string | undefined {
+    const area = this._areas(this._resultType()).find(({ name }) => name === RESULT_AREA);
+    const stored = area && fieldsOf(area)['.status'];
+    if (!offers) return defaultValue(stored);
+    const offered = offeredValues(stored);
+    if (offered.length) ignoreDependencies(() => this._offer(offered));
+    return offered;
+  },
+
+  _offer(values: ResultValue[]): void {
+    const chosen = values.find(({ value }) => value === this.data().value);
+    const holds = chosen && (!chosen.hint || this.checkResultListVisible());
+    this.switchStatusFlag((holds ? chosen : values[0]).value);
+    this.resultStatusList(values);
+  },
+
+  switchStatusFlag(value: string): void {
+    this._statusFlag(value);
+    this.data().value = value;
+  },
+
+  switchStatusOkFlag: chooseFixed('_status', 'Ok'),
+  switchStatusNokFlag: chooseFixed('_status', 'Nok'),
+  switchStatusHokFlag: chooseFixed('_status', 'Hok'),
+
+  setMenuStatus(value: string): void {
+    this.data().value = value;
+  },
+
+  /** Something was recorded, so there is a list to look at. */
+  checkResultListVisible(): boolean {
+    const hasDefects = this._elements().some(({ status }) => status().length > 0);
+    this.hasDefects(hasDefects);
+    return hasDefects;
+  },
+
+  /** The configuration may decide about the result, or about that of the trailer. */
+  changeStatusValue(trailer = false): boolean {
+    const text = this._settings().changeStatusValue;
+    if (!text) return false;
+    const reader = { tags: 'workflow', module: 'vehicleCheck', functionName: 'changeStatusValue' };
+    const value = evaluateSetting(text, { self: this, trailer }, reader);
+    const check = this.data();
+    const name = trailer ? 'trailerValue' : 'value';
+    if (!value || value === check[name]) return false;
+    check[name] = value;
+    return true;
+  },
+
+  resetSignature(): void {
+    this.signature('');
+    this.signatureLength(0);
+  },
+
+  resetCoSignature(): void {
+    this.coSignature('');
+    this.coSignatureLength(0);
+  },
+
+  getNewCoSigner(): Signer {
+    return new Signer();
+  },
+
+  /**
+   * Completes the check and hands it to the queue. When it cannot be stored, the check is again as the driver left
+   * it, and can be saved once more.
+   *
+   * @param tourStart the mileage is that of the start of the tour
+   */
+  async saveData(tourStart = false): Promise<void> {
+    const sendsMails = this.mdSettings.getSettings('vehicleCheck.sendMails');
+    const contacts = sendsMails
+      ? readContacts(await this.model.loadPersistantData('vehicleCheckContacts'))
+      : undefined;
+    this._putBack();
+    const entered = this.data();
+    const check = entered.clone();
+    // Expressions of the settings see the check as it is going to be sent.
+    this.data(check);
+    try {
+      this._complete(check, tourStart);
+      await this._send(check, contacts);
+    } catch (error) {
+      this.data(entered);
+      throw error;
+    }
+    await this._followUp(check);
+  },
+
+  _complete(check: AnyCheck, tourStart: boolean): void {
+    const type = this._checkType();
+    check.checkType = this.isLoadingCheck() ? 'LOADING_CHECK' : type;
+    if (this._isDepartureCheck() || this.isLoadingCheck()) this._completeVehicles();
+    if (!this._isDepartureCheck()) {
+      const element = this._addElement(type === 'LOADING_CHECK' ? 'loadingUnit' : this._objectType());
+      this._setSubject(element);
+      if (type === 'LOADING_CHECK' || !element.status().length) element.status.push(this._inOrder());
+    }
+    check.version = this.model.generateUniqueId();
+    this._completeValue('value');
+    this._sign(check);
+    Object.assign(check, {
+      registration: this.registration.getRegistration(),
+      geoPos: this.geoModule.currentPosition(),
+    });
+    this._completeFurther(check);
+    if (this._isDepartureCheck()) this.addTruckInfos(this._elements(), tourStart);
+  },
+
+  _completeValue(name: 'value' | 'trailerValue'): void {
+    this.data()[name] ||= (this.getResultStatus() as string | undefined) || 'OK';
+    this.changeStatusValue(name === 'trailerValue');
+  },
+
+  /** Every vehicle of the check has its subject and at least one status. */
+  _completeVehicles(): void {
+    // A trailer may have been uncoupled after its defects were taken back.
+    const trailer = this._elements().find(({ name }) => name === 'trailer');
+    if (!trailer?.status().length) this._removeElement('trailer');
+    for (const name of this._checkedVehicles()) this._addElement(name);
+    for (const element of this._elements()) {
+      if (element.name !== 'truck' && element.name !== 'trailer') continue;
+      this._setSubject(element);
+      if (!element.status().length) element.status.push(this._inOrder());
+    }
+  },
+
+  _sign(check: AnyCheck): void {
+    if (this.signature()) check.signatureData = this.signature();
+    check.signerName = this.signerName();
+    check.signerType = 'EMPLOYEE';
+    const [signerName, signatureData] = [this.coSignerName(), this.coSignature()];
+    if (signerName || signatureData)
+      check.coSignerList.push(Object.assign(this.getNewCoSigner(), { signerName, signatureData }));
+  },
+} satisfies ThisType<CheckVm>;

@@ -1,0 +1,86 @@
+import type { MasterDataEntry } from '../../application/mdArrayManager';
+import { isSet, keep } from '../../core/fields';
+import { ignoreError } from '../../core/ignoreError';
+import { RegistrationType } from '../../model/utils/appConstants';
+import type { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
+import type { CheckedElement, CheckVm } from '../checkVm';
+
+const METRES_PER_KILOMETRE = 1000;
+
+/** What a check reads of a vehicle of the master data. */
+export interface VehicleEntry extends MasterDataEntry {
+  No?: string;
+  RegistrationNo?: string;
+  /** The sub type, which names the vehicle's check list. */
+  Type?: string;
+  /** "TRUCK" or "TRAILER". */
+  Group?: string;
+  Fleets?: Parameters<typeof mapVehicleMasterDataFleetData>[0];
+}
+
+/** Instead of an entry the driver may have typed a number. */
+export const toEntry = (selected: VehicleEntry | string): VehicleEntry =>
+  typeof selected === 'string' ? { No: selected } : selected;
+
+/** Which vehicle and trailer are checked, and how far the vehicle has come. */
+export const vehicleData = {
+  /** Takes over what the driver entered. Completes when the device has stored it. */
+  async saveVehicleData(): Promise<void> {
+    const { registration } = this.baseVm;
+    const selected = registration.selectedVehicle();
+    const isTrailerChanged = await this._takeTrailer();
+    const isVehicleChanged = !!selected && this._takeVehicle(toEntry(selected));
+    if (!isTrailerChanged && !isVehicleChanged) return;
+    await registration.saveVehicleRegNo();
+    const isCoupled = !!registration.trailerRegNo();
+    this._followCoupling(isCoupled);
+    if (isCoupled || registration.registeredTrailerRegNo())
+      await registration.saveTrailerRegNo(RegistrationType.MANUALLY);
+  },
+
+  /** Where buttons couple the trailer there is nothing left to do. */
+  async _takeTrailer(): Promise<boolean> {
+    const { registration } = this.baseVm;
+    if (this._hasCoupleButtons()) return false;
+    if (this.mdSettings.getSettings('core.registration.trailer.showMasterDataTrailerList')) {
+      const isCoupled = !!registration.selectedTrailer() && !!registration.searchTextTrailer();
+      await registration.setTrailer(isCoupled ? 'coupleTrailer' : 'decoupleTrailer');
+      this._followCoupling(isCoupled);
+      return false;
+    }
+    const plate = registration.trailerRegNo().toUpperCase();
+    registration.trailerRegNo(plate);
+    registration.trailerNo(this._findTrailerNo(plate));
+    return true;
+  },
+
+  _takeVehicle({ No, RegistrationNo }: VehicleEntry): boolean {
+    const { registration } = this.baseVm;
+    const isListed = this.mdSettings.getSettings('core.registration.vehicle.showMasterDataVehicleList');
+    if (this._settings().registerVehicle || !isListed) return false;
+    if (RegistrationNo) registration.vehicleRegNo(RegistrationNo);
+    if (No) registration.vehicleNo(No);
+    return true;
+  },
+
+  /** @param tourStart the mileage is also kept as that of the start of the tour */
+  addTruckInfos(elements: readonly CheckedElement[], tourStart?: boolean): void {
+    // The driver types kilometres, the box of the vehicle gives metres. The back-end knows both.
+    const typed = this.editMileage();
+    // The box and the distance are those of the device's own vehicle.
+    const isOwn = this._isOwnVehicle();
+    const box = isOwn ? this.truckInfoModule : undefined;
+    const known = Number(typed ? this.mileage() : box?.currentMileage()) || 0;
+    const mileage = Math.max(known, 0);
+    if (mileage) {
+      if (isOwn) this.baseVm.saveInitialPositionDistance(typed ? mileage : mileage / METRES_PER_KILOMETRE);
+      if (tourStart) this.model.savePersistantData('milageTourStart', String(mileage)).catch(ignoreError);
+    }
+    const values = keep(isSet, {
+      mileage,
+      fuelConsumption: box?.currentFuelConsumption(),
+      gasConsumption: box?.currentGasConsumption(),
+    });
+    for (const element of elements) Object.assign(element, values);
+  },
+} satisfies ThisType<CheckVm>;

@@ -1,0 +1,40 @@
+import type { Observable } from 'knockout';
+import type { Status } from '../../application/checkCatalogue';
+import { findItem } from '../check/checkTree';
+import type { VehicleCheckVm } from '../vehicleCheckVm';
+
+/** Which lists a vehicle is checked by. */
+export const lists = {
+  _chooseLists(): void {
+    this.checkAndSetStatusList(true);
+  },
+
+  _coversLists(names: readonly string[]): boolean {
+    return this.checkListNamesInStatusList(names);
+  },
+
+  checkListNamesInStatusList(names: readonly (string | undefined)[]): boolean {
+    const lists = this._lists();
+    return names.every((name) => !name || lists.some((list) => list.name === name));
+  },
+
+  /** Default lists stand in for lists that the catalogue lacks. */
+  checkAndSetStatusList(withTrailer: boolean): void {
+    const substitute = (type: string, usesDefault: Observable<boolean>) => {
+      const isMissing = !this.mdStatusVehicleCheck.checkListAvailable(this.listTypes[type] ?? '');
+      if (isMissing) this.listTypes[type] = this.defaultListTypes[type];
+      usesDefault(isMissing);
+    };
+    if (this.vehicleCheckType() === 'LOADING_CHECK')
+      substitute('loadingUnit', this.useLoadingUnitDefaultList);
+    else {
+      if (!this.onlyForTrailer()) substitute('truck', this.useTruckDefaultList);
+      if (withTrailer) substitute('trailer', this.useTrailerDefaultList);
+    }
+  },
+
+  /** The first item that has the value in the field of that name. */
+  getStatusObject(field: string, value: unknown, vehicleType: string): Status | null {
+    return findItem(this._areas(vehicleType), field, value);
+  },
+} satisfies ThisType<VehicleCheckVm>;
