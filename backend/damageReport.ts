@@ -7,7 +7,12 @@ interface CheckedObject {
 /** The result of a vehicle check as the app sends it. */
 export interface VehicleCheck {
   Value?: string;
-  AddInfo?: { VehicleList?: CheckedObject[]; LoadingUnitList?: CheckedObject[] };
+  AddInfo?: {
+    VehicleList?: CheckedObject[];
+    LoadingUnitList?: CheckedObject[];
+    /** Devices. */
+    ItemList?: CheckedObject[];
+  };
 }
 
 /** The last check of each vehicle, trailer or loading unit, and the damages that it found. */

@@ -60,7 +60,6 @@ const accepted = [
   'Reporting/json/InsertLeanDeviceStats',
   'Reporting/json/SaveFailedWebserviceCall',
   'Mdm/json/SaveFile',
-  'ItemCheck/json/SetItemCheckResultList',
   'DeviceCombinationRecognition/json/SetCoupleStateWithNos',
   'Activities/json/SetActivityStatus',
   'DeviceReassignment/json/SetDeviceReassignmentStatus',
@@ -136,6 +135,10 @@ export const operations: Record<string, Operation> = {
     for (const check of checks) await receivedChecks?.keep(check);
     vehicleChecks.push(...checks);
     return {};
+  },
+  'ItemCheck/json/SetItemCheckResultList': async (request, state) => {
+    for (const check of request.parameters.Reqdata.ItemCheckList) await state.receivedChecks?.keep(check);
+    return keep('ItemCheckList')(request, state);
   },
   'Damage/json/GetDamageStatusReport': ({ parameters }, { vehicleChecks }) => ({
     Result: reportDamages(parameters.Reqdata.Nos, vehicleChecks),

@@ -27,4 +27,6 @@ test('a check becomes a readable file with its pictures beside it, whatever its 
   const inOrder = { RegistrationNo: 'B', StatusList: [{ Value: 'OK' }] };
   await checks.keep({ Value: 'OK', AddInfo: { VehicleList: [inOrder, inOrder] } });
   expect(lines[2]).toContain('B: OK, no defects (');
+  await checks.keep({ Value: 'NOK', AddInfo: { ItemList: [{ No: '1', StatusList: [{ Value: 'LENS' }] }] } });
+  expect(lines[3]).toContain('Check of device 1: NOK, 1 defect (');
 });

@@ -7,7 +7,8 @@ import { savePictures, toFileName } from './pictures';
 const IN_ORDER = ['OK', 'KB'];
 
 function describeDefects({ AddInfo }: VehicleCheck): string {
-  const checked = [...(AddInfo?.VehicleList ?? []), ...(AddInfo?.LoadingUnitList ?? [])];
+  const { VehicleList = [], LoadingUnitList = [], ItemList = [] } = AddInfo ?? {};
+  const checked = [...VehicleList, ...LoadingUnitList, ...ItemList];
   const statuses = checked.flatMap(({ StatusList = [] }) => StatusList);
   const count = statuses.filter(({ Value = '' }) => !IN_ORDER.includes(Value)).length;
   return `${count || 'no'} defect${count === 1 ? '' : 's'}`;
@@ -25,13 +26,15 @@ export class ReceivedChecks {
   }
 
   async keep(check: VehicleCheck): Promise<void> {
+    const device = check.AddInfo?.ItemList?.[0];
     const plate = check.AddInfo?.VehicleList?.[0]?.RegistrationNo ?? '';
+    const subject = device ? `device ${device.No}` : plate;
     const time = new Date().toISOString().slice(0, 19);
-    const name = toFileName(`${time}_${++this.count}_${plate || 'check'}`);
+    const name = toFileName(`${time}_${++this.count}_${subject || 'check'}`);
     const { text } = await savePictures(check, this.folder, name);
     await writeFile(join(this.folder, `${name}.json`), text);
     this.log(
-      `Vehicle check of ${plate || 'an unknown vehicle'}: ${check.Value}, ${describeDefects(check)} (${name}.json)`,
+      `${device ? 'Check' : 'Vehicle check'} of ${subject || 'an unknown vehicle'}: ${check.Value}, ${describeDefects(check)} (${name}.json)`,
     );
   }
 }

@@ -1,5 +1,6 @@
 import { ActivityVm } from '../activityVm';
 import { BatteryVm } from '../batteryVm';
+import { CheckListVm } from '../checkListVm';
 import { DeviceVm } from '../deviceVm';
 import { DriveTimeVm } from '../driveTimeVm';
 import { DrivingStyleVm } from '../drivingStyleVm';
@@ -43,7 +44,7 @@ export const childClasses = {
   registration: RegistrationVm,
   loadingUnit: LoadingUnitVm,
   miscItem: undefined,
-  checkList: undefined,
+  checkList: CheckListVm,
   vehicleCheck: VehicleCheckVm,
   fueling: FuelingVm,
   image: ImageVm,

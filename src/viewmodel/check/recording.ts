@@ -3,12 +3,13 @@ import type { Status } from '../../application/checkCatalogue';
 import { moment } from '../../core/date';
 import type { CheckCatalogueEntry, CheckStatus, ReasonCodeEntry } from '../../model/data/checkStatus';
 import type { CheckedElement, CheckVm } from '../checkVm';
-import { markStatus, unmarkStatus } from './checkMarks';
+import { followCounter, markStatus, unmarkStatus } from './checkMarks';
 import { type CheckPlace, codeOf, entryAt, fieldsOf, findPlace, metaOf, positionsOf } from './checkTree';
 import { findObject, findObjectWithObject } from './findObjects';
 
 /** The statuses of what is being checked, and the one among them that is current. */
 export const recording = {
+  switchChecked: followCounter,
   findObject,
   findObjectWithObject,
 

@@ -1,7 +1,8 @@
 import { observable, observableArray } from 'knockout';
-import type { Status } from '../../../application/checkCatalogue';
+import type { Status, StatusObject } from '../../../application/checkCatalogue';
 import { Container } from '../../../core/dependencyInjection';
 import type { Address } from '../../../model/data/address';
+import type { CheckListResult } from '../../../model/data/checkListResult';
 import { Registration as RegistrationRecord } from '../../../model/data/registration';
 import type { VehicleCheckResult } from '../../../model/data/vehicleCheckResult';
 import type { VehicleCheckStatus } from '../../../model/data/vehicleCheckStatus';
@@ -34,6 +35,7 @@ function makeModel() {
     },
     generateUniqueId: () => `id${ids++}`,
     async sendVehicleCheckResult(_check: VehicleCheckResult, _contacts?: Address[]): Promise<void> {},
+    async sendItemCheckResult(_check: CheckListResult): Promise<void> {},
     getVehicleCheckDamageReport: async (): Promise<DamageReport> => ({}),
     requestCurrentVehicleInfos: async () => null,
     setVehicleCheckDone: doNothing,
@@ -45,8 +47,8 @@ function makeModel() {
   };
 }
 
-/** A check in a module of its own. The catalogue has to be initialized. */
-export function startCheck(settings: Partial<CheckSettings> = {}) {
+/** The module that a check belongs to, with what the device knows. */
+export function openCheckModule(settings: Partial<CheckSettings> = {}) {
   const model = makeModel();
   const record = new RegistrationRecord();
   const truckInfo = {
@@ -96,15 +98,21 @@ export function startCheck(settings: Partial<CheckSettings> = {}) {
     saveInitialPositionDistance: (_distance: number): void => undefined,
   } satisfies CheckParent;
 
-  const check = new VehicleCheckVm(parent);
+  return { model, record, truckInfo, parent, registration };
+}
+
+/** A check in a module of its own. The catalogue has to be initialized. */
+export function startCheck(settings: Partial<CheckSettings> = {}) {
+  const module = openCheckModule(settings);
+  const check = new VehicleCheckVm(module.parent);
   check.listTypes = { truck: 'truck', trailer: 'trailer' };
   check.defaultListTypes = { truck: 'truck', trailer: 'trailer', loadingUnit: 'loadingUnit' };
   check.vehicleTypeList(['truck']);
-  return { check, model, record, truckInfo, parent, registration };
+  return { check, ...module };
 }
 
 /** The nodes of the tree that "truck/tyres/airPressure/frontLeft" names, as far as it goes. */
-export function nodesAt(check: VehicleCheckVm, path: string) {
+export function nodesAt(check: { readonly status: StatusObject[] }, path: string) {
   const [listName, areaName, itemName, positionName] = path.split('/');
   const find = (nodes: Status[], name: string): Status => nodes.find((node) => node.name === name)!;
   const list = find(check.status[0].entries, listName);
@@ -129,7 +137,7 @@ export function tap(check: VehicleCheckVm, path: string): unknown {
 }
 
 /** What a page shows at an entry. */
-export function shownAt(check: VehicleCheckVm, path: string) {
+export function shownAt(check: { readonly status: StatusObject[] }, path: string) {
   const { area, item, position } = nodesAt(check, path);
   const { checked, counter, damageStatus, remark, image } = (position ?? item ?? area).meta!;
   return [checked() && 'checked', counter(), damageStatus(), remark() && 'remark', image() && 'image'].filter(

@@ -1,0 +1,45 @@
+import type { Status } from '../../application/checkCatalogue';
+import type { CheckStatus, ReasonCodeEntry } from '../../model/data/checkStatus';
+import { countDown, countUp, followCounter } from '../check/checkMarks';
+import { findEntry, findItem, metaOf } from '../check/checkTree';
+import type { CheckListVm } from '../checkListVm';
+
+/** What a tap records. The page has switched the mark of the entry before. */
+export const taps = {
+  /** @returns true when the item is newly marked */
+  switchStatus(item?: Status | null): boolean {
+    return this._followMark(item);
+  },
+
+  /** The same for a position. */
+  switchReasonCode(position?: Status | null): boolean {
+    return this._followMark(position);
+  },
+
+  _followMark(entry?: Status | null): boolean {
+    const place = entry && findEntry(this._areas(), entry);
+    if (!place) return false;
+    this.parentData(place.item);
+    if (metaOf(entry).checked()) {
+      if (place.position) this.addReasonCode(this.getReasonCodeFromActiveData(entry));
+      else this.setNewStatus(true);
+      return true;
+    }
+    const [status] = this._statusesAt(entry);
+    if (status) this._drop(status);
+    // An item stays marked as long as one of its positions is.
+    followCounter(entry);
+    return false;
+  },
+
+  getReasonCodeFromCheckList(reason: Pick<ReasonCodeEntry, 'code'>): CheckStatus | false {
+    return this._findByReason(reason);
+  },
+
+  getStatusObject(areas: readonly Status[], field: string, value: unknown): Status | null {
+    return findItem(areas, field, value);
+  },
+
+  incrementCounter: countUp,
+  decrementCounter: countDown,
+} satisfies ThisType<CheckListVm>;

@@ -1,0 +1,105 @@
+import { observable, observableArray } from 'knockout';
+import { MdStatusForChecklist } from '../application/mdStatusForChecklist';
+import { Inject } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import type { Address } from '../model/data/address';
+import { CheckListResult } from '../model/data/checkListResult';
+import { CheckListStatus } from '../model/data/checkListStatus';
+import { effectsOf } from './check/resultValues';
+import { itemCheck } from './checkList/itemCheck';
+import { taps } from './checkList/taps';
+import { type CheckedElement, CheckVm } from './checkVm';
+
+const operations = { ...taps, ...itemCheck };
+type Operations = typeof operations;
+
+export { Signer } from './check/signer';
+
+export interface CheckListVm extends Operations {}
+
+/** A check with plain marks: of truck and trailer, of a loading unit, or of the device itself. */
+export class CheckListVm extends CheckVm<CheckListResult> {
+  @Inject(() => MdStatusForChecklist) readonly mdStatusCheckList!: MdStatusForChecklist;
+
+  override readonly data = observable(new CheckListResult());
+  /** What is being checked: "truck", "trailer", "loadingUnit" or "device". */
+  readonly itemType = observable('truck');
+  readonly _objectType = this.itemType;
+  /** "DEPARTURE_CHECK", "LOADING_CHECK" or "DEVICE". */
+  readonly checkType = observable('DEPARTURE_CHECK');
+  readonly _checkType = this.checkType;
+  readonly _Status = CheckListStatus;
+
+  /** What is to be checked, in the order of the screens. */
+  readonly checkListTypes = observableArray<string>();
+  readonly checkTypeList = observableArray<string>();
+  translationPrefix = '';
+  /** The chosen result forbids to go on with the device. */
+  readonly lockDevice = observable(false);
+  /** The lists that coupling has added. */
+  lists: Record<string, string> = {};
+
+  get _catalogue(): MdStatusForChecklist {
+    return this.mdStatusCheckList;
+  }
+
+  /** Tells whether the list is that of a stored check. */
+  get settingsHash(): string {
+    // Lists are known as soon as the tree has been read.
+    return this.status.length ? this._digestOf(this.listTypes[this.itemType()] ?? '') : '';
+  }
+
+  get currentCheckListObject(): Partial<CheckedElement> {
+    return this._currentElement.peek();
+  }
+
+  set currentCheckListObject(element: Partial<CheckedElement>) {
+    this._currentElement(element);
+  }
+
+  checkItemVisible(name: string): boolean {
+    return this._isChecked(name);
+  }
+
+  _elements(): readonly CheckedElement[] {
+    return this.data().elementList();
+  }
+
+  _addElement(name: string): CheckedElement {
+    return this.data().createNewCheckListElement(name);
+  }
+
+  _removeElement(name: string): void {
+    this.data().removeCheckListElement(name);
+  }
+
+  _send(check: CheckListResult, contacts?: Address[]): Promise<void> {
+    return check.checkType === 'DEVICE'
+      ? this.model.sendItemCheckResult(check)
+      : this.model.sendVehicleCheckResult(check, contacts);
+  }
+
+  async _followUp({ checkType, value }: CheckListResult): Promise<void> {
+    if (effectsOf(this.resultStatusList(), value).lockDevice) this.lockDevice(true);
+    const isStored = checkType === 'DEVICE' ? this.saveItemCheck() : this.model.setVehicleCheckDone(true);
+    await isStored.catch(ignoreError);
+  }
+
+  override _hasCoupleButtons(): boolean {
+    const { dataView, vehicleData } = this._settings();
+    return !!(dataView ?? vehicleData)?.showButtonsCoupleDecoupleTrailer;
+  }
+
+  override _findTrailerNo(plate: string): string {
+    return plate;
+  }
+
+  override _followCoupling(isCoupled: boolean): void {
+    const types = this.checkListTypes;
+    if (!isCoupled) types.remove('trailer');
+    else if (!types().includes('trailer')) types.push('trailer');
+    if (isCoupled && !this.baseVm.callParams?.list) this.lists.trailer = 'trailer';
+  }
+}
+
+Object.defineProperties(CheckListVm.prototype, Object.getOwnPropertyDescriptors(operations));
