@@ -4,8 +4,13 @@ import { components } from 'knockout';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startBackend } from '../../backend/backend';
 import { createSqlitePlugin } from '../../platform/testing/sqlite';
+import { moment } from '../core/date';
 import { Image } from '../model/data/image';
+import type { Job } from '../model/data/task/job';
+import { taskLevels } from '../model/data/taskLevel';
 import { MortalRun } from '../model/repository/testing/mortalRun';
+import type { BaseVm } from './baseVm';
+import { nodesAt } from './vehicleCheck/testing/startCheck';
 
 Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
 
@@ -17,6 +22,40 @@ vi.spyOn(components, 'register').mockImplementation((name, config) => {
 });
 
 const photo = Object.assign(new Image(), { subject: 'Ramp', content: 'data:image/jpeg;base64,QUJD' });
+
+const scanner = { optics: { lens: { '.status': 'LENS', '.info': '', '.addInfos': [] } } };
+const statusForChecklist = [{ status: { device: scanner }, addInfos: {} }];
+
+/** Nobody is there, so the goods are left and photographed. Then the customer comes after all. */
+async function deliver({ groupage, signature, image }: BaseVm): Promise<void> {
+  await groupage.getData('tra', 'T4711-1', taskLevels);
+  await groupage.beginProcessing(false, false, { screen: 'stop' });
+  const jobs = [...groupage.data().job()] as Job[];
+  for (const job of jobs) groupage.setStatus(job, moment(), 'C50');
+  const codes = 'satisfactionRating/codeGroups/group1';
+  signature.checkpointSettings = { satisfactionRating: { enabled: ['config'], codes } };
+  signature.showDepositCB('user');
+  signature.checkDepositFlag(jobs);
+  image.getImagesFromItem(jobs, 'DEPOSIT_PERMISSION', 'deposit_permission');
+  image.addImageToImageList(photo.clone());
+  image.saveImagesToItem(jobs);
+  expect(image.existsImageTypeForItem(jobs, 'DEPOSIT_PERMISSION')).toBe(true);
+
+  signature.checkReceiptFlag(jobs);
+  const [{ question, ratings }] = signature.satisfactionQuestionsList();
+  signature.setSatisfaction({ question, value: 3, rating: ratings[2] });
+  expect([signature.saveSatisfaction(), signature.allowSignatureNext()]).toEqual([true, true]);
+  await groupage.saveData();
+  await groupage.endProcessing();
+}
+
+const openScannerCheck = ({ checkList }: BaseVm) => {
+  checkList.checkType('DEVICE');
+  checkList.itemType('device');
+  checkList.listTypes = { device: 'device' };
+  const { item } = nodesAt(checkList, 'device/optics/lens');
+  return { checkList, item, isMarked: item.meta!.checked };
+};
 
 interface Road {
   isDown?: boolean;
@@ -32,7 +71,7 @@ const roads: [name: string, road: Road][] = [
 test.each(roads)('what the driver records reaches the back-end once, %s', async (_name, road) => {
   const backend = await startBackend({ appFolder: import.meta.dirname, log: () => undefined, open: true });
   onTestFinished(() => backend.close());
-  const { entries, mailbox } = backend.state;
+  const { entries, mailbox, reports } = backend.state;
   const database = createSqlitePlugin();
 
   const startApp = async () => {
@@ -40,7 +79,7 @@ test.each(roads)('what the driver records reaches the back-end once, %s', async 
     const run = new MortalRun(database);
     const { startScreens } = await import('./groupage/testing/startScreens');
     const { openPage } = await import('./testing/openPage');
-    const screens = await startScreens(run.plugin, backend.url);
+    const screens = await startScreens(run.plugin, backend.url, { statusForChecklist });
     return { run, ...screens, vm: openPage('').vm };
   };
   let app = await startApp();
@@ -50,6 +89,7 @@ test.each(roads)('what the driver records reaches the back-end once, %s', async 
   expect(messenger.getIcon()).toBe('mox_icons_nonewmail');
   await messenger.requestMessengerUpdate();
   expect(messenger.getIcon()).toBe('mox_icons_mail');
+  await app.vm.groupage.requestData(true, false);
   app.setOnline(!road.isDown);
   await messenger.getData();
   expect(messenger.selectFirstNew()).toBe(true);
@@ -62,6 +102,12 @@ test.each(roads)('what the driver records reaches the back-end once, %s', async 
     'Heute bitte an Tor 3 laden.',
   ]);
 
+  await deliver(app.vm);
+  const { checkList, item, isMarked } = openScannerCheck(app.vm);
+  isMarked(true);
+  checkList.switchStatus(item);
+  await checkList.saveData();
+
   await app.vm.fueling.saveFuelingInfo('78,45', 'DIESEL', 'EUR', '45,30', 'R1', 'full', 'Shell');
 
   if (road.isKilled) {
@@ -69,6 +115,8 @@ test.each(roads)('what the driver records reaches the back-end once, %s', async 
     app = await startApp();
     await app.vm.messenger.getData();
     expect(app.vm.messenger.data().messages).toHaveLength(2);
+    const next = openScannerCheck(app.vm);
+    expect([await next.checkList.getLastItemCheck(), next.isMarked()]).toEqual([true, true]);
   }
   app.setOnline(true);
   await app.model.triggerDataTransmission();
@@ -89,4 +137,18 @@ test.each(roads)('what the driver records reaches the back-end once, %s', async 
       },
     },
   ]);
+  expect(entries['ItemCheck/json/SetItemCheckResultList']).toMatchObject([
+    { CheckType: 'DEVICE', AddInfo: { ItemList: [{ No: '1', StatusList: [{ Value: 'LENS' }] }] } },
+  ]);
+
+  const delivered = backend.requests.filter(({ operation }) => operation.endsWith('ServiceStatusList'));
+  const text = JSON.stringify(delivered);
+  expect(reports.statuses.map(({ id, value }) => `${id} ${value}`)).toEqual([
+    'T4711-1-1 C55',
+    'T4711-1-2 C55',
+    'T4711-1-3 C55',
+  ]);
+  expect(text.match(/"FlagList":\["SIGN_ON_SHIPPING_NOTE"\]/g)).toHaveLength(3);
+  expect(text.match(/"Rating":3/g)).toHaveLength(3);
+  expect(text, 'the photos of the empty ramp went with the permission').not.toMatch(/DEPOSIT|ImageList/);
 });

@@ -11,10 +11,10 @@ import { openPage } from '../../testing/openPage';
 import { statusMasterData } from './statusMasterData';
 
 /** The whole app, but for the plugins of its device, with screens that a test works on. Loaded anew it is its next start. */
-export async function startScreens(database: SQLitePlugin, backendUrl: string) {
+export async function startScreens(database: SQLitePlugin, backendUrl: string, masterData: object = {}) {
   const model = await startOnRoad(database, new ScriptedDrive(depot).plugin, {
     core: { backendCommunication: { backendUrl: `${backendUrl}/DataServices/` } },
-    masterData: { status: statusMasterData },
+    masterData: { status: statusMasterData, ...masterData },
   });
   document.body.innerHTML = '<div id="zel3pagecontainer"></div>';
   /** The tours of a new module. */
