@@ -51,7 +51,11 @@ const stock: Record<string, object | ((filter: Filter) => object | undefined)> =
       { No: 'EP', Text: 'Europalette', SortId: 1, Exchange: true, UseInRetoure: true, UseAsUnitType: true },
       { No: 'H1', Text: 'Hygienepalette', SortId: 2, UseInPickupEmpties: true, UseAsUnitType: true },
     ],
-    DifferenceReasons: [{ No: 'DAMAGED', SortId: 1 }],
+    DifferenceReasons: [
+      { No: 'DAMAGED', SortId: 1 },
+      { No: 'MISSING', SortId: 2 },
+    ],
+    StatusList: [{ Value: 'CLEAN' }, { Value: 'DIRTY' }],
   },
   'MasterData/json/GetStockLocationProperties': {
     ComObject: { Branch: branch, Label: depot.name },
@@ -60,9 +64,6 @@ const stock: Record<string, object | ((filter: Filter) => object | undefined)> =
   'MasterData/json/GetStoragePoints': [
     { Id: '1', Type: 'GATE', Name: 'Tor 1', BranchNo: branch },
     { Id: '2', Type: 'PITCH', Name: 'Stellplatz 2', BranchNo: branch },
-  ],
-  'MasterData/json/GetMiscItems': [
-    { Ident: 'S1', Label: 'Hallenschlüssel', Type: 'KEY', Branch: branch, State: 1, IsActive: true },
   ],
   'MasterData/json/GetAddressesByBranchAndType': ({ AddressType, AddressTypes, BranchNo }) => ({
     Adresses: addresses.filter(

@@ -5,6 +5,7 @@ import { reportDamages, type VehicleCheck } from './damageReport';
 import type { Devices } from './devices';
 import type { Dispatcher } from './dispatcher';
 import { drivingTimes } from './drivingTimes';
+import { equipment } from './equipment';
 import type { Mailbox } from './mailbox';
 import { masterData } from './masterData';
 import type { ReceivedChecks } from './receivedChecks';
@@ -98,6 +99,7 @@ export const operations: Record<string, Operation> = {
   ...configuration,
   ...masterData,
   ...drivingTimes,
+  ...equipment,
   ...samples,
   ...tourReads,
   ...tourWrites,

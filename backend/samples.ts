@@ -30,20 +30,6 @@ const findNearest = ({ Latitude, Longitude }: Coordinate): Place => {
 
 const signers = { Response: { Signers: [{ Name: 'Erika Muster', Type: 'CUSTOMER' }] } };
 
-const bookings = {
-  Response: {
-    Transactions: [
-      {
-        Amount: 8,
-        Timestamp: daysAgo(1),
-        SourceAccount: { Branch: { Id: '12', No: '12', Name: 'Kassel' }, PackingNo: 'EP' },
-        DestinationAccount: { Supplier: hostAddress(customers[0]), PackingNo: 'EP' },
-        AddInfo: { TourNo: '4711', Checkpoint: 'GROUPAGE_SERVICE_DELIVERY' },
-      },
-    ],
-  },
-};
-
 const comment = { Hash: 'C1', InstructionHash: 'I1', Text: 'Erledigt', User: 'Dispo', Timestamp: daysAgo(1) };
 
 const archiveEntry = {
@@ -98,8 +84,6 @@ const answers: Record<string, Answer> = {
   'GeoData/json/GeoCodingFindReverse': ({ Coordinate }) => ({
     Response: { Address: hostAddress(findNearest(Coordinate)) },
   }),
-  'PackingAccount/json/GetTransactionsDoneByDevice': bookings,
-  'PackingAccount/json/GetTransactions': bookings,
   'ItemManagement/json/GetItems': {
     Response: {
       Items: [

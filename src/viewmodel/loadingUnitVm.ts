@@ -1,13 +1,84 @@
-import { observable } from 'knockout';
+import { observable, observableArray } from 'knockout';
+import type { EquipmentAction, EquipmentStatus, EquipmentTypes } from '../application/equipment';
+import type { CheckResult } from '../application/inputProcessor';
+import { MdLoadingUnit } from '../application/mdLoadingUnit';
+import { MdSettings } from '../application/mdSettings';
+import type { DateTime } from '../core/date';
+import { Container, Inject } from '../core/dependencyInjection';
+import { Reporting } from '../device/reporting';
+import type { Address } from '../model/data/address';
+import type { Image } from '../model/data/image';
+import type { LoadingUnit } from '../model/data/loadingUnit';
 import { LoadingUnitSet } from '../model/data/loadingUnitSet';
+import { GeoModule } from '../model/geoModule';
+import { Model } from '../model/model';
+import { display } from './loadingUnit/display';
+import { input } from './loadingUnit/input';
+import { lookups } from './loadingUnit/lookups';
+import { saving } from './loadingUnit/saving';
+import { selection } from './loadingUnit/selection';
+import type { LoadingUnitSettings } from './loadingUnit/settings';
+import { updates } from './loadingUnit/updates';
+import type { Mirror } from './registration/mirror';
+import { times } from './tracked/times';
 
-/** The loading units of a module. They come with tours, which this edition does not have: the set starts empty. */
+const operations = { ...display, ...input, ...lookups, ...saving, ...selection, ...times, ...updates };
+type Operations = typeof operations;
+
+/** What loading units use of the module that they belong to. */
+export interface LoadingUnitParent {
+  readonly registration: Mirror;
+  currentDateTime(): DateTime;
+  checkScannerInput(input: string, dataType: string): CheckResult;
+  checkKeyboardInput(input: string, dataType: string): CheckResult;
+}
+
+export interface LoadingUnitVm extends Operations {}
+
+/**
+ * Swap bodies, semi-trailers and containers at one checkpoint: where they stand, and in which state. Pages and settings
+ * name its members. Each file in `loadingUnit/` holds one concern.
+ */
 export class LoadingUnitVm {
-  readonly data = observable(new LoadingUnitSet());
+  @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
+  @Inject(() => Reporting) readonly reporting!: Reporting;
+  @Inject(() => GeoModule) readonly geoModule!: GeoModule;
+  @Inject(() => Model) readonly model!: Model;
+  @Inject(() => MdLoadingUnit) readonly mdLoadingUnit!: MdLoadingUnit;
 
-  async deleteLoadingUnitsForProcess(checkpoint: string): Promise<void> {
-    this.data().loadingUnits.remove((unit) => unit.checkpoint === checkpoint);
+  checkpoint = 'NEUTRAL';
+  settingPath = 'loadingUnitProcess';
+  /** Empty until the settings change or a path is set. */
+  checkpointSettings: LoadingUnitSettings = {};
+  /** "0": no address. */
+  parentAddressId = '0';
+  fullAddress?: Address;
+  /** What a scan fills: "loadingUnitId", "parkingPosition", or "auto". */
+  readonly preferredScanField = observable('auto');
+
+  readonly data = observable(new LoadingUnitSet());
+  /** What happened in the last days. */
+  readonly localData = observableArray<LoadingUnit>();
+  readonly activeData = observable<LoadingUnit | undefined>();
+  readonly activeMasterStatus = observable<Partial<EquipmentStatus>>({});
+  readonly loadingUnitType = observable('truck');
+  /** Of the unit that is being edited. */
+  readonly images = observableArray<Image>();
+  readonly equipmentTypes = observableArray<EquipmentTypes>();
+  readonly equipmentActions = observableArray<EquipmentAction>();
+
+  constructor(readonly baseVm: LoadingUnitParent) {
+    Container.fillInjectionsOf(this);
+    this.mdSettings.addListener(this._onSettingsChanged, this);
   }
 
-  destroy(): void {}
+  destroy(): void {
+    this.mdSettings.removeListener(this._onSettingsChanged, this);
+  }
+
+  _onSettingsChanged(): void {
+    this.checkpointSettings = this.mdSettings.getSettings<LoadingUnitSettings>(this.settingPath) ?? {};
+  }
 }
+
+Object.defineProperties(LoadingUnitVm.prototype, Object.getOwnPropertyDescriptors(operations));

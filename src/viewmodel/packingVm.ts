@@ -10,22 +10,26 @@ import { Model } from '../model/model';
 import { differences } from './packing/differences';
 import { entries } from './packing/entries';
 import { limits } from './packing/limits';
+import { names } from './packing/names';
 import type { PackingParent } from './packing/parent';
 import { presets } from './packing/presets';
 import type { PackingEntry } from './packing/row';
 import { rows } from './packing/rows';
 import { saving } from './packing/saving';
 import { type CheckpointSettings, settings } from './packing/settings';
+import { steps } from './packing/steps';
 import { type CumulativeRow, type EditedTransaction, type PackingTotal, totals } from './packing/totals';
 
 const operations = {
   ...differences,
   ...entries,
   ...limits,
+  ...names,
   ...presets,
   ...rows,
   ...saving,
   ...settings,
+  ...steps,
   ...totals,
 };
 type Operations = typeof operations;

@@ -47,6 +47,8 @@ export class LoadingUnit extends TrackedObject {
   @JSONProperty([Image]) images: Image[] = [];
   @JSONProperty(GeoPosition) geoPos = new GeoPosition();
   @JSONProperty(Registration) origin = new Registration();
+  /** While a screen shows it. */
+  meta?: LoadingUnitMeta;
 
   /** Takes over all but `deleted`; an owner stays when the other unit has none. */
   copyFrom(other: LoadingUnit): void {

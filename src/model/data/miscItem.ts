@@ -14,6 +14,8 @@ export class MiscItem extends TrackedObject {
   addressGroups: { id: string | null; name: string; label: string }[] = [];
   sortId: unknown = null;
   flags: unknown = null;
+  /** While a screen shows it. */
+  meta?: MiscItemMeta;
 
   // biome-ignore lint/suspicious/noExplicitAny: settings read values of every type by this name
   getKeyValuePairByKey(key: string): any {

@@ -11,7 +11,7 @@ interface CustomReference {
   value: string;
 }
 
-interface HostSigner {
+export interface HostSigner {
   name: string;
   type: string;
   signature?: { data: string; type: string };

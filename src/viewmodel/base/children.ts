@@ -9,8 +9,10 @@ import { GeoLocationVm } from '../geoLocationVm';
 import { GroupageVm } from '../groupageVm';
 import { HardwareCheckVm } from '../hardwareCheckVm';
 import { ImageVm } from '../imageVm';
+import { LoadingEquipmentVm } from '../loadingEquipmentVm';
 import { LoadingUnitVm } from '../loadingUnitVm';
 import { MessengerVm } from '../messengerVm';
+import { MiscItemVm } from '../miscItemVm';
 import { NetworkVm } from '../networkVm';
 import { NotificationVm } from '../notificationVm';
 import { PackingVm } from '../packingVm';
@@ -43,7 +45,7 @@ export const childClasses = {
   network: NetworkVm,
   registration: RegistrationVm,
   loadingUnit: LoadingUnitVm,
-  miscItem: undefined,
+  miscItem: MiscItemVm,
   checkList: CheckListVm,
   vehicleCheck: VehicleCheckVm,
   fueling: FuelingVm,
@@ -51,7 +53,7 @@ export const childClasses = {
   activity: ActivityVm,
   tachoArchiveLog: TachoArchiveLogVm,
   notification: NotificationVm,
-  loadingEquipment: undefined,
+  loadingEquipment: LoadingEquipmentVm,
   hardwareCheck: HardwareCheckVm,
   drivingStyle: DrivingStyleVm,
   signature: SignatureVm,

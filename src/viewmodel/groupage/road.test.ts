@@ -1,24 +1,11 @@
 // @vitest-environment jsdom
-import { webcrypto } from 'node:crypto';
-import { components } from 'knockout';
-import { expect, onTestFinished, test, vi } from 'vitest';
-import { startBackend } from '../../../backend/backend';
-import { createSqlitePlugin } from '../../../platform/testing/sqlite';
+import { expect, test } from 'vitest';
 import { moment } from '../../core/date';
 import type { Unit } from '../../model/data/task/unit';
 import { taskLevels } from '../../model/data/taskLevel';
 import { SendState } from '../../model/repository/sendState';
-import { MortalRun } from '../../model/repository/testing/mortalRun';
 import type { GroupageVm } from '../groupageVm';
-
-Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
-
-/** The app starts anew, but the library that keeps the components does not. */
-const { register } = components;
-vi.spyOn(components, 'register').mockImplementation((name, config) => {
-  components.unregister(name);
-  register(name, config);
-});
+import { startRoad } from '../testing/startRoad';
 
 const STOP = 'T4711-1';
 const SCANNED = '47110101001';
@@ -47,17 +34,8 @@ const roads: [name: string, road: Road][] = [
 ];
 
 test.each(roads)('what is done on two screens reaches the back-end once, %s', async (_name, road) => {
-  const backend = await startBackend({ appFolder: import.meta.dirname, log: () => undefined, open: true });
-  onTestFinished(() => backend.close());
+  const { backend, startApp } = await startRoad();
   const { dispatcher, reports } = backend.state;
-  const database = createSqlitePlugin();
-
-  const startApp = async () => {
-    vi.resetModules();
-    const run = new MortalRun(database);
-    const { startScreens } = await import('./testing/startScreens');
-    return { run, ...(await startScreens(run.plugin, backend.url)) };
-  };
   let app = await startApp();
   await app.model.registration.change({
     items: { deviceId: '1', branch: '12', tourNo: '4711', driverNo: '7' },

@@ -80,31 +80,6 @@ export const entries = {
     else this.activePackingData(undefined);
   },
 
-  setActiveEntry(entry: PackingEntry): boolean {
-    this.activePackingData()?.meta.active(false);
-    entry.meta.active(true);
-    this.activePackingData(entry);
-    return true;
-  },
-
-  _activateEntryAt(index: number): boolean {
-    const entry = this.packingData()[index];
-    return !!entry && this.setActiveEntry(entry);
-  },
-
-  activateFirstEntry(): boolean {
-    return this._activateEntryAt(0);
-  },
-
-  activateNextEntry(): boolean {
-    const active = this.activePackingData();
-    return !!active && this._activateEntryAt(this.packingData().indexOf(active) + 1);
-  },
-
-  activatePacking(index: number): boolean {
-    return !!this.activePackingData()?.activatePacking(index);
-  },
-
   resetPackingValues(name: CountName): void {
     for (const entry of this.packingData()) for (const [, current] of entry.editPacking()) current[name]('');
   },

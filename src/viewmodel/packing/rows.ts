@@ -1,4 +1,4 @@
-import { type ObservableArray, observable, observableArray } from 'knockout';
+import { type ObservableArray, observable } from 'knockout';
 import type { PackingEntry as PackingKind } from '../../application/mdPacking';
 import { intersectObj } from '../../core/intersectObj';
 import { listOf } from '../../core/oneOrMore';
@@ -8,9 +8,9 @@ import { Packing } from '../../model/data/packing';
 import type { PositionInfo } from '../../model/data/positionInfo';
 import type { JobStatus } from '../../model/data/status/jobStatus';
 import type { PackingVm } from '../packingVm';
+import { makeNewRow } from './newRow';
+import { findKindsOf, withoutZeros } from './partners';
 import { editableReasons, newColumnState, type PackingEntry } from './row';
-
-const withoutZeros = (id = '') => id.replace(/^0+/, '');
 
 const counts = ['targetDeliver', 'targetReturn', 'deliver', 'return'] as const;
 const summed = [...counts, 'deliverWithGoods', 'returnWithGoods'] as const;
@@ -89,11 +89,7 @@ export const rows = {
     const partners = [withoutZeros(freightPayer?.id), withoutZeros(dispatcher?.id)].filter(Boolean);
     const { orderCode } = item;
     if (partners.length === 0 && !orderCode) return this.mdPackingList;
-    const own = this.mdPackingList.filter(
-      ({ dispatcherAddrIds, orderCodes }) =>
-        partners.some((id) => dispatcherAddrIds?.includes(id)) ||
-        (!!orderCode && orderCodes?.includes(orderCode)),
-    );
+    const own = findKindsOf(this.mdPackingList, partners, orderCode);
     if (own.length > 0) return own;
     return this.mdPackingList.filter(({ dispatcherAddrIds: ids }) => !ids?.length || ids.includes('default'));
   },
@@ -198,31 +194,8 @@ export const rows = {
 
   /** A row for a kind of packing that nobody planned. */
   addNewPacking(kind: PackingKind, isOptional = false, isPacking = true, isFromList = false): PackingRow {
-    const { id = '', flags, maxQuantityOfPacking, valueOfPacking, valueOfPackingCurrency } = kind;
-    const makeColumn = (): PackingColumn => ({
-      ...(isOptional && { optional: true }),
-      exchange: flags?.exchange !== false,
-      packing: isPacking,
-      packingId: id,
-      sortId: kind.sortId,
-      targetDeliver: observable<Count>(0),
-      targetReturn: observable<Count>(0),
-      deliver: observable<Count>(0),
-      return: observable<Count>(0),
-      deliverWithGoods: observable<Count>(0),
-      returnWithGoods: observable<Count>(0),
-      prevDeliver: 0,
-      prevReturn: 0,
-      text: kind.text || this.getPackingTranslation(id),
-      differenceList: observableArray(),
-      statusList: observableArray(),
-      meta: newColumnState(isFromList),
-      ...(maxQuantityOfPacking && { maxQuantityOfPacking }),
-      ...(valueOfPacking && { valueOfPacking }),
-      ...(valueOfPackingCurrency && { valueOfPackingCurrency }),
-      autoFilled: false,
-    });
-    return [makeColumn(), makeColumn()];
+    const text = kind.text || this.getPackingTranslation(kind.id ?? '');
+    return makeNewRow(kind, { text, isOptional, isPacking, isFromList, count: 0 });
   },
 
   setPackingListForView(): ObservableArray<PackingKind> {

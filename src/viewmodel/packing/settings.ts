@@ -113,44 +113,6 @@ export const settings = {
     return this.mdPackingList;
   },
 
-  getSortIdByPackingId(id: string): number {
-    const found = this.mdPackingList.find((kind) => kind.id === id);
-    return Number.parseFloat(String(found?.sortId)) || 0;
-  },
-
-  getPackingTranslation(id: string): string {
-    for (const key of [`Packing.${id}`, `packing.${id}`]) {
-      const text = this.baseVm.i18nTranslate(key);
-      if (text !== key) return text;
-    }
-    return '';
-  },
-
-  getPackingName(id: string): string {
-    return this.getPackingTranslation(id) || id;
-  },
-
-  getPackingNameByOrder(packing: { packingId?: string; id?: string; text?: string }): string {
-    const id = packing.packingId || packing.id || '';
-    const text = packing.text || '';
-    switch (this.baseVm.settings()?.packingTextOrder) {
-      case 'translation-text-id':
-        return this.getPackingTranslation(id) || text || id;
-      case 'translation-id':
-        return this.getPackingName(id);
-      case 'text-translation-id':
-        return text || this.getPackingName(id);
-      case 'text-id':
-        return text || id;
-      case 'text':
-        return text;
-      case 'id':
-        return id;
-      default:
-        return this.getPackingTranslation(id);
-    }
-  },
-
   checkPictureCapturing(text: string, entry: PackingEntry): boolean {
     if (!text) return false;
     const inputs = { self: this.baseVm, packingData: entry, item: entry.data() };

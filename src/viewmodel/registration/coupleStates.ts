@@ -33,6 +33,9 @@ export const coupleStates = {
   /** Takes over what the device or the back-end says of couplings. False when there is nothing to take. */
   setCurrentCouple(states?: CoupleState[] | null, isStored?: boolean, isFromServer?: boolean): boolean {
     if (!states) return false;
+    const { loadingUnit } = this.baseVm;
+    if (loadingUnit.data().loadingUnits().length === 0)
+      loadingUnit.getData([], [], [], [], CHECKPOINT, undefined, undefined, true).catch(ignoreError);
     for (const state of states)
       if (isFromServer) this._takeServerState(state);
       else this._takeState(state);

@@ -2,10 +2,10 @@ import type { Observable, ObservableArray } from 'knockout';
 import type { MasterDataEntry } from '../../application/mdArrayManager';
 import type { MasterDataParameters } from '../../contracts/masterDataRequests';
 import type { LoadingUnit } from '../../model/data/loadingUnit';
-import type { LoadingUnitSet } from '../../model/data/loadingUnitSet';
 import type { Registration } from '../../model/data/registration';
 import type { ChangeMap } from '../../model/registration/items';
 import type { Subscriber } from '../base/subscriptions';
+import type { LoadingUnitVm } from '../loadingUnitVm';
 import type { PeripheryVm } from '../peripheryVm';
 
 /** What the registration uses of the view model that it belongs to. */
@@ -32,7 +32,7 @@ export interface RegistrationParent extends Subscriber {
     | 'removeBluetoothBondWithDevice'
   >;
   /** Made after the registration: nothing of it is there yet while that is made. */
-  readonly loadingUnit: { data(): Pick<LoadingUnitSet, 'findByEquipmentId'> };
+  readonly loadingUnit: Pick<LoadingUnitVm, 'data' | 'getData'>;
   /** Made after the registration, too. */
   readonly vehicleCheck: {
     searchForLoadingUnit(

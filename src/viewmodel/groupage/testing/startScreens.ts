@@ -6,25 +6,34 @@ import type { SQLitePlugin } from '../../../device/sqlite/plugin';
 import { startOnRoad } from '../../../model/testing/startOnRoad';
 import { WebServiceClient } from '../../../model/webservice/client';
 import { sendFromNode } from '../../../model/webservice/testing/sendFromNode';
+import type { BaseVm } from '../../baseVm';
 import type { GroupageVm } from '../../groupageVm';
 import { openPage } from '../../testing/openPage';
 import { statusMasterData } from './statusMasterData';
 
 /** The whole app, but for the plugins of its device, with screens that a test works on. Loaded anew it is its next start. */
-export async function startScreens(database: SQLitePlugin, backendUrl: string, masterData: object = {}) {
+export async function startScreens(
+  database: SQLitePlugin,
+  backendUrl: string,
+  masterData: object = {},
+  settings: Record<string, unknown> = {},
+) {
   const model = await startOnRoad(database, new ScriptedDrive(depot).plugin, {
     core: { backendCommunication: { backendUrl: `${backendUrl}/DataServices/` } },
     masterData: { status: statusMasterData, ...masterData },
+    ...settings,
   });
   document.body.innerHTML = '<div id="zel3pagecontainer"></div>';
+  const openModule = (route: string, options: { callParams?: CallParams; settings?: string } = {}): BaseVm =>
+    openPage('', { route, ...options }).vm;
   /** The tours of a new module. */
   const open = (route: string, callParams: CallParams = {}): GroupageVm =>
-    openPage('', { route, callParams }).vm.groupage;
+    openModule(route, { callParams }).groupage;
   const client = Container.get(WebServiceClient);
   const setOnline = (isOnline: boolean): void => {
     client.transport = isOnline
       ? sendFromNode
       : async () => ({ outcome: 'error', readyState: 1, status: 0, statusText: '', response: null });
   };
-  return { model, open, setOnline };
+  return { model, open, openModule, setOnline };
 }

@@ -66,7 +66,7 @@ export async function openRegistration({ vehicles = [], drivers = [], users = []
       setBluetoothDevicesByRegistration: vi.fn(async () => {}),
       removeBluetoothBondWithDevice: vi.fn(),
     },
-    loadingUnit: { data: () => loadingUnits },
+    loadingUnit: { data: observable(loadingUnits), getData: vi.fn(async () => {}) },
     vehicleCheck: { searchForLoadingUnit: vi.fn() },
   };
   const open = () => new RegistrationVm(parent);

@@ -1,3 +1,4 @@
+import { ignoreError } from '../../../../core/ignoreError';
 import { ReportingLevel } from '../../../../device/reporting';
 import { evaluate } from './settings';
 import type { RunningCheck } from './state';
@@ -105,7 +106,8 @@ export const makeEnding = (viewmodel: RunningCheck) => {
     },
 
     deleteLoadingUnitsAfterProcess(): boolean {
-      if (vehicleCheck.coupleLoadingUnits) loadingUnit.deleteLoadingUnitsForProcess('NEUTRAL');
+      if (vehicleCheck.coupleLoadingUnits)
+        loadingUnit.deleteLoadingUnitsForProcess('NEUTRAL').catch(ignoreError);
       return vehicleCheck.coupleLoadingUnits;
     },
   };

@@ -1,0 +1,135 @@
+import { moment } from '../../core/date';
+import { writtenValue } from '../../core/defineProps';
+import { waitAtMost } from '../../core/waitAtMost';
+import { Address } from '../../model/data/address';
+import type { GeoPosition } from '../../model/data/geoPosition';
+import type { Image } from '../../model/data/image';
+import { LoadingUnit, LoadingUnitMeta } from '../../model/data/loadingUnit';
+import type { Registration } from '../../model/data/registration';
+import type { LoadingUnitVm } from '../loadingUnitVm';
+import { fillOrigin } from '../tracked/origin';
+import { endProgress } from '../tracked/statuses';
+
+/** The driver does not wait longer for the name of a place. */
+const LONGEST_SEARCH = 3000;
+
+/** An entry of the master data, as a screen has chosen it. */
+type Chosen = { id?: string } | string | null | undefined;
+
+const idOf = (entry: Chosen): string => (typeof entry === 'string' ? entry : entry?.id) || '';
+
+const isSomewhere = (position?: GeoPosition | null): boolean =>
+  !!position?.coord.latitude && !!position.coord.longitude;
+
+/** Copies that belong together. */
+function makeSeries(images: readonly Image[] | null | undefined, newId: string): Image[] {
+  const seriesId = images?.[0]?.seriesId || newId;
+  return (images ?? []).map((image) => Object.assign(image.clone(), { seriesId }));
+}
+
+/** What the driver notes on a unit is stored, sent and deleted. */
+export const saving = {
+  async saveTruckData(
+    equipmentId: string,
+    truckType?: Chosen,
+    position?: Chosen,
+    action?: Chosen,
+    status?: { code?: string } | null,
+    remark = '',
+    parkingPosition = '',
+    addInfo?: Chosen,
+    images?: readonly Image[] | null,
+    resetKeyValuePairs = false,
+  ): Promise<void> {
+    const set = this.data();
+    const newId = this.model.generateUniqueId();
+    const unit =
+      set.findByEquipmentId(equipmentId, this.checkpoint) ??
+      Object.assign(new LoadingUnit(), { meta: new LoadingUnitMeta() });
+    // An answer that is on its way does not know this yet.
+    if (unit.meta?.updateInProgress()) unit.meta.wasInProgressDuringUpdate(true);
+    if (truckType) unit.truckType = idOf(truckType);
+    if (status) unit.currentStatus = status.code ?? '';
+    if (position) unit.swapBodyPosition = idOf(position);
+    if (addInfo) unit.infoText = idOf(addInfo);
+    if (action) unit.action = idOf(action);
+    Object.assign(unit, {
+      equipmentId,
+      addrId: this.parentAddressId,
+      remark,
+      parkingPosition,
+      sealList: [],
+      equipmentList: [],
+      taskIdsPro: [...set.proTaskIds()],
+      taskIdsJob: [...set.jobTaskIds()],
+      checkpoint: this.checkpoint,
+      resetKeyValuePairs,
+      images: makeSeries(images, newId),
+    });
+    this._getOriginForNewLoadingUnit(unit.origin);
+    if (action || !writtenValue(unit, 'dateTime')?.isValid()) unit.dateTime = moment();
+    if (!isSomewhere(unit.geoPos)) unit.geoPos = this.geoModule.currentPosition() ?? unit.geoPos;
+    if (this.fullAddress) unit.addr = this.fullAddress;
+    else await this._findLocation(unit);
+    unit.currentStatusValidTimeCountdown = this.getCurrentStatusValidTimeCountDownString(
+      unit,
+      this.checkpointSettings.timerFormat ?? '',
+    );
+    this.data().addLoadingUnit(unit, this.checkpoint);
+    this.setActiveEntry(unit);
+    this.sortLoadingUnits();
+    await this.model.saveLoadingUnit(unit, false);
+  },
+
+  async _findLocation(unit: LoadingUnit): Promise<void> {
+    const { geoPos } = unit;
+    if (!isSomewhere(geoPos)) return;
+    const name = await waitAtMost(LONGEST_SEARCH, this.getLocationNameByGeoPos(geoPos), '');
+    if (!name) return;
+    unit.addr = Object.assign(new Address(), { geoPosition: geoPos, name1: name });
+    this.setLocationName(unit);
+  },
+
+  _getOriginForNewLoadingUnit(origin: Registration): boolean {
+    return fillOrigin(origin, this.baseVm.registration);
+  },
+
+  async sendUnsentLoadingUnits(): Promise<void> {
+    await this.model.sendUnsentLoadingUnits();
+    const describe = ({ equipmentId }: LoadingUnit) => `loadingUnit in progress: ${equipmentId}`;
+    endProgress(this.data().loadingUnits(), this.reporting, 'sendUnsentLoadingUnits', describe);
+  },
+
+  /** Deletes the active unit unless another one is given. */
+  async deleteSingleLoadingUnit(given?: LoadingUnit): Promise<void> {
+    const unit = given ?? this.activeData();
+    if (!unit) return;
+    const { checkpoint, addrId, equipmentId } = unit;
+    await this.model.deleteLoadingUnits(checkpoint, addrId, unit);
+    const { loadingUnits } = this.data();
+    const shown = loadingUnits().find(
+      (other) =>
+        other.equipmentId === equipmentId && other.addrId === addrId && other.checkpoint === checkpoint,
+    );
+    if (shown) loadingUnits.remove(shown);
+  },
+
+  /** Whatever is given narrows it. */
+  async deleteLoadingUnitsForProcess(
+    checkpoint?: string,
+    addressId?: string,
+    unit?: LoadingUnit,
+  ): Promise<void> {
+    await this.model.deleteLoadingUnits(checkpoint, addressId, unit);
+    this.data().loadingUnits([]);
+  },
+
+  deleteAllLoadingUnits(): Promise<void> {
+    return this.deleteLoadingUnitsForProcess();
+  },
+
+  /** An expression that says what a workflow has to delete. */
+  checkDeleteData(): string | undefined {
+    return this.checkpointSettings.deleteDataAfterProcess;
+  },
+} satisfies ThisType<LoadingUnitVm>;

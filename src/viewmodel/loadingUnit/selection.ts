@@ -1,0 +1,144 @@
+import type { Address } from '../../model/data/address';
+import { LoadingUnit, LoadingUnitMeta } from '../../model/data/loadingUnit';
+import type { LoadingUnitSet } from '../../model/data/loadingUnitSet';
+import type { ProcessStatus, TourLoadingUnit } from '../../model/data/status/processStatus';
+import type { Job } from '../../model/data/task/job';
+import type { Process } from '../../model/data/task/process';
+import { tryExpression } from '../groupage/tryExpression';
+import type { LoadingUnitVm } from '../loadingUnitVm';
+
+/** Stands for no address of its own. */
+const EVERYWHERE = '0';
+
+const addMeta = (unit: LoadingUnit): void => {
+  unit.meta = new LoadingUnitMeta();
+};
+
+const getFirstTour = (jobs: readonly Job[] = []): Process | undefined => {
+  const [stop] = jobs[0]?.tra() ?? [];
+  const [tour] = stop?.pro() ?? [];
+  return tour;
+};
+
+const getLoadedUnits = ({ target }: Process): TourLoadingUnit[] =>
+  (target as ProcessStatus).loadingUnitList ?? [];
+
+/** Which loading units a screen works on. */
+export const selection = {
+  setInitialConfigPath(checkpoint: string, prefix?: string): string {
+    if (prefix) this.settingPath = `${prefix}.${checkpoint}`;
+    this._onSettingsChanged();
+    return this.settingPath;
+  },
+
+  setInitialCheckpoint(checkpoint?: string): void {
+    if (checkpoint) this.checkpoint = checkpoint;
+  },
+
+  setInitialData(
+    checkpoint?: string,
+    jobs: readonly Job[] = [],
+    address?: Address | null,
+    ignoresJobs = false,
+  ): boolean {
+    this.setInitialCheckpoint(checkpoint);
+    const [stop] = jobs[0]?.tra() ?? [];
+    const place = address ?? (ignoresJobs ? undefined : stop?.target.address);
+    const { depotAddressId } = this.checkpointSettings;
+    if (place) {
+      this.parentAddressId = place.id || EVERYWHERE;
+      this.fullAddress = place;
+    } else if (depotAddressId && depotAddressId !== EVERYWHERE) this.parentAddressId = depotAddressId;
+    return true;
+  },
+
+  setData(set: LoadingUnitSet): void {
+    set.loadingUnits().forEach(addMeta);
+    set.beforeChangeEvent.add(({ item }) => addMeta(item));
+    this.data(set);
+    this.sortLoadingUnits();
+  },
+
+  /**
+   * Shows the stored units of a checkpoint, and those that tours bring along.
+   *
+   * @param fromEverywhere not only those at the address
+   */
+  async getData(
+    jobs?: readonly Job[],
+    processes?: readonly Process[],
+    proTaskIds: readonly string[] = [],
+    jobTaskIds: readonly string[] = [],
+    checkpoint?: string,
+    truckTypes?: readonly string[],
+    activeId?: string,
+    fromEverywhere = false,
+  ): Promise<void> {
+    const { getLoadingUnitDataForJobTaskId, registeringNew } = this.checkpointSettings;
+    const set = await this.model.getLoadingUnitData(
+      checkpoint || this.checkpoint,
+      fromEverywhere ? EVERYWHERE : this.parentAddressId,
+      truckTypes,
+      getLoadingUnitDataForJobTaskId ? jobTaskIds : undefined,
+    );
+    set.proTaskIds(proTaskIds.length ? [...proTaskIds] : this.getTaskIdsForLevel(jobs, processes, 'pro'));
+    set.jobTaskIds(jobTaskIds.length ? [...jobTaskIds] : this.getTaskIdsForLevel(jobs, processes, 'job'));
+    const units = set.loadingUnits();
+    const loaded = this.getLoadingUnitFromGroupageData(jobs, processes);
+    for (const unit of loaded) {
+      const isKnown = units.some(({ equipmentId }) => equipmentId === unit.equipmentId);
+      if (!isKnown && (registeringNew || units.length < loaded.length)) units.push(unit);
+    }
+    this.setData(set);
+    const active = activeId && set.findByEquipmentId(activeId, this.checkpoint);
+    if (active) this.setActiveEntry(active);
+  },
+
+  /** What the back-end has planned to be carried. */
+  getLoadingUnitFromGroupageData(jobs?: readonly Job[], processes: readonly Process[] = []): LoadingUnit[] {
+    const tour = getFirstTour(jobs);
+    const planned = ([] as TourLoadingUnit[]).concat(...(tour ? [tour] : processes).map(getLoadedUnits));
+    return planned.map(({ no, type, position, fillingLevel, subType }) =>
+      Object.assign(new LoadingUnit(), {
+        equipmentId: no,
+        truckType: type,
+        swapBodyPosition: position,
+        fillingLevel,
+        subType,
+        checkpoint: this.checkpoint,
+      }),
+    );
+  },
+
+  /** Of the work to which the units belong. */
+  getTaskIdsForLevel(jobs: readonly Job[] = [], processes: readonly Process[] = [], level: string): string[] {
+    const tour = getFirstTour(jobs);
+    const tours = jobs.length === 0 ? processes : tour ? [tour] : [];
+    const tasks = level === 'pro' ? tours : level === 'job' ? jobs : [];
+    return tasks.map(({ hostTaskRefId }) => hostTaskRefId);
+  },
+
+  sortLoadingUnits(): boolean {
+    const rule = this.checkpointSettings.loadingUnitManagerList?.sortFunction;
+    if (!rule) return false;
+    const compare = (itemA: LoadingUnit, itemB: LoadingUnit): number =>
+      Number(tryExpression(rule, { self: this, itemA, itemB })) || 0;
+    this.localData.sort(compare);
+    this.data().loadingUnits.sort(compare);
+    return true;
+  },
+
+  setActiveEntry(unit: LoadingUnit): boolean {
+    this.activeData()?.meta?.active(false);
+    unit.meta?.active(true);
+    this.activeData(unit);
+    const { currentStatus } = unit;
+    this.activeMasterStatus(currentStatus ? this.getMasterStatusVorValue(unit, currentStatus) : {});
+    return true;
+  },
+
+  resetData(): void {
+    this.activeMasterStatus({});
+    this.activeData(undefined);
+  },
+} satisfies ThisType<LoadingUnitVm>;

@@ -1,0 +1,130 @@
+import type { MdLoadingUnit } from '../../application/mdLoadingUnit';
+import { moment } from '../../core/date';
+import { ignoreError } from '../../core/ignoreError';
+import { type LoadingUnit, LoadingUnitMeta } from '../../model/data/loadingUnit';
+import type { LoadingUnitVm } from '../loadingUnitVm';
+import { takeOver } from '../tracked/statuses';
+
+const REQUEST_TIME = 'lastUpdateLoadingUnitRequestTime';
+
+/** What the back-end knows better. */
+const fromBackend = [
+  'addrId',
+  'externalNo',
+  'symbolicName',
+  'licenseNumber',
+  'subType',
+  'truckType',
+  'addr',
+  'owner',
+  'swapBodyPosition',
+  'parkingPosition',
+  'action',
+  'currentStatus',
+  'currentState',
+  'currentStatusValidTime',
+  'dateTime',
+  'remark',
+  'keyValuePairs',
+  'addInfoKeyValuePairs',
+  'checkpoint',
+  'stateSummaryList',
+] as const satisfies (keyof LoadingUnit)[];
+
+/** Whose units are to be deleted before new ones come. */
+interface DeletedBefore {
+  checkpoint?: string;
+  parentAddressId?: string;
+}
+
+/** Brings the units up to date with the back-end. */
+export const updates = {
+  async setDataRequest(
+    onlyChanges = false,
+    includeDeleted?: boolean,
+    deleteFirst?: DeletedBefore | null,
+    ofBranch = false,
+    onlyAvailable?: boolean,
+  ): Promise<void> {
+    const timestamp = moment().toISOString();
+    const branch = this.baseVm.registration.branch();
+    const isOfBranch = ofBranch || !!this.checkpointSettings.dataRequest?.filterDataRequest?.branch;
+    const requestedBranch = isOfBranch ? branch : '';
+    const last = onlyChanges ? this.model.getLastUpdateLoadingUnitRequestTime() : null;
+    const lastTime = last && (last.branch ?? '') === requestedBranch ? last.timestamp : undefined;
+    this._markUpdate(true);
+    try {
+      // Older states would take the place of what the driver has entered.
+      await this.model.sendUnsentLoadingUnits();
+      const units = await this.model.requestLoadingUnitsByBranches(
+        isOfBranch,
+        lastTime,
+        includeDeleted,
+        onlyAvailable,
+      );
+      if (units.length === 0) return;
+      if (deleteFirst) {
+        // He may have entered more while the answer was on its way.
+        await this.model.sendUnsentLoadingUnits();
+        await this.deleteLoadingUnitsForProcess(deleteFirst.checkpoint, deleteFirst.parentAddressId);
+      }
+      this.model.setLastUpdateLoadingUnitRequestTime({ timestamp, branch: requestedBranch });
+      // The next start asks only for later changes once these are stored.
+      this.updateServerData(units)
+        .then(() => this.model.savePersistantData(REQUEST_TIME, JSON.stringify({ timestamp, branch })))
+        .catch(ignoreError);
+      this.sortLoadingUnits();
+    } finally {
+      this._markUpdate(false);
+    }
+  },
+
+  _markUpdate(isRunning: boolean): void {
+    for (const { meta } of this.data().loadingUnits()) meta?.setUpdateInProgress(isRunning);
+  },
+
+  /** Shows at once what came from the back-end. Completes when it is stored. */
+  async updateServerData(units: readonly LoadingUnit[]): Promise<void> {
+    const { filterTruckTypes = [] } = this.checkpointSettings;
+    const writes: Promise<void>[] = [];
+    for (const unit of units) {
+      if (filterTruckTypes.length > 0 && !filterTruckTypes.includes(unit.truckType)) continue;
+      const local = this.data().findByEquipmentId(unit.equipmentId, this.checkpoint, unit.truckType);
+      if (unit.deleted) {
+        if (local) writes.push(this.deleteSingleLoadingUnit(local));
+        continue;
+      }
+      // Somebody works on it, or did when the answer was made.
+      if (local?.meta?.wasInProgressDuringUpdate()) continue;
+      Object.assign(unit, { addrId: this.parentAddressId, checkpoint: this.checkpoint });
+      const isChanged = !local || takeOver(local, unit, fromBackend);
+      const shown = local ?? unit;
+      this.setLocationName(shown);
+      this.setOwnerName(shown);
+      if (!local) this.data().addLoadingUnit(unit, this.checkpoint);
+      if (isChanged) writes.push(this.model.saveLoadingUnit(shown, true));
+    }
+    await Promise.all(writes);
+  },
+
+  async getLoadingUnitStatusHistory(): Promise<void> {
+    this.localData([]);
+    const { loadingUnitTypes, period, statusValues } =
+      this.checkpointSettings.requestLoadingUnitStatusHistory!;
+    const to = moment().startOf('day').add(1, 'day');
+    const units = await this.model.requestLoadingUnitsByStatusValue(
+      this.checkpoint,
+      [this.baseVm.registration.branch()],
+      loadingUnitTypes,
+      { from: to.clone().subtract(period, 'days').toISOString(), to: to.toISOString() },
+      statusValues,
+    );
+    for (const unit of units) unit.meta = new LoadingUnitMeta();
+    this.localData.push(...units);
+    if (units.length > 0) this.sortLoadingUnits();
+  },
+
+  checkForUpdate(...parameters: Parameters<MdLoadingUnit['checkForUpdate']>): Promise<void> {
+    return this.mdLoadingUnit.checkForUpdate(...parameters);
+  },
+} satisfies ThisType<LoadingUnitVm>;

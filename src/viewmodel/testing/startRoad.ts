@@ -1,0 +1,29 @@
+import { webcrypto } from 'node:crypto';
+import { components } from 'knockout';
+import { onTestFinished, vi } from 'vitest';
+import { startBackend } from '../../../backend/backend';
+import { createSqlitePlugin } from '../../../platform/testing/sqlite';
+import { MortalRun } from '../../model/repository/testing/mortalRun';
+
+Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
+
+/** The app starts anew, but the library that keeps the components does not. */
+const { register } = components;
+vi.spyOn(components, 'register').mockImplementation((name, config) => {
+  components.unregister(name);
+  register(name, config);
+});
+
+/** A development back-end, and a device on which the app can be killed and started again. */
+export async function startRoad(settings?: Record<string, unknown>) {
+  const backend = await startBackend({ appFolder: import.meta.dirname, log: () => undefined, open: true });
+  onTestFinished(() => backend.close());
+  const database = createSqlitePlugin();
+  const startApp = async () => {
+    vi.resetModules();
+    const run = new MortalRun(database);
+    const { startScreens } = await import('../groupage/testing/startScreens');
+    return { run, ...(await startScreens(run.plugin, backend.url, {}, settings)) };
+  };
+  return { backend, startApp };
+}
