@@ -25,6 +25,7 @@ const SEARCH = 12_000;
 const SECOND = 1000;
 const SECONDS_PER_HOUR = 3600;
 
+const getSeconds = () => Math.floor(Date.now() / SECOND);
 const wait = (delay: number) => new Promise<void>((resolve) => setTimeout(resolve, delay));
 
 const createDevice = (address: string, name: string, kind?: Kind): DeviceAround => ({
@@ -53,9 +54,11 @@ export class BluetoothAdapter {
     speed: 72,
     fuel: 54_321,
     fuelLevel: 80,
-    driver: 'DE01',
+    driver: 'DF000012345671',
     vin: 'VIN7',
   };
+  /** Since when it drives or stands, in Unix seconds. */
+  private since = getSeconds();
   /** What the app has sent to the carbox. */
   readonly received: string[] = [];
   isOn = true;
@@ -97,6 +100,12 @@ export class BluetoothAdapter {
   move(device: DeviceAround, isInReach: boolean): void {
     device.isInReach = isInReach;
     if (!isInReach) this.disconnect(device);
+  }
+
+  /** From now on the vehicle drives so fast, or stands. */
+  drive(speed: number): void {
+    this.vehicle.speed = speed;
+    this.since = getSeconds();
   }
 
   /** The box stays connected, but has nothing to say. */
@@ -217,11 +226,10 @@ export class BluetoothAdapter {
     clearInterval(this.streaming);
     this.streaming = setInterval(() => {
       vehicle.distance += vehicle.speed / SECONDS_PER_HOUR;
-      const seconds = Math.floor(Date.now() / SECOND);
       this.emit('dravikEisData', {
-        tachotime: seconds,
+        tachotime: getSeconds(),
         workingstate: vehicle.speed > 0 ? 3 : 0,
-        workingstatetime: seconds,
+        workingstatetime: this.since,
         driver1id: vehicle.driver,
         vehicledistance: vehicle.distance,
         fuelconsumption: vehicle.fuel,
