@@ -9,6 +9,7 @@ import { type Backend, startBackend } from '../../backend/backend';
 import { dayTour, depot } from '../../backend/tours';
 import { distanceBetween, type Leg, type Point, ScriptedDrive } from '../../platform/testing/drive';
 import { createSqlitePlugin } from '../../platform/testing/sqlite';
+import { finish, settle } from '../core/testing/fakeClock';
 import type { Model } from './model';
 
 Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
@@ -35,23 +36,6 @@ vi.spyOn(components, 'register').mockImplementation((name, config) => {
   components.unregister(name);
   register(name, config);
 });
-
-/** Requests and the database take no time of the day. */
-const settle = () => new Promise((resolve) => setImmediate(resolve));
-
-/** Some work also waits for the clock. */
-async function finish<T>(work: Promise<T>): Promise<T> {
-  let isOver = false;
-  const end = () => {
-    isOver = true;
-  };
-  work.then(end, end);
-  while (!isOver) {
-    await settle();
-    vi.advanceTimersByTime(1);
-  }
-  return work;
-}
 
 // biome-ignore lint/suspicious/noExplicitAny: each operation has parameters of its own
 const received = ({ requests }: Backend, operation: string): any[] =>

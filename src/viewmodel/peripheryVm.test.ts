@@ -4,6 +4,7 @@ import { createTestPlatform } from '../../platform/testing/plugins';
 import { MdSettings } from '../application/mdSettings';
 import { MdVehicle } from '../application/mdVehicle';
 import { Container } from '../core/dependencyInjection';
+import { finish, settle } from '../core/testing/fakeClock';
 import { Bluetooth } from '../device/bluetooth';
 import { VehicleType } from '../model/data/vehicleType';
 import { TruckInfoModule } from '../model/truckInfoModule';
@@ -30,27 +31,11 @@ afterEach(() => {
   Container.get(MdSettings).revertTemporarySettings();
 });
 
-/** Requests and the database take no time of the day. */
-const settle = () => new Promise((resolve) => setImmediate(resolve));
-
 async function pass(seconds: number): Promise<void> {
   for (let second = 0; second < seconds; second++) {
     vi.advanceTimersByTime(SECOND);
     await settle();
   }
-}
-
-async function finish(work: Promise<unknown>): Promise<void> {
-  let isOver = false;
-  const end = () => {
-    isOver = true;
-  };
-  work.then(end, end);
-  while (!isOver) {
-    await settle();
-    vi.advanceTimersByTime(1);
-  }
-  await work;
 }
 
 /** A page of the registration on a device with this adapter, or without any. */

@@ -17,7 +17,7 @@ import { startPackage } from '../demo/demoPage';
 import { openRepository } from '../entries';
 
 const pair = (caption: string, value: string) => `
-  <div class="mox-row"><span class="mox-row-text">${caption}</span><b data-bind="text: ${value}"></b></div>`;
+  <div class="mox-row"><span class="mox-row-text">${caption}</span><b style="margin-right: 16px" data-bind="text: ${value}"></b></div>`;
 
 const template = `
   <div>
