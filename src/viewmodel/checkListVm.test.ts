@@ -46,6 +46,8 @@ beforeEach(async () => {
 
 function startCheckList(checkType: string, module = openCheckModule()) {
   const check = new CheckListVm(module.parent);
+  // A page may be the first to read the lists.
+  expect(check.status[0].entries).toEqual([]);
   check.checkType(checkType);
   check.itemType(checkType === 'DEVICE' ? 'device' : 'truck');
   check.listTypes = { truck: 'truck', trailer: 'trailer', device: 'device' };

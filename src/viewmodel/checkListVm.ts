@@ -33,6 +33,7 @@ export class CheckListVm extends CheckVm<CheckListResult> {
   /** What is to be checked, in the order of the screens. */
   readonly checkListTypes = observableArray<string>();
   readonly checkTypeList = observableArray<string>();
+  readonly operationHours = this.operatingHours;
   translationPrefix = '';
   /** The chosen result forbids to go on with the device. */
   readonly lockDevice = observable(false);

@@ -158,9 +158,9 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
   /** Decides which lists count, before the tree is read. */
   _chooseLists(): void {}
 
-  /** The tree need not be built anew for these lists. */
-  _coversLists(_names: readonly string[]): boolean {
-    return true;
+  /** The tree need not be built anew for these lists: it stays as it is, unless it was read before they were known. */
+  _coversLists(names: readonly string[]): boolean {
+    return names.length === 0 || this._lists().length > 0;
   }
 
   _vehicles(): { truck?: Vehicle; trailer?: Vehicle } {

@@ -3,6 +3,7 @@ import type { Task } from '../../model/data/groupage/tasks';
 import type { BaseTaskStatus } from '../../model/data/status/taskStatus';
 import type { Job } from '../../model/data/task/job';
 import type { Process } from '../../model/data/task/process';
+import type { Transaction } from '../../model/data/task/transaction';
 import type { Unit } from '../../model/data/task/unit';
 import { describeTimes } from './stamp';
 
@@ -10,12 +11,13 @@ const labelOf = (task?: Pick<Task, 'target'>): string => task?.target.refIdLabel
 
 const infoOf = (status?: BaseTaskStatus): string => status?.getAdditionalTextElements('')[0]?.text ?? '';
 
-/** The task with the first consignment and the first package that belong to it. */
+/** The first consignment and the first package that belong to a task; a master label has none of its own. */
 function findRelatives(task: Task): { job?: Job; unit?: Unit } {
   const level = task.getLevel();
   if (level === 'uni') return { job: (task as Unit).job()[0], unit: task as Unit };
-  const holder = level === 'pro' ? (task as Process).tra()[0] : task;
-  const job = level === 'job' ? (task as Job) : holder?.job()[0];
+  const holder: Partial<Transaction> | undefined =
+    level === 'pro' ? (task as Process).tra()[0] : (task as Transaction);
+  const job = level === 'job' ? (task as Job) : holder?.job?.()[0];
   return { job, unit: job?.unit()[0] };
 }
 
@@ -32,7 +34,7 @@ export function describeTask(task: Task, format: string): Record<string, string>
     STATUS_LONG: text ? i18next.t(text) : '',
     UNIT_ID: labelOf(unit),
     JOB_ID: labelOf(job),
-    PARENT_ID: isTour ? '' : labelOf((task as Job).parent()[0]),
+    PARENT_ID: isTour ? '' : labelOf((task as Partial<Job>).parent?.()[0]),
     ORDER_CODE: unit?.orderCode ?? '',
     ADD_INFO: infoOf((isTour ? job : unit)?.currentStatus),
   };
