@@ -90,6 +90,19 @@ test('a failed request stays, and is tried again after a while', async () => {
   expect(attempts).toHaveLength(2);
 });
 
+test('a request that fails on the device itself holds up no other', async () => {
+  const { tasks, attempts, failWith, stored } = await start();
+  await tasks.set(CATEGORY_REPORTS, false, { no: 1 });
+  await tasks.set(CATEGORY_REPORTS, false, { no: 2 });
+  failWith(new PlatformError('no file'));
+  await expect(tasks.run()).rejects.toThrow('no file');
+  expect(attempts.splice(0)).toEqual([{ no: 1 }]);
+  failWith(new TypeError('a broken rule'));
+  await expect(tasks.run()).rejects.toThrow('a broken rule');
+  expect(attempts).toEqual([{ no: 1 }, { no: 2 }]);
+  expect(await stored()).toHaveLength(2);
+});
+
 test('attempts can read their parameters, also those of requests without any', async () => {
   const { tasks, attempts } = await start();
   await tasks.set(CATEGORY_REPORTS, false);

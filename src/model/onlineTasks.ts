@@ -1,5 +1,6 @@
 import { Model } from '../contracts/model';
 import { Container, Inject } from '../core/dependencyInjection';
+import { PlatformError, WebServiceError } from '../core/errors';
 import { ignoreError } from '../core/ignoreError';
 import { whileBusy } from '../core/whileBusy';
 import { Reporting, ReportingLevel } from '../device/reporting';
@@ -164,14 +165,23 @@ export class OnlineTasks {
     return this.model.getRepository();
   }
 
+  /** What fails on the device itself, as by a broken rule, waits for the next run and holds up nothing behind it. */
   private async runAll(): Promise<void> {
+    const failures = new Map<OnlineTaskTableEntry, unknown>();
     for (;;) {
-      const [entry] = this.entries;
+      const entry = this.entries.find((other) => !failures.has(other));
       if (!this.model.lastOnlineState) this.stopTimer();
-      if (!entry || !this.model.lastOnlineState) return;
-      if (entry.promise) await entry.promise;
-      else await this.runEntry(entry);
+      if (!entry || !this.model.lastOnlineState) break;
+      try {
+        if (entry.promise) await entry.promise;
+        else await this.runEntry(entry);
+      } catch (error) {
+        if (error instanceof WebServiceError || error instanceof PlatformError) throw error;
+        failures.set(entry, error);
+      }
     }
+    const [failure] = failures.values();
+    if (failure) throw failure;
   }
 
   private async runEntry(entry: OnlineTaskTableEntry): Promise<void> {
