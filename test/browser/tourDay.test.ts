@@ -44,7 +44,7 @@ test('a whole day arrives', async ({ startApp, backend, context }) => {
     return (await day.evaluate((app) => app.opened.splice(0))).join();
   };
 
-  await day.evaluate((app) => app.register());
+  await day.evaluate((app) => app.register('4711'));
   await day.evaluate((app) => app.fetchTour());
   expect(await count()).toEqual([WHOLE, WHOLE]);
   expect(await look('T4711-1', 'T4711-5')).toEqual(['ACP', 'ACP']);

@@ -77,8 +77,9 @@ const model = Container.get(Model);
 registerPackage();
 export const started = Container.get(Application).initialize(config);
 
-export async function register(): Promise<void> {
-  const items = { deviceId: '1', branch: '12', tourNo: '4711', driverNo: '7' };
+/** @param tourNo without it, all tours of the branch are for the device */
+export async function register(tourNo?: string): Promise<void> {
+  const items = { deviceId: '1', branch: '12', tourNo, driverNo: '7' };
   await model.registration.change({ items });
 }
 

@@ -12,6 +12,7 @@ import { Driver } from '../browser/driver';
 import { getLaunchOptions } from '../browser/launchOptions';
 import { loadModuleInto } from '../browser/loadModule';
 import { measureDepot } from './depot';
+import { measureNewTours } from './newTours';
 import { measureReports } from './reports';
 import { type SeenScreen, watchScreens } from './screens';
 import { measureScripts } from './scriptTime';
@@ -181,5 +182,6 @@ export async function* measureSpeed(appFolder: string): AsyncGenerator<string> {
   yield* measureStoredTours(backend.url);
   yield* measureReports(appFolder);
   yield* measureDepot(appFolder);
+  yield* measureNewTours(appFolder);
   await backend.close();
 }

@@ -84,7 +84,8 @@ export const merging = {
       const { checkpoint, layerState, orderCode } = update;
       Object.assign(task, { checkpoint, layerState, orderCode });
     }
-    if (actions.insertCurrentStatus) task.cloneChanges(update as never);
+    // A new one is a copy with its own status.
+    if (cached && actions.insertCurrentStatus) task.cloneChanges(update as never);
     if (actions.removeDelete) task.toTime = null;
     return task;
   },
