@@ -14,11 +14,11 @@ export function addBoxesAround(
   vehicles: readonly MasterDataEntry[],
 ): MasterDataEntry[] {
   const result = [...list];
-  for (const { address, name, btDeviceType = null } of found as (FoundDevice & { btDeviceType?: string })[]) {
+  for (const { address, name } of found) {
     const plate = readPlate(name);
     if (!plate) continue;
     const vehicle = vehicles.find(({ RegistrationNo }) => RegistrationNo === plate);
-    const entry = { No: plate, RegistrationNo: plate, ...vehicle, address, name, btDeviceType };
+    const entry = { No: plate, RegistrationNo: plate, ...vehicle, address, name };
     const index = result.findIndex((known) =>
       vehicle ? known.RegistrationNo === plate : known.name === name,
     );
