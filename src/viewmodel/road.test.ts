@@ -1,25 +1,12 @@
 // @vitest-environment jsdom
-import { webcrypto } from 'node:crypto';
-import { components } from 'knockout';
-import { expect, onTestFinished, test, vi } from 'vitest';
-import { startBackend } from '../../backend/backend';
-import { createSqlitePlugin } from '../../platform/testing/sqlite';
+import { expect, test } from 'vitest';
 import { moment } from '../core/date';
 import { Image } from '../model/data/image';
 import type { Job } from '../model/data/task/job';
 import { taskLevels } from '../model/data/taskLevel';
-import { MortalRun } from '../model/repository/testing/mortalRun';
 import type { BaseVm } from './baseVm';
+import { startRoad } from './testing/startRoad';
 import { nodesAt } from './vehicleCheck/testing/startCheck';
-
-Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
-
-/** The app starts anew, but the library that keeps the components does not. */
-const { register } = components;
-vi.spyOn(components, 'register').mockImplementation((name, config) => {
-  components.unregister(name);
-  register(name, config);
-});
 
 const photo = Object.assign(new Image(), { subject: 'Ramp', content: 'data:image/jpeg;base64,QUJD' });
 
@@ -69,18 +56,11 @@ const roads: [name: string, road: Road][] = [
 ];
 
 test.each(roads)('what the driver records reaches the back-end once, %s', async (_name, road) => {
-  const backend = await startBackend({ appFolder: import.meta.dirname, log: () => undefined, open: true });
-  onTestFinished(() => backend.close());
+  const { backend, startApp: start } = await startRoad({ masterData: { statusForChecklist } });
   const { entries, mailbox, reports } = backend.state;
-  const database = createSqlitePlugin();
-
   const startApp = async () => {
-    vi.resetModules();
-    const run = new MortalRun(database);
-    const { startScreens } = await import('./groupage/testing/startScreens');
-    const { openPage } = await import('./testing/openPage');
-    const screens = await startScreens(run.plugin, backend.url, { statusForChecklist });
-    return { run, ...screens, vm: openPage('').vm };
+    const app = await start();
+    return { ...app, vm: app.openModule('test') };
   };
   let app = await startApp();
   await app.model.registration.change({ items: { deviceId: '1', driverNo: '7', vehicleNo: 'V1' } });

@@ -46,8 +46,8 @@ export const saving = {
     const unit =
       set.findByEquipmentId(equipmentId, this.checkpoint) ??
       Object.assign(new LoadingUnit(), { meta: new LoadingUnitMeta() });
-    // An answer that is on its way does not know this yet.
-    if (unit.meta?.updateInProgress()) unit.meta.wasInProgressDuringUpdate(true);
+    // An answer that is on its way does not know this yet. The next update sends it before it asks.
+    unit.meta?.wasInProgressDuringUpdate(true);
     if (truckType) unit.truckType = idOf(truckType);
     if (status) unit.currentStatus = status.code ?? '';
     if (position) unit.swapBodyPosition = idOf(position);

@@ -42,8 +42,9 @@ export const selection = {
     ignoresJobs = false,
   ): boolean {
     this.setInitialCheckpoint(checkpoint);
-    const [stop] = jobs[0]?.tra() ?? [];
-    const place = address ?? (ignoresJobs ? undefined : stop?.target.address);
+    const [stop] = (!ignoresJobs && jobs[0]?.tra()) || [];
+    const planned = stop?.target.address;
+    const place = address ?? (planned?.valid || planned?.id ? planned : undefined);
     const { depotAddressId } = this.checkpointSettings;
     if (place) {
       this.parentAddressId = place.id || EVERYWHERE;

@@ -47,7 +47,7 @@ async function openUnits({ loadingUnit }: BaseVm) {
 }
 
 test('what is counted, collected, parked and booked reaches the back-end once, also after a restart', async () => {
-  const { backend, startApp } = await startRoad({ jobPayment: { editPayment: true } });
+  const { backend, startApp } = await startRoad({ settings: { jobPayment: { editPayment: true } } });
   const { entries, reports } = backend.state;
   const taken = vi.spyOn(reports, 'take');
   let app = await startApp();
@@ -100,6 +100,16 @@ test('what is counted, collected, parked and booked reaches the back-end once, a
   expect(entries['LoadingUnit/json/SetLoadingStatusUnit']).toMatchObject([
     { No: 'WB1', StatusElement: { Value: 'DAMAGED' } },
   ]);
+
+  await units.loadingUnit.getLoadingUnitStatusHistory();
+  expect(units.loadingUnit.localData()).toMatchObject([{ equipmentId: 'WB1', currentStatus: 'DAMAGED' }]);
+
+  const { miscItem } = app.openModule('keys');
+  await miscItem.setDataRequest({});
+  await miscItem.saveData('OUT', miscItem.data()[0]!);
+  await miscItem.setDataRequest({});
+  expect(miscItem.data()).toMatchObject([{ ident: 'S1', currentStatus: 'OUT' }]);
+  expect(entries['ItemStatus/json/SetMiscItemStatusList']).toMatchObject([{ Value: 'OUT' }]);
 
   const { loadingEquipment } = app.openModule('exchange', { settings: 'loadingEquipment' });
   loadingEquipment.setPackingData(true);

@@ -14,8 +14,13 @@ vi.spyOn(components, 'register').mockImplementation((name, config) => {
   register(name, config);
 });
 
+interface RoadOptions {
+  masterData?: object;
+  settings?: Record<string, unknown>;
+}
+
 /** A development back-end, and a device on which the app can be killed and started again. */
-export async function startRoad(settings?: Record<string, unknown>) {
+export async function startRoad({ masterData, settings }: RoadOptions = {}) {
   const backend = await startBackend({ appFolder: import.meta.dirname, log: () => undefined, open: true });
   onTestFinished(() => backend.close());
   const database = createSqlitePlugin();
@@ -23,7 +28,7 @@ export async function startRoad(settings?: Record<string, unknown>) {
     vi.resetModules();
     const run = new MortalRun(database);
     const { startScreens } = await import('../groupage/testing/startScreens');
-    return { run, ...(await startScreens(run.plugin, backend.url, {}, settings)) };
+    return { run, ...(await startScreens(run.plugin, backend.url, masterData, settings)) };
   };
   return { backend, startApp };
 }

@@ -1,0 +1,52 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest';
+import { moment } from '../core/date';
+import { MiscItem } from '../model/data/miscItem';
+import { startTour } from './groupage/testing/startTour';
+import { MiscItemVm } from './miscItemVm';
+import type { Mirror } from './registration/mirror';
+
+const item = (ident: string, members: Partial<MiscItem> = {}) =>
+  Object.assign(new MiscItem(), { ident, itemType: 'KEY', currentState: 1, ...members });
+
+test('the back-end tells of keys what it knows, and the driver keeps what he has noted on them', async () => {
+  const { model } = await startTour();
+  const vm = new MiscItemVm({ registration: { branch: () => '12' } as Mirror });
+  for (const ident of ['A', 'B', 'C', 'D'])
+    await model.saveMiscItem(item(ident, { currentStatus: 'OUT' }), true);
+  await vm.getData('A');
+  expect(vm.activeData()!.meta!.active()).toBe(true);
+  const [a, b, c] = ['A', 'B', 'C'].map((ident) => vm.findByMiscItemByIdent(ident)!);
+  const steps: string[] = [];
+  vi.spyOn(model, 'sendUnsentMiscItems').mockImplementation(async () => void steps.push('queue'));
+  vi.spyOn(model.webserviceQueue, 'run').mockImplementation(async () => void steps.push('send'));
+  vi.spyOn(model, 'requestMiscItemMasterData').mockImplementation(async () => {
+    steps.push('ask');
+    b!.meta!.switchInProgress();
+    await vm.saveData('BACK', c!);
+    const content = [
+      item('A', { currentState: 2 }),
+      item('B', { currentStatus: 'LOST' }),
+      item('C', { currentStatus: 'LOST' }),
+      item('D', { deleted: true }),
+      item('E', { currentStatus: 'NEW' }),
+    ];
+    return { content, requestTime: moment() };
+  });
+  await vm.setDataRequest({});
+  expect(steps).toEqual(['queue', 'send', 'ask']);
+  const shown = () =>
+    vm
+      .data()
+      .map(({ ident, currentStatus, currentState }) => `${ident} ${currentStatus} ${currentState}`)
+      .sort();
+  await vi.waitFor(() => expect(shown()).toEqual(['A OUT 2', 'B OUT 1', 'C BACK 1', 'E NEW 1']));
+  const unsent = await model._repository.loadUnsentMiscItems();
+  expect(unsent.map(({ ident }) => ident)).toEqual(['C']);
+  expect([vm.countMiscItemsStatus(['OUT', 'NEW']), vm.countMiscItemsStatus()]).toEqual([3, 0]);
+
+  a!.currentStatusValidTime = moment().subtract(90, 'seconds');
+  expect(vm.getStatusTimeDiff(a)).toBe(1);
+  await vm.sendUnsentMiscItems();
+  expect(b!.meta!.inProgress()).toBe(false);
+});
