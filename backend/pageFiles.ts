@@ -1,6 +1,7 @@
 import { readFile, stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname, join } from 'node:path';
+import configurator from './configurator.html?raw';
 
 const TYPES: Record<string, string> = {
   '.css': 'text/css',
@@ -42,6 +43,7 @@ export class PageFiles {
     if (request.method !== 'GET') return false;
     if (this.liveReload && pathname === '/changes') this.openStream(response);
     else if (pathname === '/') await this.sendStartPage(response);
+    else if (pathname === '/configurator') this.sendPage(configurator, response);
     else return this.sendFile(pathname, request, response);
     return true;
   }
@@ -56,8 +58,11 @@ export class PageFiles {
     const page = await readFile(join(this.folder, 'index.html'), 'utf8');
     // The scripts of the app are deferred: they run after this one.
     const script = `<script>${BACKEND_URL}${this.liveReload ? LIVE_RELOAD : ''}</script>`;
-    response.writeHead(200, { 'content-type': TYPES['.html'], 'cache-control': 'no-cache' });
-    response.end(page.replace('</body>', `${script}\n</body>`));
+    this.sendPage(page.replace('</body>', `${script}\n</body>`), response);
+  }
+
+  private sendPage(page: string, response: ServerResponse): void {
+    response.writeHead(200, { 'content-type': TYPES['.html'], 'cache-control': 'no-cache' }).end(page);
   }
 
   private async sendFile(pathname: string, request: IncomingMessage, response: ServerResponse) {

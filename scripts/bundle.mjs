@@ -8,6 +8,7 @@ import { fasterStart } from './fasterStart.mjs';
 import { iconStyles } from './iconStyles.mjs';
 import { importTypeScript } from './importTypeScript.mjs';
 import { languageScript } from './languageScript.mjs';
+import { toPreviewPage } from './previewPage.mjs';
 import { findNewerStyles, findNewerSyntax } from './syntaxCheck.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -15,11 +16,15 @@ const root = fileURLToPath(new URL('..', import.meta.url));
 /** The start page accepts this engine and newer ones. */
 const OLDEST_WEB_VIEW = 'chrome55';
 
-/** The scripts of the page in their order, but for `browser.js`, which is the second. */
+/**
+ * The scripts of the page in their order, but for `browser.js`, which is the second. The last one takes the place of the
+ * app in `preview.html`.
+ */
 const CLASSIC_SCRIPTS = {
   library: 'platform/library.ts',
   platform: 'platform/platform.ts',
   app: 'src/main.ts',
+  preview: 'src/preview.ts',
 };
 
 /**
@@ -119,6 +124,14 @@ async function buildLanguages(/** @type {string} */ outDir) {
     await writeFile(join(folder, `${language}.js`), languageScript(language, texts));
 }
 
+/** What configuration tools start from. Packages for phones leave it out, like the page and the script of the preview. */
+async function buildDefaultSettings(/** @type {string} */ outDir) {
+  /** @type {typeof import('../src/settings/defaultSettings')} */
+  const { defaultSettings } = await importTypeScript('src/settings/defaultSettings.ts');
+  await mkdir(outDir, { recursive: true });
+  await writeFile(join(outDir, 'defaultSettings.json'), JSON.stringify(defaultSettings));
+}
+
 /** Old web views skip this script, since it is a module; so it need not be lowered for them. */
 const buildBrowserPlugins = (/** @type {string} */ outDir) =>
   build({
@@ -155,6 +168,8 @@ async function buildPage(/** @type {string} */ outDir) {
   const source = join(root, 'src/startPage');
   await mkdir(outDir, { recursive: true });
   await cp(join(source, 'index.html'), join(outDir, 'index.html'));
+  const page = await readFile(join(source, 'index.html'), 'utf8');
+  await writeFile(join(outDir, 'preview.html'), toPreviewPage(page));
   for (const folder of ['images', 'media'])
     await cp(join(source, folder), join(outDir, folder), { recursive: true });
   await build(
@@ -183,6 +198,7 @@ export async function buildApp(outDir) {
     buildPage(outDir),
     buildClassicScripts(outDir),
     buildLanguages(outDir),
+    buildDefaultSettings(outDir),
     buildBrowserPlugins(outDir),
   ]);
 }

@@ -10,7 +10,9 @@ const files = import.meta.glob<string>(['./**/*.ts', '!./**/*.test.ts', '!./**/t
 /** Types alone: what the plugins can do, and how the native side is called. */
 const platform = ['platform/plugins', 'platform/bridge'];
 
-/** What each room may import besides its own files. `main.ts` joins them all. */
+/** What each room may import besides its own files. These two join them all. */
+const entries = ['main.ts', 'preview.ts'];
+
 const imports: Record<string, string[]> = {
   contracts: ['core', 'model', 'translations/languages', ...platform],
   // The log may be used everywhere, and it needs the settings.
@@ -37,7 +39,7 @@ test('imports between rooms point one way', () => {
     for (const [, specifier] of text.matchAll(/^(?:import|export|\}).*? from '(\.[^']+)';$/gm)) {
       const imported = resolve(file, specifier);
       const isAllowed = allowed.some((place) => `${imported}/`.startsWith(`${place}/`));
-      if (room !== 'main.ts' && !isAllowed) wrong.push(`${file} imports ${imported}`);
+      if (!entries.includes(room) && !isAllowed) wrong.push(`${file} imports ${imported}`);
     }
   }
   expect(wrong).toEqual([]);

@@ -2,7 +2,7 @@
  * What a browser can serve by its own means. On the page the plugins register before the platform script asks for
  * them; the package of a phone leaves this script out.
  */
-import { mox } from '../../src/contracts/mox';
+import { getBaseConfig, mox } from '../../src/contracts/mox';
 import type { PluginFactory } from '../bridge';
 import { app } from './app';
 import { audio } from './audio';
@@ -42,11 +42,17 @@ const plugins: Record<string, PluginFactory | undefined> = {
   SQLite: createSQLitePlugin(callDatabaseWorker, writeFile),
 };
 
+/** A preview keeps nothing, asks the user for nothing, and takes no orders of the back-end. */
+const isPreview = getBaseConfig()?.env.type === 'LIVECONFIG';
+if (isPreview)
+  for (const name of ['ControlChannel', 'File', 'Location', 'Notification']) delete plugins[name];
+
 for (const [name, factory] of Object.entries(plugins)) {
   // A test may have brought its own.
   if (factory && !mox.bridge.isPluginAvailable(name)) mox.bridge.registerPlugin(name, factory);
 }
-mox.keyStore ??= keyStore;
-
-// Otherwise the browser may delete the database when space runs short.
-navigator.storage?.persist?.().catch(() => undefined);
+if (!isPreview) {
+  mox.keyStore ??= keyStore;
+  // Otherwise the browser may delete the database when space runs short.
+  navigator.storage?.persist?.().catch(() => undefined);
+}

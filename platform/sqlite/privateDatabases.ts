@@ -32,6 +32,18 @@ async function openDatabases(engine: Promise<WebAssembly.Module>, firstName: str
   return operations;
 }
 
-/** @param firstName the database that will be asked for first, if that is known */
+/** The name of the worker whose databases end with its page. */
+const PREVIEW = 'preview';
+
+/** The app may be open beside it, with data of its own. */
+async function openPreviewDatabases(engine: Promise<WebAssembly.Module>) {
+  const [sqlite3, { createMemoryStorage }] = await Promise.all([
+    loadSQLite(engine),
+    import('./memoryStorage'),
+  ]);
+  return createOperations(sqlite3, createMemoryStorage(sqlite3));
+}
+
+/** @param firstName the database that will be asked for first, if that is known; "preview" keeps all in memory */
 export const openPrivateDatabases = (engine: Promise<WebAssembly.Module>, firstName: string): CallDatabase =>
-  createCallDatabase(openDatabases(engine, firstName));
+  createCallDatabase(firstName === PREVIEW ? openPreviewDatabases(engine) : openDatabases(engine, firstName));

@@ -1,3 +1,4 @@
+import { LiveConfig } from '../contracts/liveConfig';
 import { type BaseConfig, mox } from '../contracts/mox';
 import { AppStack } from '../core/appStack';
 import { Container, Inject, Service } from '../core/dependencyInjection';
@@ -106,7 +107,10 @@ export class Application {
     this.loadTables();
     await this.model.initialize(config.webservicePrefix, config.deviceType);
     await checkDatabase();
-    await Container.get(ThemeModule).initialize();
+    await Promise.all([
+      Container.get(ThemeModule).initialize(),
+      this.app.type === 'LIVECONFIG' && Container.get(LiveConfig).initialize(),
+    ]);
     this.open(config);
   }
 

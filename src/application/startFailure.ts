@@ -1,4 +1,4 @@
-import { mox } from '../contracts/mox';
+import { getBaseConfig, mox } from '../contracts/mox';
 import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { isDamage } from '../device/sqlite/errors';
@@ -50,7 +50,9 @@ async function onStartFailed(error: unknown): Promise<void> {
 
 /** The driver is never left alone with a start that fails, or that waits for an answer which never comes. */
 export async function watchStart(start: Promise<void>): Promise<void> {
-  const patience = setTimeout(() => showStartMessage('slow'), LONGEST_START);
+  // A preview waits for the page around it, however long that takes.
+  const isPreview = getBaseConfig().env.type === 'LIVECONFIG';
+  const patience = isPreview ? undefined : setTimeout(() => showStartMessage('slow'), LONGEST_START);
   await start.catch(onStartFailed);
   clearTimeout(patience);
 }

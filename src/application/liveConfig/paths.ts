@@ -16,18 +16,19 @@ export function getObjectValue(object: unknown, path: string): unknown {
   return value;
 }
 
-/** Members on the way that are missing, or no objects, become objects. */
-export function setObjectValue(object: unknown, path: string, value: unknown): void {
-  const names = segmentsOf(path);
-  const last = names.pop();
-  if (!isObject(object) || last === undefined) return;
-  let holder = object;
-  for (const name of names) {
-    if (!isObject(holder[name])) holder[name] = {};
-    holder = holder[name] as Members;
-  }
-  holder[last] = value;
+function replaceAt(object: unknown, [name, ...rest]: string[], value: unknown): unknown {
+  if (name === undefined) return value;
+  const copy = Array.isArray(object) ? [...object] : { ...(isObject(object) ? object : {}) };
+  (copy as Members)[name] = replaceAt((copy as Members)[name], rest, value);
+  return copy;
 }
+
+/**
+ * A copy with another value at a path; it shares what lies beside the way there. Members on the way that are missing, or
+ * no objects, become objects.
+ */
+export const withObjectValue = <T extends object>(object: T, path: string, value: unknown): T =>
+  replaceAt(object, segmentsOf(path), value) as T;
 
 /** Takes the quotes off an expression that is nothing but a text. */
 export const unpackExpression = (text: string): string =>

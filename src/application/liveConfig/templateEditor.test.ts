@@ -2,7 +2,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { TemplateNode } from '../../core/templateEngine/template';
 import { templates } from '../../core/testing/testTemplates';
-import { getObjectValue, getPathAfterRemoval, setObjectValue, unpackExpression } from './paths';
+import { getObjectValue, getPathAfterRemoval, unpackExpression, withObjectValue } from './paths';
 import type { LiveConfigEvent } from './records';
 import { type EditorHost, TemplateEditor } from './templateEditor';
 import { findSlots } from './templateElements';
@@ -175,9 +175,13 @@ test('a component that is hit beside its slots offers its default one', () => {
 
 test('values are read and written by paths', () => {
   const settings = { menu: { entries: [{ caption: 'a' }] }, text: 'x' };
-  setObjectValue(settings, 'menu/entries/0/caption', 'b');
-  setObjectValue(settings, 'text/of/menu', 1);
-  expect(settings).toEqual({ menu: { entries: [{ caption: 'b' }] }, text: { of: { menu: 1 } } });
-  expect(getObjectValue(settings, '/menu//entries/0/caption/length')).toBe('b');
+  const changed = withObjectValue(
+    withObjectValue(settings, 'menu/entries/0/caption', 'b'),
+    'text/of/menu',
+    1,
+  );
+  expect(changed).toEqual({ menu: { entries: [{ caption: 'b' }] }, text: { of: { menu: 1 } } });
+  expect(settings).toEqual({ menu: { entries: [{ caption: 'a' }] }, text: 'x' });
+  expect(getObjectValue(changed, '/menu//entries/0/caption/length')).toBe('b');
   expect(["'a'", '"a\'s"', "'a' + 'b'", 'a'].map(unpackExpression)).toEqual(['a', "a's", "'a' + 'b'", 'a']);
 });

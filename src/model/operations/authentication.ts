@@ -1,7 +1,7 @@
-import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
 import { whileBusy } from '../../core/whileBusy';
 import type { Model } from '../model';
+import { createOwnDeviceId } from '../utils/ownDeviceId';
 import type { AuthenticationState } from '../webservice/auth/authProvider';
 import type { SmartLoginResult } from '../webservice/auth/smartLoginResult';
 
@@ -70,9 +70,7 @@ export const authentication = {
   /** The back-end answers a smart login with all that the device is registered with. */
   async _smartLogin(sync: boolean | undefined, login: () => Promise<SmartLoginResult>): Promise<unknown> {
     const result = await whileBusy(sync, login);
-    const random = String(Math.floor(Math.random() * 1000)).padStart(3, '0');
-    const ownId = `SMARTX${moment().format('YYYYMMDDHHmmssSSS')}${random}`;
-    this.setUniqueDeviceId(result.device?.uniqueDeviceNo || ownId);
+    this.setUniqueDeviceId(result.device?.uniqueDeviceNo || createOwnDeviceId('SMARTX'));
     return this.registration.setSmartRegistration(result);
   },
 

@@ -1,0 +1,43 @@
+/**
+ * An app that a driver uses may be open at the same address. What the preview puts into the storage of the browser would
+ * reach it, so the preview has one of its own, which ends with the page.
+ */
+const OWN_STORAGE = `<script>
+      (function () {
+        function PageStorage() {}
+        var has = Object.prototype.hasOwnProperty;
+        PageStorage.prototype.getItem = function (name) {
+          return has.call(this, name) ? this[name] : null;
+        };
+        PageStorage.prototype.setItem = function (name, text) {
+          this[name] = String(text);
+        };
+        PageStorage.prototype.removeItem = function (name) {
+          delete this[name];
+        };
+        Object.defineProperty(window, 'localStorage', { value: new PageStorage() });
+      })();
+    </script>
+    <script>`;
+
+/** What is another one in the preview. */
+const CHANGES = [
+  ['<script>', OWN_STORAGE],
+  ["type: 'VEHICLECHECK'", "type: 'LIVECONFIG'"],
+  // The database stays in memory.
+  ["name: 'app'", "name: 'preview'"],
+  ['src="app.js"', 'src="preview.js"'],
+];
+
+/**
+ * The page of the preview, made of the start page.
+ * @param {string} startPage
+ */
+export function toPreviewPage(startPage) {
+  let page = startPage;
+  for (const [text, replacement] of CHANGES) {
+    if (!page.includes(text)) throw new Error(`The start page has no ${text} for the preview to replace`);
+    page = page.replace(text, () => replacement);
+  }
+  return page;
+}

@@ -1,0 +1,79 @@
+import type { HostAttribute, HostAttributeGroup } from './attributeList';
+import type { TreeNode } from './componentTree';
+import type { Drawer } from './drawer';
+import type { LiveConfigInterface } from './liveConfigInterface';
+import type { ComponentRef, Draggable } from './records';
+import { takeOver } from './takeOver';
+
+type HostNode = Pick<TreeNode, 'data'>;
+
+const toRefs = (nodes: readonly HostNode[]): ComponentRef[] => takeOver(nodes).map(({ data }) => data);
+
+/** What the host does with the template that is being edited. Without one it gets nothing, and nothing happens. */
+export const hostEditing = {
+  getDrawer(): Drawer {
+    return this.activeEditor?.getDrawer() ?? { tabs: [] };
+  },
+
+  getTree(): { nodes: TreeNode[]; selectedNodes: string[] } {
+    return this.activeEditor?.getTree() ?? { nodes: [], selectedNodes: [] };
+  },
+
+  getAttributeGroups(): HostAttributeGroup[] {
+    return this.activeEditor?.getAttributeGroups() ?? [];
+  },
+
+  getAttributes(): HostAttribute[] {
+    return this.activeEditor?.getAttributes() ?? [];
+  },
+
+  selectTreeNodes(nodes: readonly HostNode[]): void {
+    this.activeEditor?.select(toRefs(nodes));
+  },
+
+  removeTreeNodes(nodes: readonly HostNode[]): void {
+    this.activeEditor?.remove(toRefs(nodes));
+  },
+
+  duplicateTreeNodes(nodes: readonly HostNode[]): void {
+    this.activeEditor?.duplicate(toRefs(nodes), true);
+  },
+
+  setAttributes(attributes: readonly HostAttribute[]): void {
+    this.activeEditor?.setAttributes(takeOver(attributes));
+  },
+
+  setDragData(data?: Draggable): void {
+    this.dragData = takeOver(data);
+  },
+
+  getDragData(): Draggable | undefined {
+    return this.dragData;
+  },
+
+  /** A component was dragged out of the preview. */
+  removeDragData(draggable: Draggable): void {
+    if (draggable.type === 'ref') this.activeEditor?.remove([takeOver(draggable.ref)]);
+  },
+
+  canUndo(): boolean {
+    return this.activeEditor?.canUndo() ?? false;
+  },
+
+  canRedo(): boolean {
+    return this.activeEditor?.canUndo(true) ?? false;
+  },
+
+  undo(): void {
+    this.activeEditor?.undo();
+  },
+
+  redo(): void {
+    this.activeEditor?.undo(true);
+  },
+
+  remove(): void {
+    const editor = this.activeEditor;
+    editor?.remove(editor.selectedComponents);
+  },
+} satisfies ThisType<LiveConfigInterface>;

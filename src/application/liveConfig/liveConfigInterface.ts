@@ -1,0 +1,245 @@
+import type { BaseVm, CallParams } from '../../contracts/baseVm';
+import { Container, Inject } from '../../core/dependencyInjection';
+import { TypedEventEmitter } from '../../core/events';
+import { ignoreError } from '../../core/ignoreError';
+import { tryStorage } from '../../core/pageStorage';
+import { PromiseHolder } from '../../core/promiseHolder';
+import { Router } from '../../core/router';
+import { ViewStep } from '../../core/steps/viewStep';
+import { View } from '../../core/view';
+import { LanguageModule } from '../../model/languageModule';
+import { Model } from '../../model/model';
+import { Registration } from '../../model/registration';
+import { createOwnDeviceId } from '../../model/utils/ownDeviceId';
+import { NoOpAuthProvider } from '../../model/webservice/auth/noopAuthProvider';
+import { WebServiceClient } from '../../model/webservice/client';
+import type { Translation } from '../../translations/languages';
+import { MdSettings } from '../mdSettings';
+import type { SettingsTree } from '../settingsTree';
+import { hostEditing } from './hostEditing';
+import { withObjectValue } from './paths';
+import { followInput } from './previewInput';
+import { addPreviewStyles } from './previewStyles';
+import type { BaseSettings, Draggable, LiveConfigEvent, ShownViewmodel } from './records';
+import { settingsElements } from './settingsElements';
+import { takeOver } from './takeOver';
+import { type EditorHost, TemplateEditor } from './templateEditor';
+import { TEMPLATE_NAME } from './templateElements';
+
+const VERSION = 'LiveConfig Version';
+
+const previewDevices = [
+  { name: 'Handheld', screenWidth: 360, screenHeight: 640 },
+  { name: 'Tablet', screenWidth: 601, screenHeight: 962 },
+  { name: 'DLog DLT-V7212', screenWidth: 1024, screenHeight: 768 },
+];
+
+export interface HostTranslation {
+  code: string;
+  translations: Translation;
+}
+
+/** Completes when nothing that is entered leaves the preview any more. */
+function startTraining(model: Model): Promise<void> {
+  if (model.isTrainingModeEnabled()) return Promise.resolve();
+  return new Promise((resolve) => {
+    const follow = (isOn: boolean) => {
+      if (!isOn) return;
+      model.trainingModeChangedEvent.remove(follow);
+      resolve();
+    };
+    model.trainingModeChangedEvent.add(follow);
+    model.setTrainingMode(true);
+  });
+}
+
+/** The template of the page itself, if it names one; templates that it includes have names, too. */
+function getTemplateName(view?: View): string | undefined {
+  const page = view?.getDOMElement();
+  const names = page ? [page, ...page.children].map((element) => element.getAttribute(TEMPLATE_NAME)) : [];
+  const isOwn = (name: string | null) =>
+    !!name && [name, `masterData/templates/${name}`].includes(view?.templateName ?? '');
+  return names.find(isOwn) ?? undefined;
+}
+
+const operations = { ...hostEditing, ...settingsElements };
+type Operations = typeof operations;
+
+export interface LiveConfigInterface extends Operations {}
+
+/** What the page around the preview can call, and hears. */
+export class LiveConfigInterface implements EditorHost {
+  @Inject(() => LanguageModule) private readonly languageModule!: LanguageModule;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Model) private readonly model!: Model;
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => Router) private readonly router!: Router;
+  @Inject(() => WebServiceClient) private readonly client!: WebServiceClient;
+
+  private readonly eventEmitter = new TypedEventEmitter<LiveConfigEvent>();
+  readonly onEvent = this.eventEmitter.event;
+  /** Resolved when the app may open its first screen. */
+  readonly initPromiseHolder = new PromiseHolder();
+  /** Waits until the pages show what was saved last. */
+  renderEventQueue: LiveConfigEvent[] = [];
+  settings: SettingsTree = {};
+  baseSettings?: BaseSettings;
+  language = '';
+  editorType?: string;
+  /** Kept while the host does something else, with its history. */
+  editor?: TemplateEditor;
+  dragData?: Draggable;
+  activeViewmodel?: ShownViewmodel;
+  private isFollowing = false;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  /** The editor while the host lets its user change a template. */
+  get activeEditor(): TemplateEditor | undefined {
+    return this.editorType === 'template' ? this.editor : undefined;
+  }
+
+  async initialize(
+    instance: { username: string; value: string | number },
+    settings: SettingsTree,
+    translation: HostTranslation,
+    baseSettings?: BaseSettings,
+  ): Promise<void> {
+    tryStorage(() => window.parent.localStorage.setItem('debugConsoleOn', 'true'));
+    if (!this.isFollowing) this.follow();
+    this.setBaseSettings(baseSettings);
+    await this.setSettings(settings);
+    await this.setTranslation(translation);
+    // Otherwise the back-end would hear of this device.
+    await startTraining(this.model);
+    this.model.setUniqueDeviceId(createOwnDeviceId('LVCNFG'));
+    await this.client.authenticate(NoOpAuthProvider, {}, false).catch(ignoreError);
+    const username = String(instance.username).replace(/[^A-Za-z0-9]+/g, '_');
+    await this.registration.setRegistration(`LiveConfig-${username}-${instance.value}`).catch(ignoreError);
+    this.initPromiseHolder.resolve();
+  }
+
+  /** Completes when they are in effect. */
+  setSettings(settings: SettingsTree): Promise<void> {
+    this.settings = takeOver(settings);
+    return this.mdSettings.setSettings({ versionLabel: VERSION, config: this.settings });
+  }
+
+  /** Completes when the screens speak it. */
+  async setTranslation({ code, translations }: HostTranslation): Promise<void> {
+    this.language = code;
+    await this.languageModule.setTranslation(code, VERSION, takeOver(translations));
+    this.languageModule.setUserLang(code);
+    this.languageModule.setCustomerLang(code);
+  }
+
+  setBaseSettings(baseSettings?: BaseSettings): void {
+    this.baseSettings = takeOver(baseSettings);
+  }
+
+  routeTo(moduleName: string, callParams?: CallParams): void {
+    this.router.routeTo(moduleName, takeOver(callParams));
+  }
+
+  enableEditor(type: string, templateName = ''): void {
+    const isTemplate = type === 'template';
+    // First of all: without an editor, the preview would swallow all clicks from then on.
+    if (!isTemplate) this.editor = undefined;
+    else if (this.editor?.templateName !== templateName) this.editor = new TemplateEditor(this, templateName);
+    this.editorType = type;
+    document.body.draggable = isTemplate;
+    this.emitEvent({ type: 'drawer', drawer: this.getDrawer() });
+    this.emitEvent({ type: 'tree', tree: this.getTree() });
+    const attributes = this.getAttributes();
+    this.emitEvent({ type: 'attributes', groups: this.getAttributeGroups(), attributes });
+    this.emitEvent({ type: 'undo-availability', canUndo: this.canUndo(), canRedo: this.canRedo() });
+    document.body.classList.toggle('mox-liveconfig-template', isTemplate);
+    document.body.classList.toggle('mox-liveconfig-config', !isTemplate);
+    this.markSelection();
+  }
+
+  disableEditor(): void {
+    this.editorType = undefined;
+    document.body.draggable = false;
+    document.body.classList.remove('mox-liveconfig-template', 'mox-liveconfig-config');
+  }
+
+  setSettingsValue(path: string, value: unknown): void {
+    this.settings = withObjectValue(this.settings, path, takeOver(value));
+    // Storing all settings would take longer than anybody wants to wait for a page, and they end with the preview.
+    this.mdSettings.setTemporarySettings(this.settings);
+    this.emitEvent({ type: 'settings', attribute: path, value: takeOver(value) });
+    // What waits for a rendering is told also when there was none, as after an expression with a typing error.
+    Promise.resolve().then(() => this.afterRendering());
+  }
+
+  emitEvent(event: LiveConfigEvent, afterRender = false): void {
+    if (afterRender) {
+      this.renderEventQueue.push(event);
+      return;
+    }
+    const send = () => {
+      console.warn('LIVECONFIG: Event: ', event);
+      this.eventEmitter.emit(event);
+    };
+    requestAnimationFrame(() => requestAnimationFrame(send));
+  }
+
+  getDeviceDescriptions(): typeof previewDevices {
+    return previewDevices;
+  }
+
+  private follow(): void {
+    this.isFollowing = true;
+    addPreviewStyles();
+    followInput(this);
+    ViewStep.showViewEvent.add(this.onViewShown, this);
+    View.viewRenderedEvent.add(this.afterRendering, this);
+    this.languageModule.addListener((code) => {
+      if (code === this.language) return;
+      this.language = code;
+      this.emitEvent({ type: 'language', code });
+    });
+  }
+
+  private onViewShown(viewmodel: BaseVm, step: ViewStep): void {
+    const view = step.getView();
+    this.activeViewmodel = viewmodel as ShownViewmodel;
+    const page = view?.getDOMElement();
+    this.emitEvent({
+      type: 'routing',
+      moduleName: step.module.route.route,
+      basePath: page ? this.activeViewmodel.viewGetSettingsPath(page).replace(/\./g, '/') : '',
+      template: getTemplateName(view),
+    });
+  }
+
+  private afterRendering(): void {
+    for (const event of this.renderEventQueue.splice(0)) this.emitEvent(event);
+    this.markSelection();
+  }
+
+  private markSelection(): void {
+    const editor = this.activeEditor;
+    editor?.select(editor.selectedComponents, true);
+  }
+}
+
+const { prototype } = LiveConfigInterface;
+Object.defineProperties(prototype, Object.getOwnPropertyDescriptors(operations));
+
+/** Whoever builds a host sees in the console what it calls, but for what follows the pointer. */
+const logged = ['initialize', 'setSettings', 'setTranslation', 'setBaseSettings', 'routeTo', 'enableEditor']
+  .concat(['disableEditor', 'setSettingsValue', 'clickElement', 'moveElementToPoint', 'dropElementAtPoint'])
+  .concat(Object.keys(hostEditing));
+for (const name of logged) {
+  const { value: run } = Object.getOwnPropertyDescriptor(prototype, name)!;
+  Object.defineProperty(prototype, name, {
+    value(this: LiveConfigInterface, ...values: unknown[]) {
+      console.warn(`LIVECONFIG: ${name}()`, ...values);
+      return run.apply(this, values);
+    },
+  });
+}

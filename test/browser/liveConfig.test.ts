@@ -1,0 +1,164 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Locator, Page } from 'playwright-core';
+import { onTestFinished } from 'vitest';
+import type { LiveConfigInterface } from '../../src/application/liveConfig/liveConfigInterface';
+import type { Mox } from '../../src/contracts/mox';
+import { expect, pictureFile, test } from './browserTest';
+
+type PreviewWindow = Window & { mox: Mox & { liveConfig: LiveConfigInterface } };
+
+const QUESTION = 'Is the load secured?';
+
+async function drag(page: Page, from: Locator, to: Locator, x: number, y: number): Promise<void> {
+  const [start, end] = [(await from.boundingBox())!, (await to.boundingBox())!];
+  await page.mouse.move(start.x + 8, start.y + 8);
+  await page.mouse.down();
+  await page.mouse.move(end.x + x, end.y + y - 6, { steps: 5 });
+  await page.mouse.move(end.x + x, end.y + y, { steps: 3 });
+  await page.mouse.up();
+}
+
+/** The host page, with the preview on its main menu. */
+async function openHost(host: Page) {
+  await host.setViewportSize({ width: 1200, height: 800 });
+  await host.goto('/configurator');
+  const app = host.frameLocator('#preview');
+  const screen = app.locator('.mox-active-page');
+  const goOn = () => screen.locator('.mox-footer-navbar a:visible').last().click();
+  await screen.getByText('Privacy policy').first().waitFor();
+  await goOn();
+  await screen.getByPlaceholder('Name').fill('Erika Example');
+  await screen.getByPlaceholder('E-Mail').fill('erika@fleet.example');
+  await goOn();
+  await screen.getByText('Main page').first().waitFor();
+  return { screen, press: (name: string) => host.getByRole('button', { name, exact: true }).click() };
+}
+
+test('settings and pages change under the mouse, and the app of a driver beside it notices nothing', async ({
+  openApp,
+  driver,
+  backend,
+  context,
+  page,
+  pageErrors,
+}) => {
+  await openApp();
+  await driver.setsUp();
+
+  const waiting = await context.newPage();
+  await waiting.clock.install();
+  await waiting.goto('/preview.html');
+  await waiting.waitForFunction(() => (window as unknown as PreviewWindow).mox.liveConfig);
+  await waiting.clock.fastForward(60_000);
+  expect(await waiting.locator('.mox-active-page').innerText()).toContain('Initializing');
+  expect(await waiting.getByText('Starting takes unusually long.').count()).toBe(0);
+
+  const host = await context.newPage();
+  const { screen, press } = await openHost(host);
+
+  await waiting.evaluate(() => {
+    const { liveConfig } = (window as unknown as PreviewWindow).mox;
+    // It completes later than this call: time stands still on this page.
+    liveConfig.initialize({ username: 'a b!', value: 2 }, {}, { code: 'de', translations: {} });
+  });
+  await waiting.clock.resume();
+  await waiting.locator('.mox-active-page').getByText('Datenschutz').first().waitFor();
+
+  // The menu follows.
+  const entries = screen.locator('.mox-menu > li:visible');
+  await press('Change settings');
+  await drag(host, entries.nth(0), entries.nth(2), 40, 12);
+  await expect.poll(() => entries.first().innerText()).toBe('Settings');
+  expect(await host.locator('#path').innerText()).toBe('startup/mainpage/entries/1');
+  const value = host.getByLabel('Value');
+  await value.fill((await value.inputValue()).replace("'menu.vehicleCheck'", "'Check the lorry'"));
+  await press('Apply');
+  await expect.poll(() => entries.nth(1).innerText()).toBe('Check the lorry');
+
+  // Page, tree and history agree at each step.
+  await press('Open the page of components');
+  await screen.getByText(QUESTION).waitFor();
+  await press('Edit this page');
+  const shows = async (texts: string[], canUndo: boolean) => {
+    const kinds = texts.map((text) => (text === 'Yes' ? 'mox-button' : 'mox-text'));
+    await expect
+      .poll(async () => [
+        await screen.locator('.mox-page-content span').allInnerTexts(),
+        await host.locator('#tree a').allInnerTexts(),
+        await host.locator('#undo').isEnabled(),
+      ])
+      .toEqual([texts, ['mox-page', ...kinds, 'mox-footer-button'], canUndo]);
+  };
+  const question = screen.getByText(QUESTION);
+  const newText = screen.getByText('text', { exact: true });
+  const steps = [
+    [QUESTION, 'Yes'],
+    [QUESTION, 'Yes', 'text'],
+    ['text', QUESTION, 'Yes'],
+    ['text', 'text', QUESTION, 'Yes'],
+    ['text', QUESTION, 'Yes'],
+  ];
+  const actions = [
+    () => drag(host, host.locator('#drawer span').first(), question, 20, 200),
+    () => drag(host, newText, question, 12, 3),
+    () => host.keyboard.press('Control+c').then(() => host.keyboard.press('Control+v')),
+    () => host.keyboard.press('Delete'),
+  ];
+  await shows(steps[0], false);
+  for (const [index, act] of actions.entries()) {
+    await act();
+    await shows(steps[index + 1], true);
+  }
+  await host.screenshot({ path: pictureFile('configurator') });
+  for (const index of [3, 2, 1, 0]) {
+    await host.keyboard.press('Control+z');
+    await shows(steps[index], index > 0);
+  }
+
+  // The first edit is a typing error: the page cannot be shown, but the edit can be taken back.
+  await question.click({ force: true });
+  const text = host.locator('#attributes label', { hasText: /^text/ }).locator('input');
+  await text.fill("'Is it");
+  await text.press('Tab');
+  await expect.poll(() => host.locator('#undo').isEnabled()).toBe(true);
+  await press('Undo');
+  await shows(steps[0], false);
+  await press('Redo');
+  await expect.poll(() => host.locator('#undo').isEnabled()).toBe(true);
+  await screen.click({ position: { x: 100, y: 400 }, force: true });
+  await host.keyboard.press('Control+z');
+  await shows(steps[0], false);
+  const reported = expect.stringContaining('MOXError');
+  expect(pageErrors.splice(0)).toEqual([reported, reported]);
+
+  await host.close();
+  await waiting.close();
+  await page.reload();
+  await driver.sees('mainpage', 'Main page');
+  await driver.startsCheck();
+  await driver.touchCell(4);
+  expect(await driver.signsOff()).toBe('Departure check successfully finished!');
+  expect(JSON.stringify(backend.requests)).not.toMatch(/LiveConfig|LVCNFG/);
+});
+
+test('a page of another origin learns that there is a preview, and nothing else', async ({
+  backend,
+  page,
+}) => {
+  const body = `<!DOCTYPE html><link rel="icon" href="data:,"><script>
+    var messages = [];
+    onmessage = function (event) { messages.push(event.data); };
+    </script><iframe src="${backend.url}/preview.html" allow="screen-wake-lock"></iframe>`;
+  const server = createServer((_, response) => {
+    response.writeHead(200, { 'content-type': 'text/html' }).end(body);
+  });
+  await new Promise<void>((resolve) => server.listen(0, 'localhost', resolve));
+  onTestFinished(() => void server.close());
+  await page.goto(`http://localhost:${(server.address() as AddressInfo).port}`);
+  const messages = () => page.evaluate('messages');
+  await expect.poll(messages).toEqual([{ type: 'liveConfig-ready' }]);
+  const access = page.evaluate(() => (frames[0] as PreviewWindow).mox.liveConfig.getTree());
+  await expect(access).rejects.toThrow('cross-origin');
+  expect(await messages()).toHaveLength(1);
+});
