@@ -34,9 +34,8 @@ test('a whole day arrives', async ({ startApp, backend, context }) => {
   const count = () => day.evaluate((app) => app.count());
   const work = async (stop: string, ...deliveries: string[]) => {
     await day.evaluate((app, id) => app.openStop(id), stop);
-    await day.evaluate((app, id) => app.report({ [id]: 'ANK' }), stop);
-    const values = Object.fromEntries(deliveries.map((id) => [id, 'C50']));
-    await day.evaluate((app, delivered) => app.report(delivered, 'Eva'), values);
+    await day.evaluate((app, id) => app.arrive(id), stop);
+    await day.evaluate((app, ids) => app.deliver(ids), deliveries);
   };
   /** Gives the route by which the driver learns of something new, and what it says. */
   const hear = async (): Promise<string> => {

@@ -11,11 +11,10 @@ import { AddInfo } from '../../src/model/data/addInfo';
 import type { GroupageSet } from '../../src/model/data/groupage/groupageSet';
 import type { Task } from '../../src/model/data/groupage/tasks';
 import { Message } from '../../src/model/data/message';
-import type { BaseTaskStatus } from '../../src/model/data/status/taskStatus';
-import type { Processing } from '../../src/model/data/task/processing';
 import { taskLevels } from '../../src/model/data/taskLevel';
 import { loadLastLanguage } from '../../src/model/languageFiles';
 import { Model } from '../../src/model/model';
+import { workAtStop } from '../../src/model/testing/workAtStop';
 import { provideViewModels } from '../../src/viewmodel/viewModels';
 
 /** Routes that the model has opened, with what it told them. */
@@ -134,33 +133,19 @@ export const look = (...ids: string[]): (string | undefined)[] => {
   });
 };
 
-let screen: { set: GroupageSet; processing: Processing } | undefined;
+let screen: Awaited<ReturnType<typeof workAtStop>>;
 
 export async function openStop(id: string): Promise<void> {
-  const set = model.getGroupageDataForTasks('tra', [id], taskLevels);
-  model.subscribeForChanges(set);
-  const processing = await model.beginProcessing();
-  set.processingRef = processing;
-  screen = { set, processing };
+  screen = await workAtStop(model, id, null);
 }
 
-/** @param signerName signs for all of them */
-export async function report(values: Record<string, string>, signerName?: string): Promise<void> {
-  const { set, processing } = screen!;
-  const signature = 'data:image/png;base64,QUJD';
-  const addInfo = Object.assign(new AddInfo(), { refId: 'S', signerName, signatureData: signature });
-  set.forEachItem((task: Task) => {
-    const value = values[task.taskRefId];
-    if (!value) return;
-    const status: BaseTaskStatus = task.createStatus(moment(), value, value === 'ANK' ? 1050 : 1100);
-    if (signerName) status.addInfo = addInfo;
-    task.currentStatus = status as never;
-  });
-  await model.saveStatusWithinProcessing(set, processing);
+export const arrive = (id: string): Promise<void> => screen.report({ [id]: 'ANK' }, 1050);
+
+/** One signature stands for all of them. */
+export async function deliver(ids: readonly string[]): Promise<void> {
+  const signatureData = 'data:image/png;base64,QUJD';
+  const addInfo = Object.assign(new AddInfo(), { refId: 'S', signerName: 'Eva', signatureData });
+  await screen.report(Object.fromEntries(ids.map((id) => [id, 'C50'])), 1100, addInfo);
 }
 
-export async function endStop(): Promise<void> {
-  const { set, processing } = screen!;
-  await model.endProcessing(processing);
-  model.unsubscribeForChanges(set);
-}
+export const endStop = (): Promise<void> => screen.end();

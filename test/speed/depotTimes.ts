@@ -6,9 +6,7 @@ import { data } from '../../src/model/data/data';
 import { WebServiceClient } from '../../src/model/webservice/client';
 import { mappings } from '../../src/model/webservice/mapping';
 import { createWebService } from '../../src/model/webservice/testing/requestTools';
-
-/** For how long whoever drives the page from outside keeps it busy with a copy of the answer; no driver waits for that. */
-const COPYING = 1000;
+import { followAnswers } from './followAnswers';
 
 /** In milliseconds. */
 export interface DepotTimes {
@@ -49,17 +47,13 @@ export async function fetchDepot(packages: number): Promise<DepotTimes> {
     lastTick = performance.now();
     return parsed;
   };
-  const { transport } = client;
   let answered = 0;
-  client.transport = async (request) => {
-    const answer = await transport(request);
-    await new Promise((resolve) => setTimeout(resolve, COPYING));
+  const unfollow = followAnswers(client, () => {
     answered = performance.now();
     lastTick = answered;
     port2.postMessage(undefined);
     JSON.parse = parseTimed;
-    return answer;
-  };
+  });
   try {
     const { update } = await webService.getGroupageData(true, '');
     tick();
@@ -69,6 +63,6 @@ export async function fetchDepot(packages: number): Promise<DepotTimes> {
   } finally {
     port1.close();
     JSON.parse = parse;
-    client.transport = transport;
+    unfollow();
   }
 }

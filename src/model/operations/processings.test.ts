@@ -2,17 +2,15 @@ import { beforeEach, expect, test } from 'vitest';
 import type { Backend } from '../../../backend/backend';
 import { dayTour } from '../../../backend/tours';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
-import { moment } from '../../core/date';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import type { GroupageSet } from '../data/groupage/groupageSet';
-import type { Task } from '../data/groupage/tasks';
-import type { BaseTaskStatus } from '../data/status/taskStatus';
 import type { Processing } from '../data/task/processing';
 import { taskLevels } from '../data/taskLevel';
 import { SendState } from '../repository/sendState';
 import { MortalRun } from '../repository/testing/mortalRun';
 import { startDevice } from '../testing/startDevice';
 import { storeTours } from '../testing/storeTours';
+import { enterStatuses } from '../testing/workAtStop';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
 
 const tour = { ...dayTour, stops: dayTour.stops.slice(0, 2) };
@@ -36,12 +34,7 @@ async function start(plugin: SQLitePlugin) {
     /** @param values by the ids of the tasks */
     report: async (processing: Processing, values: Record<string, string>): Promise<GroupageSet> => {
       const set = cache.getData(taskLevels);
-      set.forEachItem((task: Task) => {
-        const value = values[task.taskRefId];
-        if (!value) return;
-        const status: BaseTaskStatus = task.createStatus(moment(), value, 1050);
-        task.currentStatus = status as never;
-      });
+      enterStatuses(set, values, 1050);
       await model.saveStatusWithinProcessing(set, processing);
       return set;
     },
