@@ -38,6 +38,19 @@ test('a menu always has a way on or back', () => {
   expect(cases.map(([settings]) => tapCells(show(settings)))).toEqual(cases.map(([, results]) => results));
 });
 
+test('only cells that stand in a list of the settings tell their place in it', () => {
+  const getPlaces = (footerEntries?: ReturnType<typeof footer>) =>
+    showScreen({
+      template: 'modules/menu',
+      settings: { menu: menu("'menu.settings'", [], footerEntries) },
+      settingsName: 'menu',
+    })
+      .cells()
+      .map((cell) => cell.getAttribute('data-settings-index'));
+  expect(getPlaces(footer(okEntry()))).toEqual(['0', '1', '2', '3']);
+  expect(getPlaces()).toEqual([null, null, null, null]);
+});
+
 test('menu entries do what their settings say, in a step menu through the workflow', () => {
   const entries = [
     entry({ caption: "'menu.settings'", click: '$root.routeTo', attr: "{ href: 'settingsMenu' }" }),
