@@ -1,4 +1,4 @@
-import { type BindingHandler, bindingHandlers } from 'knockout';
+import { type BindingHandler, bindingHandlers, expressionRewriting } from 'knockout';
 import { allowNext } from './allowNext';
 import { arrowDown } from './arrowDown';
 import { arrowUp } from './arrowUp';
@@ -34,6 +34,7 @@ import { selectOnFocus } from './selectOnFocus';
 import { spinbox } from './spinbox';
 import { stepClick } from './stepClick';
 import { nameBindingsInUpdateErrors } from './updateErrors';
+import { virtualForeach } from './virtualForeach';
 import { visible } from './visible';
 
 /** By the names that templates and settings use; `enable` and `visible` replace those of the framework. */
@@ -72,11 +73,14 @@ const handlers: Record<string, BindingHandler> = {
   __cb__clickedIn: clickedIn,
   scrollIntoView,
   visible,
+  'virtual-foreach': virtualForeach,
 };
 
 export function registerBindings(): void {
   Object.assign(bindingHandlers, handlers);
   for (const name of ['click', 'submit']) Object.assign(bindingHandlers[name], { preprocess: callOnOwner });
+  // Like `foreach`, it cannot stand in templates that the framework binds as text.
+  Object.assign(expressionRewriting.bindingRewriteValidators, { 'virtual-foreach': false });
   installNamespaces();
   nameBindingsInUpdateErrors();
 }

@@ -1,0 +1,139 @@
+import type { JSHandle } from 'playwright-core';
+import { expect, test as plainTest } from './browserTest';
+import { fling } from './fling';
+import type { Entry, LongList } from './longList';
+
+type Lists = typeof import('./longList');
+
+const test = plainTest.extend('lists', ({ loadModule }) => loadModule<Lists>('test/browser/longList.ts'));
+
+test.override('contextOptions', { hasTouch: true });
+
+/** The numbers of the entries on screen, each with its place. */
+const look = (list: JSHandle<LongList>) =>
+  list.evaluate(({ getVisible }) => getVisible().map(({ no, top }) => `${no} at ${Math.round(top)}`));
+
+const rest = (lists: JSHandle<Lists>) => lists.evaluate(({ rest }) => rest());
+
+test('a fling carries as far as in a plain list, without a gap and without a jump', async ({
+  lists,
+  page,
+}) => {
+  const session = await page.context().newCDPSession(page);
+  const distances: Record<string, number> = {};
+  for (const binding of ['foreach', 'virtual-foreach']) {
+    const list = await lists.evaluateHandle(
+      ({ showList, makeEntries }, binding) => showList(makeEntries(1000), binding),
+      binding,
+    );
+    await rest(lists);
+    distances[binding] = 0;
+    for (const speed of [5, 5, 5, -3, -5]) {
+      const watched = lists.evaluate(({ watchFling }, list) => watchFling(list), list);
+      await fling(session, speed);
+      const { positions, gaps } = await watched;
+      expect(gaps).toBe(0);
+      expect(positions).toEqual([...positions].sort((a, b) => (a - b) * speed));
+      distances[binding] += Math.abs(positions[positions.length - 1] - positions[0]);
+    }
+    const rows = await list.evaluate(({ getRows }) => getRows().length);
+    expect(rows < 60).toBe(binding === 'virtual-foreach');
+  }
+  expect(Math.abs(distances['virtual-foreach'] / distances.foreach - 1)).toBeLessThan(0.15);
+});
+
+test('what is on screen stays there while the list changes', async ({ lists }) => {
+  const list = await lists.evaluateHandle(({ showList, makeEntries }) => showList(makeEntries(1000)));
+  await rest(lists);
+  await list.evaluate(({ scroller }) => scroller.scrollBy(0, 1000));
+  await rest(lists);
+  const before = await look(list);
+  expect(before.length).toBeGreaterThan(7);
+  const first = Number.parseInt(before[0], 10);
+
+  type Change = (entries: Entry[], makeEntries: Lists['makeEntries'], first: number) => Entry[];
+  const changes: Record<string, Change> = {
+    'some are inserted above': (entries, makeEntries) => [...makeEntries(40, 2000), ...entries],
+    'those above leave': (entries, _, first) => entries.filter(({ no }) => no >= first && no < 2000),
+    'it comes again': (entries) => [...entries],
+    'all are new': (entries) => entries.map((entry) => ({ ...entry })),
+  };
+  for (const [name, change] of Object.entries(changes)) {
+    await lists.evaluate(
+      ({ makeEntries }, { list, code, first }) => {
+        const change = new Function(`return ${code}`)();
+        list.list(change(list.list(), makeEntries, first));
+      },
+      { list, code: String(change), first },
+    );
+    await rest(lists);
+    expect(await look(list), name).toEqual(before);
+  }
+  await list.evaluate(({ list }) => list.splice(5));
+  await rest(lists);
+  expect((await look(list)).map((text) => Number.parseInt(text, 10) - first)).toEqual([0, 1, 2, 3, 4]);
+});
+
+test('an entry comes into view when it is chosen, also in a short list', async ({ lists }) => {
+  for (const [count, chosen] of [
+    [1000, [700, 20]],
+    [15, [14, 0]],
+  ] as const) {
+    const list = await lists.evaluateHandle(
+      ({ showList, makeEntries }, count) => showList(makeEntries(count)),
+      count,
+    );
+    await rest(lists);
+    for (const no of chosen) {
+      await list.evaluate(({ list, focus }, no) => {
+        focus(list()[3]);
+        setTimeout(() => focus(list()[no]), 300);
+      }, no);
+      await expect.poll(() => look(list)).toContainEqual(expect.stringMatching(`^${no} at`));
+      await rest(lists);
+      const places = await look(list);
+      const place = Number(places.find((text) => text.startsWith(`${no} at`))?.split(' ')[2]);
+      expect(place).toBeGreaterThanOrEqual(0);
+      expect(place).toBeLessThanOrEqual(540);
+    }
+  }
+});
+
+test('a hidden list renders nothing new, and is up to date at once when its page shows again', async ({
+  lists,
+}) => {
+  const found = await lists.evaluate(async ({ showList, makeEntries, rest }) => {
+    const { page, list, getRows, scroller } = showList([]);
+    const numbers = () => getRows().map(({ no }) => no);
+    await rest();
+    const empty = numbers().length;
+    list(makeEntries(1000));
+    await rest();
+    const start = [numbers()[0], scroller.scrollTop];
+    page.style.display = 'none';
+    const before = numbers().join();
+    list(makeEntries(1000, 5000));
+    await rest();
+    const isSame = numbers().join() === before;
+    page.style.display = 'block';
+    page.dispatchEvent(new Event('pageshow'));
+    return { empty, start, isSame, shown: numbers()[0], isShort: numbers().length < 60 };
+  });
+  expect(found).toEqual({ empty: 0, start: [0, 0], isSame: true, shown: 5000, isShort: true });
+});
+
+test('what is typed stays with its entry, wherever the list goes', async ({ lists, page }) => {
+  const list = await lists.evaluateHandle(({ showList, makeEntries }) => showList(makeEntries(1000)));
+  await rest(lists);
+  await page.locator('li input').nth(2).click();
+  await page.keyboard.type('two crates');
+  for (let times = 0; times < 6; times++) {
+    await list.evaluate(({ scroller }) => scroller.scrollBy(0, 1200));
+    await rest(lists);
+  }
+  const found = await list.evaluate(({ list, getRows }) => ({
+    noted: list().filter(({ note }) => note),
+    shown: getRows().filter(({ row }) => row.querySelector('input')?.value).length,
+  }));
+  expect(found).toEqual({ noted: [{ no: 2, note: 'two crates' }], shown: 0 });
+});

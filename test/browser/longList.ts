@@ -1,0 +1,70 @@
+/** Runs in the page: a list that scrolls below a heading, with entries of one height and room between them. */
+import { observable, observableArray } from 'knockout';
+import { showPage } from '../../src/core/bindings/testing/testPage';
+
+/** From one entry to the next, in pixels. */
+const STEP = 72;
+
+export interface Entry {
+  no: number;
+  note?: string;
+}
+
+export const makeEntries = (count: number, first = 0): Entry[] =>
+  Array.from({ length: count }, (_, index) => ({ no: first + index }));
+
+/** @param binding "foreach" or "virtual-foreach" */
+export function showList(entries: Entry[], binding = 'virtual-foreach') {
+  const list = observableArray(entries);
+  const focus = observable<Entry>();
+  const { page, find } = showPage(
+    `<div class="mox-page-content" style="height: 600px; box-sizing: border-box"><h2>Stops</h2>
+       <ul data-bind="${binding}: { data: list, focus: focus }">
+         <li style="height: 60px; margin-bottom: 12px"><b data-bind="text: no"></b>
+           <span data-bind="text: $index"></span><input data-bind="value: $data.note"></li>
+       </ul></div>`,
+    { list, focus },
+  );
+  const scroller = find('.mox-page-content');
+  const getRows = () =>
+    Array.from(page.querySelectorAll('li'), (row) => ({
+      row,
+      no: Number(row.querySelector('b')?.textContent),
+      top: row.getBoundingClientRect().top - scroller.getBoundingClientRect().top,
+    }));
+  const getVisible = () => getRows().filter(({ top }) => top > -60 && top < 600);
+
+  /** How far the driver has come, in pixels of a list that is there as a whole. */
+  const getPosition = () => {
+    const [{ no, top }] = getVisible();
+    return no * STEP - top;
+  };
+
+  return { page, list, focus, scroller, getRows, getVisible, getPosition };
+}
+
+export type LongList = ReturnType<typeof showList>;
+
+const nextFrame = (): Promise<void> => new Promise((resolve) => requestAnimationFrame(() => resolve()));
+
+/** Long enough for a list to become what it is to be. */
+export async function rest(): Promise<void> {
+  for (let frame = 0; frame < 15; frame++) await nextFrame();
+}
+
+/** Looks at each frame from the first movement until the list has rested for half a second. */
+export async function watchFling({ getVisible, getPosition }: LongList) {
+  const positions = [getPosition()];
+  let gaps = 0;
+  for (let resting = 0; resting < 30; ) {
+    await nextFrame();
+    const visible = getVisible();
+    // The heading stands above the first one.
+    if ((visible[0].no && visible[0].top > 12) || visible[visible.length - 1].top < 600 - STEP) gaps++;
+    const position = getPosition();
+    const isResting = position === positions[positions.length - 1];
+    resting = isResting && positions.length > 1 ? resting + 1 : 0;
+    if (!isResting) positions.push(position);
+  }
+  return { positions, gaps };
+}
