@@ -12,6 +12,7 @@ import { Driver } from '../browser/driver';
 import { getLaunchOptions } from '../browser/launchOptions';
 import { loadModuleInto } from '../browser/loadModule';
 import { measureDepot } from './depot';
+import { measureLongLists } from './longLists';
 import { measureNewTours } from './newTours';
 import { measureReports } from './reports';
 import { type SeenScreen, watchScreens } from './screens';
@@ -182,6 +183,7 @@ export async function* measureSpeed(appFolder: string): AsyncGenerator<string> {
   yield* measureStoredTours(backend.url);
   yield* measureReports(appFolder);
   yield* measureDepot(appFolder);
+  yield* measureLongLists(backend.url);
   yield* measureNewTours(appFolder);
   await backend.close();
 }
