@@ -65,8 +65,17 @@ test('settings and pages change under the mouse, and the app of a driver beside 
   await waiting.clock.resume();
   await waiting.locator('.mox-active-page').getByText('Datenschutz').first().waitFor();
 
+  // A page that is no tree of components cannot be edited, and goes on taking clicks.
+  await press('Edit this page');
+  await expect.poll(() => host.locator('#path').innerText()).toContain('not found!');
+  await screen.getByText('Info menu').click();
+  await expect.poll(() => host.locator('#events').innerText()).toContain('"moduleName":"infoMenu"');
+  await screen.locator('.mox-footer-navbar a:visible').first().click();
+
   // The menu follows.
   const entries = screen.locator('.mox-menu > li:visible');
+  // For a moment a new page is covered, and nobody can point at what is on it.
+  await entries.filter({ hasText: 'Departure control' }).and(entries.first()).hover();
   await press('Change settings');
   await drag(host, entries.nth(0), entries.nth(2), 40, 12);
   await expect.poll(() => entries.first().innerText()).toBe('Settings');
