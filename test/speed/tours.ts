@@ -14,12 +14,11 @@ export async function* measureTours(url: string): AsyncGenerator<string> {
     const memory = await loadModuleInto<typeof import('./tourTimes')>(page, 'test/speed/tourTimes.ts');
     const times = await memory.evaluate(({ timeTours }, size) => timeTours(size), packages);
     const scan = await loadModuleInto<typeof import('./scanTimes')>(page, 'test/speed/scanTimes.ts', true);
+    const scanTimes = await scan.evaluate(({ timeScan }, size) => timeScan(size), packages);
+    // Each module takes the page of the one before.
     const lists = await loadModuleInto<typeof import('./listTimes')>(page, 'test/speed/listTimes.ts');
-    return {
-      ...times,
-      ...(await scan.evaluate(({ timeScan }, size) => timeScan(size), packages)),
-      ...(await lists.evaluate(({ timeLists }, size) => timeLists(size), packages)),
-    };
+    const listTimes = await lists.evaluate(({ timeLists }, size) => timeLists(size), packages);
+    return { ...times, ...scanTimes, ...listTimes };
   };
   const times = new Times();
   for (let run = 0; run < RUNS; run++) {
