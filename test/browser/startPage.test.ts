@@ -19,6 +19,12 @@ const readLog = (page: Page) =>
 const getStyle = (page: Page, selector: string, name: 'backgroundColor' | 'backgroundImage') =>
   page.locator(selector).evaluate((element, style) => getComputedStyle(element)[style], name);
 
+/** The start page, which stays: the app does not arrive. */
+async function openStartPage(page: Page): Promise<void> {
+  await page.route('**/app.js', () => undefined);
+  await page.goto('/', { waitUntil: 'commit' });
+}
+
 test('what the app wrote into its log is found again after a reload', async ({ openApp }) => {
   const page = await openApp();
   await page.getByText(FIRST_TEXT).waitFor();
@@ -73,7 +79,7 @@ test('the branding of the previous run colours the start screen', async ({ page 
   await page.addInitScript(() => {
     localStorage.setItem('mdBranding', '.mox-startup-page { background: rgb(1, 2, 3) }');
   });
-  await page.goto('/');
+  await openStartPage(page);
   expect(await getStyle(page, '#page_startup', 'backgroundColor')).toBe('rgb(1, 2, 3)');
 });
 
@@ -86,7 +92,7 @@ test('a logo whose address the web view lost in a style variable is found again'
     const variable = ':root { --mox-startup-logo-image: url(images\\/icon\\.svg) }';
     localStorage.setItem('mdBranding', lost + variable);
   });
-  await page.goto('/');
+  await openStartPage(page);
   expect(await getStyle(page, '.mox-startup-logo', 'backgroundImage')).toBe(
     `url("${backend.url}/images/icon.svg")`,
   );
