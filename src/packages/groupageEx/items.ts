@@ -1,3 +1,4 @@
+import { listOf } from '../../core/oneOrMore';
 import { evaluateSetting } from '../../core/settingsExpression';
 import type { Job } from '../../model/data/task/job';
 import type { TaskLevel } from '../../model/data/taskLevel';
@@ -15,10 +16,7 @@ interface Owner {
 
 export type Items = Item | readonly Item[] | null | undefined;
 
-export const toItems = (items: Items): readonly Item[] => {
-  if (!items) return [];
-  return Array.isArray(items) ? items : [items as Item];
-};
+export const toItems = (items: Items): readonly Item[] => (items ? listOf(items) : []);
 
 const isLevel = (level: unknown): level is TaskLevel =>
   level === 'pro' || level === 'tra' || level === 'job' || level === 'uni';
@@ -31,8 +29,8 @@ export function tasksOf(owner: object, level: string): readonly Item[] {
 
 /** Of tasks, of a list or of a whole set: all tasks of a level. Without a level these themselves. */
 export function visit(items: Items | object, level?: string): readonly Item[] {
-  const owners: readonly object[] = Array.isArray(items) ? items : items ? [items as object] : [];
-  if (!level) return owners as readonly Item[];
+  const owners = toItems(items as Items);
+  if (!level) return owners;
   const found: Item[] = [];
   for (const owner of owners) for (const item of tasksOf(owner, level)) found.push(item);
   return found;

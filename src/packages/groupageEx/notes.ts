@@ -1,9 +1,9 @@
-import type { ObservableArray } from 'knockout';
+import type { Observable } from 'knockout';
 import { isObservable, observable } from 'knockout';
 import { compileExpression } from '../../core/codeBinder';
 import { anchorMarkup, type ParseTextOptions, parseText } from '../../core/parseText';
 import type { GroupageModule } from './groupageEx';
-import { type Item, type Items, tasksOf, toItems, visit } from './items';
+import { type Item, type Items, toItems, visit } from './items';
 
 type Found = 'hasLoadingAids' | 'hasDangerousGoods' | 'hasCashOnDelivery' | 'hasAppointment' | 'hasAdvice';
 
@@ -67,10 +67,9 @@ export const notes = {
 
   /** Pages read the member that is named after the flag. */
   _showFlag(flag: string, isSet: boolean): void {
-    const members = this as unknown as Record<string, unknown>;
+    const members = this as unknown as Partial<Record<string, Observable<boolean>>>;
     const shown = members[flag];
-    if (isObservable(shown))
-      (shown as unknown as ObservableArray<unknown> & ((value: boolean) => void))(isSet);
+    if (isObservable(shown)) shown(isSet);
     else members[flag] = observable(isSet);
   },
 
@@ -160,6 +159,3 @@ export const notes = {
     return true;
   },
 } satisfies ThisType<GroupageModule>;
-
-export const tasksOfModule = (self: GroupageModule, level: string): readonly Item[] =>
-  tasksOf(self.groupage.data(), level);
