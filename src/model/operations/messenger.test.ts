@@ -15,6 +15,8 @@ test('a driver gets messages, answers and deletes them, and the dispatchers lear
   const backend = await startTestBackend();
   const { mailbox } = backend.state;
   mailbox.write('Stau', 'Bitte über die B7 fahren.');
+  const sameMoment = new Date().toISOString();
+  for (const { MessageData } of mailbox.messages) MessageData.DateTime = sameMoment;
   const { model, repository } = await startDevice();
   const counts: number[] = [];
   model.unreadMsgCntChangedEvent.add(({ normal }) => counts.push(normal));

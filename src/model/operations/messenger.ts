@@ -96,11 +96,11 @@ export const messenger = {
     return { from: moment(to).subtract(days, 'days'), to };
   },
 
-  /** Whatever order they come in, the set begins with the newest. */
+  /** The set begins with the newest. Those of the same moment stay in their order. */
   _makeMessageSet(messages: readonly Message[]): MessageSet {
     const set = new MessageSet(this.mdSettings.getSettings('core.messenger.threadMode'));
-    for (const message of [...messages].sort((a, b) => a.dateTime.valueOf() - b.dateTime.valueOf()))
-      set.addMessage(message);
+    const oldestFirst = [...messages].reverse().sort((a, b) => a.dateTime.valueOf() - b.dateTime.valueOf());
+    for (const message of oldestFirst) set.addMessage(message);
     return set;
   },
 
