@@ -2,6 +2,7 @@ import { observable } from 'knockout';
 import { LanguageModule } from '../contracts/languageModule';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
+import { FirstPage } from '../core/firstPage';
 import { Device } from '../device/device';
 
 /**
@@ -9,9 +10,10 @@ import { Device } from '../device/device';
  * follow a change of either. Only a date in UTC stays there: what the device stores and sends is written that way.
  */
 export function showDatesAsOfNow(): void {
-  /** Empty: that of the web view, which takes a while to ask for. So it is asked when a date is shown. */
+  /** Empty: that of the web view, which takes a while to ask for. No page and no signature waits for it. */
   const reportedZone = observable('');
   const getZone = () => reportedZone() || moment.tz.guess();
+  Container.get(FirstPage).afterwards(getZone);
   const languageChanges = observable(0);
   Container.get(Device).onTimeZoneChanged((zone) => {
     reportedZone(zone ?? '');
