@@ -45,7 +45,8 @@ export function showList(entries: Entry[], binding = 'virtual-foreach') {
 
 export type LongList = ReturnType<typeof showList>;
 
-const nextFrame = (): Promise<void> => new Promise((resolve) => requestAnimationFrame(() => resolve()));
+/** Gives the time of the frame. */
+export const nextFrame = (): Promise<number> => new Promise((resolve) => requestAnimationFrame(resolve));
 
 /** Long enough for a list to become what it is to be. */
 export async function rest(): Promise<void> {

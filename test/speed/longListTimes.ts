@@ -1,7 +1,5 @@
 /** Runs in the page: how long a long list keeps the driver waiting. */
-import { type LongList, makeEntries, showList } from '../browser/longList';
-
-const nextFrame = (): Promise<number> => new Promise((resolve) => requestAnimationFrame(resolve));
+import { type LongList, makeEntries, nextFrame, showList } from '../browser/longList';
 
 /** Gives the list with the milliseconds until it is painted. */
 export async function paintList(count: number): Promise<{ list: LongList; painted: number }> {

@@ -3,7 +3,7 @@ import { type CDPSession, chromium } from 'playwright-core';
 import { fling } from '../browser/fling';
 import { getLaunchOptions } from '../browser/launchOptions';
 import { loadModuleInto } from '../browser/loadModule';
-import { Times, toLine } from './times';
+import { compareSizes } from './times';
 
 const RUNS = 5;
 const FLINGS = 10;
@@ -46,12 +46,7 @@ export async function* measureLongLists(url: string): AsyncGenerator<string> {
       'Kilobytes in memory': (await getMemory(session)) - before,
     };
   };
-  const times = new Times();
-  for (let run = 0; run < RUNS; run++) {
-    const [few, many] = [await time(100), await time(10_000)];
-    for (const name of Object.keys(few)) times.add(name, few[name], many[name]);
-  }
+  const lines = await compareSizes('A long list, entries:', [100, 10_000], RUNS, time);
   await browser.close();
-  yield toLine('A long list, entries:', '100', '10,000');
-  yield* times.toLines();
+  yield* lines;
 }

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { getLaunchOptions } from '../browser/launchOptions';
 import { loadModuleInto } from '../browser/loadModule';
-import { Times, toLine } from './times';
+import { compareSizes } from './times';
 
 const RUNS = 5;
 
@@ -18,13 +18,8 @@ export async function* measureStoredTours(url: string): AsyncGenerator<string> {
   const module = await loadModuleInto<typeof import('./storedTourTimes')>(page, path, true);
   const time = (packages: number) =>
     module.evaluate(({ timeStoredTours }, count) => timeStoredTours(count), packages);
-  const times = new Times();
-  for (let run = 0; run < RUNS; run++) {
-    const [few, many] = [await time(1000), await time(10_000)];
-    for (const name of Object.keys(few)) times.add(name, few[name], many[name]);
-  }
+  const lines = await compareSizes('A depot on the disk, packages:', [1000, 10_000], RUNS, time);
   await context.close();
   await rm(profile, { recursive: true, force: true });
-  yield toLine('A depot on the disk, packages:', '1,000', '10,000');
-  yield* times.toLines();
+  yield* lines;
 }

@@ -25,3 +25,18 @@ export class Times {
 
 export const toLine = (name: string, ...values: string[]): string =>
   name.padEnd(46) + values.map((value) => value.padStart(14)).join('');
+
+/** Measures a small number of something and a large one in turns, and gives a heading with a line for each time. */
+export async function compareSizes(
+  heading: string,
+  sizes: readonly [few: number, many: number],
+  runs: number,
+  time: (size: number) => Promise<Record<string, number>>,
+): Promise<string[]> {
+  const times = new Times();
+  for (let run = 0; run < runs; run++) {
+    const [few, many] = [await time(sizes[0]), await time(sizes[1])];
+    for (const name of Object.keys(few)) times.add(name, few[name], many[name]);
+  }
+  return [toLine(heading, ...sizes.map((size) => size.toLocaleString('en'))), ...times.toLines()];
+}

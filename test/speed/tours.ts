@@ -2,7 +2,7 @@
 import { chromium } from 'playwright-core';
 import { getLaunchOptions } from '../browser/launchOptions';
 import { loadModuleInto } from '../browser/loadModule';
-import { Times, toLine } from './times';
+import { compareSizes } from './times';
 
 const RUNS = 7;
 
@@ -20,12 +20,7 @@ export async function* measureTours(url: string): AsyncGenerator<string> {
     const listTimes = await lists.evaluate(({ timeLists }, size) => timeLists(size), packages);
     return { ...times, ...scanTimes, ...listTimes };
   };
-  const times = new Times();
-  for (let run = 0; run < RUNS; run++) {
-    const [few, many] = [await time(1000), await time(10_000)];
-    for (const name of Object.keys(few)) times.add(name, few[name], many[name]);
-  }
+  const lines = await compareSizes('A depot, packages:', [1000, 10_000], RUNS, time);
   await browser.close();
-  yield toLine('A depot, packages:', '1,000', '10,000');
-  yield* times.toLines();
+  yield* lines;
 }

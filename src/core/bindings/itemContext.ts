@@ -48,16 +48,16 @@ export class ItemContext implements Span {
     next: Node | null,
     spare?: ItemContext,
   ): void {
-    if (!this.dom && !spare) {
-      this.create(parent, bindingContext, template, index, next);
-      return;
-    }
-    if (!this.dom && spare) {
+    if (!this.dom) {
+      if (!spare) {
+        this.create(parent, bindingContext, template, index, next);
+        return;
+      }
       if (!spare.dom) throw new Error('reuseItem does not exist in DOM');
       this.dom = spare.dom;
       spare.dom = undefined;
     }
-    const dom = this.dom as RenderedItem;
+    const { dom } = this;
     if (dom.last.parentNode !== parent || dom.last.nextSibling !== next)
       for (const node of this.nodes) parent.insertBefore(node, next);
     dom.index(index);
