@@ -1,5 +1,6 @@
 import { MdSettings } from '../application/mdSettings';
 import { Container, Inject, Service } from '../core/dependencyInjection';
+import { joinMembers } from '../core/joinMembers';
 import { type LongTimer, startLongInterval, startLongTimer } from '../core/longTimer';
 import { Router } from '../core/router';
 import type { LogValue } from '../device/logRecord';
@@ -159,4 +160,4 @@ export class GeoFenceMonitor {
   }
 }
 
-Object.defineProperties(GeoFenceMonitor.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(GeoFenceMonitor.prototype, operations);

@@ -1,6 +1,7 @@
 import { MdSettings } from '../application/mdSettings';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
+import { joinMembers } from '../core/joinMembers';
 import { Signal } from '../core/signal';
 import { GroupageSet } from './data/groupage/groupageSet';
 import type { ChangedMap, Task } from './data/groupage/tasks';
@@ -101,4 +102,4 @@ export class GroupageCache {
   }
 }
 
-Object.defineProperties(GroupageCache.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(GroupageCache.prototype, operations);

@@ -35,6 +35,7 @@ import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { TypedEventEmitter } from '../core/events';
 import { ignoreError } from '../core/ignoreError';
+import { joinMembers } from '../core/joinMembers';
 import type { LongTimer } from '../core/longTimer';
 import { NamedTimers } from '../core/namedTimers';
 import { Router } from '../core/router';
@@ -530,4 +531,4 @@ export class Model implements Contract {
   }
 }
 
-Object.defineProperties(Model.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(Model.prototype, operations);

@@ -2,6 +2,7 @@ import { MdSettings } from '../application/mdSettings';
 import type { Registration as RegistrationContract } from '../contracts/registration';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
+import { joinMembers } from '../core/joinMembers';
 import { fromJSON } from '../core/json';
 import { Signal } from '../core/signal';
 import { Bluetooth } from '../device/bluetooth';
@@ -211,7 +212,7 @@ export class Registration implements RegistrationContract {
   }
 }
 
-Object.defineProperties(Registration.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(Registration.prototype, operations);
 for (const [name, read] of Object.entries(getters))
   Object.defineProperty(Registration.prototype, name, {
     value(this: Registration, record = this.record) {

@@ -10,6 +10,7 @@ import { CodeBinder } from '../core/codeBinder';
 import type { DateTime } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
+import { joinMembers } from '../core/joinMembers';
 import type { Module } from '../core/module';
 import { Router } from '../core/router';
 import { Signal } from '../core/signal';
@@ -296,6 +297,6 @@ export class BaseVm implements Contract {
   }
 }
 
-Object.defineProperties(BaseVm.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(BaseVm.prototype, operations);
 offerChildren(BaseVm.prototype);
 forward(BaseVm.prototype, modelOperations, ({ model }) => model);

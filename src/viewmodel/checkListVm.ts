@@ -2,6 +2,7 @@ import { observable, observableArray } from 'knockout';
 import { MdStatusForChecklist } from '../application/mdStatusForChecklist';
 import { Inject } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
+import { joinMembers } from '../core/joinMembers';
 import type { Address } from '../model/data/address';
 import { CheckListResult } from '../model/data/checkListResult';
 import { CheckListStatus } from '../model/data/checkListStatus';
@@ -103,4 +104,4 @@ export class CheckListVm extends CheckVm<CheckListResult> {
   }
 }
 
-Object.defineProperties(CheckListVm.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(CheckListVm.prototype, operations);

@@ -5,6 +5,7 @@ import type { MdCheckStatus } from '../application/mdCheckStatus';
 import { MdSettings } from '../application/mdSettings';
 import type { DateTime } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
+import { joinMembers } from '../core/joinMembers';
 import type { Address } from '../model/data/address';
 import type { CheckedObject } from '../model/data/checkedObject';
 import type { CheckResult } from '../model/data/checkResult';
@@ -204,4 +205,4 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
   destroy(): void {}
 }
 
-Object.defineProperties(CheckVm.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(CheckVm.prototype, operations);

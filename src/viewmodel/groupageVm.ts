@@ -20,6 +20,7 @@ import { MdVehicle } from '../application/mdVehicle';
 import { CodeBinder } from '../core/codeBinder';
 import { type DateTime, moment } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
+import { joinMembers } from '../core/joinMembers';
 import type { LongTimer } from '../core/longTimer';
 import { ECMR } from '../device/ecmr';
 import { File } from '../device/file';
@@ -279,5 +280,5 @@ export class GroupageVm {
   }
 }
 
-Object.defineProperties(GroupageVm.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(GroupageVm.prototype, operations);
 passOn(GroupageVm.prototype);

@@ -3,6 +3,7 @@ import { MdSettings } from '../application/mdSettings';
 import type { CameraOptions } from '../contracts/camera';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
+import { joinMembers } from '../core/joinMembers';
 import { Camera } from '../device/camera';
 import { Reporting } from '../device/reporting';
 import { Application } from '../model/application';
@@ -81,4 +82,4 @@ export class ImageVm {
   destroy(): void {}
 }
 
-Object.defineProperties(ImageVm.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(ImageVm.prototype, operations);

@@ -1,6 +1,7 @@
 import { type Observable, observable, observableArray } from 'knockout';
 import type { PackingEntry as PackingKind } from '../application/mdPacking';
 import { Container, Inject } from '../core/dependencyInjection';
+import { joinMembers } from '../core/joinMembers';
 import { Reporting } from '../device/reporting';
 import type { AddressData } from '../model/data/addressData';
 import { EditPacking, EditPackingMeta, type PackingRow } from '../model/data/editPacking';
@@ -96,4 +97,4 @@ export class LoadingEquipmentVm {
   }
 }
 
-Object.defineProperties(LoadingEquipmentVm.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(LoadingEquipmentVm.prototype, operations);

@@ -5,6 +5,7 @@ import { MdLoadingUnit } from '../application/mdLoadingUnit';
 import { MdSettings } from '../application/mdSettings';
 import type { DateTime } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
+import { joinMembers } from '../core/joinMembers';
 import { Reporting } from '../device/reporting';
 import type { Address } from '../model/data/address';
 import type { Image } from '../model/data/image';
@@ -81,4 +82,4 @@ export class LoadingUnitVm {
   }
 }
 
-Object.defineProperties(LoadingUnitVm.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(LoadingUnitVm.prototype, operations);

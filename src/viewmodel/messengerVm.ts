@@ -1,6 +1,7 @@
 import { observable, observableArray } from 'knockout';
 import { MdSettings } from '../application/mdSettings';
 import { Container, Inject } from '../core/dependencyInjection';
+import { joinMembers } from '../core/joinMembers';
 import { Printer } from '../device/printer';
 import { Reporting } from '../device/reporting';
 import { Application } from '../model/application';
@@ -126,4 +127,4 @@ export class MessengerVm {
   }
 }
 
-Object.defineProperties(MessengerVm.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(MessengerVm.prototype, operations);

@@ -3,6 +3,7 @@ import { MdPacking, type PackingEntry as PackingKind } from '../application/mdPa
 import { MdSettings } from '../application/mdSettings';
 import { CodeBinder } from '../core/codeBinder';
 import { Container, Inject } from '../core/dependencyInjection';
+import { joinMembers } from '../core/joinMembers';
 import { Reporting } from '../device/reporting';
 import type { Address } from '../model/data/address';
 import { EditPackingMeta } from '../model/data/editPacking';
@@ -98,4 +99,4 @@ export class PackingVm {
   destroy(): void {}
 }
 
-Object.defineProperties(PackingVm.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(PackingVm.prototype, operations);

@@ -7,6 +7,7 @@ import { MdUser } from '../application/mdUser';
 import { MdVehicle } from '../application/mdVehicle';
 import { MdVehicleType, type VehicleTypeEntry } from '../application/mdVehicleType';
 import { Container, Inject } from '../core/dependencyInjection';
+import { joinMembers } from '../core/joinMembers';
 import type { LongTimer } from '../core/longTimer';
 import { evaluateSetting } from '../core/settingsExpression';
 import type { Signal } from '../core/signal';
@@ -276,4 +277,4 @@ export class RegistrationVm {
   }
 }
 
-Object.defineProperties(RegistrationVm.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(RegistrationVm.prototype, operations);

@@ -2,6 +2,7 @@ import { observable, observableArray } from 'knockout';
 import { MdSettings } from '../application/mdSettings';
 import { MdStatus } from '../application/mdStatus';
 import { Container, Inject } from '../core/dependencyInjection';
+import { joinMembers } from '../core/joinMembers';
 import { Reporting } from '../device/reporting';
 import type { SatisfactionRating } from '../model/data/satisfactionRating';
 import { answers, type Selection } from './signature/answers';
@@ -86,4 +87,4 @@ export class SignatureVm {
   destroy(): void {}
 }
 
-Object.defineProperties(SignatureVm.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(SignatureVm.prototype, operations);

@@ -6,6 +6,7 @@ import { MdSettings } from '../application/mdSettings';
 import { MdStorage } from '../application/mdStorage';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
+import { joinMembers } from '../core/joinMembers';
 import { Device } from '../device/device';
 import { File } from '../device/file';
 import { Mdm } from '../device/mdm';
@@ -219,8 +220,5 @@ export class SoftwareVm {
   }
 }
 
-Object.defineProperties(
-  SoftwareVm.prototype,
-  Object.getOwnPropertyDescriptors({ ...operations, ...indications }),
-);
+joinMembers(SoftwareVm.prototype, { ...operations, ...indications });
 forward(SoftwareVm.prototype, modelOperations, ({ model }) => model);

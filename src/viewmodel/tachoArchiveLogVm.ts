@@ -2,6 +2,7 @@ import { type ObservableArray, observable, observableArray, pureComputed } from 
 import { MdDddDriverEvent } from '../application/mdDddDriverEvent';
 import { MdSettings } from '../application/mdSettings';
 import { Container, Inject } from '../core/dependencyInjection';
+import { joinMembers } from '../core/joinMembers';
 import type { LongTimer } from '../core/longTimer';
 import { evaluateSetting } from '../core/settingsExpression';
 import { Reporting, ReportingLevel } from '../device/reporting';
@@ -233,4 +234,4 @@ export class TachoArchiveLogVm {
   }
 }
 
-Object.defineProperties(TachoArchiveLogVm.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(TachoArchiveLogVm.prototype, operations);

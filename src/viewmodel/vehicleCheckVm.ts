@@ -2,6 +2,7 @@ import { computed, observable, observableArray } from 'knockout';
 import { MdStatusVehicleCheck } from '../application/mdStatusVehicleCheck';
 import type { DateTime } from '../core/date';
 import { Inject } from '../core/dependencyInjection';
+import { joinMembers } from '../core/joinMembers';
 import { WebServiceMapper } from '../core/objectMapper';
 import { Reporting } from '../device/reporting';
 import { toOperatingHours } from '../model/data/checkedObject';
@@ -163,4 +164,4 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   }
 }
 
-Object.defineProperties(VehicleCheckVm.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(VehicleCheckVm.prototype, operations);

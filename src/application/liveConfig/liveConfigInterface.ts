@@ -2,6 +2,7 @@ import type { BaseVm, CallParams } from '../../contracts/baseVm';
 import { Container, Inject } from '../../core/dependencyInjection';
 import { TypedEventEmitter } from '../../core/events';
 import { ignoreError } from '../../core/ignoreError';
+import { joinMembers } from '../../core/joinMembers';
 import { tryStorage } from '../../core/pageStorage';
 import { PromiseHolder } from '../../core/promiseHolder';
 import { Router } from '../../core/router';
@@ -228,14 +229,14 @@ export class LiveConfigInterface implements EditorHost {
 }
 
 const { prototype } = LiveConfigInterface;
-Object.defineProperties(prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(prototype, operations);
 
 /** Whoever builds a host sees in the console what it calls, but for what follows the pointer. */
 const logged = ['initialize', 'setSettings', 'setTranslation', 'setBaseSettings', 'routeTo', 'enableEditor']
   .concat(['disableEditor', 'setSettingsValue', 'clickElement', 'moveElementToPoint', 'dropElementAtPoint'])
   .concat(Object.keys(hostEditing));
 for (const name of logged) {
-  const { value: run } = Object.getOwnPropertyDescriptor(prototype, name)!;
+  const run = (prototype as unknown as Record<string, (...values: unknown[]) => unknown>)[name]!;
   Object.defineProperty(prototype, name, {
     value(this: LiveConfigInterface, ...values: unknown[]) {
       console.warn(`LIVECONFIG: ${name}()`, ...values);

@@ -1,4 +1,5 @@
 import { Container, Inject } from '../../core/dependencyInjection';
+import { joinMembers } from '../../core/joinMembers';
 import { type Component, ContainerComponent } from '../../core/templateEngine/components/component';
 import { copyTemplate, type TemplateNode } from '../../core/templateEngine/template';
 import { TemplateEngine } from '../../core/templateEngine/templateEngine';
@@ -218,4 +219,4 @@ export class TemplateEditor {
   }
 }
 
-Object.defineProperties(TemplateEditor.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(TemplateEditor.prototype, operations);

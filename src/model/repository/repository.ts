@@ -4,6 +4,7 @@ import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { ErrorHandler } from '../../core/errorHandler';
 import { SQLError } from '../../core/errors';
 import { ignoreError } from '../../core/ignoreError';
+import { joinMembers } from '../../core/joinMembers';
 import { RepositoryMapper } from '../../core/objectMapper';
 import { File } from '../../device/file';
 import { type LogValues, ReportingLevel } from '../../device/logRecord';
@@ -357,4 +358,4 @@ export class Repository {
   }
 }
 
-Object.defineProperties(Repository.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(Repository.prototype, operations);

@@ -2,6 +2,7 @@ import { MdSettings } from '../../application/mdSettings';
 import { MdStatus } from '../../application/mdStatus';
 import { MdTrainingData } from '../../application/mdTrainingData';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { joinMembers } from '../../core/joinMembers';
 import { WebServiceMapper } from '../../core/objectMapper';
 import { ObjectSerializer } from '../../core/objectSerializer';
 import { Device } from '../../device/device';
@@ -129,4 +130,4 @@ export class WebService {
   }
 }
 
-Object.defineProperties(WebService.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(WebService.prototype, operations);

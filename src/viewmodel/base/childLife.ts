@@ -1,5 +1,6 @@
 import { ignoreDependencies } from 'knockout';
 import type { CallParams } from '../../contracts/baseVm';
+import { joinMembers } from '../../core/joinMembers';
 import { type Children, childClasses, childNames } from './children';
 import type { Hooks } from './hooks';
 import type { Subscriber } from './subscriptions';
@@ -48,14 +49,16 @@ function makeChild(parent: Parent, name: ChildName): Child {
 
 /** From now on view models have their children, each from the moment when somebody reads it. */
 export function offerChildren(prototype: Parent): void {
+  const members = {};
   for (const name of childNames)
     if (childClasses[name])
-      Object.defineProperty(prototype, name, {
+      Object.defineProperty(members, name, {
         get(this: Parent) {
           return this.madeChildren[name] ?? makeChild(this, name);
         },
         configurable: true,
       });
+  joinMembers(prototype, members);
 }
 
 export function makeActingChildren(parent: Parent & Children): void {

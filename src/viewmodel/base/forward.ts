@@ -1,3 +1,5 @@
+import { joinMembers } from '../../core/joinMembers';
+
 // biome-ignore lint/suspicious/noExplicitAny: the operations differ in everything but being functions
 type Operation = (...args: any[]) => any;
 
@@ -9,6 +11,15 @@ export type Forwarded<Service, Table extends Names> = Table extends readonly (in
   ? Pick<Service, Name & keyof Service>
   : { [Name in keyof Table]: Service[Table[Name] & keyof Service] };
 
+/** Calls an operation of a service that the view model has. */
+export const passing = <Name extends string, ViewModel extends object>(
+  name: Name,
+  getService: (viewModel: ViewModel) => Record<Name, Operation>,
+): Operation =>
+  function (this: ViewModel, ...args) {
+    return getService(this)[name](...args);
+  };
+
 /** Gives a view model operations of a service. */
 export function forward<Name extends string, ViewModel extends object>(
   prototype: ViewModel,
@@ -17,10 +28,7 @@ export function forward<Name extends string, ViewModel extends object>(
 ): void {
   const isList = Array.isArray as (value: unknown) => value is readonly Name[];
   const pairs = isList(names) ? names.map((name) => [name, name] as const) : Object.entries(names);
-  for (const [ownName, name] of pairs) {
-    const value = function (this: ViewModel, ...args: unknown[]) {
-      return getService(this)[name](...args);
-    };
-    Object.defineProperty(prototype, ownName, { value, configurable: true, writable: true });
-  }
+  const members: Record<string, Operation> = {};
+  for (const [ownName, name] of pairs) members[ownName] = passing(name, getService);
+  joinMembers(prototype, members);
 }

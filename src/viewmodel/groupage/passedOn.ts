@@ -11,10 +11,11 @@ import type { MdStoragePoints } from '../../application/mdStoragePoints';
 import type { MdSubcontractor } from '../../application/mdSubcontractor';
 import type { MdUser } from '../../application/mdUser';
 import type { MdVehicle } from '../../application/mdVehicle';
+import { joinMembers } from '../../core/joinMembers';
 import type { ECMR } from '../../device/ecmr';
 import type { Model } from '../../model/model';
 import type { TruckInfoModule } from '../../model/truckInfoModule';
-import { forward } from '../base/forward';
+import { passing } from '../base/forward';
 import type { GroupageVm } from '../groupageVm';
 
 interface Services {
@@ -157,6 +158,8 @@ export type PassedOn = {
 };
 
 export function passOn(prototype: GroupageVm): void {
+  const members: Record<string, unknown> = {};
   for (const [ownName, [service, name]] of Object.entries(passedOn))
-    forward(prototype, { [ownName]: name }, (viewModel) => viewModel[service] as never);
+    members[ownName] = passing(name, (viewModel: GroupageVm) => viewModel[service] as never);
+  joinMembers(prototype, members);
 }

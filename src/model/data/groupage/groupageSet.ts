@@ -2,6 +2,7 @@ import { observableArray } from 'knockout';
 import { MdSettings } from '../../../application/mdSettings';
 import { Container, Inject } from '../../../core/dependencyInjection';
 import { ErrorHandler } from '../../../core/errorHandler';
+import { joinMembers } from '../../../core/joinMembers';
 import { Signal } from '../../../core/signal';
 import type { MasterUnit } from '../task/masterUnit';
 import type { Processing } from '../task/processing';
@@ -135,4 +136,4 @@ export class GroupageSet {
   }
 }
 
-Object.defineProperties(GroupageSet.prototype, Object.getOwnPropertyDescriptors(operations));
+joinMembers(GroupageSet.prototype, operations);
