@@ -26,6 +26,7 @@ const CHANGES = [
   ["type: 'VEHICLECHECK'", "type: 'LIVECONFIG'"],
   // The database stays in memory.
   ["name: 'app'", "name: 'preview'"],
+  ['href="app.js"', 'href="preview.js"'],
   ['src="app.js"', 'src="preview.js"'],
 ];
 

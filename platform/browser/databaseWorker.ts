@@ -1,17 +1,25 @@
 import { mox } from '../../src/contracts/mox';
 import { PromiseHolder } from '../../src/core/promiseHolder';
 import type { ArgumentRecord } from '../bridge';
+import type { KeptAnswers } from '../sqlite/answerFile';
 import type { CallDatabase } from '../sqlite/operations';
-import type { Answer, Question } from '../sqlite/workerMessages';
+import type { Answer, Offer, Question } from '../sqlite/workerMessages';
+import { answerEarly } from './earlyAnswers';
 
 function startWorker(): CallDatabase {
   const waiting = new Map<number, PromiseHolder<ArgumentRecord>>();
   let calls = 0;
   let broken: { message: string } | undefined;
+  let kept: KeptAnswers | undefined;
 
   const worker =
     mox.databaseWorker ?? new Worker(new URL('../sqlite/worker.ts', import.meta.url), { type: 'module' });
-  worker.onmessage = ({ data: { id, result, error } }: MessageEvent<Answer>) => {
+  worker.onmessage = ({ data }: MessageEvent<Answer | Offer>) => {
+    if ('kept' in data) {
+      kept = data.kept;
+      return;
+    }
+    const { id, result, error } = data;
     const holder = waiting.get(id);
     waiting.delete(id);
     if (error) holder?.reject(error);
@@ -23,9 +31,11 @@ function startWorker(): CallDatabase {
     for (const holder of waiting.values()) holder.reject(broken);
     waiting.clear();
   };
-  if (mox.databaseWorker?.failure) worker.onerror(mox.databaseWorker.failure);
+  const { failure, early } = mox.databaseWorker ?? {};
+  if (failure) worker.onerror(failure);
+  if (early) worker.onmessage(early);
 
-  return (...call) => {
+  const callWorker: CallDatabase = (...call) => {
     if (broken) return Promise.reject(broken);
     const holder = new PromiseHolder<ArgumentRecord>();
     const id = calls++;
@@ -33,6 +43,11 @@ function startWorker(): CallDatabase {
     worker.postMessage({ id, call } satisfies Question);
     return holder.promise;
   };
+  return answerEarly(
+    callWorker,
+    () => kept,
+    () => location.reload(),
+  );
 }
 
 /** One worker serves the whole page. The start page has started it; other pages do so here. */

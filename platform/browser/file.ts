@@ -37,11 +37,12 @@ export const createFilePlugin =
     const path = (uri: string) => toPath(storage, uri);
 
     return {
-      getUri: inOrder(async ({ directory }: { directory: string }) => {
+      /** The folder is there for the calls that follow, or those fail. The start of the app does not wait for it. */
+      getUri: async ({ directory }: { directory: string }) => {
         if (directory !== 'data') throw new Error(`There is no ${directory}`);
-        await storage.createFolder([]);
+        inOrder(storage.createFolder)([]).catch(() => undefined);
         return { uri: storage.uri };
-      }),
+      },
       stat: inOrder(({ uri }: { uri: string }) => storage.stat(path(uri))),
       readFile: inOrder(async ({ uri, encoding }: { uri: string; encoding: FileEncoding }) => {
         const content = await storage.read(path(uri));

@@ -5,20 +5,32 @@ interface EncryptedText {
   content: ArrayBuffer;
 }
 
-/** Runs one action in a transaction of its own; what it wrote is on disk when the promise resolves. */
-function access<T>(mode: IDBTransactionMode, action: (entries: IDBObjectStore) => IDBRequest<T>): Promise<T> {
-  return new Promise((resolve, reject) => {
+const open = (): Promise<IDBDatabase> =>
+  new Promise((resolve, reject) => {
     const opening = indexedDB.open('keyStore', 1);
     opening.onupgradeneeded = () => opening.result.createObjectStore('entries');
     opening.onerror = () => reject(opening.error);
-    opening.onsuccess = () => {
-      const database = opening.result;
-      const transaction = database.transaction('entries', mode, { durability: 'strict' });
-      const request = action(transaction.objectStore('entries'));
-      transaction.oncomplete = () => resolve(request.result);
-      transaction.onabort = () => reject(transaction.error);
-      database.close();
-    };
+    opening.onsuccess = () => resolve(opening.result);
+  });
+
+/** For the first access, which the start of the app waits for. */
+let openedEarly: Promise<IDBDatabase> | undefined = open();
+openedEarly.catch(() => undefined);
+
+/** Runs one action in a transaction of its own; what it wrote is on disk when the promise resolves. */
+async function access<T>(
+  mode: IDBTransactionMode,
+  action: (entries: IDBObjectStore) => IDBRequest<T>,
+): Promise<T> {
+  const opening = openedEarly ?? open();
+  openedEarly = undefined;
+  const database = await opening;
+  return new Promise((resolve, reject) => {
+    const transaction = database.transaction('entries', mode, { durability: 'strict' });
+    const request = action(transaction.objectStore('entries'));
+    transaction.oncomplete = () => resolve(request.result);
+    transaction.onabort = () => reject(transaction.error);
+    database.close();
   });
 }
 

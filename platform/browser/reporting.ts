@@ -1,9 +1,9 @@
+import { version } from '@sqlite.org/sqlite-wasm/package.json';
 import type { PluginFactory, PluginOperations } from '../bridge';
 import type { CallDatabase } from '../sqlite/operations';
 import type { WriteFile } from './sqlite';
 
 const OPERATIONS = [
-  'getLibVersion',
   'configure',
   'insertReports',
   'insertStats',
@@ -20,6 +20,8 @@ export const createReportingPlugin =
   (callDatabase: CallDatabase, writeFile: WriteFile): PluginFactory =>
   () => {
     const operations: PluginOperations = {
+      // The start asks for it. It does not wait for the engine.
+      getLibVersion: () => ({ version: version.replace(/-.*/, '') }),
       export: async ({ uri }) => writeFile(uri, await callDatabase('Reporting', 'export')),
     };
     for (const name of OPERATIONS) operations[name] = (args) => callDatabase('Reporting', name, args);

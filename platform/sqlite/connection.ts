@@ -53,8 +53,21 @@ export class Connection {
     return this.database.pointer!;
   }
 
-  private get inTransaction(): boolean {
+  get isOpen(): boolean {
+    return this.database.isOpen();
+  }
+
+  get inTransaction(): boolean {
     return this.sqlite3.capi.sqlite3_get_autocommit(this.pointer) === 0;
+  }
+
+  /** Calls back each time before something new is stored. */
+  beforeCommit(callback: () => void): void {
+    const commit = () => {
+      callback();
+      return 0;
+    };
+    this.sqlite3.capi.sqlite3_commit_hook(this.pointer, commit, 0);
   }
 
   close(): void {

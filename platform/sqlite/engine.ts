@@ -1,6 +1,7 @@
 import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import type { ExecuteRequest, ResultEntry } from '../../src/device/sqlite/plugin';
 import { Connection } from './connection';
+import type { StartAnswers } from './startAnswers';
 
 /** Where databases are kept. */
 export interface Storage {
@@ -17,6 +18,7 @@ export class SQLiteEngine {
   constructor(
     private readonly sqlite3: Sqlite3Static,
     private readonly storage: Storage,
+    private readonly startAnswers?: StartAnswers,
   ) {}
 
   open(name: string): Connection {
@@ -25,6 +27,7 @@ export class SQLiteEngine {
     const database = this.storage.open(name);
     try {
       const connection = new Connection(this.sqlite3, database);
+      connection.beforeCommit(() => this.startAnswers?.forget(name));
       this.connections.set(name, connection);
       return connection;
     } catch (error) {
@@ -39,6 +42,7 @@ export class SQLiteEngine {
   }
 
   delete(name: string): void {
+    this.startAnswers?.forget(name);
     this.close(name);
     this.storage.remove(name);
   }
@@ -49,7 +53,10 @@ export class SQLiteEngine {
   }
 
   execute(request: ExecuteRequest): ResultEntry[] {
-    return this.get(request.name).execute(request);
+    const connection = this.get(request.name);
+    const results = connection.execute(request);
+    this.startAnswers?.take(request, results, connection);
+    return results;
   }
 
   private get(name: string): Connection {

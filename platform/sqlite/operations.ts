@@ -3,10 +3,11 @@ import { isDamage } from '../../src/device/sqlite/errors';
 import type { ArgumentRecord } from '../bridge';
 import { SQLiteEngine, type Storage } from './engine';
 import { ReportStore } from './reportStore';
+import type { StartAnswers } from './startAnswers';
 
 /** What the plugins "SQLite" and "Reporting" ask of the engine. Everything is done when an operation returns. */
-export function createOperations(sqlite3: Sqlite3Static, storage: Storage) {
-  const engine = new SQLiteEngine(sqlite3, storage);
+export function createOperations(sqlite3: Sqlite3Static, storage: Storage, startAnswers?: StartAnswers) {
+  const engine = new SQLiteEngine(sqlite3, storage, startAnswers);
   let reportStore: ReportStore | undefined;
   const openStore = () => new ReportStore(engine.open('reporting'));
   const store = () => {
@@ -28,9 +29,10 @@ export function createOperations(sqlite3: Sqlite3Static, storage: Storage) {
       delete: ({ name }) => engine.delete(name),
       export: ({ name }) => engine.export(name),
       execute: (request) => engine.execute(request),
+      /** What is asked from now on is not kept for the next start. */
+      endStart: () => startAnswers?.end(),
     },
     Reporting: {
-      getLibVersion: () => ({ version: sqlite3.version.libVersion }),
       configure: (limits) => store().configure(limits),
       insertReports: ({ entries }) => store().insert('reports', entries),
       insertStats: ({ entries }) => store().insert('stats', entries),

@@ -1,13 +1,10 @@
 import type { SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import type { Storage } from './engine';
+import { openWhenFree } from './exclusiveUse';
 
 /** The app has two databases. Each takes two files, three for a moment; every file that is ready costs time at the start. */
 const FILES = 8;
-/** The worker of a page that was just left may hold the files a little longer than its lock. */
-const TRIES = 40;
-const PAUSE = 50;
-
-async function openFiles(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
+function openFiles(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
   const options = {
     name: 'databases',
     initialCapacity: FILES,
@@ -15,14 +12,7 @@ async function openFiles(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
     preserveOnInitFailure: true,
     forceReinitIfPreviouslyFailed: true,
   };
-  for (let tries = 1; ; tries++) {
-    try {
-      return await sqlite3.installOpfsSAHPoolVfs(options);
-    } catch (error) {
-      if (tries === TRIES) throw error;
-      await new Promise((resolve) => setTimeout(resolve, PAUSE));
-    }
-  }
+  return openWhenFree(() => sqlite3.installOpfsSAHPoolVfs(options));
 }
 
 /** The private files that the browser keeps for the app. */

@@ -1,3 +1,4 @@
+import type { KeptAnswers } from './answerFile';
 import type { CallDatabase } from './operations';
 
 /** From the page to the worker of the databases. The worker answers in the order of the questions. */
@@ -10,4 +11,9 @@ export interface Answer {
   id: number;
   result?: unknown;
   error?: { message: string };
+}
+
+/** What the worker says unasked, once and before any answer. */
+export interface Offer {
+  kept: KeptAnswers;
 }

@@ -20,7 +20,9 @@ export interface Mox {
   /** For support, who can reach the page from outside: opens a screen, or brings a scan as if it had been read. */
   debug?: { routeTo(route: string, callParams?: object): unknown; onScanDone(scan: Scan): void };
   /** In a browser: opens the database while the page loads the app. */
-  databaseWorker?: Worker & { failure?: ErrorEvent };
+  databaseWorker?: Worker & { failure?: ErrorEvent; early?: MessageEvent };
+  /** The driver has the first page of the app before him. */
+  hasStarted?: boolean;
   /** Those that the page has loaded. Each language has a script that adds it here. */
   languages?: Record<string, LanguageFile>;
   /** Log records also go to the console. */

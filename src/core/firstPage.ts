@@ -1,3 +1,4 @@
+import { mox } from '../contracts/mox';
 import { Service } from './dependencyInjection';
 import type { Signal } from './signal';
 
@@ -42,6 +43,7 @@ export class FirstPage {
   private end(): void {
     const { waiting = [] } = this;
     this.waiting = undefined;
+    mox.hasStarted = true;
     // One at a time: the driver's first tap comes between them.
     for (const work of waiting) setTimeout(work);
   }

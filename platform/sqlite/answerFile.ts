@@ -1,0 +1,83 @@
+import type { ExecuteRequest, ResultEntry } from '../../src/device/sqlite/plugin';
+import { openWhenFree } from './exclusiveUse';
+
+/** What a start asks a database, and what that answers. */
+export interface KeptAnswers {
+  name: string;
+  /** The start had all that it read from here. */
+  isComplete: boolean;
+  answers: (readonly [question: ExecuteRequest, answer: ResultEntry[]])[];
+}
+
+/** Only workers have it. */
+interface SyncFile {
+  getSize(): number;
+  read(bytes: Uint8Array, position: { at: number }): number;
+  write(bytes: Uint8Array, position: { at: number }): number;
+  truncate(size: number): void;
+  flush(): void;
+}
+
+/**
+ * Keeps answers beside the databases. Reading them needs no engine. A device that is full or worn out fails here without
+ * harm: each start compares them with its database.
+ */
+export class AnswerFile {
+  private constructor(
+    private readonly file: SyncFile,
+    private text: string,
+    /** Nothing after a write that was cut short. */
+    public kept?: KeptAnswers,
+  ) {}
+
+  /** For whoever holds the lock of the databases. */
+  static async open(): Promise<AnswerFile> {
+    const folder = await navigator.storage.getDirectory();
+    const handle = (await folder.getFileHandle('startAnswers', { create: true })) as FileSystemFileHandle & {
+      createSyncAccessHandle(): Promise<SyncFile>;
+    };
+    const file = await openWhenFree(() => handle.createSyncAccessHandle());
+    const bytes = new Uint8Array(file.getSize());
+    file.read(bytes, { at: 0 });
+    const text = new TextDecoder().decode(bytes);
+    try {
+      return new AnswerFile(file, text, JSON.parse(text));
+    } catch {
+      return new AnswerFile(file, text);
+    }
+  }
+
+  /** Nothing else is kept for this question. */
+  agrees(question: ExecuteRequest, answer: ResultEntry[]): boolean {
+    const text = JSON.stringify(question);
+    const known = this.kept?.answers.find(([other]) => JSON.stringify(other) === text);
+    return !known || JSON.stringify(known[1]) === JSON.stringify(answer);
+  }
+
+  keep(kept: KeptAnswers): void {
+    const text = JSON.stringify(kept);
+    if (text === this.text) return;
+    this.forget();
+    try {
+      this.file.write(new TextEncoder().encode(text), { at: 0 });
+      this.text = text;
+      this.kept = kept;
+    } catch {
+      this.empty();
+    }
+  }
+
+  /** When this returns, no later start can read the answers. */
+  forget(): void {
+    if (this.text) this.empty();
+  }
+
+  private empty(): void {
+    this.text = '';
+    this.kept = undefined;
+    try {
+      this.file.truncate(0);
+      this.file.flush();
+    } catch {}
+  }
+}

@@ -1,0 +1,33 @@
+/** After a reload, the worker of the old page ends its last write first. */
+const PATIENCE = 5000;
+
+/** The worker of a page that was just left may hold its files a little longer than its lock. */
+const TRIES = 40;
+const PAUSE = 50;
+
+/** Two pages at once would destroy each other's data. The lock ends with this worker. */
+export function takeLock(): Promise<void> {
+  if (!navigator.locks)
+    throw new Error('This browser stores data only for pages with a secure address (https)');
+  return new Promise((resolve, reject) => {
+    const signal = AbortSignal.timeout(PATIENCE);
+    const holdForEver = () => {
+      resolve();
+      return new Promise(() => undefined);
+    };
+    navigator.locks
+      .request('databases', { signal }, holdForEver)
+      .catch(() => reject(new Error('The app is open in another tab')));
+  });
+}
+
+export async function openWhenFree<Files>(open: () => Promise<Files>): Promise<Files> {
+  for (let tries = 1; ; tries++) {
+    try {
+      return await open();
+    } catch (error) {
+      if (tries === TRIES) throw error;
+      await new Promise((resolve) => setTimeout(resolve, PAUSE));
+    }
+  }
+}

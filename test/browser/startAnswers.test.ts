@@ -1,0 +1,91 @@
+import type { Page } from 'playwright-core';
+import type { KeptAnswers } from '../../platform/sqlite/answerFile';
+import type { ResultEntry } from '../../src/device/sqlite/plugin';
+import { runSql } from './appDatabase';
+import { expect, kill, openEmptyPage, test } from './browserTest';
+import { Driver } from './driver';
+
+declare global {
+  interface Window {
+    keptAnswers?: KeptAnswers;
+  }
+}
+
+/** Keeps what the page is told before its database is open. */
+function watchWorker(): void {
+  window.Worker = class extends Worker {
+    constructor(url: string | URL, options?: WorkerOptions) {
+      super(url, options);
+      this.addEventListener('message', ({ data }) => {
+        if (data.kept) window.keptAnswers = data.kept;
+      });
+    }
+  };
+}
+
+/** How often the start was answered from what the last run has kept, with other rows than the database has. */
+const countAnswers = (page: Page) =>
+  page.evaluate(async () => {
+    const { answers = [] } = window.keptAnswers ?? {};
+    const ask = (question: KeptAnswers['answers'][0][0]) =>
+      new Promise<ResultEntry[]>((resolve, reject) =>
+        window.mox.platform.sqlite!.execute(question, resolve, reject),
+      );
+    let wrong = 0;
+    for (const [question, answer] of answers)
+      if (JSON.stringify(await ask(question)) !== JSON.stringify(answer)) wrong++;
+    return { kept: answers.length, wrong };
+  });
+
+const write = (page: Page, value: number) =>
+  runSql(page, `INSERT OR REPLACE INTO persistant_data (name, value) VALUES ('last entry', '${value}')`);
+
+test('whenever the app is killed, the next start reads what is stored', async ({ context, driver, page }) => {
+  await context.addInitScript(watchWorker);
+  await page.goto('/');
+  await driver.setsUp();
+  await write(page, 0);
+  await page.waitForTimeout(1500);
+  await kill(page);
+
+  const found = { kept: 0, wrong: 0 };
+  // In milliseconds, from the last change to the end of the app. Answers are kept a second after it.
+  for (const [run, delay] of [0, 5, 900, 990, 1005, 1020, 1050, 1500].entries()) {
+    const next = await context.newPage();
+    await next.goto('/');
+    await new Driver(next).sees('mainpage', 'Main page');
+    const { kept, wrong } = await countAnswers(next);
+    found.kept += kept;
+    found.wrong += wrong;
+    await write(next, 2 * run + 1);
+    await next.waitForTimeout(run % 2 === 0 ? 1200 : 30);
+    write(next, 2 * run + 2).catch(() => undefined);
+    await next.waitForTimeout(delay);
+    await kill(next);
+  }
+  expect(found.wrong).toBe(0);
+  expect(found.kept).toBeGreaterThan(1);
+});
+
+test('a start with answers that are no longer right begins anew', async ({ driver, page }) => {
+  await page.goto('/');
+  await driver.setsUp();
+  await page.waitForTimeout(1500);
+  await openEmptyPage(page);
+  // As if another version of the app had used the database meanwhile.
+  await page.evaluate(async () => {
+    const folder = await navigator.storage.getDirectory();
+    const handle = await folder.getFileHandle('startAnswers');
+    const text = await (await handle.getFile()).text();
+    const file = await handle.createWritable();
+    await file.write(text.replace(/"rows":\[\{"name":/, '"rows":[{"name":"old","value":"1"},{"name":'));
+    await file.close();
+  });
+  let starts = 0;
+  page.on('load', () => starts++);
+  await page.goto('/');
+  await expect.poll(() => starts).toBe(2);
+  await driver.sees('mainpage', 'Main page');
+  await page.waitForTimeout(1000);
+  expect(starts).toBe(2);
+});
