@@ -1,4 +1,5 @@
 import { type Observable, observable } from 'knockout';
+import { late } from '../model/data/late';
 import { toggle } from '../model/data/listMeta';
 
 /**
@@ -6,17 +7,23 @@ import { toggle } from '../model/data/listMeta';
  * properties of a node.
  */
 
-/** Display state. Observables alone: JSON leaves them out, so that the digest of a list stays the same. */
+const no = late(() => observable(false));
+const nothing = late(() => observable());
+
+/**
+ * Display state, made where a page shows it: a catalogue has hundreds of nodes. Observables alone: JSON leaves them out, so
+ * that the digest of a list stays the same.
+ */
 export class Meta {
-  readonly checked = observable(false);
-  readonly active = observable(false);
-  readonly counter = observable(0);
-  readonly image = observable(false);
-  readonly remark = observable(false);
-  readonly isMandatory = observable(false);
-  readonly damageStatus: Observable = observable();
-  readonly damageClassificationFlags: Observable = observable();
-  readonly isFromDamageReport = observable(false);
+  @no readonly checked!: Observable<boolean>;
+  @no readonly active!: Observable<boolean>;
+  @late(() => observable(0)) readonly counter!: Observable<number>;
+  @no readonly image!: Observable<boolean>;
+  @no readonly remark!: Observable<boolean>;
+  @no readonly isMandatory!: Observable<boolean>;
+  @nothing readonly damageStatus!: Observable;
+  @nothing readonly damageClassificationFlags!: Observable;
+  @no readonly isFromDamageReport!: Observable<boolean>;
   readonly extended: Observable<boolean>;
 
   constructor(extended: boolean) {
