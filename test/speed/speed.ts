@@ -17,6 +17,7 @@ import { measureNewTours } from './newTours';
 import { measureReports } from './reports';
 import { type SeenScreen, watchScreens } from './screens';
 import { measureScripts } from './scriptTime';
+import { atQuarterSpeed } from './slowBrowser';
 import { measureStoredTours } from './storedTours';
 import { Times, toLine } from './times';
 import { measureTours } from './tours';
@@ -28,17 +29,38 @@ const CHECKS = 3;
 const PHOTOS = 20;
 /** In milliseconds; a closed page needs a moment to let go of the database. */
 const REST = 500;
+/** Nobody looks at a page before: each look takes it time. */
+const START = 1000;
+/** The app stays open a little after the last entry. */
+const USE = 1500;
 
 const takeScreens = (page: Page): Promise<SeenScreen[]> => page.evaluate(() => window.seenScreens.splice(0));
 
 const getDelay = ({ touched, painted }: SeenScreen): number => painted - touched;
 
 /** Opens a page as a driver does: long after the last one was closed. */
-async function open(context: BrowserContext, address: string): Promise<Page> {
+async function open(context: BrowserContext, address: string, time = START): Promise<Page> {
   const page = await context.newPage();
   await page.waitForTimeout(REST);
-  await page.goto(address);
+  await page.goto(address, { waitUntil: 'commit' });
+  await page.waitForTimeout(time);
   return page;
+}
+
+async function startMenu(context: BrowserContext, time?: number): Promise<SeenScreen> {
+  const page = await open(context, '/', time);
+  await page.waitForFunction(() => window.seenScreens.length > 0);
+  const [menu] = await takeScreens(page);
+  await page.close();
+  return menu;
+}
+
+async function openEmptyPage(context: BrowserContext, time?: number): Promise<number> {
+  const page = await open(context, '/emptyPage.html', time);
+  const opened = await page.waitForFunction(() => (window as { openedAt?: number }).openedAt);
+  const openedAt = (await opened.jsonValue()) as number;
+  await page.close();
+  return openedAt;
 }
 
 /** Through a check without a defect, with a look at one area. */
@@ -81,7 +103,7 @@ class Measurement {
     await context.addInitScript(watchScreens);
     try {
       await this.startFirst(context);
-      for (let start = 0; start < LATER_STARTS; start++) await this.startLater(context);
+      for (let start = 0; start < LATER_STARTS; start++) await this.startLater(context, profile);
       await this.check(context);
       await this.storePhotos(context);
     } finally {
@@ -109,22 +131,18 @@ class Measurement {
     const [policy, , menu] = await takeScreens(page);
     this.starts.add('First start: the first screen', policy.painted, policy.usable);
     this.starts.add('First start: the main menu, two screens later', menu.painted, menu.usable);
+    await page.waitForTimeout(USE);
     await page.close();
   }
 
-  private async startLater(context: BrowserContext): Promise<void> {
-    const empty = await open(context, '/emptyPage.html');
-    const opened = await empty.waitForFunction(() => (window as { openedAt?: number }).openedAt);
-    const time = (await opened.jsonValue()) as number;
-    await empty.close();
-
-    const page = await open(context, '/');
-    // Looks seldom, since every look takes the app time.
-    await page.waitForFunction(() => window.seenScreens.length > 0, undefined, { polling: 200 });
-    const [menu] = await takeScreens(page);
-    await page.close();
+  private async startLater(context: BrowserContext, profile: string): Promise<void> {
+    const menu = await startMenu(context);
     this.starts.add('Later start: the main menu', menu.painted, menu.usable);
-    this.starts.add('The same database in an empty page', time);
+    this.starts.add('The same database in an empty page', await openEmptyPage(context));
+    const slowMenu = await atQuarterSpeed(profile, () => startMenu(context, 4 * START));
+    this.starts.add('A quarter: the main menu', slowMenu.painted, slowMenu.usable);
+    const slowTime = await atQuarterSpeed(profile, () => openEmptyPage(context, 4 * START));
+    this.starts.add('A quarter: the empty page', slowTime);
 
     const measured = await context.newPage();
     this.scripts.add('Later start: the scripts until the main menu', await measureScripts(measured));
