@@ -4,8 +4,9 @@ import type { Connection } from './connection';
 
 /** In milliseconds without a change. */
 const REST = 1000;
-/** Of all answers: they are read again after each change. */
-const MOST_ROWS = 2000;
+/** Of all answers, which are read and written again after each change. The last is the length of their JSON. */
+const MOST_ROWS = 500;
+const LONGEST = 200_000;
 
 const isQuestion = ({ mode, statements }: ExecuteRequest): boolean =>
   mode === ExecuteMode.Plain && statements.every((text) => /^\s*SELECT\b/i.test(text));
@@ -71,7 +72,11 @@ export class StartAnswers {
     }
     const answers = this.questions.map((question) => [question, connection.execute(question)] as const);
     const canKeep = answers.every(([, answer]) => answer.every(canBeKept));
-    if (canKeep) this.file.keep({ name: this.name, isComplete: this.isComplete, answers });
-    else this.file.forget();
+    if (!canKeep || JSON.stringify(answers).length > LONGEST) {
+      // For the rest of this run.
+      this.questions.length = answers.length = 0;
+      this.isStarting = this.isComplete = false;
+    }
+    this.file.keep({ name: this.name, isComplete: this.isComplete, answers });
   }
 }
