@@ -40,6 +40,15 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
     await store(name, plates());
   }
 
+  /** Most devices stay with one vehicle. The driver waits for each write. */
+  async function keepMileagePlate(plate: string): Promise<void> {
+    if (plate === savedMileagePlate) return;
+    // A plate that could not be stored is stored the next time.
+    savedMileagePlate = '';
+    await store('vehicleMileageRegNo', plate);
+    savedMileagePlate = plate;
+  }
+
   function forget(plates: ObservableArray<string>, name: string, plate: string): true {
     plates.remove(plate);
     store(name, plates()).catch(ignoreError);
@@ -101,10 +110,9 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
       // From now on it is what the driver has entered.
       offered = undefined;
       savedVehicleMileage(vehicleCheck.mileage());
-      savedMileagePlate = registration.vehicleRegNo();
       stored.push(
         store('vehicleMileage', savedVehicleMileage()),
-        store('vehicleMileageRegNo', savedMileagePlate),
+        keepMileagePlate(registration.vehicleRegNo()),
       );
       // The device stays registered with its own vehicle while another one is checked.
       if (vehicleCheck.useForUnregisteredVehicle()) {
