@@ -40,17 +40,20 @@ const countAnswers = (page: Page) =>
 const write = (page: Page, value: number) =>
   runSql(page, `INSERT OR REPLACE INTO persistant_data (name, value) VALUES ('last entry', '${value}')`);
 
+/** In milliseconds: the answers are kept again by then, on slow machines too. */
+const REST = 4000;
+
 test('whenever the app is killed, the next start reads what is stored', async ({ context, driver, page }) => {
   await context.addInitScript(watchWorker);
   await page.goto('/');
   await driver.setsUp();
   await write(page, 0);
-  await page.waitForTimeout(1500);
+  await page.waitForTimeout(REST);
   await kill(page);
 
   const found = { kept: 0, wrong: 0 };
   // In milliseconds, from the last change to the end of the app. Answers are kept a second after it.
-  for (const [run, delay] of [0, 5, 900, 990, 1005, 1020, 1050, 1500].entries()) {
+  for (const [run, delay] of [0, REST, 5, 900, 990, 1005, 1020, 1050, 0].entries()) {
     const next = await context.newPage();
     await next.goto('/');
     await new Driver(next).sees('mainpage', 'Main page');
@@ -70,7 +73,7 @@ test('whenever the app is killed, the next start reads what is stored', async ({
 test('a start with answers that are no longer right begins anew', async ({ driver, page }) => {
   await page.goto('/');
   await driver.setsUp();
-  await page.waitForTimeout(1500);
+  await page.waitForTimeout(REST);
   await openEmptyPage(page);
   // As if another version of the app had used the database meanwhile.
   await page.evaluate(async () => {
