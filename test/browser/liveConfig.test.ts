@@ -141,6 +141,8 @@ test('settings and pages change under the mouse, and the app of a driver beside 
   const reported = expect.stringContaining('MOXError');
   expect(pageErrors.splice(0)).toEqual([reported, reported]);
 
+  // By then each app has looked for errors in its log, to send them.
+  await host.waitForTimeout(5500);
   await host.close();
   await waiting.close();
   await page.reload();

@@ -24,6 +24,8 @@ export const clock = {
   /** Every five seconds. */
   _onTimerTick(): void {
     if (this._lastUserActivity) this._logOffInactiveUser();
+    // A preview logs each half-typed setting as an error. The back-end is not to hear of it.
+    if (this.app.type === 'LIVECONFIG') return;
     const period = this.app.type === 'SMART' ? 10_000 : MINUTE;
     const now = elapsedTime();
     if (this._reportCheckInProgress || now - this._lastReportCheckTime <= period) return;
