@@ -1,7 +1,7 @@
 import { mox } from '../../src/contracts/mox';
 import { PromiseHolder } from '../../src/core/promiseHolder';
 import type { ArgumentRecord } from '../bridge';
-import type { KeptAnswers } from '../sqlite/answerFile';
+import type { KeptAnswers } from '../sqlite/keptAnswers';
 import type { CallDatabase } from '../sqlite/operations';
 import type { Answer, Offer, Question } from '../sqlite/workerMessages';
 import { answerEarly } from './earlyAnswers';

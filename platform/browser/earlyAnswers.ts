@@ -1,5 +1,5 @@
 import { mox } from '../../src/contracts/mox';
-import type { KeptAnswers } from '../sqlite/answerFile';
+import { findAnswer, type KeptAnswers } from '../sqlite/keptAnswers';
 import type { CallDatabase } from '../sqlite/operations';
 
 /**
@@ -17,13 +17,11 @@ export function answerEarly(
   let confirmed: Promise<unknown> | undefined;
   let hasEnded = false;
 
-  const findAnswer = ([plugin, operation, args]: Parameters<CallDatabase>) => {
+  const findEarly = ([plugin, operation, args]: Parameters<CallDatabase>) => {
     const kept = getKept();
     if (plugin !== 'SQLite' || !kept || args?.name !== kept.name) return undefined;
     if (operation === 'open') return {};
-    if (operation !== 'execute') return undefined;
-    const text = JSON.stringify(args);
-    return kept.answers.find(([question]) => JSON.stringify(question) === text)?.[1];
+    return operation === 'execute' ? findAnswer(kept, args) : undefined;
   };
 
   async function confirm(): Promise<void> {
@@ -39,7 +37,7 @@ export function answerEarly(
   }
 
   return async (...call) => {
-    const answer = confirmed ? undefined : findAnswer(call);
+    const answer = confirmed ? undefined : findEarly(call);
     if (answer) {
       // The app may change what it gets.
       early.push({ call, text: JSON.stringify(answer) });

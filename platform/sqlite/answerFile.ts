@@ -1,13 +1,6 @@
 import type { ExecuteRequest, ResultEntry } from '../../src/device/sqlite/plugin';
 import { openWhenFree } from './exclusiveUse';
-
-/** What a start asks a database, and what that answers. */
-export interface KeptAnswers {
-  name: string;
-  /** The start had all that it read from here. */
-  isComplete: boolean;
-  answers: (readonly [question: ExecuteRequest, answer: ResultEntry[]])[];
-}
+import { findAnswer, type KeptAnswers } from './keptAnswers';
 
 /** Only workers have it. */
 interface SyncFile {
@@ -49,9 +42,8 @@ export class AnswerFile {
 
   /** Nothing else is kept for this question. */
   agrees(question: ExecuteRequest, answer: ResultEntry[]): boolean {
-    const text = JSON.stringify(question);
-    const known = this.kept?.answers.find(([other]) => JSON.stringify(other) === text);
-    return !known || JSON.stringify(known[1]) === JSON.stringify(answer);
+    const known = findAnswer(this.kept, question);
+    return !known || JSON.stringify(known) === JSON.stringify(answer);
   }
 
   keep(kept: KeptAnswers): void {

@@ -1,7 +1,7 @@
 import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import type { ExecuteRequest, ResultEntry } from '../../src/device/sqlite/plugin';
+import type { AnswerKeeper } from './answerKeeper';
 import { Connection } from './connection';
-import type { StartAnswers } from './startAnswers';
 
 /** Where databases are kept. */
 export interface Storage {
@@ -18,7 +18,7 @@ export class SQLiteEngine {
   constructor(
     private readonly sqlite3: Sqlite3Static,
     private readonly storage: Storage,
-    private readonly startAnswers?: StartAnswers,
+    private readonly answerKeeper?: AnswerKeeper,
   ) {}
 
   open(name: string): Connection {
@@ -27,7 +27,7 @@ export class SQLiteEngine {
     const database = this.storage.open(name);
     try {
       const connection = new Connection(this.sqlite3, database);
-      connection.beforeCommit(() => this.startAnswers?.forget(name));
+      connection.beforeCommit(() => this.answerKeeper?.forget(name));
       this.connections.set(name, connection);
       return connection;
     } catch (error) {
@@ -42,7 +42,7 @@ export class SQLiteEngine {
   }
 
   delete(name: string): void {
-    this.startAnswers?.forget(name);
+    this.answerKeeper?.forget(name);
     this.close(name);
     this.storage.remove(name);
   }
@@ -55,7 +55,7 @@ export class SQLiteEngine {
   execute(request: ExecuteRequest): ResultEntry[] {
     const connection = this.get(request.name);
     const results = connection.execute(request);
-    this.startAnswers?.take(request, results, connection);
+    this.answerKeeper?.take(request, results, connection);
     return results;
   }
 

@@ -1,13 +1,13 @@
 import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { isDamage } from '../../src/device/sqlite/errors';
 import type { ArgumentRecord } from '../bridge';
+import type { AnswerKeeper } from './answerKeeper';
 import { SQLiteEngine, type Storage } from './engine';
 import { ReportStore } from './reportStore';
-import type { StartAnswers } from './startAnswers';
 
 /** What the plugins "SQLite" and "Reporting" ask of the engine. Everything is done when an operation returns. */
-export function createOperations(sqlite3: Sqlite3Static, storage: Storage, startAnswers?: StartAnswers) {
-  const engine = new SQLiteEngine(sqlite3, storage, startAnswers);
+export function createOperations(sqlite3: Sqlite3Static, storage: Storage, answerKeeper?: AnswerKeeper) {
+  const engine = new SQLiteEngine(sqlite3, storage, answerKeeper);
   let reportStore: ReportStore | undefined;
   const openStore = () => new ReportStore(engine.open('reporting'));
   const store = () => {
@@ -30,7 +30,7 @@ export function createOperations(sqlite3: Sqlite3Static, storage: Storage, start
       export: ({ name }) => engine.export(name),
       execute: (request) => engine.execute(request),
       /** What is asked from now on is not kept for the next start. */
-      endStart: () => startAnswers?.end(),
+      endStart: () => answerKeeper?.end(),
     },
     Reporting: {
       configure: (limits) => store().configure(limits),

@@ -1,8 +1,8 @@
 import type { AnswerFile } from './answerFile';
+import { AnswerKeeper } from './answerKeeper';
 import { loadSQLite } from './library';
 import { type CallDatabase, createCallDatabase, createOperations } from './operations';
 import { openPrivateStorage } from './privateStorage';
-import { StartAnswers } from './startAnswers';
 
 async function openDatabases(
   engine: Promise<WebAssembly.Module>,
@@ -10,8 +10,8 @@ async function openDatabases(
   firstName: string,
 ) {
   const [sqlite3, file] = await Promise.all([loadSQLite(engine), answerFile]);
-  const startAnswers = new StartAnswers(file, firstName);
-  const operations = createOperations(sqlite3, await openPrivateStorage(sqlite3), startAnswers);
+  const answerKeeper = new AnswerKeeper(file, firstName);
+  const operations = createOperations(sqlite3, await openPrivateStorage(sqlite3), answerKeeper);
   try {
     if (firstName) operations.SQLite.open({ name: firstName });
   } catch {

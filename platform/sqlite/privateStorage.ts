@@ -4,6 +4,7 @@ import { openWhenFree } from './exclusiveUse';
 
 /** The app has two databases. Each takes two files, three for a moment; every file that is ready costs time at the start. */
 const FILES = 8;
+
 function openFiles(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
   const options = {
     name: 'databases',

@@ -1,4 +1,4 @@
-import type { KeptAnswers } from './answerFile';
+import type { KeptAnswers } from './keptAnswers';
 import type { CallDatabase } from './operations';
 
 /** From the page to the worker of the databases. The worker answers in the order of the questions. */

@@ -7,23 +7,23 @@ import { toggle } from '../model/data/listMeta';
  * properties of a node.
  */
 
-const no = late(() => observable(false));
-const nothing = late(() => observable());
+const flag = late(() => observable(false));
+const value = late(() => observable());
 
 /**
  * Display state, made where a page shows it: a catalogue has hundreds of nodes. Observables alone: JSON leaves them out, so
  * that the digest of a list stays the same.
  */
 export class Meta {
-  @no readonly checked!: Observable<boolean>;
-  @no readonly active!: Observable<boolean>;
+  @flag readonly checked!: Observable<boolean>;
+  @flag readonly active!: Observable<boolean>;
   @late(() => observable(0)) readonly counter!: Observable<number>;
-  @no readonly image!: Observable<boolean>;
-  @no readonly remark!: Observable<boolean>;
-  @no readonly isMandatory!: Observable<boolean>;
-  @nothing readonly damageStatus!: Observable;
-  @nothing readonly damageClassificationFlags!: Observable;
-  @no readonly isFromDamageReport!: Observable<boolean>;
+  @flag readonly image!: Observable<boolean>;
+  @flag readonly remark!: Observable<boolean>;
+  @flag readonly isMandatory!: Observable<boolean>;
+  @value readonly damageStatus!: Observable;
+  @value readonly damageClassificationFlags!: Observable;
+  @flag readonly isFromDamageReport!: Observable<boolean>;
   readonly extended: Observable<boolean>;
 
   constructor(extended: boolean) {

@@ -19,7 +19,7 @@ export interface Mox {
   keyStore?: KeyStore;
   /** For support, who can reach the page from outside: opens a screen, or brings a scan as if it had been read. */
   debug?: { routeTo(route: string, callParams?: object): unknown; onScanDone(scan: Scan): void };
-  /** In a browser: opens the database while the page loads the app. */
+  /** In a browser: opens the database while the page loads the app, with what it said before the plugins were there. */
   databaseWorker?: Worker & { failure?: ErrorEvent; early?: MessageEvent };
   /** The driver has the first page of the app before him. */
   hasStarted?: boolean;

@@ -22,7 +22,7 @@ const canBeKept = ({ type, rows = [] }: ResultEntry): boolean =>
  * Keeps what a start reads until its first page, for the next start, which reads the same. The answers go before a change
  * is stored, and are kept anew when the database rests. So they are right or missing, whenever the app is killed.
  */
-export class StartAnswers {
+export class AnswerKeeper {
   private readonly questions: ExecuteRequest[] = [];
   private isStarting: boolean;
   private isComplete = true;

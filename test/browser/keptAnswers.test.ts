@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import type { KeptAnswers } from '../../platform/sqlite/answerFile';
+import type { KeptAnswers } from '../../platform/sqlite/keptAnswers';
 import type { ResultEntry } from '../../src/device/sqlite/plugin';
 import { runSql } from './appDatabase';
 import { expect, kill, openEmptyPage, test } from './browserTest';
