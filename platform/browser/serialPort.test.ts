@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { MdSettings } from '../../src/application/mdSettings';
 import { Container } from '../../src/core/dependencyInjection';
 import { ShovelScale } from '../../src/device/periphery/shovelScale';
 import { SerialPort } from '../../src/device/serialPort';
+import { MdSettings } from '../../src/masterData/mdSettings';
 import { createTestPlatform } from '../testing/plugins';
 import { Scale } from '../testing/scale';
 

@@ -1,7 +1,7 @@
+import { AppInfo } from '../core/appInfo';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
-import { Application as AppInfo } from '../model/application';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration';
 import { BackupManager } from './backup';

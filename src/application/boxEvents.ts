@@ -2,12 +2,12 @@ import { parseDateTime } from '../core/date';
 import { Container } from '../core/dependencyInjection';
 import { Router } from '../core/router';
 import { Bluetooth } from '../device/bluetooth';
+import { MdSettings } from '../masterData/mdSettings';
 import type { Driver } from '../model/data/driver';
 import { Registration } from '../model/registration';
 import { TruckInfoModule } from '../model/truckInfoModule';
 import { RegistrationType } from '../model/utils/appConstants';
 import { DriveTime } from './driveTime';
-import { MdSettings } from './mdSettings';
 import { answerSupport, toJsonText } from './supportLog';
 
 const { DRAVIK, DRAVIK_GPS, MANUALLY } = RegistrationType;

@@ -1,7 +1,7 @@
 import { BusyItemType } from '../core/busyItem';
 import { BusyStack } from '../core/busyStack';
 import { Container } from '../core/dependencyInjection';
-import { BlockerEntry, InputBlocker } from './inputBlocker';
+import { BlockerEntry, InputBlocker } from '../device/inputBlocker';
 
 /** Input is blocked while the user waits for work, and a moment longer. */
 export function blockInputWhileBusy(): void {

@@ -8,8 +8,8 @@ import { Container } from '../core/dependencyInjection';
 import { Signal } from '../core/signal';
 import { ControlChannel } from '../device/controlChannel';
 import { Reporting } from '../device/reporting';
+import { MdSettings } from '../masterData/mdSettings';
 import { Channel } from './controlChannelLogic';
-import { MdSettings } from './mdSettings';
 
 const registrationChangedEvent = new Signal<[unknown, unknown]>();
 const languageChanged = new Signal<[string]>();

@@ -10,8 +10,8 @@ import { ControlChannel } from '../device/controlChannel';
 import { Device } from '../device/device';
 import { Reporting } from '../device/reporting';
 import { SentConfiguration } from '../device/sentConfiguration';
+import { MdSettings } from '../masterData/mdSettings';
 import type { NetworkConnection } from '../settings/core/backendCommunication';
-import { MdSettings } from './mdSettings';
 import { pushes } from './pushes';
 
 /** The address of the channel at a back-end; empty where there is no back-end. */

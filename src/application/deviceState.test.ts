@@ -4,10 +4,10 @@ import { Container } from '../core/dependencyInjection';
 import { Router } from '../core/router';
 import { Signal } from '../core/signal';
 import { Device } from '../device/device';
+import { MdSettings } from '../masterData/mdSettings';
 import { GeoModule } from '../model/geoModule';
 import { Model } from '../model/model';
 import { watchDeviceState } from './deviceState';
-import { MdSettings } from './mdSettings';
 import { provideServices } from './providedServices';
 
 provideServices();

@@ -2,9 +2,9 @@ import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { Router } from '../core/router';
 import { Device } from '../device/device';
+import { MdSettings } from '../masterData/mdSettings';
 import { GeoModule } from '../model/geoModule';
 import { Model } from '../model/model';
-import { MdSettings } from './mdSettings';
 
 const PERMISSIONS = ['storage', 'camera', 'microphone', 'location'];
 const ROUTE_DELAY = 1000;

@@ -5,6 +5,7 @@ import { Container } from '../core/dependencyInjection';
 import { Signal } from '../core/signal';
 import { Bluetooth } from '../device/bluetooth';
 import type { EisChannelData } from '../device/bluetooth/boxData';
+import { MdSettings } from '../masterData/mdSettings';
 import { GeoModule } from '../model/geoModule';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration';
@@ -12,7 +13,6 @@ import { DriveTime } from './driveTime';
 import { getDurationMinutesFormat, getRemainingColour } from './driveTime/display';
 import { estimate, untilNextMinute } from './driveTime/estimate';
 import { Activity, convertTimeSpan, newDataSet, readAnswer } from './driveTime/values';
-import { MdSettings } from './mdSettings';
 
 const { DRIVE, WORK, BREAK, AVAIL } = Activity;
 const CARD = 'DF000012345671';

@@ -5,6 +5,7 @@ import { Bluetooth } from '../device/bluetooth';
 import type { EisChannelData } from '../device/bluetooth/boxData';
 import type { LogValue } from '../device/logRecord';
 import { Reporting, ReportingLevel } from '../device/reporting';
+import { MdSettings } from '../masterData/mdSettings';
 import { GeoModule } from '../model/geoModule';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration';
@@ -32,7 +33,6 @@ import {
   readServerTime,
   toSeconds,
 } from './driveTime/values';
-import { MdSettings } from './mdSettings';
 
 /** So much of a card number says who the driver is; the rest counts the cards that he has had. */
 const DRIVER_DIGITS = 13;

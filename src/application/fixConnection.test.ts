@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { Container } from '../core/dependencyInjection';
+import { MdSettings } from '../masterData/mdSettings';
 import { fixConnection } from './fixConnection';
-import { MdSettings } from './mdSettings';
 
 test('the configuration is fetched past the addresses of single networks, and these count again afterwards', async () => {
   const settings = Container.get(MdSettings);

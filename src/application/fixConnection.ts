@@ -1,6 +1,6 @@
 import { Container } from '../core/dependencyInjection';
-import { MdSettings } from './mdSettings';
-import type { SettingsTree } from './settingsTree';
+import { MdSettings } from '../masterData/mdSettings';
+import type { SettingsTree } from '../masterData/settingsTree';
 
 /**
  * Fetches the configuration once without the back-end addresses of single networks, which may be what keeps the device

@@ -6,13 +6,13 @@ import { MdVehicle as MdVehicleContract } from '../contracts/mdVehicle';
 import { Model as ModelContract } from '../contracts/model';
 import { Registration as RegistrationContract } from '../contracts/registration';
 import { Container } from '../core/dependencyInjection';
+import { InputBlocker } from '../device/inputBlocker';
+import { InputProcessor } from '../masterData/inputProcessor';
+import { MdTemplates } from '../masterData/mdTemplates';
+import { MdVehicle } from '../masterData/mdVehicle';
 import { LanguageModule } from '../model/languageModule';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration';
-import { InputBlocker } from './inputBlocker';
-import { InputProcessor } from './inputProcessor';
-import { MdTemplates } from './mdTemplates';
-import { MdVehicle } from './mdVehicle';
 
 /** Puts the services behind the contracts that lower rooms inject. */
 export function provideServices(): void {

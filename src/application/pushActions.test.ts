@@ -1,15 +1,15 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
+import { AppInfo } from '../core/appInfo';
 import { Container } from '../core/dependencyInjection';
 import { Router } from '../core/router';
 import { Reporting } from '../device/reporting';
 import { Store } from '../device/store';
-import { Application as AppInfo } from '../model/application';
+import { MdCustomer } from '../masterData/mdCustomer';
+import { MdSettings } from '../masterData/mdSettings';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration';
 import { Channel } from './controlChannelLogic';
-import { MdCustomer } from './mdCustomer';
-import { MdSettings } from './mdSettings';
 import { provideServices } from './providedServices';
 import { followPushes } from './pushActions';
 

@@ -2,12 +2,12 @@
 import { expect, test, vi } from 'vitest';
 import { Container } from '../core/dependencyInjection';
 import { Router } from '../core/router';
+import { LocationManager } from '../device/locationManager';
+import { MdSettings } from '../masterData/mdSettings';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration';
 import type { ChangeMap } from '../model/registration/items';
 import { BackupManager } from './backup';
-import { LocationManager } from './locationManager';
-import { MdSettings } from './mdSettings';
 import { provideServices } from './providedServices';
 import { followRegistration } from './registrationChanges';
 

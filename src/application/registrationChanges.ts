@@ -1,15 +1,15 @@
 import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { Router } from '../core/router';
+import { LocationManager } from '../device/locationManager';
 import { Mdm } from '../device/mdm';
+import { MdSettings } from '../masterData/mdSettings';
 import type { Registration as RegistrationRecord } from '../model/data/registration';
 import { LanguageModule } from '../model/languageModule';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration';
 import type { ChangeMap, ChangeStatus } from '../model/registration/items';
 import { writeBackupFile } from './backupWriter';
-import { LocationManager } from './locationManager';
-import { MdSettings } from './mdSettings';
 
 /** The management agent shows which device this is. */
 export function tellAgentWhoWeAre(): void {

@@ -1,11 +1,11 @@
 import { CodeBinder, type Evaluator } from '../core/codeBinder';
 import { Container } from '../core/dependencyInjection';
 import { Device } from '../device/device';
+import { LocationManager } from '../device/locationManager';
 import { Mdm } from '../device/mdm';
 import { GeoModule } from '../model/geoModule';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration';
-import { LocationManager } from './locationManager';
 import { answerSupport, toJsonText } from './supportLog';
 
 export interface DebugPush {

@@ -2,7 +2,7 @@ import { keepDeferredUpdates } from '../core/deferredUpdates';
 import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { Device } from '../device/device';
-import { MdSettings } from './mdSettings';
+import { MdSettings } from '../masterData/mdSettings';
 
 const TILE_LAYOUT = 'tileLayout';
 

@@ -4,8 +4,8 @@ import { Container } from '../core/dependencyInjection';
 import { Router } from '../core/router';
 import { Mdm } from '../device/mdm';
 import { Reporting, ReportingLevel } from '../device/reporting';
+import { MdSettings } from '../masterData/mdSettings';
 import { pressFooterButton } from './footerButtons';
-import { MdSettings } from './mdSettings';
 
 /** What a hardware key does in some workflows, or in all when none is named. The actions are JSON texts. */
 export interface Shortcut {

@@ -1,11 +1,11 @@
 import type { UpdateConstraints } from '../../platform/plugins';
+import { AppInfo } from '../core/appInfo';
 import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { Router } from '../core/router';
 import { Store } from '../device/store';
-import { Application as AppInfo } from '../model/application';
+import { MdSettings } from '../masterData/mdSettings';
 import { Model } from '../model/model';
-import { MdSettings } from './mdSettings';
 
 export interface InstallationPush {
   Type?: string;

@@ -6,7 +6,7 @@ import { TypedEventEmitter } from '../core/events';
 import type { Module } from '../core/module';
 import { Router } from '../core/router';
 import { Signal } from '../core/signal';
-import { MdSettings } from './mdSettings';
+import { MdSettings } from '../masterData/mdSettings';
 import { StepTimeouts } from './stepTimeouts';
 
 const mdSettings = Container.get(MdSettings);

@@ -5,7 +5,7 @@ import type { Module } from '../core/module';
 import { Router } from '../core/router';
 import { evaluateSetting } from '../core/settingsExpression';
 import type { WorkflowListener } from '../core/workflowEngine';
-import { MdSettings } from './mdSettings';
+import { MdSettings } from '../masterData/mdSettings';
 
 /** Opens a route when a step of the module on top takes too long. */
 export class StepTimeouts {

@@ -1,9 +1,9 @@
+import { AppInfo } from '../core/appInfo';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { Device } from '../device/device';
 import { Mdm } from '../device/mdm';
-import { Application as AppInfo } from '../model/application';
-import { MdSettings } from './mdSettings';
+import { MdSettings } from '../masterData/mdSettings';
 
 const SHORTEST_PERIOD = 10;
 const MARGIN = 5;

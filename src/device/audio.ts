@@ -1,8 +1,8 @@
 import type { AudioHandle, AudioPlugin } from '../../platform/plugins';
-import { MdSettings } from '../application/mdSettings';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { PromiseHolder } from '../core/promiseHolder';
+import { MdSettings } from '../masterData/mdSettings';
 import { PlatformError, requirePlugin, wrapPlugin } from './error';
 
 /** A sound from the moment it is asked for. */

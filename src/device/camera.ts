@@ -1,12 +1,12 @@
 import { utils } from 'knockout';
 import type { CameraPlugin } from '../../platform/plugins';
-import { MdSettings } from '../application/mdSettings';
 import type { Camera as CameraContract, CameraOptions } from '../contracts/camera';
 import { getContentBox } from '../core/bindings/contentBox';
 import { deepEquals } from '../core/deepEquals';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { getTextGroup } from '../core/textGroup';
+import { MdSettings } from '../masterData/mdSettings';
 import { requirePlugin, wrapPlugin } from './error';
 import { createOutcomeLog, listenTo } from './plugin';
 import { SentConfiguration } from './sentConfiguration';

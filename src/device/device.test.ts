@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestPlatform } from '../../platform/testing/plugins';
-import { MdSettings } from '../application/mdSettings';
 import { mox } from '../contracts/mox';
 import { Container } from '../core/dependencyInjection';
+import { MdSettings } from '../masterData/mdSettings';
 import { Battery } from './battery';
 import { Device } from './device';
 import { Mdm } from './mdm';

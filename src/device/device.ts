@@ -1,5 +1,4 @@
 import type { AppPlugin, AppVersion, DeviceInfo, DevicePlugin, PassedOn } from '../../platform/plugins';
-import { MdSettings } from '../application/mdSettings';
 import { mox } from '../contracts/mox';
 import { moment } from '../core/date';
 import { deepEquals } from '../core/deepEquals';
@@ -7,6 +6,7 @@ import { Container, Inject, Service } from '../core/dependencyInjection';
 import { TypedEventEmitter } from '../core/events';
 import { ignoreError } from '../core/ignoreError';
 import { Signal } from '../core/signal';
+import { MdSettings } from '../masterData/mdSettings';
 import { Battery } from './battery';
 import { type DeviceIds, findDeviceIds } from './deviceIds';
 import {

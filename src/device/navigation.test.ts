@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestPlatform } from '../../platform/testing/plugins';
-import { MdSettings } from '../application/mdSettings';
 import { LanguageModule } from '../contracts/languageModule';
 import { MdVehicle } from '../contracts/mdVehicle';
 import { Registration } from '../contracts/registration';
 import { Container } from '../core/dependencyInjection';
 import { Signal } from '../core/signal';
+import { MdSettings } from '../masterData/mdSettings';
 import { Navigation } from './navigation';
 
 const registrationChangedEvent = new Signal<[unknown, unknown]>();

@@ -1,11 +1,11 @@
 import type { NavigationPlugin } from '../../platform/plugins';
-import { MdSettings } from '../application/mdSettings';
 import { LanguageModule } from '../contracts/languageModule';
 import { MdVehicle } from '../contracts/mdVehicle';
 import { Registration } from '../contracts/registration';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { TypedEventEmitter } from '../core/events';
 import { ignoreError } from '../core/ignoreError';
+import { MdSettings } from '../masterData/mdSettings';
 import { requirePlugin, wrapPlugin } from './error';
 import { type NavigationTarget, type TargetAddress, toNavigationTarget } from './navigationTarget';
 import { createOutcomeLog, listenTo } from './plugin';

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ReportingPlugin } from '../../platform/plugins';
-import { MdSettings } from '../application/mdSettings';
 import { mox } from '../contracts/mox';
 import { Container } from '../core/dependencyInjection';
+import { MdSettings } from '../masterData/mdSettings';
 import { PlatformError } from './error';
 import type { LogRecord } from './logRecord';
 import { Reporting, ReportingLevel } from './reporting';

@@ -1,10 +1,10 @@
 import type { ReportingPlugin } from '../../platform/plugins';
-import { MdSettings } from '../application/mdSettings';
 import { mox } from '../contracts/mox';
 import type { DateTime } from '../core/date';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { FirstPage } from '../core/firstPage';
 import { ignoreError } from '../core/ignoreError';
+import { MdSettings } from '../masterData/mdSettings';
 import { requirePlugin, wrapPlugin } from './error';
 import {
   type LogRecord,

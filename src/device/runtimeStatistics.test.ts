@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ReportingPlugin } from '../../platform/plugins';
-import { MdSettings } from '../application/mdSettings';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
+import { MdSettings } from '../masterData/mdSettings';
 import { PlatformError } from './error';
 import { Reporting } from './reporting';
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Answers, createTestPlatform } from '../../platform/testing/plugins';
-import { MdSettings } from '../application/mdSettings';
 import { Container } from '../core/dependencyInjection';
+import { MdSettings } from '../masterData/mdSettings';
 import { Device } from './device';
 import { Reporting } from './reporting';
 import { Scanner } from './scanner';

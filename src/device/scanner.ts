@@ -1,8 +1,8 @@
 import type { Scan, ScannerPlugin } from '../../platform/plugins';
-import { MdSettings } from '../application/mdSettings';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { Signal } from '../core/signal';
+import { MdSettings } from '../masterData/mdSettings';
 import { Device } from './device';
 import { PlatformError, requirePlugin, wrapPlugin } from './error';
 import type { LogValue } from './logRecord';

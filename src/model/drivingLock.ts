@@ -1,7 +1,7 @@
-import { BlockerEntry } from '../application/inputBlocker';
-import { MdSettings } from '../application/mdSettings';
 import { Container, Inject } from '../core/dependencyInjection';
 import { type LongTimer, startLongTimer } from '../core/longTimer';
+import { BlockerEntry } from '../device/inputBlocker';
+import { MdSettings } from '../masterData/mdSettings';
 
 /** Keeps the driver's hands off the screen while he drives. */
 export class DrivingLock {

@@ -1,11 +1,11 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { dayTour } from '../../backend/tours';
-import { InputBlocker } from '../application/inputBlocker';
-import { MdSettings } from '../application/mdSettings';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
 import { NamedTimers } from '../core/namedTimers';
+import { InputBlocker } from '../device/inputBlocker';
+import { MdSettings } from '../masterData/mdSettings';
 import { GeoPosition } from './data/geoPosition';
 import type { Transaction } from './data/task/transaction';
 import { makeTourTasks } from './data/testing/tourTasks';

@@ -1,10 +1,10 @@
-import { MdSettings } from '../application/mdSettings';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { joinMembers } from '../core/joinMembers';
 import { type LongTimer, startLongInterval, startLongTimer } from '../core/longTimer';
 import { Router } from '../core/router';
 import type { LogValue } from '../device/logRecord';
 import { Reporting, ReportingLevel } from '../device/reporting';
+import { MdSettings } from '../masterData/mdSettings';
 import type { geoFencing } from '../settings/core/geoFencing';
 import type { GeoPosition } from './data/geoPosition';
 import { checking } from './geoFencing/checking';

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestPlatform } from '../../platform/testing/plugins';
-import { MdSettings } from '../application/mdSettings';
 import { Registration } from '../contracts/registration';
 import { Container } from '../core/dependencyInjection';
 import { Location } from '../device/location';
+import { MdSettings } from '../masterData/mdSettings';
 import { GeoPosition } from './data/geoPosition';
 import { GeoModule, STATE } from './geoModule';
 

@@ -1,11 +1,11 @@
 import type { LocationFix, LocationState } from '../../platform/plugins';
-import { MdSettings } from '../application/mdSettings';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { Signal } from '../core/signal';
 import { elapsedTime } from '../core/time';
 import { Location } from '../device/location';
 import { Reporting, ReportingLevel } from '../device/reporting';
+import { MdSettings } from '../masterData/mdSettings';
 import { GeoPosition } from './data/geoPosition';
 import { type GeoModel, TrackRecorder } from './trackRecorder';
 

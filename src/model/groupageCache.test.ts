@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { dayTour, type PlannedConsignment, type PlannedTour } from '../../backend/tours';
-import { MdSettings } from '../application/mdSettings';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
+import { MdSettings } from '../masterData/mdSettings';
 import type { GroupageSet } from './data/groupage/groupageSet';
 import type { Task } from './data/groupage/tasks';
 import { GroupageDataAddRepositoryMeta } from './data/task/groupageDataAddRepositoryMeta';

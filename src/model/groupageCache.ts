@@ -1,8 +1,8 @@
-import { MdSettings } from '../application/mdSettings';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { joinMembers } from '../core/joinMembers';
 import { Signal } from '../core/signal';
+import { MdSettings } from '../masterData/mdSettings';
 import { GroupageSet } from './data/groupage/groupageSet';
 import type { ChangedMap, Task } from './data/groupage/tasks';
 import type { TaskLevel } from './data/taskLevel';

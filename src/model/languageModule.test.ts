@@ -1,15 +1,15 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { languageScript } from '../../scripts/languageScript.mjs';
-import { MdSettings } from '../application/mdSettings';
-import { MdStorage } from '../application/mdStorage';
-import { createMasterDataTable } from '../application/testing/memoryMasterData';
 import type { Device } from '../contracts/device';
 import { mox } from '../contracts/mox';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
 import { getTextGroup } from '../core/textGroup';
 import { Reporting } from '../device/reporting';
+import { MdSettings } from '../masterData/mdSettings';
+import { MdStorage } from '../masterData/mdStorage';
+import { createMasterDataTable } from '../masterData/testing/memoryMasterData';
 import { allTexts } from '../translations/defaultTranslations';
 import { type FetchedTranslation, LanguageModule } from './languageModule';
 import type { OnlineTaskCategory } from './onlineTaskRules';

@@ -1,6 +1,4 @@
 import i18next, { type i18n } from 'i18next';
-import { MdSettings } from '../application/mdSettings';
-import { MdStorage } from '../application/mdStorage';
 import type { LanguageModule as Contract } from '../contracts/languageModule';
 import { mox } from '../contracts/mox';
 import { type DateTime, moment, setDateLanguage } from '../core/date';
@@ -11,6 +9,8 @@ import { localize } from '../core/localize';
 import { escapeAttribute } from '../core/markup';
 import { Signal } from '../core/signal';
 import { Reporting, ReportingLevel } from '../device/reporting';
+import { MdSettings } from '../masterData/mdSettings';
+import { MdStorage } from '../masterData/mdStorage';
 import { mergeSettings } from '../settings/forms/merge';
 import { languages, type Translation } from '../translations/languages';
 import { keepLastLanguage, loadTexts } from './languageFiles';

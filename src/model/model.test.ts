@@ -2,14 +2,14 @@
 import { webcrypto } from 'node:crypto';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createSqlitePlugin } from '../../platform/testing/sqlite';
-import { MdSettings } from '../application/mdSettings';
 import { provideServices } from '../application/providedServices';
 import { type BaseConfig, mox } from '../contracts/mox';
+import { AppInfo } from '../core/appInfo';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
 import type { SQLitePlugin } from '../device/sqlite/plugin';
+import { MdSettings } from '../masterData/mdSettings';
 import { allTexts } from '../translations/defaultTranslations';
-import { Application } from './application';
 import { Model } from './model';
 import { Repository } from './repository/repository';
 import { startRepository } from './repository/testing/startRepository';
@@ -31,7 +31,7 @@ async function start(plugin: SQLitePlugin, type: BaseConfig['env']['type'] = 'EN
   Container.provide(Repository, () => repository);
   Container.provide(Model, () => new Model());
   provideServices();
-  Container.get(Application).type = type;
+  Container.get(AppInfo).type = type;
   const model = Container.get(Model);
   // This service is that of the earlier start.
   model.webService.setDataLock(false);

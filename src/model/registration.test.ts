@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { Backend } from '../../backend/backend';
 import { createSqlitePlugin } from '../../platform/testing/sqlite';
-import { MdSettings } from '../application/mdSettings';
 import { Container } from '../core/dependencyInjection';
 import { SQLError, WebServiceError } from '../core/errors';
 import type { SQLitePlugin } from '../device/sqlite/plugin';
+import { MdSettings } from '../masterData/mdSettings';
 import type { Registration } from './registration';
 import { startRegistration } from './registration/testing/startRegistration';
 import { MortalRun } from './repository/testing/mortalRun';

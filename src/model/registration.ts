@@ -1,5 +1,5 @@
-import { MdSettings } from '../application/mdSettings';
 import type { Registration as RegistrationContract } from '../contracts/registration';
+import { AppInfo } from '../core/appInfo';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { joinMembers } from '../core/joinMembers';
@@ -9,7 +9,7 @@ import { Bluetooth } from '../device/bluetooth';
 import { Device } from '../device/device';
 import { Reporting } from '../device/reporting';
 import { Store } from '../device/store';
-import { Application } from './application';
+import { MdSettings } from '../masterData/mdSettings';
 import { CoupleState } from './data/coupleState';
 import { Registration as RegistrationRecord } from './data/registration';
 import { GeoModule } from './geoModule';
@@ -65,7 +65,7 @@ export class Registration implements RegistrationContract {
   @Inject(() => Device) readonly device!: Device;
   @Inject(() => Store) readonly store!: Store;
   @Inject(() => Reporting) readonly reporting!: Reporting;
-  @Inject(() => Application) readonly app!: Application;
+  @Inject(() => AppInfo) readonly app!: AppInfo;
   @Inject(() => GeoModule) readonly geoModule!: GeoModule;
   @Inject(() => WebService) readonly webService!: WebService;
   @Inject(() => WebserviceQueue) readonly queue!: WebserviceQueue;

@@ -1,12 +1,12 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest';
 import { createTestPlatform } from '../../platform/testing/plugins';
-import { MdSettings } from '../application/mdSettings';
 import { Model } from '../contracts/model';
 import { Container } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { Device } from '../device/device';
 import { Mdm } from '../device/mdm';
+import { MdSettings } from '../masterData/mdSettings';
 import { ThemeModule } from './themeModule';
 
 async function start(stored: Record<string, string> = {}) {

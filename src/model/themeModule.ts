@@ -1,4 +1,3 @@
-import { MdSettings } from '../application/mdSettings';
 import { Model } from '../contracts/model';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
@@ -6,6 +5,7 @@ import { ignoreError } from '../core/ignoreError';
 import { Signal } from '../core/signal';
 import { Device } from '../device/device';
 import { Mdm } from '../device/mdm';
+import { MdSettings } from '../masterData/mdSettings';
 
 /** Lets the device follow the light around it: the app's window sets no brightness of its own. */
 const NO_OVERRIDE = -1;

@@ -1,4 +1,3 @@
-import { MdSettings } from '../application/mdSettings';
 import { Registration } from '../contracts/registration';
 import type { DateTime } from '../core/date';
 import { deepEquals } from '../core/deepEquals';
@@ -7,6 +6,7 @@ import { ignoreError } from '../core/ignoreError';
 import { Signal } from '../core/signal';
 import type { LogValue } from '../device/logRecord';
 import { Reporting, ReportingLevel } from '../device/reporting';
+import { MdSettings } from '../masterData/mdSettings';
 import type { GeoPosition } from './data/geoPosition';
 import { defaultTrackerParams, GeoTracker, type TrackerParameters, TrackPointReason } from './geoTracker';
 import type { Repository } from './repository/repository';

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MdSettings } from '../application/mdSettings';
 import { provideServices } from '../application/providedServices';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
+import { MdSettings } from '../masterData/mdSettings';
 import { Registration } from './registration';
 import { TruckInfoModule, type TruckInfos } from './truckInfoModule';
 

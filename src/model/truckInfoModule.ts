@@ -1,4 +1,3 @@
-import { MdSettings } from '../application/mdSettings';
 import { type DateTime, moment } from '../core/date';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
@@ -6,6 +5,7 @@ import { type LongTimer, startLongTimer } from '../core/longTimer';
 import { Signal } from '../core/signal';
 import { Bluetooth } from '../device/bluetooth';
 import { Reporting, ReportingLevel } from '../device/reporting';
+import { MdSettings } from '../masterData/mdSettings';
 import type { GeoPosition } from './data/geoPosition';
 import { GeoModule } from './geoModule';
 import { Registration } from './registration';

@@ -2,13 +2,13 @@
 import { observable } from 'knockout';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestPlatform } from '../../platform/testing/plugins';
-import { MdSettings } from '../application/mdSettings';
 import { BusyItem, BusyItemType } from '../core/busyItem';
 import { BusyStack } from '../core/busyStack';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { Mdm } from '../device/mdm';
+import { MdSettings } from '../masterData/mdSettings';
 import { Model } from '../model/model';
 import { ThemeModule } from '../model/themeModule';
 import { faults } from './testing/faults';

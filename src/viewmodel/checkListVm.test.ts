@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MdSettings } from '../application/mdSettings';
-import { MdStatusForChecklist } from '../application/mdStatusForChecklist';
 import { Container } from '../core/dependencyInjection';
+import { MdSettings } from '../masterData/mdSettings';
+import { MdStatusForChecklist } from '../masterData/mdStatusForChecklist';
 import type { CheckListResult } from '../model/data/checkListResult';
 import { Vehicle } from '../model/data/vehicle';
 import { CheckListVm } from './checkListVm';

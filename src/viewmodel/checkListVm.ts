@@ -1,8 +1,8 @@
 import { observable, observableArray } from 'knockout';
-import { MdStatusForChecklist } from '../application/mdStatusForChecklist';
 import { Inject } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { joinMembers } from '../core/joinMembers';
+import { MdStatusForChecklist } from '../masterData/mdStatusForChecklist';
 import type { Address } from '../model/data/address';
 import { CheckListResult } from '../model/data/checkListResult';
 import { CheckListStatus } from '../model/data/checkListStatus';

@@ -1,11 +1,11 @@
 import { ignoreDependencies, type Observable, observable, observableArray } from 'knockout';
-import type { Status, StatusObject } from '../application/checkCatalogue';
-import type { MasterDataEntry } from '../application/mdArrayManager';
-import type { MdCheckStatus } from '../application/mdCheckStatus';
-import { MdSettings } from '../application/mdSettings';
 import type { DateTime } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
 import { joinMembers } from '../core/joinMembers';
+import type { Status, StatusObject } from '../masterData/checkCatalogue';
+import type { MasterDataEntry } from '../masterData/mdArrayManager';
+import type { MdCheckStatus } from '../masterData/mdCheckStatus';
+import { MdSettings } from '../masterData/mdSettings';
 import type { Address } from '../model/data/address';
 import type { CheckedObject } from '../model/data/checkedObject';
 import type { CheckResult } from '../model/data/checkResult';

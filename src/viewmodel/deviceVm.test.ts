@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestPlatform } from '../../platform/testing/plugins';
-import { MdSettings } from '../application/mdSettings';
 import { provideServices } from '../application/providedServices';
 import { Container } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
@@ -8,6 +7,7 @@ import { PlatformError } from '../core/errors';
 import { Device } from '../device/device';
 import { Mdm } from '../device/mdm';
 import { Notification } from '../device/notification';
+import { MdSettings } from '../masterData/mdSettings';
 import { DeviceVm } from './deviceVm';
 
 provideServices();

@@ -1,6 +1,5 @@
 import { observable } from 'knockout';
 import type { HardwareKey, NfcReading, PassedOn } from '../../platform/plugins';
-import { MdSettings } from '../application/mdSettings';
 import { Container, Inject } from '../core/dependencyInjection';
 import { listOf, type OneOrMore } from '../core/oneOrMore';
 import { Signal } from '../core/signal';
@@ -18,6 +17,7 @@ import { Printer } from '../device/printer';
 import { Scanner } from '../device/scanner';
 import { Store } from '../device/store';
 import { Transponder } from '../device/transponder';
+import { MdSettings } from '../masterData/mdSettings';
 import { LanguageModule } from '../model/languageModule';
 import { Model } from '../model/model';
 import { type Kept, keep, type Shown, show } from './base/facts';

@@ -1,10 +1,10 @@
 import { type Observable, observable } from 'knockout';
-import { MdSettings } from '../application/mdSettings';
 import { Container, Inject } from '../core/dependencyInjection';
 import { FirstPage } from '../core/firstPage';
 import { ignoreError } from '../core/ignoreError';
 import { Device } from '../device/device';
 import { Navigation } from '../device/navigation';
+import { MdSettings } from '../masterData/mdSettings';
 import type { Address } from '../model/data/address';
 import type { GeoPosition } from '../model/data/geoPosition';
 import { GeoModule } from '../model/geoModule';

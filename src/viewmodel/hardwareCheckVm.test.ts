@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MdSettings } from '../application/mdSettings';
 import { provideServices } from '../application/providedServices';
+import { AppInfo } from '../core/appInfo';
 import { Container } from '../core/dependencyInjection';
 import { WebServiceError, WebServiceErrorType } from '../core/errors';
 import { Reporting } from '../device/reporting';
-import { Application } from '../model/application';
+import { MdSettings } from '../masterData/mdSettings';
 import { Model } from '../model/model';
 import { api } from '../model/webservice/api';
 import { HardwareCheckVm } from './hardwareCheckVm';
@@ -13,7 +13,7 @@ provideServices();
 const report = vi.spyOn(Container.get(Reporting), 'report').mockImplementation(() => undefined);
 const checkForUpdate = vi.spyOn(Container.get(MdSettings), 'checkForUpdate');
 const heartbeat = vi.spyOn(Container.get(Model), 'heartbeat');
-const app = Container.get(Application);
+const app = Container.get(AppInfo);
 
 beforeEach(() => {
   vi.useFakeTimers();

@@ -1,8 +1,8 @@
 import { observable, observableArray } from 'knockout';
-import { MdSettings } from '../application/mdSettings';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { Reporting, ReportingLevel } from '../device/reporting';
+import { MdSettings } from '../masterData/mdSettings';
 import { GeoModule } from '../model/geoModule';
 import { Model } from '../model/model';
 

@@ -1,12 +1,12 @@
 import { observable, observableArray } from 'knockout';
-import { MdSettings } from '../application/mdSettings';
 import type { CameraOptions } from '../contracts/camera';
+import { AppInfo } from '../core/appInfo';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { joinMembers } from '../core/joinMembers';
 import { Camera } from '../device/camera';
 import { Reporting } from '../device/reporting';
-import { Application } from '../model/application';
+import { MdSettings } from '../masterData/mdSettings';
 import type { Task } from '../model/data/groupage/tasks';
 import type { Image } from '../model/data/image';
 import { GeoModule } from '../model/geoModule';
@@ -34,7 +34,7 @@ export class ImageVm {
   @Inject(() => Camera) readonly moxCamera!: Camera;
   @Inject(() => Reporting) readonly reporting!: Reporting;
   @Inject(() => ErrorHandler) readonly errorHandler!: ErrorHandler;
-  @Inject(() => Application) readonly app!: Application;
+  @Inject(() => AppInfo) readonly app!: AppInfo;
   @Inject(() => GeoModule) readonly geoModule!: GeoModule;
   @Inject(() => Model) readonly model!: Model;
 

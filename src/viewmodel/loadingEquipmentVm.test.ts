@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { observable } from 'knockout';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type PackingEntry as Kind, MdPacking } from '../application/mdPacking';
 import { Container } from '../core/dependencyInjection';
 import { ReportingLevel } from '../device/reporting';
+import { type PackingEntry as Kind, MdPacking } from '../masterData/mdPacking';
 import { AddressData } from '../model/data/addressData';
 import { PackingAccountTransactionHost } from '../model/data/packingAccountTransactionHost';
 import type { Model } from '../model/model';

@@ -1,8 +1,8 @@
 import { type Observable, observable, observableArray } from 'knockout';
-import type { PackingEntry as PackingKind } from '../application/mdPacking';
 import { Container, Inject } from '../core/dependencyInjection';
 import { joinMembers } from '../core/joinMembers';
 import { Reporting } from '../device/reporting';
+import type { PackingEntry as PackingKind } from '../masterData/mdPacking';
 import type { AddressData } from '../model/data/addressData';
 import { EditPacking, EditPackingMeta, type PackingRow } from '../model/data/editPacking';
 import type { PackingAccountTransactionHost } from '../model/data/packingAccountTransactionHost';

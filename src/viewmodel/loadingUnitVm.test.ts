@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import type { CheckResult } from '../application/inputProcessor';
-import { MdSettings } from '../application/mdSettings';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
+import type { CheckResult } from '../masterData/inputProcessor';
+import { MdSettings } from '../masterData/mdSettings';
 import { GeoFence } from '../model/data/geoFence';
 import { GeoPosition } from '../model/data/geoPosition';
 import { LoadingUnit } from '../model/data/loadingUnit';

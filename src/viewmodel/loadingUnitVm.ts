@@ -1,12 +1,12 @@
 import { observable, observableArray } from 'knockout';
-import type { EquipmentAction, EquipmentStatus, EquipmentTypes } from '../application/equipment';
-import type { CheckResult } from '../application/inputProcessor';
-import { MdLoadingUnit } from '../application/mdLoadingUnit';
-import { MdSettings } from '../application/mdSettings';
 import type { DateTime } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
 import { joinMembers } from '../core/joinMembers';
 import { Reporting } from '../device/reporting';
+import type { EquipmentAction, EquipmentStatus, EquipmentTypes } from '../masterData/equipment';
+import type { CheckResult } from '../masterData/inputProcessor';
+import { MdLoadingUnit } from '../masterData/mdLoadingUnit';
+import { MdSettings } from '../masterData/mdSettings';
 import type { Address } from '../model/data/address';
 import type { Image } from '../model/data/image';
 import type { LoadingUnit } from '../model/data/loadingUnit';

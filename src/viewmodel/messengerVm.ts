@@ -1,10 +1,10 @@
 import { observable, observableArray } from 'knockout';
-import { MdSettings } from '../application/mdSettings';
+import { AppInfo } from '../core/appInfo';
 import { Container, Inject } from '../core/dependencyInjection';
 import { joinMembers } from '../core/joinMembers';
 import { Printer } from '../device/printer';
 import { Reporting } from '../device/reporting';
-import { Application } from '../model/application';
+import { MdSettings } from '../masterData/mdSettings';
 import { type Message, MessagePriority } from '../model/data/message';
 import { MessageSet } from '../model/data/messageSet';
 import { GeoModule } from '../model/geoModule';
@@ -51,7 +51,7 @@ export interface MessengerVm extends Operations, ShownFacts<typeof settingsFacts
 
 /** The messages between the driver and his dispatchers. Each file in `messenger/` holds one concern. */
 export class MessengerVm {
-  @Inject(() => Application) readonly app!: Application;
+  @Inject(() => AppInfo) readonly app!: AppInfo;
   @Inject(() => GeoModule) readonly geoModule!: GeoModule;
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
   @Inject(() => Model) readonly model!: Model;

@@ -1,6 +1,4 @@
 import { observable, observableArray } from 'knockout';
-import { MdMiscItem } from '../application/mdMiscItem';
-import { MdSettings } from '../application/mdSettings';
 import type { MasterDataParameters } from '../contracts/masterDataRequests';
 import { moment } from '../core/date';
 import { writtenValue } from '../core/defineProps';
@@ -8,6 +6,8 @@ import { Container, Inject } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import type { OneOrMore } from '../core/oneOrMore';
 import { Reporting } from '../device/reporting';
+import { MdMiscItem } from '../masterData/mdMiscItem';
+import { MdSettings } from '../masterData/mdSettings';
 import { type MiscItem, MiscItemMeta } from '../model/data/miscItem';
 import type { Registration } from '../model/data/registration';
 import { Model } from '../model/model';

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { observable } from 'knockout';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
-import { type PackingEntry as Kind, MdPacking } from '../application/mdPacking';
 import { Container } from '../core/dependencyInjection';
+import { type PackingEntry as Kind, MdPacking } from '../masterData/mdPacking';
 import { defaultSettings } from '../settings/defaultSettings';
 import { startTour } from './groupage/testing/startTour';
 import type { CheckpointSettings } from './packing/settings';

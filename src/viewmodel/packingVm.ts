@@ -1,10 +1,10 @@
 import { observable, observableArray } from 'knockout';
-import { MdPacking, type PackingEntry as PackingKind } from '../application/mdPacking';
-import { MdSettings } from '../application/mdSettings';
 import { CodeBinder } from '../core/codeBinder';
 import { Container, Inject } from '../core/dependencyInjection';
 import { joinMembers } from '../core/joinMembers';
 import { Reporting } from '../device/reporting';
+import { MdPacking, type PackingEntry as PackingKind } from '../masterData/mdPacking';
+import { MdSettings } from '../masterData/mdSettings';
 import type { Address } from '../model/data/address';
 import { EditPackingMeta } from '../model/data/editPacking';
 import { Model } from '../model/model';

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { observable } from 'knockout';
 import { expect, test } from 'vitest';
-import { MdSettings } from '../application/mdSettings';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
+import { MdSettings } from '../masterData/mdSettings';
 import { Payment } from '../model/data/payment';
 import { startTour } from './groupage/testing/startTour';
 import { PaymentVm } from './paymentVm';

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { BluetoothAdapter } from '../../platform/testing/bluetoothAdapter';
 import { createTestPlatform } from '../../platform/testing/plugins';
-import { MdSettings } from '../application/mdSettings';
-import { MdVehicle } from '../application/mdVehicle';
 import { Container } from '../core/dependencyInjection';
 import { finish, settle } from '../core/testing/fakeClock';
 import { Bluetooth } from '../device/bluetooth';
+import { MdSettings } from '../masterData/mdSettings';
+import { MdVehicle } from '../masterData/mdVehicle';
 import { VehicleType } from '../model/data/vehicleType';
 import { TruckInfoModule } from '../model/truckInfoModule';
 import { idTemplates } from './base/idTemplates';

@@ -1,6 +1,5 @@
 import { type Observable, observable } from 'knockout';
 import type { PassedOn } from '../../platform/plugins';
-import { MdSettings } from '../application/mdSettings';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { Signal } from '../core/signal';
@@ -10,6 +9,7 @@ import type { FoundDevice } from '../device/bluetooth/turn';
 import { Mdm } from '../device/mdm';
 import { Payment } from '../device/payment';
 import { ShovelScale, type WeighingCallback } from '../device/periphery/shovelScale';
+import { MdSettings } from '../masterData/mdSettings';
 import { Model } from '../model/model';
 import { type Shown, show } from './base/facts';
 import { follow, type Subscriber } from './base/subscriptions';

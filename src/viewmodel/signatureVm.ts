@@ -1,9 +1,9 @@
 import { observable, observableArray } from 'knockout';
-import { MdSettings } from '../application/mdSettings';
-import { MdStatus } from '../application/mdStatus';
 import { Container, Inject } from '../core/dependencyInjection';
 import { joinMembers } from '../core/joinMembers';
 import { Reporting } from '../device/reporting';
+import { MdSettings } from '../masterData/mdSettings';
+import { MdStatus } from '../masterData/mdStatus';
 import type { SatisfactionRating } from '../model/data/satisfactionRating';
 import { answers, type Selection } from './signature/answers';
 import { signatureBoxes } from './signature/boxes';

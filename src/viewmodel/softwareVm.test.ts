@@ -1,15 +1,15 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { LocationManager } from '../application/locationManager';
-import { MdMiscItem } from '../application/mdMiscItem';
-import { MdSettings } from '../application/mdSettings';
-import { MdStorage } from '../application/mdStorage';
 import { provideServices } from '../application/providedServices';
 import { BusyStack } from '../core/busyStack';
 import { Container } from '../core/dependencyInjection';
 import { Device } from '../device/device';
 import { File } from '../device/file';
+import { LocationManager } from '../device/locationManager';
 import { Mdm } from '../device/mdm';
+import { MdMiscItem } from '../masterData/mdMiscItem';
+import { MdSettings } from '../masterData/mdSettings';
+import { MdStorage } from '../masterData/mdStorage';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration';
 import * as transport from '../model/webservice/transport';

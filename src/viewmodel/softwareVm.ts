@@ -1,19 +1,19 @@
 import type { MdmState } from '../../platform/plugins';
 import { BackupManager } from '../application/backup';
 import { Channel } from '../application/controlChannelLogic';
-import { LocationManager, type UrlParameters } from '../application/locationManager';
-import { MdSettings } from '../application/mdSettings';
-import { MdStorage } from '../application/mdStorage';
+import { AppInfo } from '../core/appInfo';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { joinMembers } from '../core/joinMembers';
 import { Device } from '../device/device';
 import { File } from '../device/file';
+import { LocationManager, type UrlParameters } from '../device/locationManager';
 import { Mdm } from '../device/mdm';
 import { Navigation } from '../device/navigation';
 import { Reporting } from '../device/reporting';
 import { Scanner } from '../device/scanner';
-import { Application } from '../model/application';
+import { MdSettings } from '../masterData/mdSettings';
+import { MdStorage } from '../masterData/mdStorage';
 import { LanguageModule } from '../model/languageModule';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration';
@@ -132,11 +132,11 @@ const modelFacts = {
 };
 
 const appFacts = {
-  appVersion: (app: Application) => app.version,
-  appVersionSuffix: (app: Application) => app.versionSuffix,
-  appBuildTime: (app: Application) => app.buildTime,
-  appDebug: (app: Application) => app.debug,
-  appTagged: (app: Application) => app.tagged,
+  appVersion: (app: AppInfo) => app.version,
+  appVersionSuffix: (app: AppInfo) => app.versionSuffix,
+  appBuildTime: (app: AppInfo) => app.buildTime,
+  appDebug: (app: AppInfo) => app.debug,
+  appTagged: (app: AppInfo) => app.tagged,
 };
 
 type ShownFacts = typeof agentFacts &
@@ -151,7 +151,7 @@ export interface SoftwareVm extends Kept<typeof appFacts>, Shown<ShownFacts>, Op
 
 /** The app, what belongs to it on the device, and what can be done with both. */
 export class SoftwareVm {
-  @Inject(() => Application) readonly app!: Application;
+  @Inject(() => AppInfo) readonly app!: AppInfo;
   @Inject(() => BackupManager) readonly backup!: BackupManager;
   @Inject(() => Channel) readonly controlChannelLogic!: Channel;
   @Inject(() => Device) readonly device!: Device;
@@ -207,7 +207,7 @@ export class SoftwareVm {
     );
   }
 
-  getApplicationInfo(): Application {
+  getApplicationInfo(): AppInfo {
     return this.app;
   }
 

@@ -1,11 +1,11 @@
 import { type ObservableArray, observable, observableArray, pureComputed } from 'knockout';
-import { MdDddDriverEvent } from '../application/mdDddDriverEvent';
-import { MdSettings } from '../application/mdSettings';
 import { Container, Inject } from '../core/dependencyInjection';
 import { joinMembers } from '../core/joinMembers';
 import type { LongTimer } from '../core/longTimer';
 import { evaluateSetting } from '../core/settingsExpression';
 import { Reporting, ReportingLevel } from '../device/reporting';
+import { MdDddDriverEvent } from '../masterData/mdDddDriverEvent';
+import { MdSettings } from '../masterData/mdSettings';
 import type { TachoArchiveComment } from '../model/data/tachoArchiveComment';
 import type { TachoArchiveInstruction } from '../model/data/tachoArchiveInstruction';
 import type { TachoArchiveOrganizerTask } from '../model/data/tachoArchiveOrganizerTask';

@@ -1,10 +1,10 @@
 import { computed, observable, observableArray } from 'knockout';
-import { MdStatusVehicleCheck } from '../application/mdStatusVehicleCheck';
 import type { DateTime } from '../core/date';
 import { Inject } from '../core/dependencyInjection';
 import { joinMembers } from '../core/joinMembers';
 import { WebServiceMapper } from '../core/objectMapper';
 import { Reporting } from '../device/reporting';
+import { MdStatusVehicleCheck } from '../masterData/mdStatusVehicleCheck';
 import { toOperatingHours } from '../model/data/checkedObject';
 import type { Registration as RegistrationRecord } from '../model/data/registration';
 import type { Vehicle } from '../model/data/vehicle';

@@ -3,10 +3,10 @@ import { createBridge } from '../../platform/bridge';
 import { camera } from '../../platform/browser/camera';
 import { createPlatform } from '../../platform/createPlatform';
 import { registerTestPlugin } from '../../platform/testing/plugins';
-import { MdSettings } from '../../src/application/mdSettings';
 import type { CameraOptions } from '../../src/contracts/camera';
 import { Container } from '../../src/core/dependencyInjection';
 import { Camera } from '../../src/device/camera';
+import { MdSettings } from '../../src/masterData/mdSettings';
 
 const bridge = createBridge();
 const plugin = registerTestPlugin(bridge, 'Camera', camera);

@@ -1,8 +1,8 @@
 /** Runs in the page: brings hostile texts in whatever the back-end and the driver can fill, and shows all pages. */
 import { observable, observableArray, tasks } from 'knockout';
-import { MdSettings } from '../../src/application/mdSettings';
 import { Container } from '../../src/core/dependencyInjection';
 import { ErrorHandler } from '../../src/core/errorHandler';
+import { MdSettings } from '../../src/masterData/mdSettings';
 import { Vehicle } from '../../src/model/data/vehicle';
 import { makeCheck } from '../../src/packages/vehicleCheck/testing/check';
 import { makePhotos } from '../../src/packages/vehicleCheck/testing/photos';

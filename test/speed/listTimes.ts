@@ -1,9 +1,9 @@
 /** Runs in the page: what a list of tours works out for all that it shows. */
 import { makeDepot } from '../../backend/tours';
-import { MdSettings } from '../../src/application/mdSettings';
 import { provideServices } from '../../src/application/providedServices';
 import { CodeBinder } from '../../src/core/codeBinder';
 import { Container } from '../../src/core/dependencyInjection';
+import { MdSettings } from '../../src/masterData/mdSettings';
 import { makeTourTasks } from '../../src/model/data/testing/tourTasks';
 import { type GroupageModule, groupageEx } from '../../src/packages/groupageEx/groupageEx';
 import type { Item } from '../../src/packages/groupageEx/items';

@@ -1,10 +1,10 @@
 /** Runs in the page: what a driver waits for when he scans a package of a large tour. */
 import { makeDepot } from '../../backend/tours';
-import { MdSettings } from '../../src/application/mdSettings';
-import { MdStatus } from '../../src/application/mdStatus';
 import { provideServices } from '../../src/application/providedServices';
 import { moment } from '../../src/core/date';
 import { Container } from '../../src/core/dependencyInjection';
+import { MdSettings } from '../../src/masterData/mdSettings';
+import { MdStatus } from '../../src/masterData/mdStatus';
 import type { Task } from '../../src/model/data/groupage/tasks';
 import { Registration } from '../../src/model/data/registration';
 import { taskLevels } from '../../src/model/data/taskLevel';

@@ -3,8 +3,8 @@ import { joinMembers } from '../../core/joinMembers';
 import { type Component, ContainerComponent } from '../../core/templateEngine/components/component';
 import { copyTemplate, type TemplateNode } from '../../core/templateEngine/template';
 import { TemplateEngine } from '../../core/templateEngine/templateEngine';
-import { InputProcessor } from '../inputProcessor';
-import { MdSettings } from '../mdSettings';
+import { InputProcessor } from '../../masterData/inputProcessor';
+import { MdSettings } from '../../masterData/mdSettings';
 import {
   type AttributeSources,
   captioned,

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Scale } from '../../../platform/testing/scale';
-import { MdSettings } from '../../application/mdSettings';
 import { Container } from '../../core/dependencyInjection';
+import { MdSettings } from '../../masterData/mdSettings';
 import { SerialPort } from '../serialPort';
 import { considerByteForCrc16, FrameReader, fromBase64, toBase64, writeFrame } from './scaleFrames';
 import { ScaleCommand, ShovelScale } from './shovelScale';

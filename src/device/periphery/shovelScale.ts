@@ -1,10 +1,10 @@
-import { MdSettings } from '../../application/mdSettings';
 import { type DateTime, moment } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { PlatformError } from '../../core/errors';
 import { ignoreError } from '../../core/ignoreError';
 import { PromiseHolder } from '../../core/promiseHolder';
 import { elapsedTime } from '../../core/time';
+import { MdSettings } from '../../masterData/mdSettings';
 import type { LogValue } from '../logRecord';
 import { Reporting, ReportingLevel } from '../reporting';
 import { SerialPort } from '../serialPort';

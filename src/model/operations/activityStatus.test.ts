@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MdSettings } from '../../application/mdSettings';
 import { provideServices } from '../../application/providedServices';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
 import { Signal } from '../../core/signal';
+import { MdSettings } from '../../masterData/mdSettings';
 import { modelWith } from '../testing/modelWith';
 import { RegistrationType } from '../utils/appConstants';
 

@@ -1,7 +1,7 @@
-import { MdAddress } from '../../application/mdAddress';
-import { MdAnonymous } from '../../application/mdAnonymous';
-import { MdCustomer } from '../../application/mdCustomer';
 import { Container } from '../../core/dependencyInjection';
+import { MdAddress } from '../../masterData/mdAddress';
+import { MdAnonymous } from '../../masterData/mdAnonymous';
+import { MdCustomer } from '../../masterData/mdCustomer';
 import type { Address } from '../data/address';
 import { isMade } from '../data/late';
 import type { Job } from '../data/task/job';

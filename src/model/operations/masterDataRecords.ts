@@ -1,7 +1,7 @@
-import { type AddressAnswers, MdAddress } from '../../application/mdAddress';
-import { type AnonymousAnswers, MdAnonymous } from '../../application/mdAnonymous';
-import { MdCustomer } from '../../application/mdCustomer';
 import { Container } from '../../core/dependencyInjection';
+import { type AddressAnswers, MdAddress } from '../../masterData/mdAddress';
+import { type AnonymousAnswers, MdAnonymous } from '../../masterData/mdAnonymous';
+import { MdCustomer } from '../../masterData/mdCustomer';
 import type { Model } from '../model';
 import { OnlineTaskCategory } from '../onlineTaskRules';
 import type { CustomerSearch } from '../webservice/operations/addresses';

@@ -1,12 +1,12 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest';
-import { MdSettings } from '../../application/mdSettings';
-import { MdStatus } from '../../application/mdStatus';
 import type { MasterDataAnswer, MasterDataParameters } from '../../contracts/masterDataRequests';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
 import { ObjectFactory } from '../../core/objectFactory';
 import { WebServiceMapper } from '../../core/objectMapper';
+import { MdSettings } from '../../masterData/mdSettings';
+import { MdStatus } from '../../masterData/mdStatus';
 import { ComObject } from '../data/comObject';
 import { data } from '../data/data';
 import { modelWith } from '../testing/modelWith';

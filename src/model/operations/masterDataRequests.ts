@@ -1,7 +1,7 @@
-import { MdStatus } from '../../application/mdStatus';
 import type { MasterDataAnswer, MasterDataParameters } from '../../contracts/masterDataRequests';
 import { Container } from '../../core/dependencyInjection';
 import { whileBusy } from '../../core/whileBusy';
+import { MdStatus } from '../../masterData/mdStatus';
 import type { Model } from '../model';
 import type { MiscItemFilter } from '../webservice/operations/items';
 import type { WebService } from '../webservice/webservice';

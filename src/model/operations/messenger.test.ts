@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
-import { MdSettings } from '../../application/mdSettings';
 import { Container } from '../../core/dependencyInjection';
+import { MdSettings } from '../../masterData/mdSettings';
 import { Message } from '../data/message';
 import { MessageSet } from '../data/messageSet';
 import { MortalRun } from '../repository/testing/mortalRun';

@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { dayTour } from '../../../backend/tours';
-import { MdSettings } from '../../application/mdSettings';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
 import { NamedTimers } from '../../core/namedTimers';
+import { MdSettings } from '../../masterData/mdSettings';
 import { AdditionalText } from '../data/additionalText';
 import type { Appointment } from '../data/status/jobStatus';
 import { makeTourTasks } from '../data/testing/tourTasks';

@@ -1,6 +1,6 @@
-import { MdStatus } from '../../application/mdStatus';
 import { Container } from '../../core/dependencyInjection';
 import { ignoreError } from '../../core/ignoreError';
+import { MdStatus } from '../../masterData/mdStatus';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import type { Model } from '../model';

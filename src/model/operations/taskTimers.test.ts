@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MdSettings } from '../../application/mdSettings';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
 import { NamedTimers } from '../../core/namedTimers';
 import { Signal } from '../../core/signal';
+import { MdSettings } from '../../masterData/mdSettings';
 import { modelWith } from '../testing/modelWith';
 
 const SECOND = 1000;

@@ -1,8 +1,8 @@
-import { MdStatus } from '../../application/mdStatus';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
 import { ignoreError } from '../../core/ignoreError';
 import { ReportingLevel } from '../../device/reporting';
+import { MdStatus } from '../../masterData/mdStatus';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { Task } from '../data/groupage/tasks';
 import { forLevels } from '../data/taskLevel';

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MdSettings } from '../../application/mdSettings';
 import { Container } from '../../core/dependencyInjection';
 import { Signal } from '../../core/signal';
+import { MdSettings } from '../../masterData/mdSettings';
 import { modelWith } from '../testing/modelWith';
 
 const HOUR = 3_600_000;

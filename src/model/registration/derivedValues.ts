@@ -1,7 +1,7 @@
-import type { MdSettings } from '../../application/mdSettings';
 import { CodeBinder, type Evaluator } from '../../core/codeBinder';
 import { Container } from '../../core/dependencyInjection';
 import { Reporting, ReportingLevel } from '../../device/reporting';
+import type { MdSettings } from '../../masterData/mdSettings';
 import { ComObject } from '../data/comObject';
 import type { Registration as RegistrationRecord } from '../data/registration';
 import type { Addressee } from './items';

@@ -1,9 +1,9 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Backend } from '../../../backend/backend';
-import { MdSettings } from '../../application/mdSettings';
+import { AppInfo } from '../../core/appInfo';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
-import { Application } from '../application';
+import { MdSettings } from '../../masterData/mdSettings';
 import { ComObject } from '../data/comObject';
 import { TachoArchiveDriverEvent } from '../data/tachoArchiveDriverEvent';
 import { TachoArchiveInstruction } from '../data/tachoArchiveInstruction';
@@ -120,9 +120,9 @@ test('what a login brings replaces the registration; the back-end knows it', asy
     ComObj: { ComId: 'BB2', Branch: 'B2' },
     Driver: { No: '8' },
   });
-  Container.get(Application).type = 'SMART';
+  Container.get(AppInfo).type = 'SMART';
   onTestFinished(() => {
-    Container.get(Application).type = 'ENTERPRISE';
+    Container.get(AppInfo).type = 'ENTERPRISE';
   });
   await registration.setSmartRegistration(login);
   expect(Object.keys(app.takeChanges()[0])).toHaveLength(17);

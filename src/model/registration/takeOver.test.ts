@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
-import { MdSettings } from '../../application/mdSettings';
 import { Container } from '../../core/dependencyInjection';
+import { MdSettings } from '../../masterData/mdSettings';
 import { Driver } from '../data/driver';
 import { Registration } from '../data/registration';
 import { RegistrationType, VehicleLogon } from '../utils/appConstants';

@@ -1,4 +1,3 @@
-import { MdSettings } from '../../application/mdSettings';
 import { moment } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { ErrorHandler } from '../../core/errorHandler';
@@ -14,6 +13,7 @@ import type { TransactionOptions } from '../../device/sqlite/database';
 import type { StatementError } from '../../device/sqlite/errors';
 import type { Row } from '../../device/sqlite/plugin';
 import { ResultRows, type StatementResult, type TransactionBody } from '../../device/sqlite/transaction';
+import { MdSettings } from '../../masterData/mdSettings';
 import { doneTasks } from './doneTasks';
 import { geoTrack } from './geoTrack';
 import { imagePool } from './imagePool';

@@ -1,8 +1,8 @@
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
-import { MdSettings } from '../../application/mdSettings';
 import { Container } from '../../core/dependencyInjection';
 import { Signal } from '../../core/signal';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
+import { MdSettings } from '../../masterData/mdSettings';
 import { Registration } from '../data/registration';
 import type { Model } from '../model';
 import { createWebService } from '../webservice/testing/requestTools';

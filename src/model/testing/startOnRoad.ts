@@ -1,12 +1,12 @@
 import type { PluginFactory } from '../../../platform/bridge';
 import { createTestPlatform } from '../../../platform/testing/plugins';
-import { MdSettings } from '../../application/mdSettings';
 import { provideServices } from '../../application/providedServices';
 import { mox } from '../../contracts/mox';
 import { Container } from '../../core/dependencyInjection';
 import { WebServiceMapper } from '../../core/objectMapper';
 import { Location } from '../../device/location';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
+import { MdSettings } from '../../masterData/mdSettings';
 import { allTexts } from '../../translations/defaultTranslations';
 import { Model } from '../model';
 import { Repository } from '../repository/repository';

@@ -1,5 +1,5 @@
-import type { MdStatus } from '../../application/mdStatus';
 import type { DateTime } from '../../core/date';
+import type { MdStatus } from '../../masterData/mdStatus';
 import type { groupage } from '../../settings/core/groupage';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { Task } from '../data/groupage/tasks';

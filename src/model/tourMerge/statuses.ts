@@ -1,5 +1,5 @@
-import type { MdStatus } from '../../application/mdStatus';
 import type { DateTime } from '../../core/date';
+import type { MdStatus } from '../../masterData/mdStatus';
 import type { Task } from '../data/groupage/tasks';
 import { cloneKeyValuePairs } from '../data/keyValuePairs';
 import type { BaseTaskStatus } from '../data/status/taskStatus';

@@ -1,7 +1,7 @@
-import { MdSettings } from '../../application/mdSettings';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { runAtOnce, runInSlices } from '../../core/inSlices';
 import { WebServiceMapper } from '../../core/objectMapper';
+import { MdSettings } from '../../masterData/mdSettings';
 import { GroupageSet } from '../data/groupage/groupageSet';
 import { api } from './api';
 

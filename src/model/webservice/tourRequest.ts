@@ -1,8 +1,9 @@
 /** What the reads of tours have in common. */
-import type { MdTrainingData } from '../../application/mdTrainingData';
+
 import { moment } from '../../core/date';
 import { isSet, keep } from '../../core/fields';
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
+import type { MdTrainingData } from '../../masterData/mdTrainingData';
 import type { ComObject } from '../data/comObject';
 import type { HostGroupage } from './groupageWs';
 import type { ProcessingOptions } from './processingOptions';

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { createTestPlatform } from '../../../platform/testing/plugins';
-import { MdSettings } from '../../application/mdSettings';
 import { Container } from '../../core/dependencyInjection';
 import { Network } from '../../device/network';
 import { WiFi } from '../../device/wifi';
+import { MdSettings } from '../../masterData/mdSettings';
 import { startTestBackend } from './testing/startTestBackend';
 import { WebService } from './webservice';
 

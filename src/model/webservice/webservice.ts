@@ -1,6 +1,4 @@
-import { MdSettings } from '../../application/mdSettings';
-import { MdStatus } from '../../application/mdStatus';
-import { MdTrainingData } from '../../application/mdTrainingData';
+import { AppInfo } from '../../core/appInfo';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { joinMembers } from '../../core/joinMembers';
 import { WebServiceMapper } from '../../core/objectMapper';
@@ -9,7 +7,9 @@ import { Device } from '../../device/device';
 import { Network } from '../../device/network';
 import { Reporting } from '../../device/reporting';
 import { WiFi } from '../../device/wifi';
-import { Application } from '../application';
+import { MdSettings } from '../../masterData/mdSettings';
+import { MdStatus } from '../../masterData/mdStatus';
+import { MdTrainingData } from '../../masterData/mdTrainingData';
 import { LanguageModule } from '../languageModule';
 import { WebServiceClient } from './client';
 import { GroupageWs } from './groupageWs';
@@ -86,7 +86,7 @@ export class WebService {
   @Inject(() => LanguageModule) readonly languageModule!: LanguageModule;
   @Inject(() => Reporting) readonly reporting!: Reporting;
   @Inject(() => WiFi) readonly wifi!: WiFi;
-  @Inject(() => Application) readonly app!: Application;
+  @Inject(() => AppInfo) readonly app!: AppInfo;
   @Inject(() => WebServiceClient) readonly client!: WebServiceClient;
   @Inject(() => Network) readonly network!: Network;
   @Inject(() => GroupageWs) readonly groupageWs!: GroupageWs;

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { beforeAll, beforeEach, expect, test } from 'vitest';
-import { MdSettings } from '../../application/mdSettings';
 import { CodeBinder } from '../../core/codeBinder';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
+import { MdSettings } from '../../masterData/mdSettings';
 import { AdditionalText } from '../../model/data/additionalText';
 import type { Job } from '../../model/data/task/job';
 import { EditState } from '../../model/utils/appConstants';

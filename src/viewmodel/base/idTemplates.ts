@@ -1,6 +1,6 @@
-import type { CheckResult } from '../../application/inputProcessor';
 import { evaluateExpression } from '../../core/codeBinder';
 import { type DateTime, moment } from '../../core/date';
+import type { CheckResult } from '../../masterData/inputProcessor';
 import type { BaseVm } from '../baseVm';
 import type { Mirror } from '../registration/mirror';
 

@@ -1,5 +1,5 @@
-import type { CheckResult } from '../../application/inputProcessor';
-import type { CheckPart } from '../../application/inputRules';
+import type { CheckResult } from '../../masterData/inputProcessor';
+import type { CheckPart } from '../../masterData/inputRules';
 import type { BaseVm } from '../baseVm';
 
 /** Scanned and typed input, held against the rules for its kind. */

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { observable } from 'knockout';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MdSettings } from '../../application/mdSettings';
 import { AppStack } from '../../core/appStack';
 import { Container } from '../../core/dependencyInjection';
+import { MdSettings } from '../../masterData/mdSettings';
 import { Processing } from '../../model/data/task/processing';
 import { clearPages, openPage } from '../testing/openPage';
 

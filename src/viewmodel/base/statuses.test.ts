@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MdSettings } from '../../application/mdSettings';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
 import { AudioManager } from '../../device/audio';
+import { MdSettings } from '../../masterData/mdSettings';
 import { makeSet } from '../../model/data/groupage/testing/makeSet';
 import { Model } from '../../model/model';
 import { faults } from '../testing/faults';

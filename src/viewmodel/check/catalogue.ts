@@ -1,5 +1,5 @@
 import { md5 } from 'js-md5';
-import type { AddInfo, Status, StatusObject } from '../../application/checkCatalogue';
+import type { AddInfo, Status, StatusObject } from '../../masterData/checkCatalogue';
 import type { CheckVm } from '../checkVm';
 import { markStatus } from './checkMarks';
 import { entriesOf, fieldsOf, findPlace, itemsOf, positionsOf, RESULT_AREA } from './checkTree';

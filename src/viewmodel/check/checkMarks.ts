@@ -1,5 +1,5 @@
 import type { Observable } from 'knockout';
-import type { Status } from '../../application/checkCatalogue';
+import type { Status } from '../../masterData/checkCatalogue';
 import type { CheckStatus } from '../../model/data/checkStatus';
 import { type CheckPlace, entryAt, itemsOf, metaOf, positionsOf } from './checkTree';
 import { worstDamage } from './damage';

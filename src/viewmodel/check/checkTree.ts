@@ -1,5 +1,5 @@
-import type { CatalogueNode, Meta, Status } from '../../application/checkCatalogue';
 import { deepEquals } from '../../core/deepEquals';
+import type { CatalogueNode, Meta, Status } from '../../masterData/checkCatalogue';
 import type { CheckStatus } from '../../model/data/checkStatus';
 
 /** The node of a list that holds the results from which the signer chooses. */

@@ -1,6 +1,6 @@
 import { type Observable, observable } from 'knockout';
-import type { CatalogueNode, Meta } from '../../application/checkCatalogue';
 import { ignoreError } from '../../core/ignoreError';
+import type { CatalogueNode, Meta } from '../../masterData/checkCatalogue';
 import type { CheckStatus } from '../../model/data/checkStatus';
 import type { Process } from '../../model/data/task/process';
 import type { CheckVm } from '../checkVm';

@@ -1,6 +1,6 @@
 import type { Observable, ObservableArray } from 'knockout';
-import type { MasterDataEntry } from '../../application/mdArrayManager';
 import type { CallParams } from '../../contracts/baseVm';
+import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import type { CheckStatus } from '../../model/data/checkStatus';
 import type { LoadingUnit } from '../../model/data/loadingUnit';
 import type { vehicleCheck } from '../../settings/vehicleCheck';

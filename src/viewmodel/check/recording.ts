@@ -1,6 +1,6 @@
 import { observable } from 'knockout';
-import type { Status } from '../../application/checkCatalogue';
 import { moment } from '../../core/date';
+import type { Status } from '../../masterData/checkCatalogue';
 import type { CheckCatalogueEntry, CheckStatus, ReasonCodeEntry } from '../../model/data/checkStatus';
 import type { CheckedElement, CheckVm } from '../checkVm';
 import { followCounter, markStatus, unmarkStatus } from './checkMarks';

@@ -1,5 +1,5 @@
 import { type Observable, observable } from 'knockout';
-import type { Meta, Status } from '../../application/checkCatalogue';
+import type { Meta, Status } from '../../masterData/checkCatalogue';
 import type { CheckStatus } from '../../model/data/checkStatus';
 import { LoadingUnit } from '../../model/data/loadingUnit';
 import type { Vehicle } from '../../model/data/vehicle';

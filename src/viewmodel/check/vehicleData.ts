@@ -1,6 +1,6 @@
-import type { MasterDataEntry } from '../../application/mdArrayManager';
 import { isSet, keep } from '../../core/fields';
 import { ignoreError } from '../../core/ignoreError';
+import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import { RegistrationType } from '../../model/utils/appConstants';
 import type { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
 import type { CheckedElement, CheckVm } from '../checkVm';

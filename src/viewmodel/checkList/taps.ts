@@ -1,4 +1,4 @@
-import type { Status } from '../../application/checkCatalogue';
+import type { Status } from '../../masterData/checkCatalogue';
 import type { CheckStatus, ReasonCodeEntry } from '../../model/data/checkStatus';
 import { countDown, countUp, followCounter } from '../check/checkMarks';
 import { findEntry, findItem, metaOf } from '../check/checkTree';

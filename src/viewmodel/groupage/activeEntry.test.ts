@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeAll, beforeEach, expect, test } from 'vitest';
-import type { CheckResult } from '../../application/inputProcessor';
+import type { CheckResult } from '../../masterData/inputProcessor';
 import { taskLevels } from '../../model/data/taskLevel';
 import type { GroupageVm } from '../groupageVm';
 import { startTour } from './testing/startTour';

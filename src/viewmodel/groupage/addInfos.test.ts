@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MdSettings } from '../../application/mdSettings';
 import { Container } from '../../core/dependencyInjection';
+import { MdSettings } from '../../masterData/mdSettings';
 import { GeoPosition } from '../../model/data/geoPosition';
 import type { GroupageVm } from '../groupageVm';
 import { startTour } from './testing/startTour';

@@ -1,4 +1,4 @@
-import type { StatusProps } from '../../application/mdStatusProps';
+import type { StatusProps } from '../../masterData/mdStatusProps';
 import type { Image } from '../../model/data/image';
 import type { JobStatus } from '../../model/data/status/jobStatus';
 import type { UnitStatus } from '../../model/data/status/unitStatus';

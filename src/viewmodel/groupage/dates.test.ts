@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MdSettings } from '../../application/mdSettings';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
 import { Reporting, ReportingLevel } from '../../device/reporting';
+import { MdSettings } from '../../masterData/mdSettings';
 import type { GroupageVm } from '../groupageVm';
 import { startTour } from './testing/startTour';
 

@@ -1,5 +1,5 @@
-import type { MdStatus } from '../../application/mdStatus';
-import type { StatusCounter } from '../../application/mdStatusCounter';
+import type { MdStatus } from '../../masterData/mdStatus';
+import type { StatusCounter } from '../../masterData/mdStatusCounter';
 import type { Task } from '../../model/data/groupage/tasks';
 import type { TaskLevel } from '../../model/data/taskLevel';
 

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MdSettings } from '../../application/mdSettings';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
+import { MdSettings } from '../../masterData/mdSettings';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
 import type { Task } from '../../model/data/groupage/tasks';
 import { taskLevels } from '../../model/data/taskLevel';

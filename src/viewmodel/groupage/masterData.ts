@@ -1,6 +1,6 @@
-import type { MasterDataEntry } from '../../application/mdArrayManager';
-import type { ComObjectEntry } from '../../application/mdComObject';
-import type { PackingEntry } from '../../application/mdPacking';
+import type { MasterDataEntry } from '../../masterData/mdArrayManager';
+import type { ComObjectEntry } from '../../masterData/mdComObject';
+import type { PackingEntry } from '../../masterData/mdPacking';
 import type { TaskLevel } from '../../model/data/taskLevel';
 import type { Model } from '../../model/model';
 import type { GroupageVm } from '../groupageVm';

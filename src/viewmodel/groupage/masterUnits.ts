@@ -1,4 +1,4 @@
-import type { CheckResult } from '../../application/inputProcessor';
+import type { CheckResult } from '../../masterData/inputProcessor';
 import type { TaskId } from '../../model/data/task/baseTask';
 import type { Unit } from '../../model/data/task/unit';
 import type { GroupageVm } from '../groupageVm';

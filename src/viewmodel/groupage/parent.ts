@@ -1,6 +1,6 @@
-import type { CheckResult } from '../../application/inputProcessor';
 import type { CallParams } from '../../contracts/baseVm';
 import type { DateTime } from '../../core/date';
+import type { CheckResult } from '../../masterData/inputProcessor';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
 import type { Image } from '../../model/data/image';
 import type { Transaction } from '../../model/data/task/transaction';

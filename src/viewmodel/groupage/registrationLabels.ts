@@ -1,4 +1,4 @@
-import type { CheckResult } from '../../application/inputProcessor';
+import type { CheckResult } from '../../masterData/inputProcessor';
 import type { itemRegistration } from '../../settings/forms/itemRegistration';
 import type { GroupageVm } from '../groupageVm';
 

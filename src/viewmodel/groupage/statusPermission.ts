@@ -1,4 +1,4 @@
-import type { CheckResult } from '../../application/inputProcessor';
+import type { CheckResult } from '../../masterData/inputProcessor';
 import type { Task } from '../../model/data/groupage/tasks';
 import type { TaskLevel } from '../../model/data/taskLevel';
 import type { GroupageVm } from '../groupageVm';

@@ -1,6 +1,6 @@
-import { FLAG } from '../../application/mdCheckStatus';
-import type { MdStatus } from '../../application/mdStatus';
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
+import { FLAG } from '../../masterData/mdCheckStatus';
+import type { MdStatus } from '../../masterData/mdStatus';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
 import type { Task } from '../../model/data/groupage/tasks';
 import type { TaskLevel } from '../../model/data/taskLevel';

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MdSettings } from '../../application/mdSettings';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
+import { MdSettings } from '../../masterData/mdSettings';
 import { Image } from '../../model/data/image';
 import type { GroupageVm } from '../groupageVm';
 import { faults } from '../testing/faults';

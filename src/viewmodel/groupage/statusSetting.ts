@@ -1,5 +1,5 @@
-import type { StatusProps } from '../../application/mdStatusProps';
 import { type DateTime, moment } from '../../core/date';
+import type { StatusProps } from '../../masterData/mdStatusProps';
 import { ComObject } from '../../model/data/comObject';
 import type { Task } from '../../model/data/groupage/tasks';
 import { cloneKeyValuePairs } from '../../model/data/keyValuePairs';

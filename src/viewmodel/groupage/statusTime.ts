@@ -1,5 +1,5 @@
-import type { MdSettings } from '../../application/mdSettings';
 import type { DateTime } from '../../core/date';
+import type { MdSettings } from '../../masterData/mdSettings';
 
 const ARRIVALS = ['ANK', 'ANKG'];
 

@@ -1,6 +1,6 @@
 import type { ObservableArray } from 'knockout';
-import type { PackingEntry as PackingKind } from '../../application/mdPacking';
 import { decrementValue, incrementValue } from '../../core/numbers';
+import type { PackingEntry as PackingKind } from '../../masterData/mdPacking';
 import type { PackingColumn, PackingRow } from '../../model/data/editPacking';
 import type { LoadingEquipmentVm } from '../loadingEquipmentVm';
 import { type NamedPacking, names } from '../packing/names';

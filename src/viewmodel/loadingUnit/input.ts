@@ -1,12 +1,12 @@
+import { ignoreError } from '../../core/ignoreError';
 import type {
   EquipmentAction,
   EquipmentAddInfo,
   EquipmentPosition,
   EquipmentStatus,
   EquipmentTypes,
-} from '../../application/equipment';
-import type { CheckResult } from '../../application/inputProcessor';
-import { ignoreError } from '../../core/ignoreError';
+} from '../../masterData/equipment';
+import type { CheckResult } from '../../masterData/inputProcessor';
 import type { Image } from '../../model/data/image';
 import type { LoadingUnit } from '../../model/data/loadingUnit';
 import type { LoadingUnitVm } from '../loadingUnitVm';

@@ -4,7 +4,7 @@ import type {
   EquipmentPosition,
   EquipmentStatus,
   EquipmentTypes,
-} from '../../application/equipment';
+} from '../../masterData/equipment';
 import { LoadingUnit } from '../../model/data/loadingUnit';
 import type { LoadingUnitVm } from '../loadingUnitVm';
 

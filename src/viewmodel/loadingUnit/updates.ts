@@ -1,6 +1,6 @@
-import type { MdLoadingUnit } from '../../application/mdLoadingUnit';
 import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
+import type { MdLoadingUnit } from '../../masterData/mdLoadingUnit';
 import { type LoadingUnit, LoadingUnitMeta } from '../../model/data/loadingUnit';
 import type { LoadingUnitVm } from '../loadingUnitVm';
 import { takeOver } from '../tracked/statuses';

@@ -1,4 +1,4 @@
-import type { MdPacking } from '../../application/mdPacking';
+import type { MdPacking } from '../../masterData/mdPacking';
 import type { DifferenceEntry, PackingColumn, PackingRow, StatusEntry } from '../../model/data/editPacking';
 import type { ParentTask } from '../../model/data/groupage/tasks';
 import { isLoadingCheckpoint } from '../../model/utils/groupage';

@@ -1,4 +1,4 @@
-import type { PackingEntry as PackingKind } from '../../application/mdPacking';
+import type { PackingEntry as PackingKind } from '../../masterData/mdPacking';
 import type { PackingParent } from './parent';
 
 type Names = typeof names;

@@ -1,5 +1,5 @@
 import { observable, observableArray } from 'knockout';
-import type { PackingEntry as PackingKind } from '../../application/mdPacking';
+import type { PackingEntry as PackingKind } from '../../masterData/mdPacking';
 import type { Count, PackingColumn, PackingRow } from '../../model/data/editPacking';
 import { newColumnState } from './row';
 

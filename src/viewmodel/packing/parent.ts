@@ -1,5 +1,5 @@
 import type { Observable } from 'knockout';
-import type { CheckResult } from '../../application/inputProcessor';
+import type { CheckResult } from '../../masterData/inputProcessor';
 import type { GroupageVm } from '../groupageVm';
 
 /** What the exchange of packing uses of the module that it belongs to. */

@@ -1,4 +1,4 @@
-import type { PackingEntry as PackingKind } from '../../application/mdPacking';
+import type { PackingEntry as PackingKind } from '../../masterData/mdPacking';
 
 export const withoutZeros = (id = ''): string => id.replace(/^0+/, '');
 

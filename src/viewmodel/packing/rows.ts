@@ -1,7 +1,7 @@
 import { type ObservableArray, observable } from 'knockout';
-import type { PackingEntry as PackingKind } from '../../application/mdPacking';
 import { intersectObj } from '../../core/intersectObj';
 import { listOf } from '../../core/oneOrMore';
+import type { PackingEntry as PackingKind } from '../../masterData/mdPacking';
 import type { Count, PackingColumn, PackingRow } from '../../model/data/editPacking';
 import type { ParentTask } from '../../model/data/groupage/tasks';
 import { Packing } from '../../model/data/packing';

@@ -1,5 +1,5 @@
-import type { PackingEntry as PackingKind } from '../../application/mdPacking';
 import { evaluateSetting } from '../../core/settingsExpression';
+import type { PackingEntry as PackingKind } from '../../masterData/mdPacking';
 import type { ParentTask } from '../../model/data/groupage/tasks';
 import { isLoadingCheckpoint } from '../../model/utils/groupage';
 import type { PackingVm } from '../packingVm';

@@ -1,5 +1,5 @@
-import type { MasterDataEntry } from '../../application/mdArrayManager';
 import type { FoundDevice } from '../../device/bluetooth/turn';
+import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import { readPlate } from '../periphery/deviceName';
 
 /**

@@ -1,4 +1,4 @@
-import type { MdSettings } from '../../application/mdSettings';
+import type { MdSettings } from '../../masterData/mdSettings';
 
 /** The settings of the registration, under the names that pages read. They stay as they were when the module opened. */
 export function copySettings(settings: MdSettings) {

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
-import { MdSettings } from '../../application/mdSettings';
 import { Container } from '../../core/dependencyInjection';
 import { WebServiceError } from '../../core/errors';
+import { MdSettings } from '../../masterData/mdSettings';
 import { openRegistration, REGISTER } from './testing/openRegistration';
 
 const settings = Container.get(MdSettings);

@@ -1,6 +1,6 @@
-import type { MasterDataEntry } from '../../application/mdArrayManager';
 import { WebServiceError } from '../../core/errors';
 import { ignoreError } from '../../core/ignoreError';
+import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import type { Model } from '../../model/model';
 import { toText } from '../../model/registration/items';
 import { RegistrationType, VehicleLogon } from '../../model/utils/appConstants';

@@ -1,5 +1,5 @@
 import type { Observable } from 'knockout';
-import type { MasterDataEntry } from '../../application/mdArrayManager';
+import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 
 /** An entry of a list, or what the driver typed instead. */
 export type Selected = MasterDataEntry | string | null | undefined;

@@ -1,6 +1,6 @@
 import { type ObservableArray, unwrap } from 'knockout';
-import type { MasterDataEntry } from '../../application/mdArrayManager';
 import { evaluateExpression } from '../../core/codeBinder';
+import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import { toText } from '../../model/registration/items';
 import type { RegistrationVm } from '../registrationVm';
 import type { Selected } from './entries';

@@ -1,6 +1,6 @@
 import type { Observable, ObservableArray } from 'knockout';
-import type { MasterDataEntry } from '../../application/mdArrayManager';
 import type { MasterDataParameters } from '../../contracts/masterDataRequests';
+import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import type { LoadingUnit } from '../../model/data/loadingUnit';
 import type { Registration } from '../../model/data/registration';
 import type { ChangeMap } from '../../model/registration/items';

@@ -1,5 +1,5 @@
 import type { ObservableArray } from 'knockout';
-import type { MasterDataEntry } from '../../application/mdArrayManager';
+import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import { toText } from '../../model/registration/items';
 import type { RegistrationVm } from '../registrationVm';
 import { read, type Selected, type Selection } from './entries';

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
-import { MdSettings } from '../../application/mdSettings';
 import { Container } from '../../core/dependencyInjection';
+import { MdSettings } from '../../masterData/mdSettings';
 import { CoupleState } from '../../model/data/coupleState';
 import { LoadingUnit } from '../../model/data/loadingUnit';
 import { getSlotNo } from './coupleStates';

@@ -1,6 +1,6 @@
 import type { ObservableArray } from 'knockout';
-import type { MasterDataEntry } from '../../application/mdArrayManager';
 import { WebServiceError } from '../../core/errors';
+import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import { toText } from '../../model/registration/items';
 import { VehicleLogon } from '../../model/utils/appConstants';
 import type { RegistrationVm } from '../registrationVm';

@@ -1,8 +1,8 @@
-import type { MasterDataEntry } from '../../application/mdArrayManager';
 import { ignoreError } from '../../core/ignoreError';
 import { startLongTimer } from '../../core/longTimer';
 import type { FoundDevice } from '../../device/bluetooth/turn';
 import { ReportingLevel } from '../../device/reporting';
+import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import { VehicleLogon } from '../../model/utils/appConstants';
 import type { RegistrationVm } from '../registrationVm';
 import { addBoxesAround } from './boxesAround';

@@ -1,4 +1,4 @@
-import type { MdStatus } from '../../application/mdStatus';
+import type { MdStatus } from '../../masterData/mdStatus';
 
 export type FlagCounter = ReturnType<MdStatus['getEmptyStatusFlagCounter']>;
 

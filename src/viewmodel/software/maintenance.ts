@@ -1,9 +1,9 @@
 import type { PassedOn } from '../../../platform/plugins';
-import type { UrlParameters } from '../../application/locationManager';
-import type { SettingsTree } from '../../application/settingsTree';
 import type { DateTime } from '../../core/date';
 import { parseOr } from '../../core/json';
 import { whileBusy } from '../../core/whileBusy';
+import type { UrlParameters } from '../../device/locationManager';
+import type { SettingsTree } from '../../masterData/settingsTree';
 import type { Model } from '../../model/model';
 import type { Backup } from '../../model/operations/backupData';
 import { start } from '../base/start';

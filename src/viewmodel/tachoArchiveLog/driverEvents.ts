@@ -1,4 +1,4 @@
-import type { MasterDataEntry } from '../../application/mdArrayManager';
+import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import type { Image } from '../../model/data/image';
 import type { DriverEventEntry } from '../../model/registration/tachoArchive';
 import type { TachoArchiveLogVm } from '../tachoArchiveLogVm';

@@ -1,5 +1,5 @@
 import type { Observable } from 'knockout';
-import type { Status } from '../../application/checkCatalogue';
+import type { Status } from '../../masterData/checkCatalogue';
 import { findItem } from '../check/checkTree';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 

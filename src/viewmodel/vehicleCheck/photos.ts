@@ -1,4 +1,4 @@
-import type { Status } from '../../application/checkCatalogue';
+import type { Status } from '../../masterData/checkCatalogue';
 import type { CheckStatus } from '../../model/data/checkStatus';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 

@@ -1,8 +1,8 @@
 import { beforeAll, expect, test, vi } from 'vitest';
-import { MdStatusVehicleCheck } from '../../application/mdStatusVehicleCheck';
 import { Container } from '../../core/dependencyInjection';
 import { WebServiceError } from '../../core/errors';
 import { WebServiceMapper } from '../../core/objectMapper';
+import { MdStatusVehicleCheck } from '../../masterData/mdStatusVehicleCheck';
 import { Image } from '../../model/data/image';
 import { Vehicle } from '../../model/data/vehicle';
 import { api } from '../../model/webservice/api';

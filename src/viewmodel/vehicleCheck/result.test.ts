@@ -1,6 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest';
-import { MdStatusVehicleCheck } from '../../application/mdStatusVehicleCheck';
 import { Container } from '../../core/dependencyInjection';
+import { MdStatusVehicleCheck } from '../../masterData/mdStatusVehicleCheck';
 import { Vehicle } from '../../model/data/vehicle';
 import { startCheck, statusesOf, summaryOf, tap } from './testing/startCheck';
 

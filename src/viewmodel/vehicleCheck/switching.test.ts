@@ -1,7 +1,7 @@
 import { computed } from 'knockout';
 import { beforeAll, expect, test, vi } from 'vitest';
-import { MdStatusVehicleCheck } from '../../application/mdStatusVehicleCheck';
 import { Container } from '../../core/dependencyInjection';
+import { MdStatusVehicleCheck } from '../../masterData/mdStatusVehicleCheck';
 import { Image } from '../../model/data/image';
 import { shownAt, startCheck, statusesOf, summaryOf, tap, touch } from './testing/startCheck';
 

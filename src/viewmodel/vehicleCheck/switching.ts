@@ -1,4 +1,4 @@
-import type { Status } from '../../application/checkCatalogue';
+import type { Status } from '../../masterData/checkCatalogue';
 import type { CheckStatus, ReasonCodeEntry } from '../../model/data/checkStatus';
 import { countDown, countUp, damageOf, sumUpArea, sumUpItem } from '../check/checkMarks';
 import { entryAt, findEntry, metaOf } from '../check/checkTree';

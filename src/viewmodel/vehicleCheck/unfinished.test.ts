@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { MdStatusVehicleCheck } from '../../application/mdStatusVehicleCheck';
 import { Container } from '../../core/dependencyInjection';
+import { MdStatusVehicleCheck } from '../../masterData/mdStatusVehicleCheck';
 import { Image } from '../../model/data/image';
 import { Vehicle } from '../../model/data/vehicle';
 import { shownAt, startCheck, statusesOf, summaryOf, tap, touch } from './testing/startCheck';

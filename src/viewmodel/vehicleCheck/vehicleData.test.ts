@@ -1,8 +1,8 @@
 import { observable, observableArray } from 'knockout';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { MdSettings } from '../../application/mdSettings';
-import { MdStatusVehicleCheck } from '../../application/mdStatusVehicleCheck';
 import { Container } from '../../core/dependencyInjection';
+import { MdSettings } from '../../masterData/mdSettings';
+import { MdStatusVehicleCheck } from '../../masterData/mdStatusVehicleCheck';
 import { LoadingUnit } from '../../model/data/loadingUnit';
 import { VehicleType } from '../../model/data/vehicleType';
 import { vehicleCheckRequest } from '../../model/webservice/requests/checkResults';

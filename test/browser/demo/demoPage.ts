@@ -1,5 +1,3 @@
-import { MdSettings } from '../../../src/application/mdSettings';
-import { MdTemplates } from '../../../src/application/mdTemplates';
 import { provideServices } from '../../../src/application/providedServices';
 import { LanguageModule } from '../../../src/contracts/languageModule';
 import { Container } from '../../../src/core/dependencyInjection';
@@ -8,6 +6,8 @@ import { Mediator } from '../../../src/core/mediator';
 import { Router } from '../../../src/core/router';
 import { UserPackage } from '../../../src/core/userPackage';
 import { startViewBinding } from '../../../src/core/viewBinding';
+import { MdSettings } from '../../../src/masterData/mdSettings';
+import { MdTemplates } from '../../../src/masterData/mdTemplates';
 import { provideViewModels } from '../../../src/viewmodel/viewModels';
 import { registerDemo } from './demo';
 

@@ -1,8 +1,8 @@
 /** Runs in the page: two screens for a tour that is stored on the device. */
 import { dayTour } from '../../../backend/tours';
-import { MdSettings } from '../../../src/application/mdSettings';
-import { MdStatus } from '../../../src/application/mdStatus';
 import { Container } from '../../../src/core/dependencyInjection';
+import { MdSettings } from '../../../src/masterData/mdSettings';
+import { MdStatus } from '../../../src/masterData/mdStatus';
 import { Registration } from '../../../src/model/data/registration';
 import { Model } from '../../../src/model/model';
 import { storeTours } from '../../../src/model/testing/storeTours';

@@ -1,9 +1,9 @@
 import { observableArray } from 'knockout';
-import { MdSettings } from '../../../application/mdSettings';
 import { Container, Inject } from '../../../core/dependencyInjection';
 import { ErrorHandler } from '../../../core/errorHandler';
 import { joinMembers } from '../../../core/joinMembers';
 import { Signal } from '../../../core/signal';
+import { MdSettings } from '../../../masterData/mdSettings';
 import type { MasterUnit } from '../task/masterUnit';
 import type { Processing } from '../task/processing';
 import type { Transaction } from '../task/transaction';

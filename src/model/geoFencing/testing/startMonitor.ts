@@ -1,6 +1,6 @@
-import { MdSettings } from '../../../application/mdSettings';
 import { Container } from '../../../core/dependencyInjection';
 import { Signal } from '../../../core/signal';
+import { MdSettings } from '../../../masterData/mdSettings';
 import { GeoFence } from '../../data/geoFence';
 import { GeoPosition } from '../../data/geoPosition';
 import { GeoFenceMonitor } from '../../geoFenceMonitor';

@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { MdSettings } from '../../../application/mdSettings';
-import { MdTrainingData } from '../../../application/mdTrainingData';
 import { moment } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
 import { ObjectFactory } from '../../../core/objectFactory';
 import { WebServiceMapper } from '../../../core/objectMapper';
+import { MdSettings } from '../../../masterData/mdSettings';
+import { MdTrainingData } from '../../../masterData/mdTrainingData';
 import { Address } from '../../data/address';
 import { data } from '../../data/data';
 import { GeoPosition } from '../../data/geoPosition';

@@ -1,9 +1,9 @@
 import { afterEach, expect, test } from 'vitest';
-import { MdSettings } from '../../../application/mdSettings';
 import { moment } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
 import { ObjectFactory } from '../../../core/objectFactory';
 import { WebServiceMapper } from '../../../core/objectMapper';
+import { MdSettings } from '../../../masterData/mdSettings';
 import { ComObject } from '../../data/comObject';
 import { CoupleState } from '../../data/coupleState';
 import { data } from '../../data/data';

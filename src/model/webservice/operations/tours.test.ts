@@ -1,12 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { hostTours } from '../../../../backend/hostTours';
 import { dayTour } from '../../../../backend/tours';
-import { MdSettings } from '../../../application/mdSettings';
-import { MdTrainingData } from '../../../application/mdTrainingData';
 import { moment } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
 import { ObjectFactory } from '../../../core/objectFactory';
 import { WebServiceMapper } from '../../../core/objectMapper';
+import { MdSettings } from '../../../masterData/mdSettings';
+import { MdTrainingData } from '../../../masterData/mdTrainingData';
 import { ComObject } from '../../data/comObject';
 import { data } from '../../data/data';
 import type { GroupageSet } from '../../data/groupage/groupageSet';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { MdSettings } from '../../../application/mdSettings';
 import { Container } from '../../../core/dependencyInjection';
+import { MdSettings } from '../../../masterData/mdSettings';
 import { ComObject } from '../../data/comObject';
 import { GroupageSet } from '../../data/groupage/groupageSet';
 import type { Task } from '../../data/groupage/tasks';

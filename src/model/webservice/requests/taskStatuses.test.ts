@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
-import { MdSettings } from '../../../application/mdSettings';
 import { moment } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
+import { MdSettings } from '../../../masterData/mdSettings';
 import { AddInfo } from '../../data/addInfo';
 import { ComObject } from '../../data/comObject';
 import { GeoPosition } from '../../data/geoPosition';

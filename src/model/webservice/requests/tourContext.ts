@@ -1,4 +1,4 @@
-import type { MdSettings } from '../../../application/mdSettings';
+import type { MdSettings } from '../../../masterData/mdSettings';
 import type { ComObject } from '../../data/comObject';
 import type { Task } from '../../data/groupage/tasks';
 import type { Registration } from '../../data/registration';

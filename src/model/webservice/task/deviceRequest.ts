@@ -1,6 +1,6 @@
-import { MdSettings } from '../../../application/mdSettings';
 import type { DateTime } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
+import { MdSettings } from '../../../masterData/mdSettings';
 import { type DeviceItems, deviceRegistrationRequest } from '../requests/deviceRegistration';
 import { WebService } from '../webservice';
 import type { StoredRequest } from './wsqTask';

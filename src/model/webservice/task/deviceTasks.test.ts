@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
-import { MdSettings } from '../../../application/mdSettings';
 import { moment } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
 import { WebServiceMapper } from '../../../core/objectMapper';
+import { MdSettings } from '../../../masterData/mdSettings';
 import { ComObject } from '../../data/comObject';
 import { mappings } from '../mapping';
 import { asSent, createWebService } from '../testing/requestTools';

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { Backend } from '../../../../backend/backend';
 import { dayTour } from '../../../../backend/tours';
-import { MdSettings } from '../../../application/mdSettings';
 import { Container } from '../../../core/dependencyInjection';
+import { MdSettings } from '../../../masterData/mdSettings';
 import { ComObject } from '../../data/comObject';
 import { makeTask } from '../../data/groupage/testing/makeSet';
 import { Packing } from '../../data/packing';

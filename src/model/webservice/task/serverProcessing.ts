@@ -1,5 +1,5 @@
-import { MdSettings } from '../../../application/mdSettings';
 import { Container } from '../../../core/dependencyInjection';
+import { MdSettings } from '../../../masterData/mdSettings';
 import type { ProcessingOptions } from '../processingOptions';
 import { changeElements, hostRefId, hostTaskId, type ReadValue } from './hostIds';
 

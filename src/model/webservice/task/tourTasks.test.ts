@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Backend } from '../../../../backend/backend';
 import { dayTour } from '../../../../backend/tours';
-import { MdSettings } from '../../../application/mdSettings';
 import { moment } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
 import { Router } from '../../../core/router';
+import { MdSettings } from '../../../masterData/mdSettings';
 import { ComObject } from '../../data/comObject';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
 import { makeSet } from '../../data/groupage/testing/makeSet';

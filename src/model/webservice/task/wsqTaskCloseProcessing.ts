@@ -1,7 +1,7 @@
-import { MdSettings } from '../../../application/mdSettings';
 import { Container } from '../../../core/dependencyInjection';
 import { isSet, keep } from '../../../core/fields';
 import { evaluateSetting } from '../../../core/settingsExpression';
+import { MdSettings } from '../../../masterData/mdSettings';
 import type { Process } from '../../data/task/process';
 import type { ProcessingOptions } from '../processingOptions';
 import { hostTaskId } from './hostIds';

@@ -1,5 +1,5 @@
-import type { Status } from '../../../application/checkCatalogue';
 import { moment } from '../../../core/date';
+import type { Status } from '../../../masterData/checkCatalogue';
 import { Image } from '../../../model/data/image';
 import { Vehicle } from '../../../model/data/vehicle';
 import type { VehicleCheckStatus } from '../../../model/data/vehicleCheckStatus';

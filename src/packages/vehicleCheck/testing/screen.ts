@@ -1,11 +1,5 @@
 /** Shows the pages of the package without the services behind them, in Node and in a browser. */
 import { observable, unwrap } from 'knockout';
-import { InputProcessor } from '../../../application/inputProcessor';
-import { MdSettings } from '../../../application/mdSettings';
-import { MdStatusVehicleCheck } from '../../../application/mdStatusVehicleCheck';
-import { MdStorage } from '../../../application/mdStorage';
-import { MdTemplates } from '../../../application/mdTemplates';
-import { createMasterDataTable } from '../../../application/testing/memoryMasterData';
 import type { BaseVm } from '../../../contracts/baseVm';
 import { Camera } from '../../../contracts/camera';
 import type { Device } from '../../../contracts/device';
@@ -20,6 +14,12 @@ import type { Includes } from '../../../core/pageBuilder';
 import { View } from '../../../core/view';
 import { startViewBinding } from '../../../core/viewBinding';
 import { ViewStepData } from '../../../core/viewStepData';
+import { InputProcessor } from '../../../masterData/inputProcessor';
+import { MdSettings } from '../../../masterData/mdSettings';
+import { MdStatusVehicleCheck } from '../../../masterData/mdStatusVehicleCheck';
+import { MdStorage } from '../../../masterData/mdStorage';
+import { MdTemplates } from '../../../masterData/mdTemplates';
+import { createMasterDataTable } from '../../../masterData/testing/memoryMasterData';
 import { type LanguageModel, LanguageModule } from '../../../model/languageModule';
 import { allTexts } from '../../../translations/defaultTranslations';
 import { registerTemplates } from '../templates';

@@ -1,7 +1,7 @@
 import { observable } from 'knockout';
-import { MdSettings } from '../../../application/mdSettings';
 import { moment } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
+import { MdSettings } from '../../../masterData/mdSettings';
 import { GeoPosition } from '../../../model/data/geoPosition';
 import { Image } from '../../../model/data/image';
 import { GeoModule } from '../../../model/geoModule';

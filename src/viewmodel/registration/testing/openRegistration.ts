@@ -1,12 +1,12 @@
 import { observable } from 'knockout';
 import { type Mock, vi } from 'vitest';
-import type { MasterDataEntry } from '../../../application/mdArrayManager';
-import { MdDriver } from '../../../application/mdDriver';
-import { MdUser } from '../../../application/mdUser';
-import { MdVehicle } from '../../../application/mdVehicle';
 import { Container } from '../../../core/dependencyInjection';
 import { Signal } from '../../../core/signal';
 import type { FoundDevice } from '../../../device/bluetooth/turn';
+import type { MasterDataEntry } from '../../../masterData/mdArrayManager';
+import { MdDriver } from '../../../masterData/mdDriver';
+import { MdUser } from '../../../masterData/mdUser';
+import { MdVehicle } from '../../../masterData/mdVehicle';
 import { CoupleState } from '../../../model/data/coupleState';
 import { LoadingUnitSet } from '../../../model/data/loadingUnitSet';
 import { Model } from '../../../model/model';

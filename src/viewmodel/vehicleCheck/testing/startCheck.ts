@@ -1,6 +1,6 @@
 import { observable, observableArray } from 'knockout';
-import type { Status, StatusObject } from '../../../application/checkCatalogue';
 import { Container } from '../../../core/dependencyInjection';
+import type { Status, StatusObject } from '../../../masterData/checkCatalogue';
 import type { Address } from '../../../model/data/address';
 import type { CheckListResult } from '../../../model/data/checkListResult';
 import { Registration as RegistrationRecord } from '../../../model/data/registration';

@@ -1,5 +1,6 @@
 import type { Device } from '../contracts/device';
 import type { MasterDataFilter, MasterDataTable, MasterDataVersion } from '../contracts/model';
+import { AppInfo } from '../core/appInfo';
 import type { DateTime } from '../core/date';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
@@ -7,14 +8,13 @@ import { Signal } from '../core/signal';
 import { compareVersions } from '../core/text';
 import type { LogValues } from '../device/logRecord';
 import { Reporting } from '../device/reporting';
-import { Application } from '../model/application';
 import { localMasterData } from './localMasterData';
 import { MdElement } from './mdElement';
 
 /** Keeps the versions of all master data between starts. */
 @Service()
 export class MdStorage {
-  @Inject(() => Application) readonly app!: Application;
+  @Inject(() => AppInfo) readonly app!: AppInfo;
 
   /** The list of active versions is new. */
   readonly updateEvent = new Signal();

@@ -2,6 +2,7 @@ import type { Device } from '../contracts/device';
 import type { Mdm } from '../contracts/mdm';
 import type { SettingsRecord, SettingsRequests } from '../contracts/model';
 import { getBaseConfig } from '../contracts/mox';
+import { AppInfo } from '../core/appInfo';
 import { moment } from '../core/date';
 import { deepFreeze } from '../core/deepFreeze';
 import { Container, Inject, Service } from '../core/dependencyInjection';
@@ -9,7 +10,6 @@ import { ignoreError } from '../core/ignoreError';
 import { Signal } from '../core/signal';
 import { File } from '../device/file';
 import { Store } from '../device/store';
-import { Application } from '../model/application';
 import { defaultSettings } from '../settings/defaultSettings';
 import { whenRead } from '../settings/forms/whenRead';
 import type { MdElement } from './mdElement';
@@ -44,7 +44,7 @@ function getDefaults(): SettingsTree {
 /** The settings of the whole app, one tree: the defaults with the configuration in effect merged over them. */
 @Service()
 export class MdSettings {
-  @Inject(() => Application) private readonly app!: Application;
+  @Inject(() => AppInfo) private readonly app!: AppInfo;
   @Inject(() => File) private readonly file!: File;
   @Inject(() => Store) private readonly store!: Store;
 

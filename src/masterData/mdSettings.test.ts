@@ -70,7 +70,7 @@ async function start(options: Options = {}) {
   const { MdStorage } = await import('./mdStorage');
   const { File } = await import('../device/file');
   const { Store } = await import('../device/store');
-  const { Application } = await import('../model/application');
+  const { AppInfo } = await import('../core/appInfo');
 
   const { platform, plugins } = createTestPlatform({
     File: filePlugin,
@@ -78,7 +78,7 @@ async function start(options: Options = {}) {
   });
   await Container.get(File).initialize(platform.file);
   if (options.storeSettings) Container.get(Store).initialize(platform.store);
-  Container.get(Application).version = APP_VERSION;
+  Container.get(AppInfo).version = APP_VERSION;
 
   const model = {
     ...createMasterDataTable(rows),

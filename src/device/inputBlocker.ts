@@ -1,7 +1,7 @@
 import type { InputBlocker as Contract } from '../contracts/inputBlocker';
 import { Container, Inject, Service } from '../core/dependencyInjection';
-import { Device } from '../device/device';
-import { Reporting, ReportingLevel } from '../device/reporting';
+import { Device } from './device';
+import { Reporting, ReportingLevel } from './reporting';
 
 /** Touches and keys, and what a swipe and a scroll begin with. */
 const INPUT_EVENTS = ['touchmove', 'wheel', 'click', 'keydown'];

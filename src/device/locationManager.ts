@@ -1,5 +1,5 @@
 import { Container, Inject, Service } from '../core/dependencyInjection';
-import { ControlChannel } from '../device/controlChannel';
+import { ControlChannel } from './controlChannel';
 
 export type UrlParameters = Record<string, string>;
 

@@ -1,12 +1,12 @@
 import type { BaseConfig } from '../contracts/mox';
-import { type DateTime, moment } from '../core/date';
-import { Service } from '../core/dependencyInjection';
+import { type DateTime, moment } from './date';
+import { Service } from './dependencyInjection';
 
 type Environment = BaseConfig['env'];
 
 /** Which edition of the app runs, in which version and built when. */
 @Service()
-export class Application {
+export class AppInfo {
   type: Environment['type'] = 'ENTERPRISE';
   version = 'X.XX.XX';
   versionSuffix = '';
