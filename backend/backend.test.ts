@@ -2,7 +2,7 @@ import { get } from 'node:http';
 import { gzipSync } from 'node:zlib';
 import { afterEach, expect, test } from 'vitest';
 import { type Backend, startBackend } from './backend';
-import { Refusal } from './operations';
+import { Refusal } from './refusal';
 
 const OPERATION = 'VehicleCheck/json/SetVehicleCheckResultList';
 const stored: unknown[] = [];

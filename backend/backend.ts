@@ -6,13 +6,15 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
 import type { Dispatcher } from './dispatcher';
-import { type Operation, operations, Refusal } from './operations';
+import type { Operation } from './operation';
+import { operations } from './operations';
 import { PageFiles } from './pageFiles';
 import { type PushedRecord, Pushes } from './pushes';
 import { ReceivedChecks } from './receivedChecks';
 import { ReceivedMessages } from './receivedMessages';
 import { ReceivedTours } from './receivedTours';
 import { ReceivedTracks } from './receivedTracks';
+import { Refusal } from './refusal';
 import { Services } from './services';
 
 export interface BackendOptions {

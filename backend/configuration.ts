@@ -2,7 +2,7 @@
 import captions from './captions.json';
 import { Dispatcher } from './dispatcher';
 import { type HostLevel, hostLists } from './hostTours';
-import type { BackendState, Operation } from './operations';
+import type { BackendState, Operation } from './operation';
 import { samples } from './samples';
 import { tourReads } from './tourReads';
 import { depot } from './tours';

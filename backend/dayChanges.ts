@@ -1,5 +1,5 @@
 /** What a dispatcher changes while the driver is on his way. */
-import { Refusal } from './operations';
+import { Refusal } from './refusal';
 import { customers, itemOf, type PlannedConsignment, type PlannedStop, type PlannedTour } from './tours';
 
 type Plan = readonly PlannedTour[];

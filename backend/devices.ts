@@ -1,5 +1,5 @@
 import { createHash, createPublicKey, type KeyObject, verify } from 'node:crypto';
-import { Refusal } from './operations';
+import { Refusal } from './refusal';
 
 interface PublicJwk {
   kty: string;

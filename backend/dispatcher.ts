@@ -1,7 +1,7 @@
 import { dayChanges } from './dayChanges';
 import { DeviceAnswers } from './deviceAnswers';
 import { type HostLevel, type HostTask, type HostTours, hostLists, hostTours } from './hostTours';
-import { Refusal } from './operations';
+import { Refusal } from './refusal';
 import { dayTour, itemOf, type PlannedTour } from './tours';
 
 /** From above. */

@@ -1,4 +1,4 @@
-import type { Operation } from './operations';
+import type { Operation } from './operation';
 
 type Doing = 'DRIVING' | 'WORK' | 'BREAK_REST';
 

@@ -1,6 +1,6 @@
 /** Loading units, keys and pallets of the branch. What drivers note on them is given back. */
 import { hostAddress } from './hostTours';
-import type { BackendState, Operation } from './operations';
+import type { BackendState, Operation } from './operation';
 import { customers, dayTour, depot } from './tours';
 
 const { branch, no: tourNo } = dayTour;

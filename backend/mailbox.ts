@@ -1,5 +1,5 @@
-import { Refusal } from './operations';
 import type { ReceivedMessages } from './receivedMessages';
+import { Refusal } from './refusal';
 
 export interface HostMessage {
   MessageId: string;

@@ -1,6 +1,6 @@
 /** A small stock of reference data: what the back-end knows of vehicles, people, places and goods. */
 import { hostAddress } from './hostTours';
-import type { Operation } from './operations';
+import type { Operation } from './operation';
 import { customers, dayTour, depot } from './tours';
 
 const { branch, vehicleNo } = dayTour;

@@ -1,57 +1,13 @@
 /** What the back-end can do. Each operation is named by service path and method, as in its address. */
-import type { IncomingHttpHeaders } from 'node:http';
 import { configuration } from './configuration';
 import { reportDamages, type VehicleCheck } from './damageReport';
-import type { Devices } from './devices';
-import type { Dispatcher } from './dispatcher';
 import { drivingTimes } from './drivingTimes';
 import { equipment } from './equipment';
-import type { Mailbox } from './mailbox';
 import { masterData } from './masterData';
-import type { ReceivedChecks } from './receivedChecks';
-import type { ReceivedTracks } from './receivedTracks';
-import type { Reports } from './reports';
+import type { Operation } from './operation';
 import { samples } from './samples';
 import { tourReads } from './tourReads';
 import { tourWrites } from './tourWrites';
-
-export interface ServiceRequest {
-  /** Such as "VehicleCheck/json/SetVehicleCheckResultList". */
-  operation: string;
-  // biome-ignore lint/suspicious/noExplicitAny: each operation has parameters of its own
-  parameters: any;
-  headers: IncomingHttpHeaders;
-}
-
-/** What the back-end remembers as long as it runs. */
-export interface BackendState {
-  readonly devices: Devices;
-  readonly dispatcher: Dispatcher;
-  readonly reports: Reports;
-  readonly mailbox: Mailbox;
-  /** What was moved, booked or noted, by operation. */
-  readonly entries: Record<string, object[]>;
-  /** The results of vehicle checks, each once. */
-  readonly vehicleChecks: VehicleCheck[];
-  /** Where people can read them. */
-  readonly receivedChecks?: ReceivedChecks;
-  readonly receivedTracks?: ReceivedTracks;
-}
-
-/** Gives what stands beside the envelope of the answer, mostly a `Result`. */
-export type Operation = (request: ServiceRequest, state: BackendState) => object | Promise<object>;
-
-/** Thrown by an operation that does not do what it was asked for. */
-export class Refusal extends Error {
-  constructor(
-    readonly statusName: string,
-    message = '',
-    /** More for `ResponseData`, such as `AuthenticationError`. */
-    readonly details: object = {},
-  ) {
-    super(message);
-  }
-}
 
 /** What it takes without doing anything with it, or knows nothing about. */
 const accepted = [

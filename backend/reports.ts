@@ -1,8 +1,8 @@
 import { isAnswer } from './deviceAnswers';
 import type { Dispatcher } from './dispatcher';
 import { type HostLevel, hostLists, idsOf } from './hostTours';
-import { Refusal } from './operations';
 import type { ReceivedTours } from './receivedTours';
+import { Refusal } from './refusal';
 
 interface StatusDetails {
   ContainerRefId?: string;

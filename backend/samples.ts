@@ -1,5 +1,5 @@
 import { hostAddress, hostGeoFence } from './hostTours';
-import type { Operation, ServiceRequest } from './operations';
+import type { Operation, ServiceRequest } from './operation';
 import { customers, dayTour, depot, type Place } from './tours';
 
 /** A grey square. */

@@ -5,17 +5,13 @@ import { gunzip } from 'node:zlib';
 import { Devices } from './devices';
 import { Dispatcher } from './dispatcher';
 import { Mailbox } from './mailbox';
-import {
-  type BackendState,
-  type Operation,
-  openOperations,
-  Refusal,
-  type ServiceRequest,
-} from './operations';
+import type { BackendState, Operation, ServiceRequest } from './operation';
+import { openOperations } from './operations';
 import type { ReceivedChecks } from './receivedChecks';
 import type { ReceivedMessages } from './receivedMessages';
 import type { ReceivedTours } from './receivedTours';
 import type { ReceivedTracks } from './receivedTracks';
+import { Refusal } from './refusal';
 import { Reports } from './reports';
 
 /** What a test can have answered in place of what the operation gives. */

@@ -1,6 +1,6 @@
 import type { Dispatcher, Search } from './dispatcher';
 import { type HostTask, hostTours, idsOf } from './hostTours';
-import type { Operation } from './operations';
+import type { Operation } from './operation';
 import { dayTour } from './tours';
 
 interface Addressee {

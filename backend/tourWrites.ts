@@ -1,4 +1,4 @@
-import type { Operation } from './operations';
+import type { Operation } from './operation';
 import type { HostStatuses, Reports } from './reports';
 
 // biome-ignore lint/suspicious/noExplicitAny: each method has parameters of its own

@@ -18,7 +18,7 @@ const imports: Record<string, string[]> = {
   // The log may be used everywhere, and it needs the settings.
   core: ['contracts', 'device/reporting', 'device/logRecord'],
   device: ['contracts', 'core', 'masterData/mdSettings', ...platform],
-  masterData: ['contracts', 'core', 'device', 'settings', 'model'],
+  masterData: ['contracts', 'core', 'device', 'settings', 'model/data'],
   model: ['contracts', 'core', 'device', 'masterData', 'settings', 'translations', ...platform],
   application: [
     'contracts',

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestPlatform } from '../../platform/testing/plugins';
 import { LanguageModule } from '../contracts/languageModule';
 import { Model } from '../contracts/model';
-import { Registration } from '../contracts/registration';
+import { Registration, type RegistrationChanges } from '../contracts/registration';
 import { Container } from '../core/dependencyInjection';
 import { Signal } from '../core/signal';
 import { ControlChannel } from '../device/controlChannel';
@@ -11,12 +11,13 @@ import { Reporting } from '../device/reporting';
 import { MdSettings } from '../masterData/mdSettings';
 import { Channel } from './controlChannelLogic';
 
-const registrationChangedEvent = new Signal<[unknown, unknown]>();
+const registrationChangedEvent = new Signal<[RegistrationChanges, unknown]>();
 const languageChanged = new Signal<[string]>();
 let deviceNo = '4711';
 Container.provide(Registration, () => ({
   getDeviceId: () => deviceNo,
   getVehicleNo: () => '',
+  getBranch: () => '',
   getRegistrationId: () => 0,
   registrationChangedEvent,
 }));
@@ -89,14 +90,14 @@ test('the channel leads to the back-end, on Wi-Fi also to those of its networks'
 test('a change is sent once, and again when it did not arrive', async () => {
   const { answers, takeConfigurations } = await start();
   await takeConfigurations();
-  registrationChangedEvent.dispatch([], {});
+  registrationChangedEvent.dispatch({}, {});
   expect(await takeConfigurations()).toEqual([]);
 
   answers.configure = () => {
     throw { message: 'busy' };
   };
   deviceNo = '4712';
-  registrationChangedEvent.dispatch([], {});
+  registrationChangedEvent.dispatch({}, {});
   expect(await takeConfigurations()).toHaveLength(1);
   answers.configure = undefined;
   settings.revertTemporarySettings();

@@ -3,6 +3,8 @@ export abstract class LanguageModule {
   abstract get(): string;
   /** The language that the driver chose. */
   abstract getUserLang(): string;
+  /** The text of a key in the display language; the key itself where there is none. */
+  abstract translate(key: string, options?: Record<string, unknown>): string;
   /** Follows switches of the display language; the same pair of listener and context is kept once. */
   abstract addListener(listener: (language: string) => unknown, context?: unknown): void;
   abstract removeListener(listener: (language: string) => unknown, context?: unknown): void;

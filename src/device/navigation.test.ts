@@ -2,18 +2,19 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestPlatform } from '../../platform/testing/plugins';
 import { LanguageModule } from '../contracts/languageModule';
 import { MdVehicle } from '../contracts/mdVehicle';
-import { Registration } from '../contracts/registration';
+import { Registration, type RegistrationChanges } from '../contracts/registration';
 import { Container } from '../core/dependencyInjection';
 import { Signal } from '../core/signal';
 import { MdSettings } from '../masterData/mdSettings';
 import { Navigation } from './navigation';
 
-const registrationChangedEvent = new Signal<[unknown, unknown]>();
+const registrationChangedEvent = new Signal<[RegistrationChanges, unknown]>();
 const filterByKeyValue = vi.fn(() => [{ No: '7', Height: 4 }]);
 let deviceNo = '';
 Container.provide(Registration, () => ({
   getDeviceId: () => deviceNo,
   getVehicleNo: () => '7',
+  getBranch: () => '',
   getRegistrationId: () => 0,
   registrationChangedEvent,
 }));
@@ -38,7 +39,7 @@ function start() {
   /** Registers the device, and tells what the app was configured with because of it. */
   const register = async (number: string) => {
     deviceNo = number;
-    registrationChangedEvent.dispatch(undefined, undefined);
+    registrationChangedEvent.dispatch({}, undefined);
     await new Promise((resolve) => setTimeout(resolve));
     return calls.splice(0).flatMap(({ operation, args }) => (operation === 'configure' ? [args] : []));
   };

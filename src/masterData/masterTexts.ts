@@ -1,5 +1,5 @@
+import { LanguageModule } from '../contracts/languageModule';
 import { Container } from '../core/dependencyInjection';
-import { LanguageModule } from '../model/languageModule';
 
 /** The text of an entry of the master data. Only companies that need it translate theirs. */
 export function textOfEntry(group: string, id: string, ownText: string): string {

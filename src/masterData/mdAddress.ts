@@ -1,8 +1,8 @@
+import { Registration } from '../contracts/registration';
 import type { DateTime } from '../core/date';
 import { Inject, Service } from '../core/dependencyInjection';
 import type { OneOrMore } from '../core/oneOrMore';
 import type { AddressData } from '../model/data/addressData';
-import { Registration } from '../model/registration';
 import { MdRecordManager } from './mdRecordManager';
 import { sortByName } from './mdRecords';
 

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
+import { provideServices } from '../application/providedServices';
 import { Container } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { MdBranding } from './mdBranding';
@@ -8,6 +9,7 @@ import { MdComObject } from './mdComObject';
 import { MdSettings } from './mdSettings';
 import { MdTrainingData } from './mdTrainingData';
 
+provideServices();
 const settings = Container.get(MdSettings);
 const configure = (masterData: object) => settings.setTemporarySettings({ masterData });
 const notify = vi.spyOn(Container.get(ErrorHandler), 'notifyError').mockImplementation(() => undefined);

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
+import { provideServices } from '../application/providedServices';
 import type { Device } from '../contracts/device';
 import type { MasterDataAnswer, MasterDataRequests } from '../contracts/masterDataRequests';
 import type { MasterDataTable } from '../contracts/model';
@@ -18,6 +19,7 @@ import { MdStoragePoints } from './mdStoragePoints';
 import { createMasterDataTable } from './testing/memoryMasterData';
 
 const device = { getDeviceDescription: () => '', addSystemClockChangedListener: () => {} } as Device;
+provideServices();
 const settings = Container.get(MdSettings);
 const requestTime = moment('2027-01-04T12:00:00.000Z');
 let answer: MasterDataAnswer | Error;

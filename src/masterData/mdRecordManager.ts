@@ -1,7 +1,7 @@
+import type { MasterDataRecords } from '../contracts/masterDataRecords';
 import { Container, Inject } from '../core/dependencyInjection';
 import { FirstPage } from '../core/firstPage';
 import { ignoreError } from '../core/ignoreError';
-import type { Model } from '../model/model';
 import { MdRecords } from './mdRecords';
 import { MdSettings } from './mdSettings';
 
@@ -12,7 +12,7 @@ import { MdSettings } from './mdSettings';
 export abstract class MdRecordManager<T> {
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
 
-  protected model!: Model;
+  protected model!: MasterDataRecords;
   protected readonly records: MdRecords<T>;
   private loading?: Promise<void>;
 
@@ -22,7 +22,7 @@ export abstract class MdRecordManager<T> {
   }
 
   /** No first screen shows these records: they are read when the driver has it before him. */
-  async initialize(model: Model): Promise<void> {
+  async initialize(model: MasterDataRecords): Promise<void> {
     this.model = model;
     Container.get(FirstPage).afterwards(() => this.load());
   }

@@ -2,6 +2,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { customers as places } from '../../backend/tours';
 import { createSqlitePlugin } from '../../platform/testing/sqlite';
+import { provideServices } from '../application/providedServices';
 import { Model as Contract } from '../contracts/model';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
@@ -20,6 +21,7 @@ import { MdAnonymous } from './mdAnonymous';
 import { MdCustomer } from './mdCustomer';
 import { MdSettings } from './mdSettings';
 
+provideServices();
 const settings = Container.get(MdSettings);
 const setMode = (customer: string, customerBranches: string[] = []) =>
   settings.setTemporarySettings({ core: { masterData: { customer, customerBranches } } });

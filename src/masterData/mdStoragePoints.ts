@@ -1,7 +1,7 @@
 import type { MasterDataRequests } from '../contracts/masterDataRequests';
+import { Registration } from '../contracts/registration';
 import { Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
-import { Registration } from '../model/registration';
 import type { MasterDataEntry } from './mdArrayManager';
 import { MdElementManager } from './mdContentManager';
 import { MdSettings } from './mdSettings';

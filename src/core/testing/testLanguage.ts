@@ -16,6 +16,10 @@ export class TestLanguage extends LanguageModule {
     return this.language;
   }
 
+  translate(key: string): string {
+    return `${key} (${this.language})`;
+  }
+
   addUserListener(listener: (language: string) => unknown, context?: unknown): void {
     this.changed.add(listener, context);
   }
@@ -29,7 +33,7 @@ export class TestLanguage extends LanguageModule {
   }
 
   translateDOMElement(elements: Element | ArrayLike<Element>): void {
-    localize(elements, (key) => `${key} (${this.language})`);
+    localize(elements, (key) => this.translate(key));
   }
 
   switchTo(language: string): void {

@@ -15,6 +15,7 @@ import { registerDemo } from './demo';
 const language: LanguageModule = {
   get: () => 'en',
   getUserLang: () => 'en',
+  translate: (text) => text,
   addListener: () => undefined,
   removeListener: () => undefined,
   addUserListener: () => undefined,

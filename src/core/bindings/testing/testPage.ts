@@ -24,6 +24,7 @@ function translate(key: string, values: Record<string, unknown> = {}): string {
 Container.provide<LanguageModule>(LanguageModule, () => ({
   get: () => 'en',
   getUserLang: () => 'en',
+  translate,
   addListener: () => undefined,
   removeListener: () => undefined,
   addUserListener: () => undefined,

@@ -1,7 +1,8 @@
 import { createHash, generateKeyPairSync, privateDecrypt } from 'node:crypto';
 import { beforeEach, expect, test } from 'vitest';
 import type { Backend } from '../../../../backend/backend';
-import { type Operation, Refusal } from '../../../../backend/operations';
+import type { Operation } from '../../../../backend/operation';
+import { Refusal } from '../../../../backend/refusal';
 import { Container } from '../../../core/dependencyInjection';
 import { startTestBackend } from '../testing/startTestBackend';
 import { WebService } from '../webservice';

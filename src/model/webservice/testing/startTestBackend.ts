@@ -1,6 +1,6 @@
 import { onTestFinished } from 'vitest';
 import { type Backend, startBackend } from '../../../../backend/backend';
-import type { Operation } from '../../../../backend/operations';
+import type { Operation } from '../../../../backend/operation';
 import { Container } from '../../../core/dependencyInjection';
 import { WebServiceClient } from '../client';
 import { sendFromNode } from './sendFromNode';
