@@ -118,11 +118,7 @@ export class MiscItemVm {
     const { content } = (await this.model.requestMiscItemMasterData(filter)) ?? {};
     const items = (content ?? []) as MiscItem[];
     if (items.length === 0) return;
-    if (deleteFirst) {
-      // He may have entered more while the answer was on its way.
-      await this.model.sendUnsentMiscItems();
-      await this.deleteMiscItemsForProcess(deleteFirst.checkpoint);
-    }
+    if (deleteFirst) await this.deleteMiscItemsForProcess(deleteFirst.checkpoint);
     const branch = this.baseVm.registration.branch();
     this.model.setLastUpdateMiscItemRequestTime({ timestamp });
     this.model.savePersistantData(REQUEST_TIME, JSON.stringify({ timestamp, branch })).catch(ignoreError);
@@ -169,8 +165,9 @@ export class MiscItemVm {
     endProgress(this.data(), this.reporting, 'sendUnsentMiscItems', describe);
   }
 
-  /** Whatever is given narrows it. */
+  /** Whatever is given narrows it. What the driver has entered is handed over before. */
   async deleteMiscItemsForProcess(checkpoint?: string, item?: MiscItem): Promise<void> {
+    await this.model.sendUnsentMiscItems();
     await this.model.deleteMiscItem(checkpoint, item);
     this.data([]);
   }

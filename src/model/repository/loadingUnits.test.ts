@@ -96,7 +96,7 @@ test('what is saved again before its row has an id, or after it was read for sen
   await repository.saveLoadingUnit(createUnit('U2'));
   await repository.saveLoadingUnit(createUnit('U3'), true);
   const unsent = await repository.loadUnsentLoadingUnits();
-  expect(numbers(unsent)).toEqual(['U2', 'U1']);
+  expect(numbers(unsent)).toEqual(['U1', 'U2']);
   await repository.saveLoadingUnit(Object.assign(unit, { images: [photo] }));
   await repository.updateLoadingUnitSendState(unsent);
   expect(numbers(await repository.loadUnsentLoadingUnits())).toEqual(['U1']);

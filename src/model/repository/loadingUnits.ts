@@ -40,6 +40,14 @@ const columnsOf = (unit: LoadingUnit): ColumnValues => ({
   ),
 });
 
+/** A unit that was noted at several places has an entry for each. The last one says how it is. */
+function findLatest(units: readonly LoadingUnit[]): Iterable<LoadingUnit> {
+  const latest = new Map<string, LoadingUnit>();
+  for (const unit of units)
+    if (!latest.get(unit.equipmentId)?.dateTime.isAfter(unit.dateTime)) latest.set(unit.equipmentId, unit);
+  return latest.values();
+}
+
 /** Swap bodies, trailers and other containers at a checkpoint. */
 export const loadingUnits = {
   /** @param isKnown the back-end has it in this state */
@@ -59,17 +67,19 @@ export const loadingUnits = {
     if (addressId && addressId !== '0') conditions.push(sql`addr_id = ${addressId}`);
     if (truckTypes?.length) conditions.push(isOneOf('trq_type', truckTypes));
     const rows = await this.select(sql`SELECT * FROM loading_unit ${where(conditions)} ORDER BY id`);
+    const units = rows
+      .map((row) => this._readLoadingUnit(row))
+      .filter(({ taskIdsJob }) => !jobTaskIds?.length || taskIdsJob.some((id) => jobTaskIds.includes(id)));
     const set = new LoadingUnitSet();
-    for (const unit of rows.map((row) => this._readLoadingUnit(row)))
-      if (!jobTaskIds?.length || unit.taskIdsJob.some((id) => jobTaskIds.includes(id)))
-        set.addLoadingUnit(unit, checkpoint);
+    for (const unit of findLatest(units)) set.addLoadingUnit(unit, checkpoint);
     return set;
   },
 
+  /** In the order in which it happened: who gives a unit back has taken it before. */
   async loadUnsentLoadingUnits(): Promise<LoadingUnitSet> {
+    const units = await selectUnsent(this, TABLE, (row) => this._readLoadingUnit(row));
     const set = new LoadingUnitSet();
-    for (const unit of await selectUnsent(this, TABLE, (row) => this._readLoadingUnit(row)))
-      set.addLoadingUnit(unit, unit.checkpoint);
+    set.loadingUnits(units.filter(({ equipmentId }) => equipmentId));
     return set;
   },
 

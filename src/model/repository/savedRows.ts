@@ -47,7 +47,8 @@ export async function selectUnsent<T extends Stored>(
   read: (row: Row) => T,
 ): Promise<T[]> {
   const rows = await repository.select(
-    sql`SELECT * FROM ${rawSql(table)} WHERE send_state = ${SendState.SEND_STATE_TO_BE_SENT} ORDER BY id`,
+    sql`SELECT * FROM ${rawSql(table)} WHERE send_state = ${SendState.SEND_STATE_TO_BE_SENT}
+      ORDER BY date_time, id`,
   );
   return rows.map((row) => {
     const record = read(row);

@@ -1,5 +1,6 @@
 import { moment } from '../../core/date';
 import { writtenValue } from '../../core/defineProps';
+import { ignoreError } from '../../core/ignoreError';
 import { waitAtMost } from '../../core/waitAtMost';
 import { Address } from '../../model/data/address';
 import type { GeoPosition } from '../../model/data/geoPosition';
@@ -70,7 +71,7 @@ export const saving = {
     if (action || !writtenValue(unit, 'dateTime')?.isValid()) unit.dateTime = moment();
     if (!isSomewhere(unit.geoPos)) unit.geoPos = this.geoModule.currentPosition() ?? unit.geoPos;
     if (this.fullAddress) unit.addr = this.fullAddress;
-    else await this._findLocation(unit);
+    const search = this.fullAddress ? '' : this._findPlace(unit.geoPos);
     unit.currentStatusValidTimeCountdown = this.getCurrentStatusValidTimeCountDownString(
       unit,
       this.checkpointSettings.timerFormat ?? '',
@@ -79,15 +80,23 @@ export const saving = {
     this.setActiveEntry(unit);
     this.sortLoadingUnits();
     await this.model.saveLoadingUnit(unit, false);
+    const name1 = await search;
+    // It may be gone by now, or read anew.
+    if (!name1 || !this.data().loadingUnits().includes(unit)) return;
+    unit.addr = Object.assign(new Address(), { geoPosition: unit.geoPos, name1 });
+    this.setLocationName(unit);
+    await this.model.saveLoadingUnit(unit, false);
   },
 
-  async _findLocation(unit: LoadingUnit): Promise<void> {
-    const { geoPos } = unit;
-    if (!isSomewhere(geoPos)) return;
-    const name = await waitAtMost(LONGEST_SEARCH, this.getLocationNameByGeoPos(geoPos), '');
-    if (!name) return;
-    unit.addr = Object.assign(new Address(), { geoPosition: geoPos, name1: name });
-    this.setLocationName(unit);
+  /** Its name, or nothing: what the driver has entered does not depend on it. */
+  async _findPlace(position: GeoPosition): Promise<string> {
+    if (!isSomewhere(position)) return '';
+    try {
+      return await waitAtMost(LONGEST_SEARCH, this.getLocationNameByGeoPos(position), '');
+    } catch (error) {
+      ignoreError(error);
+      return '';
+    }
   },
 
   _getOriginForNewLoadingUnit(origin: Registration): boolean {
@@ -114,12 +123,13 @@ export const saving = {
     if (shown) loadingUnits.remove(shown);
   },
 
-  /** Whatever is given narrows it. */
+  /** Whatever is given narrows it. What the driver has entered is handed over before. */
   async deleteLoadingUnitsForProcess(
     checkpoint?: string,
     addressId?: string,
     unit?: LoadingUnit,
   ): Promise<void> {
+    await this.model.sendUnsentLoadingUnits();
     await this.model.deleteLoadingUnits(checkpoint, addressId, unit);
     this.data().loadingUnits([]);
   },

@@ -63,11 +63,8 @@ export const updates = {
         onlyAvailable,
       );
       if (units.length === 0) return;
-      if (deleteFirst) {
-        // He may have entered more while the answer was on its way.
-        await this.model.sendUnsentLoadingUnits();
+      if (deleteFirst)
         await this.deleteLoadingUnitsForProcess(deleteFirst.checkpoint, deleteFirst.parentAddressId);
-      }
       this.model.setLastUpdateLoadingUnitRequestTime({ timestamp, branch: requestedBranch });
       // The next start asks only for later changes once these are stored.
       this.updateServerData(units)

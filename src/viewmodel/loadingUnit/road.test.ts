@@ -1,0 +1,66 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest';
+import { Address } from '../../model/data/address';
+import type { BaseVm } from '../baseVm';
+import { startRoad } from '../testing/startRoad';
+
+const HUB = 'INVENTORY_HUB';
+
+interface HostUnit {
+  No: string;
+  StatusElement: { Value: string };
+}
+
+/** The units at a customer's, as a screen shows them. */
+async function openUnits({ loadingUnit }: BaseVm, addressId?: string) {
+  loadingUnit.setInitialConfigPath(HUB, 'loadingUnitManager');
+  const address = addressId && Object.assign(new Address(), { id: addressId, valid: true });
+  loadingUnit.setInitialData(HUB, [], address || null);
+  await loadingUnit.getData();
+  const note = (id: string, status: string) =>
+    loadingUnit.saveTruckData(id, 'SWAP_BODY', null, { id: status }, { code: status });
+  const shown = () =>
+    loadingUnit
+      .data()
+      .loadingUnits()
+      .map(({ equipmentId, currentStatus }) => `${equipmentId} ${currentStatus}`);
+  return { loadingUnit, note, shown };
+}
+
+test('units arrive at the back-end as they were taken and given back, whenever the app is killed', async () => {
+  const { backend, startApp } = await startRoad();
+  let app = await startApp();
+  await app.model.registration.change({ items: { deviceId: '1', branch: '12' } });
+  const restart = async () => {
+    app.run.survives(0, async () => undefined);
+    app = await startApp();
+    app.setOnline(false);
+  };
+  app.setOnline(false);
+  await (await openUnits(app.openModule('first'), 'K1')).note('WB7', 'TAKEN');
+  await restart();
+  await (await openUnits(app.openModule('second'), 'K2')).note('WB7', 'GIVEN');
+  await restart();
+
+  const all = await openUnits(app.openModule('all'));
+  expect(all.shown()).toEqual(['WB7 GIVEN']);
+  // Nobody can tell what the place is called.
+  vi.spyOn(app.model, 'getGeoFencesByGeoCoordinate').mockReturnValue(new Promise(() => {}));
+  for (const status of ['TAKEN', 'DAMAGED']) all.note('WB8', status).catch(() => undefined);
+  expect(all.shown()).toEqual(['WB8 DAMAGED', 'WB7 GIVEN']);
+  await vi.waitFor(async () =>
+    expect((await openUnits(app.openModule('next'))).shown()).toEqual(all.shown()),
+  );
+  await restart();
+
+  const stop = await openUnits(app.openModule('second'), 'K2');
+  app.setOnline(true);
+  await stop.loadingUnit.setDataRequest();
+  expect(stop.shown().sort()).toEqual(['WB1 PARKED', 'WB2 PARKED', 'WB7 GIVEN', 'WB8 DAMAGED']);
+  const sent = backend.state.entries['LoadingUnit/json/SetLoadingStatusUnit'] as HostUnit[];
+  expect(sent.map(({ No, StatusElement }) => `${No} ${StatusElement.Value}`)).toEqual([
+    'WB7 TAKEN',
+    'WB7 GIVEN',
+    'WB8 DAMAGED',
+  ]);
+});
