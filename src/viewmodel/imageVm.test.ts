@@ -139,6 +139,30 @@ test('a photo of the pool that is deleted is offered again, the oldest first', a
   expect(photos.imagePool().map(({ id, contentType }) => id + contentType)).toEqual(['1', '2', '3']);
 });
 
+test('a photo of the pool can be chosen again when the capture is given up, and not once a record has it', async () => {
+  const { photos } = startCapture({ pool: ['1', '2'].map((id) => photoOf('', '', { id })) });
+  const status = statusWith();
+  const open = () => {
+    photos.getImagesFromVehicleCheck(status, 'DAMAGE');
+    return photos.imagePool().map(({ id, contentType }) => id + contentType);
+  };
+  const choose = () => {
+    const [chosen] = photos.imagePool();
+    photos.removePoolImage(chosen.id);
+    photos.addImageToImageList(chosen);
+  };
+  await photos.loadImagesFromPool();
+  open();
+  choose();
+  expect(open()).toEqual(['1', '2']);
+  choose();
+  photos.saveImagesToVehicleCheck(status);
+  expect(open()).toEqual(['2']);
+  photos.deleteImage(photos.data()[0].images()[0]);
+  expect(photos.imagePool()).toHaveLength(2);
+  expect(open(), 'the record still has it').toEqual(['2']);
+});
+
 test('a subject without a text is shown as it is', async () => {
   const texts = { imageCapture: { vehicleCheck: { subjectText: { VEHICLE_DAMAGE: 'Damage' } } } };
   await i18next.init({ lng: 'en', resources: { en: { translation: texts } } });

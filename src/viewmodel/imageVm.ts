@@ -48,6 +48,8 @@ export class ImageVm {
   readonly activeImage = observable<Photo | null>(null);
   readonly contentType = observable('');
   readonly seriesId = observable('');
+  /** Of the photos that came from a record or went to one since the capture began. */
+  readonly _shownIds = new Set<string>();
   /** False when there is no camera that the app can use. */
   readonly hasCamera = observable(true);
   readonly cameraSettings = observable<NonNullable<CameraOptions['config']>>({});
@@ -74,6 +76,8 @@ export class ImageVm {
   /** Offered for choice. */
   readonly imagePool = observableArray<Photo>();
   imagePoolOriginal: Image[] = [];
+  /** Ids of photos of the pool that records have got. */
+  _takenFromPool = new Set<string>();
 
   constructor(readonly baseVm: PhotoParent) {
     Container.fillInjectionsOf(this);

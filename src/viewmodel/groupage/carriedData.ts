@@ -3,6 +3,7 @@ import type { Image } from '../../model/data/image';
 import type { JobStatus } from '../../model/data/status/jobStatus';
 import type { UnitStatus } from '../../model/data/status/unitStatus';
 import type { EditState } from '../../model/utils/appConstants';
+import { ruleNameOf } from '../image/ruleName';
 
 type Flags = StatusProps['flags'];
 
@@ -56,7 +57,7 @@ export function carryData(
   const contentTypes = names.map((name) => {
     const kind = photoKinds[name];
     const { acquire, rule } = flags[name] ?? {};
-    return kind && kind.rule === rule && isWanted(acquire) ? kind.contentType : undefined;
+    return kind && kind.rule === ruleNameOf(rule) && isWanted(acquire) ? kind.contentType : undefined;
   });
   const photos: Image[] = from.image
     .filter(({ contentType }) => contentTypes.includes(contentType))

@@ -26,6 +26,8 @@ export const capture = {
 
   _startCapture(ruleName: string, contentType: string, items: readonly unknown[]): void {
     const rule = this._findRule(ruleName);
+    this._shownIds.clear();
+    this._offerPool();
     this.data(makeSlots(this._mandatoryOf(rule, items), rule.optional, ruleName));
     this.cameraSettings(rule.camera ?? {});
     this.contentType(contentType || 'UNSPECIFIED');

@@ -9,8 +9,21 @@ export const pool = {
   async loadImagesFromPool(): Promise<number> {
     if (this.imagePoolOriginal.length > 0) return 0;
     this.imagePoolOriginal = await this.model.loadImagesFromPool();
-    this.imagePool(this.imagePoolOriginal.map((image) => show(image.clone())));
+    this._offerPool();
     return this.imagePoolOriginal.length;
+  },
+
+  /** All that no record has got. What was chosen for a capture that was given up is among them. */
+  _offerPool(): void {
+    const free = this.imagePoolOriginal.filter(({ id }) => !this._takenFromPool.has(id));
+    this.imagePool(free.map((image) => show(image.clone())));
+  },
+
+  /** What is no longer on the list belongs to records now. */
+  _keepPool(): void {
+    const offered = this.imagePool().map(({ id }) => id);
+    const taken = this.imagePoolOriginal.filter(({ id }) => !offered.includes(id));
+    this._takenFromPool = new Set(taken.map(({ id }) => id));
   },
 
   /** Takes a photo off the list. */

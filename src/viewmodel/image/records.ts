@@ -6,6 +6,7 @@ import type { LoadingUnit } from '../../model/data/loadingUnit';
 import type { SatisfactionRating } from '../../model/data/satisfactionRating';
 import type { BaseTaskStatus } from '../../model/data/status/taskStatus';
 import type { ImageVm } from '../imageVm';
+import { ruleNameOf } from './ruleName';
 import { photosOf, placePhotos } from './slots';
 
 /** A record that keeps photos. */
@@ -13,8 +14,6 @@ interface Photographed {
   image: Image[];
 }
 type Records<Record> = OneOrMore<Record> | undefined;
-
-const withoutPath = (rule: string): string => rule.replace(/^imageCapture\/rules\//, '');
 
 /** The flags of a status that name capture rules; all other photos go by the flag "image". */
 const flagNames: Record<string, string | undefined> = {
@@ -33,7 +32,7 @@ export const records = {
   getImagesFromItem(items: Records<Task>, contentType: string, rule?: string): true {
     const tasks = listOf(items);
     const status = tasks[0]?.currentStatus;
-    this._load(withoutPath(rule || ruleOf(contentType, status)), contentType, tasks, status?.image ?? []);
+    this._load(ruleNameOf(rule || ruleOf(contentType, status)), contentType, tasks, status?.image ?? []);
     this.brandingData(tasks[0] ?? null);
     return true;
   },
@@ -58,7 +57,7 @@ export const records = {
     rule = '',
   ): true {
     this.brandingData(null);
-    return this._load(withoutPath(rule), contentType, listOf(ratings));
+    return this._load(ruleNameOf(rule), contentType, listOf(ratings));
   },
 
   getImagesFromLoadingUnit(units: Records<LoadingUnit>, contentType: string): true {
@@ -109,6 +108,7 @@ export const records = {
 
   saveImagesToKeyValuePair(target: string, key: string): true {
     const pair = this._imagesOfPair(target, key);
+    this._settle();
     pair(this._withCaptured(pair() ?? []));
     return true;
   },
@@ -126,20 +126,33 @@ export const records = {
   ): true {
     this._startCapture(rule, contentType, items);
     const captured = images.filter((image) => image.contentType === this.contentType());
+    for (const { id } of captured) this._shownIds.add(id);
     this.data(placePhotos(this.data(), captured, rule));
     this.calcImageState();
     return true;
   },
 
   _save(targets: readonly Photographed[]): true {
+    this._settle();
     for (const target of targets) target.image = this._withCaptured(target.image);
     return true;
   },
 
-  /** Photos of other content types stay. All photos of a record are one series. */
+  /** The photos are stored: what becomes of them later in this capture counts for all records that have them. */
+  _settle(): void {
+    for (const { id } of photosOf(this.data())) this._shownIds.add(id);
+    this._keepPool();
+  },
+
+  /**
+   * What the capture never showed stays: photos of other content types, and those that only a further record has. All
+   * photos of a record are one series.
+   */
   _withCaptured(stored: Image[]): Image[] {
     const seriesId = stored[0]?.seriesId || this.seriesId();
-    const others = stored.filter((image) => image.contentType !== this.contentType());
+    const others = stored.filter(
+      ({ contentType, id }) => contentType !== this.contentType() || !this._shownIds.has(id),
+    );
     const images = [...others, ...photosOf(this.data())];
     for (const image of images) image.seriesId = seriesId;
     return images;

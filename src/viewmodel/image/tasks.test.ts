@@ -24,13 +24,13 @@ function makeTour() {
   return { tour, stop, jobs, unit } as Record<'tour' | 'stop' | 'unit', Task> & { jobs: Task[] };
 }
 
-test('the consignments of a stop get the photos of the first, and only those of a kind go again', () => {
+test('the consignments of a stop get the photos of the first and keep their own; only those of a kind go again', () => {
   const { photos } = startCapture();
   const { jobs } = makeTour();
   const [first, second] = jobs as [Task, Task];
   first.currentStatus.master = { flags: { goodsImage: { rule: 'imageCapture/rules/damage' } } };
   const kept = photoOf('DAMAGE', 'TOTAL', { id: 'kept' });
-  second.currentStatus.image = [kept];
+  second.currentStatus.image = [kept, photoOf('GOODS', 'TOTAL', { id: 'own' })];
 
   photos.getImagesFromItem(jobs, 'GOODS');
   expect(photos.data().map(({ subject }) => subject)).toEqual(['TOTAL', 'LABEL', 'DAMAGE']);
@@ -40,9 +40,15 @@ test('the consignments of a stop get the photos of the first, and only those of 
     jobs.map(({ currentStatus, changed }) => [changed, ...currentStatus.image.map(({ id }) => id)]);
   expect(shown()).toEqual([
     [true, 'goods'],
-    [true, 'kept', 'goods'],
+    [true, 'kept', 'own', 'goods'],
   ]);
   expect(photos.existsImageTypeForItem(jobs, 'GOODS')).toBe(true);
+  photos.deleteImage(photos.data()[0]!.images()[0]!);
+  photos.saveImagesToItem(jobs);
+  expect(shown(), 'a photo that is deleted after all goes from both').toEqual([
+    [true],
+    [true, 'kept', 'own'],
+  ]);
 
   const earlier = second.currentStatus.clone();
   photos.deleteImageByContentType(jobs, 'GOODS');
