@@ -49,6 +49,17 @@ test('the driver collects the exact total of all consignments, and goes on with 
   expect(vm.paymentCount.EUR).toMatchObject({ value: 30.3, recType: 'TOTAL' });
 });
 
+test.each<[how: string, settings: Record<string, unknown>, rows: string[]]>([
+  ['at the first consignment that costs it', { editPayment: true }, ['CUSTOMS_DUTY', 'CASH_ON_DELIVERY']],
+  ['not at all where each consignment saves its own', { generateSinglePositions: 'true' }, ['CUSTOMS_DUTY']],
+])('cash that is not due for the first consignment is entered %s', async (_how, settings, rows) => {
+  const { vm, jobs, data } = await openStop(settings);
+  jobs[0]!.target.payment = [cash(5, { recType: 'CUSTOMS_DUTY' })];
+  vm.getPaymentFromJob('target', data);
+  expect(vm.payment().map(([planned]) => planned.recType)).toEqual(rows);
+  expect(vm.paymentCount.EUR?.value).toBe(25.2);
+});
+
 test('less can be allowed', async () => {
   const { vm, data } = await openStop({
     editPayment: true,

@@ -34,7 +34,7 @@ export interface PaymentParent {
 
 /** The money that a driver collects for consignments. Pages and settings name its members. */
 export class PaymentVm {
-  /** Those of one consignment. */
+  /** Those of the first consignment, and what the driver enters for all. */
   readonly payment = observableArray<PaymentRow>();
   /** By currency. */
   paymentCount: Record<string, PaymentTotal> = {};
@@ -45,9 +45,12 @@ export class PaymentVm {
 
   /** Shows the payments of the first consignment, and the totals of all. */
   getPaymentFromJob(level: PaymentLevel, data: PaymentSource): boolean {
-    const [job] = data.job();
+    const [first, ...others] = data.job();
     const { editPayment, prefilledTotal } = this.baseVm.settings() ?? {};
-    this.payment(pairPayments(job!.target.payment, job!.currentStatus.payment, !!editPayment));
+    const read = ({ target, currentStatus }: Job) =>
+      pairPayments(target.payment, currentStatus.payment, !!editPayment);
+    this.payment(read(first!));
+    if (!this.isEachSaved()) this.addEditPayment(others, read);
     this.getPaymentForJobs(level, data);
     if (prefilledTotal && editPayment) this.inheritPayment();
     return true;
@@ -123,10 +126,8 @@ export class PaymentVm {
   ): boolean {
     const make = (recType: string, value: number) =>
       Object.assign(new Payment(), { recType, value, method, currency, receiptNo, datetime });
-    const isSingle =
-      !this.isEdited() && this.generateSinglePosition() && this.getUseRecTypesFromSettings().length > 0;
     const status: JobStatus = job.currentStatus;
-    status.payment = isSingle
+    status.payment = this.isEachSaved()
       ? this.findCollected().map(([planned]) => make(planned.recType, formatPayment(planned.value())))
       : [make(recType, this.getCollectedAmount(currency))];
     if (immediatePayer) status.immediatePayer = immediatePayer;
@@ -153,6 +154,21 @@ export class PaymentVm {
 
   private isEdited(): boolean {
     return !!this.baseVm.getSettings('jobPayment.editPayment');
+  }
+
+  /** The payments of a consignment, not the total of all. */
+  private isEachSaved(): boolean {
+    return !this.isEdited() && this.generateSinglePosition() && this.getUseRecTypesFromSettings().length > 0;
+  }
+
+  /** The total may be due for another consignment than the first: the driver enters it in the row of that one. */
+  private addEditPayment(jobs: readonly Job[], read: (job: Job) => PaymentRow[]): void {
+    if (this.getEditPayment()) return;
+    const recTypes = this.getEditRecTypesFromSettings();
+    for (const job of jobs) {
+      const row = read(job).find(([planned]) => recTypes.includes(planned.recType));
+      if (row) return void this.payment.push(row);
+    }
   }
 
   private getCollectedAmount(currency: string): number {
