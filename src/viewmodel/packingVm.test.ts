@@ -188,6 +188,27 @@ test('an address for the exchange keeps the remark that the driver has made', as
   ]);
 });
 
+test('the address and remark of an exchange end with the stop, and not with an update of it', async () => {
+  const vm = await openStop('T4711-1');
+  const { groupage } = vm.baseVm;
+  const enter = () => {
+    vm.packingAddress(groupage.data().job()[0]!.target.addressee);
+    vm.packingRemark('Hof 2');
+    vm.switchPalletsStorageRoomActive('return');
+  };
+  const look = () => {
+    vm.createNewPackingStructure(groupage.data());
+    return [!!vm.packingAddress(), vm.packingRemark(), vm.viewPalletsStorageActivated()];
+  };
+  enter();
+  expect(look()).toEqual([true, 'Hof 2', true]);
+  await groupage.getData('tra', 'T4711-2', ['pro', 'tra', 'job']);
+  expect(look()).toEqual([false, '', false]);
+  const [job] = groupage.data().job();
+  job!.currentStatus.packingExchangeAddInfo = { remark: 'Tor 1' };
+  expect(look()).toEqual([false, 'Tor 1', false]);
+});
+
 test('settings choose the kinds of packing; a rule that cannot run offers none', async () => {
   const vm = await openStop('T4711-1');
   const idsBy = (allowedPackingList: string) => {

@@ -65,6 +65,8 @@ export class PackingVm {
   readonly packingAccountTransaction = observable<EditedTransaction>({});
   readonly packingAddress = observable<Address | undefined>();
   readonly packingRemark = observable('');
+  /** The stops to which they belong. */
+  _exchangeAt: string[] = [];
   readonly cumulativePacking = Object.assign(observableArray<CumulativeRow>(), {
     meta: new EditPackingMeta(),
   });

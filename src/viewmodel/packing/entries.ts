@@ -28,9 +28,18 @@ const mixed = (stop: Transaction): ParentTask => {
 const isSameItem = (a: ParentTask, b: ParentTask) =>
   a === b || (a.getLevel() === b.getLevel() && !!a.taskRefId && a.taskRefId === b.taskRefId);
 
+const stopOf = (item: ParentTask): Transaction | undefined =>
+  item.getLevel() === 'pro' ? undefined : (item as Job | Transaction).tra()[0];
+
+/** Of the stop, in all its versions, or of the tour as a whole. */
+function placeIdOf(item: ParentTask): string {
+  const { refId, taskRefId } = stopOf(item) ?? item;
+  return refId || taskRefId;
+}
+
 /** What the driver enters packing for, and where he is in it. */
 export const entries = {
-  /** @param list another list than that of the screen stays without an active entry */
+  /** @param list another list than that of the screen stays without an active entry, and tells nothing of the exchange */
   createNewPackingStructure(
     source: PackingSource,
     level?: string | null,
@@ -42,8 +51,9 @@ export const entries = {
     const [first, ...others] = items.map((item) => new PackingEntry(item));
     if (first && isCollection) first.collection.push(...items.slice(1));
     target(first ? [first, ...(isCollection ? [] : others)] : []);
-    items.forEach(this._readExchange, this);
-    if (target === this.packingData) this._keepActiveEntry();
+    if (target !== this.packingData) return;
+    if (first) this._readExchange(items);
+    this._keepActiveEntry();
   },
 
   _getProcessingMode(source: PackingSource): { level: string; isCollection: boolean } {
@@ -61,14 +71,26 @@ export const entries = {
     return level === 'pro' || level === 'tra' || level === 'job' ? [...source[level]()] : [];
   },
 
-  /** What is known of the exchange from before. */
-  _readExchange(item: ParentTask): void {
-    if (item.getLevel() === 'pro') return;
-    const [stop] = (item as Job | Transaction).tra();
-    if (stop?.palletsStorageRoomActive()) this.viewPalletsStorageActivated(true);
-    const { address, remark } = (item as Job).currentStatus.packingExchangeAddInfo ?? {};
-    if (address) this.packingAddress(address);
-    if (remark) this.packingRemark(remark);
+  /** What is known of the exchange from before. What the driver has entered lasts as long as the stop. */
+  _readExchange(items: readonly ParentTask[]): void {
+    const ids = items.map(placeIdOf);
+    const isOver = this._exchangeAt.length > 0 && !ids.some((id) => this._exchangeAt.includes(id));
+    if (isOver) this._endExchange();
+    this._exchangeAt = ids;
+    for (const item of items) {
+      if (item.getLevel() === 'pro') continue;
+      if (stopOf(item)?.palletsStorageRoomActive()) this.viewPalletsStorageActivated(true);
+      const { address, remark } = (item as Job).currentStatus.packingExchangeAddInfo ?? {};
+      if (address) this.packingAddress(address);
+      if (remark) this.packingRemark(remark);
+    }
+  },
+
+  _endExchange(): void {
+    this.packingAddress(undefined);
+    this.packingRemark('');
+    this.viewPalletsStorageActivated(false);
+    this.viewPalletReceiptActivated(false);
   },
 
   /** The screen goes on with the item that it was at, in its new entry. */
