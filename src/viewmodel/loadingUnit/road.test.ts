@@ -57,10 +57,16 @@ test('units arrive at the back-end as they were taken and given back, whenever t
   app.setOnline(true);
   await stop.loadingUnit.setDataRequest();
   expect(stop.shown().sort()).toEqual(['WB1 PARKED', 'WB2 PARKED', 'WB7 GIVEN', 'WB8 DAMAGED']);
+  // As after a check that has coupled them.
+  await stop.note('WB9', 'COUPLED');
+  await stop.loadingUnit.deleteLoadingUnitsForProcess(HUB);
+  expect((await openUnits(app.openModule('all'))).shown()).toEqual([]);
+  await app.model.webserviceQueue.run();
   const sent = backend.state.entries['LoadingUnit/json/SetLoadingStatusUnit'] as HostUnit[];
   expect(sent.map(({ No, StatusElement }) => `${No} ${StatusElement.Value}`)).toEqual([
     'WB7 TAKEN',
     'WB7 GIVEN',
     'WB8 DAMAGED',
+    'WB9 COUPLED',
   ]);
 });
