@@ -68,7 +68,7 @@ export function onPushedVehicleData(data: PushedVehicleData): void {
     answerSupport('invalidD8Data', { d8Data: toJsonText(data) });
     return;
   }
-  Container.get(DriveTime).onNewD8Data(Workingstate, ChangeTime, Driver?.CardNo ?? '', TelematicTime);
+  Container.get(DriveTime).onNewD8Data(Workingstate, ChangeTime, Driver?.CardNo ?? '');
   Container.get(TruckInfoModule).onNewZKData(
     TelematicTime ? parseDateTime(TelematicTime).unix() : null,
     Number(Workingstate === 'DRIVING'),

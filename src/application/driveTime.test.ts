@@ -172,7 +172,7 @@ test('what the back-end pushes counts instead of the box, and a moving vehicle c
   tell(WORK, 'DF000099999991');
   expect(service.driverCardNo).toBe(CARD);
   const now = moment().toISOString();
-  service.onNewD8Data('BREAK_REST', now, CARD, now);
+  service.onNewD8Data('BREAK_REST', now, CARD);
   expect(service.currentActivity).toBe(BREAK);
   signals.driving.dispatch(null, null, 1);
   await pass(14);
@@ -181,6 +181,26 @@ test('what the back-end pushes counts instead of the box, and a moving vehicle c
   expect(service.getSuspendMode()).toBe(true);
   service.onNewD8Data('DRIVING', moment().toISOString(), CARD);
   expect(service.getSuspendMode()).toBe(false);
+  service.stop();
+});
+
+test('a push that says since when the driver drives gives him no time back, and neither does a clock that is set', async () => {
+  isTold = true;
+  const service = start({}, CARD);
+  const getRest = () => Math.round(service.availableSectionDrivingPeriod / 60);
+  await pass(0);
+  isOnline = false;
+  service.onNewD8Data('DRIVING', moment().subtract(105, 'minutes').toISOString(), CARD);
+  expect(getRest()).toBe(165);
+  await pass(5);
+  expect(getRest()).toBe(160);
+  vi.setSystemTime(moment().subtract(1, 'hour').toDate());
+  await pass(5);
+  expect(getRest()).toBe(155);
+  vi.setSystemTime(moment().add(1, 'hour').toDate());
+  isOnline = true;
+  await pass(5);
+  expect([service.getServerReqPending(), getRest()]).toEqual([false, 150]);
   service.stop();
 });
 

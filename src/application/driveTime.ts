@@ -1,6 +1,7 @@
 import { type DateTime, moment, parseDateTime } from '../core/date';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { Signal } from '../core/signal';
+import { elapsedTime } from '../core/time';
 import { Bluetooth } from '../device/bluetooth';
 import type { EisChannelData } from '../device/bluetooth/boxData';
 import type { LogValue } from '../device/logRecord';
@@ -31,7 +32,6 @@ import {
   newDataSet,
   readAnswer,
   readServerTime,
-  toSeconds,
 } from './driveTime/values';
 
 /** So much of a card number says who the driver is; the rest counts the cards that he has had. */
@@ -80,6 +80,9 @@ export class DriveTime {
 
   lastServerData = newDataSet();
   private lastEstimate = newDataSet();
+  /** The moments to which both refer, by `elapsedTime`: the clocks that say when may be set. */
+  private serverDataAt = 0;
+  private estimatedAt = 0;
   private readonly timers: Partial<Record<TimerName, ReturnType<typeof setTimeout>>> = {};
 
   /** What the tachograph said last. */
@@ -115,7 +118,7 @@ export class DriveTime {
     this.isAwaitingServer = true;
     this.bluetooth.addDravikStateListener((_, level) => this.onBoxState(level));
     this.bluetooth.addEisChannelDataListener((...record) => {
-      if (!this.isFollowingBackend()) this.take(record, moment());
+      if (!this.isFollowingBackend()) this.take(record, Date.now() - record[0] * 1000);
     });
     this.geoModule.addDrivingStateChangedListener((_time, _point, state) => this.onDrivingState(state));
     if (this.model.isTrainingModeEnabled()) this.practise(true);
@@ -144,8 +147,8 @@ export class DriveTime {
     return this.useD8ServerDataAnyway || this.registration.getDravikType() === RegistrationType.DRAVIK_GPS;
   }
 
-  /** Pushed by the back-end. */
-  onNewD8Data(workingState: string, changeTime: string, cardNo: string, telematicTime?: string): void {
+  /** Pushed by the back-end, also when the driver has been at it for hours: nothing here tells the tachograph's clock. */
+  onNewD8Data(workingState: string, changeTime: string, cardNo: string): void {
     if (!this.isFollowingBackend()) {
       const type = this.registration.getDravikType();
       this.report('_onNewD8Data', 'registrationType is not zk3', ['registrationType', type]);
@@ -158,7 +161,7 @@ export class DriveTime {
     this.suspend(false);
     const record: EisChannelData = [...noCard];
     record.splice(0, 5, changedAt, activity, isOnlyCard ? lastSince : changedAt, 0, cardNo);
-    this.take(record, telematicTime ? parseDateTime(telematicTime) : moment());
+    this.take(record);
   }
 
   getMaxReducedBreakTimes(): number {
@@ -236,26 +239,23 @@ export class DriveTime {
 
   /** In training mode somebody drives. */
   private practise(isEnabled: boolean): void {
-    const now = moment();
-    const time = now.unix();
+    const time = moment().unix();
     this.take(
       isEnabled
         ? [time, Activity.DRIVE, time, 16, '1000000000000000', time, 0, '', 0, 123_456, 0, 0]
         : [...noCard],
-      now,
     );
   }
 
-  /** @param reference when the tachograph showed its time */
-  private take(record: EisChannelData, reference: DateTime): void {
-    const [tachoTime, activity, since, , cardNo] = record;
+  private take(record: EisChannelData, clockOffset = 0): void {
+    const [, activity, since, , cardNo] = record;
     const [, lastActivity, lastSince, , lastCardNo] = this.eisData;
     const isKnown = activity === lastActivity && since === lastSince && cardNo === lastCardNo;
     if (!this.enabled || (this.hasEisData && isKnown)) return;
     this.eisData = record;
-    this.clockOffset = reference.valueOf() - tachoTime * 1000;
+    this.clockOffset = clockOffset;
     this.workingSince = moment.unix(since);
-    const age = (Date.now() - this.clockOffset) / 1000 - since;
+    const age = this.getTachoTime() - since;
     const isChanged = cardNo !== this.driverCardNo || activity !== this.currentActivity;
     if (cardNo !== this.driverCardNo) {
       Object.assign(this, { driverCardNo: cardNo, lastName: cardNo, firstName: '' });
@@ -294,6 +294,11 @@ export class DriveTime {
     });
   }
 
+  /** Seconds since 1970. */
+  private getTachoTime(): number {
+    return (Date.now() - this.clockOffset) / 1000;
+  }
+
   private recalculate(activity: number): void {
     const isWaiting = this.isAwaitingServer;
     const { lastEstimate, lastServerData: server, serverCalcBoundary: isServerCalculated } = this;
@@ -304,8 +309,9 @@ export class DriveTime {
       Object.assign(server, { nextObligatoryBreakDuration });
     }
     const from = isWaiting ? lastEstimate : server;
-    const now = toSeconds(moment()) - this.clockOffset / 1000;
-    const elapsed = now - from.changeTime;
+    const now = this.getTachoTime();
+    const time = elapsedTime();
+    const elapsed = (time - (isWaiting ? this.estimatedAt : this.serverDataAt)) / 1000;
     const values = estimate({
       from,
       server,
@@ -319,6 +325,7 @@ export class DriveTime {
     values.driverCardNo = this.driverCardNo;
     Object.assign(this, values);
     this.lastEstimate = { ...values, changeTime: from.changeTime + elapsed };
+    this.estimatedAt = time;
     this.startTimer('recalculation', untilNextMinute(elapsed), () =>
       this.recalculate(this.lastEstimate.currentActivity),
     );
@@ -373,6 +380,7 @@ export class DriveTime {
     }
     this.serverCalcBoundary = isStructured;
     readAnswer(this.lastServerData, record, isStructured);
+    this.serverDataAt = elapsedTime() - (this.getTachoTime() - this.lastServerData.changeTime) * 1000;
     this.isAwaitingServer = false;
     this.isFirstRequest = false;
     this.hasServerData = true;

@@ -1,4 +1,4 @@
-import { type DateTime, moment, parseDateTime } from '../../core/date';
+import { moment, parseDateTime } from '../../core/date';
 
 // biome-ignore lint/suspicious/noExplicitAny: each value says how it is read
 export type Answer = Record<string, any>;
@@ -166,5 +166,3 @@ export const readServerTime = (answer: Answer, isStructured: boolean): number =>
   const time: unknown = isStructured ? answer.TelematicTimestamp : answer.end_time;
   return time ? toUnixTime(time) : 0;
 };
-
-export const toSeconds = (time: DateTime): number => time.valueOf() / 1000;
