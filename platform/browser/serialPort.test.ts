@@ -6,24 +6,37 @@ import { MdSettings } from '../../src/masterData/mdSettings';
 import { createTestPlatform } from '../testing/plugins';
 import { Scale } from '../testing/scale';
 
-test('a scale at the serial port of a browser is weighed with', async () => {
+test('a scale at the serial port of a browser is weighed with, also after a disturbed byte', async () => {
   const opened: object[] = [];
   let close = () => {};
+  let line: ReadableStreamDefaultController<Uint8Array>;
   const port = {
     open: async (options: object) => {
       opened.push(options);
-      let scale: Scale;
+      const scale = new Scale((bytes) => line.enqueue(Uint8Array.from(bytes)));
+      scale.partLength = 4;
+      offerStream();
       Object.assign(port, {
-        readable: new ReadableStream<Uint8Array>({
-          start: (controller) => {
-            scale = new Scale((bytes) => controller.enqueue(Uint8Array.from(bytes)));
-            scale.partLength = 4;
-          },
-        }),
         writable: new WritableStream<Uint8Array>({ write: (bytes) => scale.take(bytes) }),
       });
     },
-    close: async () => close(),
+    readable: undefined as ReadableStream<Uint8Array> | undefined,
+    close: async () => {
+      if (port.readable?.locked) throw new TypeError('Cannot cancel a locked stream');
+      close();
+    },
+  };
+  const offerStream = () => {
+    port.readable = new ReadableStream<Uint8Array>({
+      start: (controller) => {
+        line = controller;
+      },
+    });
+  };
+  const disturb = () => {
+    const broken = line;
+    offerStream();
+    broken.error(new DOMException('Framing error', 'FramingError'));
   };
   const requestPort = vi.fn(async () => port);
   vi.stubGlobal('navigator', { serial: { getPorts: async () => [], requestPort } });
@@ -37,11 +50,13 @@ test('a scale at the serial port of a browser is weighed with', async () => {
   expect(opened).toEqual([{ baudRate: 19_200, dataBits: 8, stopBits: 1, parity: 'even' }]);
   expect(requestPort).toHaveBeenCalledOnce();
   await scale.prepareWeighing();
+  disturb();
   const weight = await new Promise((resolve) =>
     scale.startWeighing((_status, _value8, value) => resolve(value)),
   );
   expect(weight).toBe(1250.5);
   scale.stopWeighing();
+  disturb();
   const closed = new Promise<void>((resolve) => {
     close = resolve;
   });

@@ -2,7 +2,8 @@ import type { PluginFactory } from '../bridge';
 
 /** What the app uses of the browser's serial ports, which its type library does not know. */
 interface Port {
-  readonly readable: ReadableStream<Uint8Array>;
+  /** None when the device is gone. */
+  readonly readable: ReadableStream<Uint8Array> | null;
   readonly writable: WritableStream<Uint8Array>;
   open(options: { baudRate: number; dataBits: number; stopBits: number; parity: string }): Promise<void>;
   close(): Promise<void>;
@@ -19,8 +20,9 @@ const toBytes = (text: string) => Uint8Array.from(atob(text), (letter) => letter
 
 interface OpenPort {
   port: Port;
-  reader: ReadableStreamDefaultReader<Uint8Array>;
-  reading: Promise<void>;
+  reader?: ReadableStreamDefaultReader<Uint8Array>;
+  reading?: Promise<void>;
+  isClosing?: boolean;
 }
 
 const createSerialPort =
@@ -34,7 +36,7 @@ const createSerialPort =
       return ports.length === 1 ? ports[0]! : serial.requestPort();
     };
 
-    const readAll = async (deviceName: string, reader: OpenPort['reader']) => {
+    const readStream = async (deviceName: string, reader: ReadableStreamDefaultReader<Uint8Array>) => {
       try {
         for (let part = await reader.read(); !part.done; part = await reader.read())
           emit('read', { data: toText(part.value) });
@@ -42,6 +44,16 @@ const createSerialPort =
         emit('error', { deviceName, error: String(error) });
       } finally {
         reader.releaseLock();
+      }
+    };
+
+    /** A disturbed byte ends the stream, but not the line: the browser offers a new stream for what follows. */
+    const readAll = async (deviceName: string, line: OpenPort) => {
+      let last: Port['readable'] = null;
+      while (!line.isClosing && line.port.readable && line.port.readable !== last) {
+        last = line.port.readable;
+        line.reader = last.getReader();
+        await readStream(deviceName, line.reader);
       }
     };
 
@@ -55,8 +67,9 @@ const createSerialPort =
       open: async ({ deviceName, baudrate, dataBits, parity, stopBits }) => {
         const port = await choosePort();
         await port.open({ baudRate: baudrate, dataBits, stopBits, parity: PARITIES[parity] ?? 'none' });
-        const reader = port.readable.getReader();
-        open.set(deviceName, { port, reader, reading: readAll(deviceName, reader) });
+        const line: OpenPort = { port };
+        line.reading = readAll(deviceName, line);
+        open.set(deviceName, line);
       },
       write: async ({ deviceName, data }) => {
         const writer = getPort(deviceName).port.writable.getWriter();
@@ -67,11 +80,13 @@ const createSerialPort =
         }
       },
       close: async ({ deviceName }) => {
-        const { port, reader, reading } = getPort(deviceName);
+        const line = getPort(deviceName);
         open.delete(deviceName);
-        await reader.cancel();
-        await reading;
-        await port.close();
+        line.isClosing = true;
+        // What has ended by itself cannot be cancelled.
+        await line.reader?.cancel().catch(() => undefined);
+        await line.reading;
+        await line.port.close();
         emit('close', { deviceName });
       },
     };

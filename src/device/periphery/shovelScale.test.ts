@@ -78,11 +78,17 @@ test('the driver sees the weight twice a second, and can set it to zero meanwhil
   ]);
   await pass(2000);
   expect(shown.mock.calls.length).toBe(5);
+  // The reading that is on its way will say that the scale sleeps.
+  await pass(485);
   scale.status = 'S';
+  const zeroing = service.setZero();
   await pass(1000);
-  await service.setZero();
-  await pass(1000);
-  expect(scale.commands.filter((command) => command !== 'RAD2')).toEqual(['STDBY_OFF', 'ZERO']);
+  await zeroing;
+  expect(scale.commands.filter((command) => command !== 'RAD2')).toEqual(['ZERO', 'STDBY_OFF']);
+  scale.isSilent = true;
+  const failing = expect(service.setZero()).rejects.toThrow('Response timeout');
+  await pass(4000);
+  await failing;
   service.stopWeighing();
   const count = scale.commands.length;
   await pass(2000);

@@ -149,18 +149,12 @@ export class ShovelScale {
     this.stopTimer();
   }
 
-  setZero(): Promise<void> {
-    return this.sendBetween(ScaleCommand.Zero);
+  async setZero(): Promise<void> {
+    await this.sendScaleCommand(ScaleCommand.Zero);
   }
 
-  shovelStorno(): Promise<void> {
-    return this.sendBetween(ScaleCommand.Storno);
-  }
-
-  /** While the scale is read out, the command takes the place of the next reading. */
-  private async sendBetween(command: ScaleCommand): Promise<void> {
-    if (this.isWeighing) this.nextCommand = command;
-    else await this.sendScaleCommand(command);
+  async shovelStorno(): Promise<void> {
+    await this.sendScaleCommand(ScaleCommand.Storno);
   }
 
   private async send(command: ScaleCommand, parameter?: string): Promise<string> {
