@@ -123,6 +123,50 @@ test('a driver takes his vehicle from the boxes around, which stays connected un
   expect(await repository.loadBluetoothDeviceData('DRAVIK')).toEqual({ deviceAddress: '', deviceName: '' });
 });
 
+test('the box of a vehicle goes with it, and one that the dispatcher assigned stays', async () => {
+  Container.get(MdSettings).setTemporarySettings({
+    core: { masterData: { vehicle: true }, registration: { vehicle: { logonMode: 0 } } },
+  });
+  const adapter = new BluetoothAdapter();
+  const { vm, periphery, bluetooth, repository } = await openPage(adapter);
+  const takeByBox = async () => {
+    vm.searchVehicles();
+    await pass(40);
+    vm.selectedVehicle(vm.viewMatchedVehicleList().find(({ No }) => No === '7'));
+    await finish(vm.registerVehicle());
+    vm.resetSearchVehicles();
+    await pass(60);
+  };
+  await takeByBox();
+  expect(periphery.dravikIsConnected()).toBe(2);
+  vm.selectedVehicle(VEHICLES[1]);
+  await finish(vm.registerVehicle());
+  await pass(60);
+  expect([periphery.dravikIsStarted(), adapter.box.isConnected]).toEqual([0, false]);
+
+  await takeByBox();
+  // After a restart nobody wants the box yet.
+  bluetooth.stopDravikAccess();
+  await pass(60);
+  await takeByBox();
+  expect(periphery.dravikIsConnected()).toBe(2);
+
+  const assigned = { deviceAddress: 'B0:02', deviceName: 'Pool' };
+  adapter.devices.push({
+    ...adapter.box,
+    address: 'B0:02',
+    name: 'Pool',
+    isBonded: false,
+    isConnected: false,
+  });
+  await repository.saveBluetoothDeviceData(assigned.deviceAddress, assigned.deviceName, 'DRAVIK');
+  vm.vehicleNo('8');
+  await finish(vm.registerVehicleRegNo());
+  await pass(60);
+  expect(await repository.loadBluetoothDeviceData('DRAVIK')).toEqual(assigned);
+  expect([adapter.box.isConnected, periphery.dravikDeviceName()]).toEqual([false, 'Pool']);
+});
+
 test('without Bluetooth the list of vehicles stays', async () => {
   Container.get(MdSettings).setTemporarySettings({
     core: {

@@ -23,12 +23,15 @@ export interface RegistrationParent extends Subscriber {
   readonly periphery: Pick<
     PeripheryVm,
     | 'btSearchResult'
+    | 'dravikDeviceName'
+    | 'dravikIsStarted'
     | 'isBluetoothAvailable'
     | 'startBluetoothDeviceSearch'
     | 'stopBluetoothDeviceSearch'
     | 'getBluetoothDevice'
     | 'setBluetoothDevice'
     | 'setBluetoothDevicesByRegistration'
+    | 'startDravik'
     | 'removeBluetoothBondWithDevice'
   >;
   /** Made after the registration: nothing of it is there yet while that is made. */

@@ -64,8 +64,14 @@ export const vehicles = {
     await this._registerFields();
   },
 
-  _registerFields(registrationType?: string, isByDriver?: boolean, onlyOnline?: boolean): Promise<void> {
-    return this.registration.setVehicleNo(
+  async _registerFields(
+    registrationType?: string,
+    isByDriver?: boolean,
+    onlyOnline?: boolean,
+  ): Promise<void> {
+    const { registration } = this;
+    const former = registration.getVehicleNo();
+    await registration.setVehicleNo(
       this.vehicleNo(),
       this.vehicleRegNo(),
       this.vehicleSubType(),
@@ -76,6 +82,7 @@ export const vehicles = {
       onlyOnline,
       this.vehicleFleets(),
     );
+    if (registration.getVehicleNo() !== former) await this._leaveFormerBox().catch(ignoreError);
   },
 
   /** Keeps the plate on the device alone. */
@@ -116,15 +123,32 @@ export const vehicles = {
     await this._registerSelected(true);
   },
 
+  /**
+   * What it tells would count for the next vehicle. Boxes of vehicles are stored by their names alone; one with an
+   * address was assigned to this device, and stays.
+   */
+  async _leaveFormerBox(): Promise<void> {
+    const { periphery } = this.baseVm;
+    const { deviceName, deviceAddress } = await periphery.getBluetoothDevice('DRAVIK');
+    if (!deviceAddress) {
+      if (deviceName) periphery.removeBluetoothBondWithDevice('DRAVIK');
+    } else if (periphery.dravikIsStarted() > 0 && periphery.dravikDeviceName() !== deviceName)
+      await periphery.startDravik();
+  },
+
   /** Connects with what the registered vehicle has on board. */
   async _bindBoxes(selected: Selected): Promise<void> {
     const { periphery } = this.baseVm;
     const isByBox = this.vehicleRegistrationType === RegistrationType.DRAVIK && !!read(selected, 'No');
     if (isByBox && this.btLogonMode.includes(this.vehicleLogonMode)) {
-      const { deviceAddress } = await periphery.getBluetoothDevice('DRAVIK');
-      const [address, name] = [toText(read(selected, 'address')), toText(read(selected, 'name'))];
-      if (!deviceAddress && address) periphery.setBluetoothDevice({ address, name, btDeviceType: 'DRAVIK' });
-      else if (!deviceAddress) await periphery.setBluetoothDevicesByRegistration(BOX_NAME);
+      const { deviceName, deviceAddress } = await periphery.getBluetoothDevice('DRAVIK');
+      const name = read(selected, 'address') ? toText(read(selected, 'name')) : '';
+      const isConnected = !!deviceName && periphery.dravikDeviceName() === deviceName;
+      if (deviceAddress) {
+        if (!isConnected) await periphery.startDravik();
+      } else if (!name) await periphery.setBluetoothDevicesByRegistration(BOX_NAME);
+      else if (!isConnected || name !== deviceName)
+        periphery.setBluetoothDevice({ address: '', name, btDeviceType: 'DRAVIK' });
     }
     await periphery.setBluetoothDevicesByRegistration();
   },

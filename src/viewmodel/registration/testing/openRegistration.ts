@@ -58,6 +58,9 @@ export async function openRegistration({ vehicles = [], drivers = [], users = []
     },
     periphery: {
       btSearchResult: observable<FoundDevice[]>([]),
+      dravikDeviceName: observable(''),
+      dravikIsStarted: observable(0),
+      startDravik: vi.fn(async () => true),
       isBluetoothAvailable: vi.fn(() => false),
       startBluetoothDeviceSearch: vi.fn(() => true as const),
       stopBluetoothDeviceSearch: vi.fn(() => true as const),
