@@ -166,6 +166,9 @@ export const tourReads: Record<string, Operation> = {
             ETA: ArrivalTime,
             ETAMin: ArrivalTimeMin,
             ETAMax: ArrivalTimeMax,
+            FirstETA: ArrivalTime,
+            FirstETAMin: ArrivalTimeMin,
+            FirstETAMax: ArrivalTimeMax,
             ArrivalType: RecType,
           };
         }),

@@ -3,7 +3,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { dayTour } from '../../../backend/tours';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
+import { FirstPage } from '../../core/firstPage';
 import { NamedTimers } from '../../core/namedTimers';
+import { Signal } from '../../core/signal';
 import { MdSettings } from '../../masterData/mdSettings';
 import { AdditionalText } from '../data/additionalText';
 import type { Appointment } from '../data/status/jobStatus';
@@ -126,6 +128,24 @@ test('the driver is reminded of the stops that he reaches soon', async () => {
   expect(routes).toHaveLength(1);
   vi.advanceTimersByTime(1);
   expect(routes[1]).toEqual(['etaReminder', { transactionIds: [last.taskRefId] }]);
+});
+
+test('what is due when the app starts comes after the first page', () => {
+  const reminder = { enabled: 'true' };
+  const { model, routes, job, stop } = start({
+    core: { groupage: { reminder, etaReminder: { enabled: true } } },
+  });
+  job.target.appointmentList = [{ checkpoint: '', recType: 'FIX', dateTime: at(30) }];
+  stop.etaData = { firstEta: at(30) };
+  const pageShown = new Signal<[viewId: string]>();
+  Container.get(FirstPage).expect(pageShown, () => {});
+  model._updateAppointmentTimer();
+  model._updateETATimer();
+  vi.advanceTimersByTime(5000);
+  expect(routes).toEqual([]);
+  pageShown.dispatch('mainMenu');
+  vi.advanceTimersByTime(1000);
+  expect(routes.map(([route]) => route)).toEqual(['reminder', 'etaReminder']);
 });
 
 test('a filter that fails is told to support, and reminds nobody', () => {

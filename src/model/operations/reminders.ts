@@ -1,6 +1,8 @@
 import { compileExpression } from '../../core/codeBinder';
 import { moment } from '../../core/date';
+import { Container } from '../../core/dependencyInjection';
 import { isSet } from '../../core/fields';
+import { FirstPage } from '../../core/firstPage';
 import { whileBusy } from '../../core/whileBusy';
 import type { LogValue } from '../../device/logRecord';
 import { ReportingLevel } from '../../device/reporting';
@@ -19,8 +21,13 @@ export const reminders = {
     this._timers.stop('appointments');
     const { enabled } = this.mdSettings.getSettings('core.groupage.reminder');
     if (!['true', 'appointmentMonitoring'].includes(enabled)) return false;
-    this.executeWithinUpdateLock({ key: 'reminder', func: () => this._checkAppointments() });
+    this._remindOf('reminder', () => this._checkAppointments());
     return true;
+  },
+
+  /** What is due when the app starts has no screen yet to be shown on. */
+  _remindOf(key: string, func: () => void): void {
+    Container.get(FirstPage).afterwards(() => this.executeWithinUpdateLock({ key, func }));
   },
 
   _checkAppointments(): void {
@@ -62,7 +69,7 @@ export const reminders = {
   _updateETATimer(): boolean {
     this._timers.stop('eta');
     if (!this.mdSettings.getSettings('core.groupage.etaReminder.enabled')) return false;
-    this.executeWithinUpdateLock({ key: 'etaReminder', func: () => this._checkArrivals() });
+    this._remindOf('etaReminder', () => this._checkArrivals());
     return true;
   },
 
