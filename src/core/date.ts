@@ -18,9 +18,12 @@ export function parseDateTime(text: string): DateTime {
 /** The library's own languages, by ours. */
 const parentLocales: Record<string, string> = { en: 'en' };
 
+const unchanged = (text: string) => text;
+
 /**
  * Dates are written in this language from now on: in the given formats, with the library's own names of months and
- * weekdays (the English ones where nothing adds any).
+ * weekdays (the English ones where nothing adds any). Digits are plain ones in every language: numbers of requests and
+ * dates for machines are written by the same library.
  */
 export function setDateLanguage(
   language: string,
@@ -33,5 +36,5 @@ export function setDateLanguage(
   }
   const parentLocale = parentLocales[language] ?? 'en';
   moment.updateLocale('mox', null);
-  moment.defineLocale('mox', { ...formats, parentLocale });
+  moment.defineLocale('mox', { ...formats, parentLocale, preparse: unchanged, postformat: unchanged });
 }

@@ -81,6 +81,8 @@ test.each([
   ['de', 'L LT', '05.03.2024 14:07'],
   ['de', 'll', '05.03. 14:07'],
   ['de', 'LLLL', 'Dienstag 5 März 2024 14:07'],
+  ['ar', 'YYYYMMDDHHmmss', '20240305140700'],
+  ['ar', 'MMMM', 'مارس'],
 ])('in the language %s a date in the format %s reads %s', (language, format, text) => {
   new Function('mox', languageScript(language, {}))(mox);
   const formats = defaultTranslations[language].dateTime as Translation;
