@@ -52,7 +52,9 @@ export const additionalTexts = {
     const add = (entry: AdditionalText) => {
       const isKnownNo = found.some((other) => 'no' in other && other.no === entry.no);
       const isNew = !found.some(({ text }) => text === entry.text);
-      if (found.length === 0 || (isKnownNo && isNew)) found.push(entry);
+      if (found.length > 0 && !(isKnownNo && isNew)) return;
+      found.push(entry);
+      texts.push(entry.text);
     };
     const take = (entry: AdditionalText) => {
       for (const number of numbers) {
@@ -133,18 +135,18 @@ export const additionalTexts = {
     return distinct(texts);
   },
 
-  /** Adds to the list with each call. */
+  /** Adds to the list with each call. The page that shows it is not drawn anew for what it has added itself. */
   getFilteredAdditionalTextInfo(level: string): TextInfo[] {
     for (const { target } of tasksOf(this.groupage.data(), level))
       for (const entry of target.additionalTextList)
         if (!reservedInLists.includes(entry.no) && entry.alert === '')
           this.filteredAdditionalTextInfo.push(toInfo(entry));
-    return this.filteredAdditionalTextInfo();
+    return this.filteredAdditionalTextInfo.peek();
   },
 
-  /** Adds to the list with each call. */
+  /** So does this one. */
   getAllAdditionalTextInfo(level: string): TextInfo[] {
-    const filtered = this.filteredAdditionalTextInfo();
+    const filtered = this.filteredAdditionalTextInfo.peek();
     for (const { target } of tasksOf(this.groupage.data(), level))
       for (const entry of target.additionalTextList) {
         const { alert, recType, no } = entry;
@@ -154,7 +156,7 @@ export const additionalTexts = {
         );
         if (!isFiltered) this.additionalTextInfo.push(toInfo(entry));
       }
-    return this.additionalTextInfo();
+    return this.additionalTextInfo.peek();
   },
 
   getAdditionalTextInfoByKeyValue: (

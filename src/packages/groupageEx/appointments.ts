@@ -158,6 +158,6 @@ export const appointments = {
   async getTourStartInfo(id: string): Promise<DateTime | undefined> {
     const history = await this.groupage.getCompleteStatusHistory('pro', id);
     const opened = history.find(({ value }) => value === 'OP' || value === 'OPG');
-    return opened?.datetime as DateTime | undefined;
+    return opened?.date;
   },
 } satisfies ThisType<GroupageModule>;

@@ -130,8 +130,8 @@ export const checkpoints = {
   },
 
   getIdsLevelCheckpointStatus(level: string, checkpoint: string, limit?: number): string[] {
-    const ids = this.getIdsForLevelAndCheckpoint(level, checkpoint);
-    return this.getIdsWithNoStatus(level, limit).filter((id) => ids.includes(id));
+    const ids = new Set(this.getIdsForLevelAndCheckpoint(level, checkpoint));
+    return this.getIdsWithNoStatus(level, limit).filter((id) => ids.has(id));
   },
 
   getIdsWithNoStatus(level: string, limit?: number): string[] {

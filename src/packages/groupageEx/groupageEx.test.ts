@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { computed, unwrap } from 'knockout';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { CodeBinder } from '../../core/codeBinder';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
@@ -177,7 +178,7 @@ test('appointments and opening hours of a stop are those of its consignments', (
 
 test('two ids never have the same number, and it goes on after a restart', async () => {
   vm.registration.branch('7');
-  vm.registration.deviceId('42');
+  vm.registration.deviceId('00000042');
   await vm.saveLastProcessCounter(98);
   const template = '$ORVANE_PROCESS$';
   const ids = await Promise.all([1, 2, 3].map(() => vm.generateOrvaneIdFromTemplate(template)));
@@ -211,4 +212,33 @@ test('texts of the back-end are found by number and kind, each once', () => {
   expect(textsOf(vm.getAdditionalTextInfoByNo('job', 'OTS1', false, both))).toEqual(['x - y,z']);
   expect(textsOf(vm.getAdditionalTextInfoByRecType('job'))).toEqual(['b']);
   expect(vm.getAdditionalTextInfoTextArray(both)).toEqual(['b']);
+  expect(vm.getAdditionalTextInfoByNo('job', 'N1', true, both, true)).toEqual(['b']);
+});
+
+test('a page with the texts of the back-end is drawn once, and follows flags that are found later', async () => {
+  const [job] = jobs();
+  job!.target.additionalTextList = [
+    Object.assign(new AdditionalText(), { no: 'N', text: 'a', recType: 'R' }),
+  ];
+  const draw = vi.fn(() => [vm.getAllAdditionalTextInfo('job'), vm.getFilteredAdditionalTextInfo('job')]);
+  const page = computed(draw).extend({ deferred: true });
+  const isFlagShown = computed(() => unwrap((vm as unknown as Record<string, unknown>).DEPOSIT_PERMISSION));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(page().map(({ length }) => length)).toEqual([1, 1]);
+  expect(draw).toHaveBeenCalledOnce();
+
+  job!.target.flagList = ['DEPOSIT_PERMISSION'];
+  vm.getDepositPermission(job, 'job');
+  expect(isFlagShown()).toBe(true);
+});
+
+test('a tour knows when the driver opened it', async () => {
+  const [tour] = vm.groupage.data().pro();
+  const history = [
+    { value: 'NEW', date: moment(0) },
+    { value: 'OP', date: moment(1000) },
+  ];
+  const read = vi.spyOn(vm.groupage.model, 'getCompleteStatusHistory').mockResolvedValueOnce(history);
+  expect((await vm.getTourStartInfo(tour!.taskRefId))?.valueOf()).toBe(1000);
+  expect(read).toHaveBeenCalledWith('pro', tour!.taskRefId);
 });

@@ -50,6 +50,11 @@ const makeState = () => ({
   hasCashOnDelivery: observable(false),
   hasAppointment: observable(false),
   hasAdvice: observable(false),
+  /** Named after the flags that are looked for: pages may bind them before one is found. */
+  LIFT_REQUIRED: observable(false),
+  DELIVERY_TO_POINT_OF_USE: observable(false),
+  DELIVER_ORIGINAL_DOCUMENTS: observable(false),
+  DEPOSIT_PERMISSION: observable(false),
   /** As markup. */
   additionalLinks: observableArray<string>(),
   /** Names a text. */

@@ -7,6 +7,9 @@ const COUNTER = 'processCounter';
 const PROCESS = '$ORVANE_PROCESS$';
 const PROCESS_OUT_OF_TOUR = '$ORVANE_PROCESS_OUT_OF_TOUR$';
 
+/** Only whole numbers have leading zeros that do not count. */
+const LEADING_ZEROS = /^0+(?=\d+$)/;
+
 const fill = (value: string | number, length: number) => String(value).padStart(length, '0');
 
 /** Ids are made one after the other, whichever module asks: no two have the same number. */
@@ -36,7 +39,7 @@ export const processIds = {
       const date = moment().format('DDMMYYYY');
       let id = this.generateIdFromTemplate(template, label, scan);
       const branch = fill(String(this.registration.branch() ?? '').slice(0, 3), 3);
-      const device = fill(this.registration.deviceId() ?? '', 6);
+      const device = fill(String(this.registration.deviceId() ?? '').replace(LEADING_ZEROS, ''), 6);
       if (id.includes(PROCESS)) {
         const number = await this._takeProcessNumber();
         id = id.replace(PROCESS, () => `6${branch}${device}${date}${number}`);
