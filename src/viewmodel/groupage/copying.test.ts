@@ -51,6 +51,17 @@ test('moved goods are copied to another checkpoint once, with what they belong t
   expect(vm.processingRef).toBeUndefined();
 });
 
+test('what stands on a package is its label, and no program', async () => {
+  const [unit] = vm.data().uni();
+  move(unit!);
+  const label = "self.isAttacked = 'yes'";
+  unit!.target.refIdLabel = label;
+  const settings = { checkpoint: `'${UNLOAD}'`, newUnitRefIdLabel: 'item.target.refIdLabel' };
+  await vm.copyGroupageData(DELIVERY, true, settings);
+  expect(read(UNLOAD).uni()[0]!.target.refIdLabel).toBe(label);
+  expect(vm.baseVm).not.toHaveProperty('isAttacked');
+});
+
 test('goods that are still on the vehicle come from other checkpoints', async () => {
   const settings = {
     checkpoint: `['${DELIVERY}']`,

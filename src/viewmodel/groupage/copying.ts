@@ -141,7 +141,8 @@ export const copying = {
     const level = item.getLevel() as CopiedLevel;
     const { refIdLabel } = item.target;
     const template = read(` getRefIdLabel[${level}]`, settings[labelSettings[level]], { item });
-    const label = template ? this.baseVm.generateIdFromTemplate(template, refIdLabel) : '';
+    // It may hold what stands on a package: placeholders are filled, but nothing is evaluated again.
+    const label = typeof template === 'string' ? this.baseVm._fillPlaceholders(template, refIdLabel) : '';
     return label || refIdLabel;
   },
 

@@ -25,6 +25,7 @@ export interface GroupageParent extends Subscriber {
   /** Only the workflows of tours have it. */
   getAppointmentObject?(stop: Transaction): ShownAppointment | null | undefined;
   generateIdFromTemplate(template: unknown, label?: string, scan?: Scan, secondScan?: Scan | null): string;
+  _fillPlaceholders(template: string, label?: string | null): string;
   useOrderManagementProcessing(): boolean;
   readonly software: { launchApplicationByUri(uri: string, mimeType: string): unknown };
   readonly image: { markImages(image: Image): Promise<string> };

@@ -1,9 +1,13 @@
 import type { CallParams } from '../../../contracts/baseVm';
 import { moment } from '../../../core/date';
+import { idTemplates } from '../../base/idTemplates';
 import { GroupageVm } from '../../groupageVm';
 import type { GroupageParent } from '../parent';
 
 const openModules: GroupageVm[] = [];
+
+/** The templates of labels name more than tours use. */
+const registration = { branch: () => '12', deviceId: () => '7' };
 
 const acceptInput = (input: string) => ({
   dataType: '',
@@ -29,15 +33,12 @@ export function openModule(callParams: CallParams = {}, members: Partial<Groupag
     getGpsTrackDistance: () => 0,
     checkKeyboardInput: acceptInput,
     checkScannerInput: acceptInput,
-    generateIdFromTemplate: (template, label = '') =>
-      String(template ?? '')
-        .replace(/'/g, '')
-        .replace('$LABEL$', label),
+    ...idTemplates,
     useOrderManagementProcessing: () => false,
     software: { launchApplicationByUri: () => true },
     image: { markImages: async ({ content }) => `marked ${content}` },
     isEquivalent: (a, b) => JSON.stringify(a) === JSON.stringify(b),
-    registration: { branch: () => '12' },
+    registration,
     ...members,
   });
   openModules.push(tours);
