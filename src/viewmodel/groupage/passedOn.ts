@@ -86,7 +86,6 @@ const passedOn = {
   requestDataByUnitIds: ['model', 'requestDataByUnitIds'],
   requestCompleteRepOrderByTemplate: ['model', 'requestCompleteRepOrderByTemplate'],
   sendRetourOrder: ['model', 'sendRetourOrder'],
-  completeRetourOrder: ['model', 'completeRetourOrder'],
   rerouteGroupageService: ['model', 'rerouteGroupageService'],
   requestRerouteProcessToTour: ['model', 'requestRerouteProcessToTour'],
   requestRerouteProcessToServer: ['model', 'requestRerouteProcessToServer'],

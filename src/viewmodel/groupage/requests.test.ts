@@ -62,6 +62,12 @@ test('the next request asks for what has changed since this one was made', async
   expect(time.isAfter(askedAt)).toBe(false);
 });
 
+test('an order that goes back is completed by its label, with its status', async () => {
+  const complete = vi.spyOn(tour.model.webService, 'completeRetourOrder').mockResolvedValueOnce(answer([]));
+  await vm.completeRetourOrder(true, 'L', 'S', { branch: '1' } as never);
+  expect(complete).toHaveBeenCalledWith('S', 'L', { branch: '1' });
+});
+
 test('an inventory can join the data of the module, without its packages', async () => {
   vi.spyOn(tour.model, 'requestInventoryByRefIdLabel').mockResolvedValueOnce(answer(['T4711-2']));
   await vm.requestInventoryByRefIdLabel(true, 'L', true, true);

@@ -130,6 +130,16 @@ export const requests = {
     return answer.getItemCount();
   },
 
+  /** The model takes the status first. */
+  completeRetourOrder(
+    sync: boolean,
+    processLabel: string,
+    statusValue: string,
+    comObj?: Parameters<Model['completeRetourOrder']>[3],
+  ): Promise<GroupageSet> {
+    return this.model.completeRetourOrder(sync, statusValue, processLabel, comObj);
+  },
+
   /** What has changed comes into the stored tours, and from there to the modules that follow them. */
   async requestDataUpdate(sync: boolean): Promise<number> {
     return (await this.model.requestGroupageServerDataUpdate(sync)).getItemCount();
