@@ -23,7 +23,7 @@ function addTo(lists: Map<string, ComObjectEntry[]>, name: string, entry: ComObj
 const without = (entries: ComObjectEntry[] = [], comId?: string): ComObjectEntry[] =>
   comId ? entries.filter((entry) => entry.comIdObject.comId !== comId) : entries;
 
-/** Places and people to which goods and messages can go, by group and branch. */
+/** Places and people to which goods and messages can go, by group and branch. Numbers are found by their texts. */
 @Service()
 export class MdComObject extends MdSettingsManager {
   private data: ComObjectList[] = [];
@@ -40,12 +40,12 @@ export class MdComObject extends MdSettingsManager {
 
   /** @param comId leaves this addressee out */
   getByGroup(group: string, comId?: string): ComObjectEntry[] {
-    return without(this.groups.get(group), comId);
+    return without(this.groups.get(String(group)), comId);
   }
 
   /** @param comId leaves this addressee out */
   getByBranch(branch: string, comId?: string): ComObjectEntry[] {
-    return without(this.branches.get(branch), comId);
+    return without(this.branches.get(String(branch)), comId);
   }
 
   protected update(): void {
@@ -58,8 +58,8 @@ export class MdComObject extends MdSettingsManager {
     const groups = new Map<string, ComObjectEntry[]>();
     const branches = new Map<string, ComObjectEntry[]>();
     for (const entry of entries) {
-      for (const group of entry.group ?? []) addTo(groups, group, entry);
-      addTo(branches, entry.comObj.branch ?? '', entry);
+      for (const group of entry.group ?? []) addTo(groups, String(group), entry);
+      addTo(branches, entry.comIdObject.branch ?? '', entry);
     }
     this.data = first ? [{ ...first, comObjs: entries }, ...others] : [];
     this.groups = groups;

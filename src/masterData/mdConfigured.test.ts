@@ -20,7 +20,7 @@ beforeEach(() => {
 
 test('addressees are found by group and branch, until a configuration has none', async () => {
   const gate = { label: 'Gate', group: ['in', 'out'], comObj: { branch: '1', storagePoint: '7' } };
-  const office = { label: 'Office', comObj: { branch: '1', department: 'D' } };
+  const office = { label: 'Office', comObj: { branch: 1, department: 'D' } };
   configure({ comObject: [{ label: 'Places', comObjs: [gate, office] }] });
   const addressees = new MdComObject();
   await addressees.initialize();

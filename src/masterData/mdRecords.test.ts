@@ -135,9 +135,12 @@ test('a full renewal of addresses replaces those of its types alone', async () =
 test('other records come in the order of their ids, and stay when the back-end has nothing new', async () => {
   await startTestBackend();
   const { others } = await start();
-  await others.updateAnonymous({ A: { data: [{ id: '1' }, { id: '2' }] }, B: { data: [{ id: '1' }] } });
+  await others.updateAnonymous({
+    A: { data: [{ id: '1' }, { id: 2 as never }] },
+    B: { data: [{ id: '1' }] },
+  });
   await others.updateAnonymous({ A: { data: null } });
-  expect(idsOf(others.getAnonymousMasterData('A', ['2', '0', '1']))).toEqual(['2', '1']);
+  expect(idsOf(others.getAnonymousMasterData('A', ['2', '0', '1']))).toEqual([2, '1']);
   await others.checkForUpdate(['A', 'KESSAN_PRINCIPAL'], true);
   expect(idsOf(others.getAnonymousMasterData('A'))).toEqual([]);
   expect(idsOf((await start()).others.getAnonymousMasterData('KESSAN_PRINCIPAL'))).toEqual(['P1']);

@@ -4,12 +4,13 @@ import { listOf, type OneOrMore } from '../core/oneOrMore';
 export class MdRecords<T> {
   private types = new Map<string, Map<string, T>>();
 
+  /** @param idOf of some records a number, whatever the types say: it is found by its text */
   constructor(private readonly idOf: (record: T) => string) {}
 
   /** @param isComplete others of the type are gone */
   put(type: string, records: readonly T[], isComplete = false): void {
     const known = (!isComplete && this.types.get(type)) || new Map<string, T>();
-    for (const record of records) known.set(this.idOf(record), record);
+    for (const record of records) known.set(String(this.idOf(record)), record);
     this.types.set(type, known);
   }
 
@@ -24,7 +25,7 @@ export class MdRecords<T> {
       const known = this.types.get(type);
       if (asked.length === 0) found.push(...(known?.values() ?? []));
       for (const id of asked) {
-        const record = known?.get(id);
+        const record = known?.get(String(id));
         if (record) found.push(record);
       }
     }
