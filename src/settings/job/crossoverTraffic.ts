@@ -57,7 +57,7 @@ export const crossoverTraffic = () => ({
   footerTransfer: takeOverFooter(),
   list: {
     processLine1: line("'transactionList.refIdLabel'", '{no: $root.getLabel($data.target)}'),
-    processLine2: line("'(' + $root.countItemsByOrderState($data, 'tra', 1090) + ' /'"),
+    processLine2: line("'(' + $root.countItemsByOrderState($data, 'tra', 1090).length + ' /'"),
     processLine3: line("$data.transaction().length + ')'"),
     processLine4: line("'\\n'"),
     processLine5: line(),
