@@ -3,6 +3,7 @@ import { observable } from 'knockout';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { Container } from '../core/dependencyInjection';
 import { type PackingEntry as Kind, MdPacking } from '../masterData/mdPacking';
+import { Packing } from '../model/data/packing';
 import { defaultSettings } from '../settings/defaultSettings';
 import { startTour } from './groupage/testing/startTour';
 import type { CheckpointSettings } from './packing/settings';
@@ -104,6 +105,13 @@ test('consignments of a stop can be entered as one', async () => {
   expect(vm.packingData().map((entry) => entry.collection().length)).toEqual([3]);
   vm.getPackingCount(false, true);
   expect(vm.packingCount().EP?.deliver).toBe(8);
+
+  const [first, second] = vm.baseVm.groupage.data().job();
+  const packingOf = (deliver: number) => [Object.assign(new Packing(), { packingId: 'EP', deliver })];
+  second!.target = Object.assign(second!.target.clone(), { packing: packingOf(2) });
+  first!.currentStatus.packing = packingOf(7);
+  vm.getPackingCount(true);
+  expect(vm.packingCount().EP?.deliver).toBe(7);
 });
 
 test('a scanned pallet is one more, also of a kind that nobody planned', async () => {

@@ -12,6 +12,7 @@ import { PackingType } from '../../model/data/packingType';
 import type { JobStatus } from '../../model/data/status/jobStatus';
 import type { PackingVm } from '../packingVm';
 import { countOrZero, sumOf } from './row';
+import { joinCounts } from './rules';
 
 /** One kind of packing over all entries. */
 export interface CumulativeRow {
@@ -74,6 +75,9 @@ const raise = (total: Observable<Count>, count: unknown) => total(countOrZero(to
 
 /** Sums over all entries, and what is booked to accounts of load carriers. */
 export const totals = {
+  /** Settings name it. */
+  joinPackingValues: joinCounts,
+
   /** Of what the driver is entering. */
   getCumulativePacking(): void {
     const byId = new Map<string, CumulativeRow>();
@@ -104,20 +108,23 @@ export const totals = {
     if (isWanted && groupage.data().tra().length > 0) this.createNewPackingStructure(groupage.data(), level);
   },
 
-  /** Of what is saved, or planned. */
+  /** Of what is saved, or planned. Consignments that are entered as one are saved as one: with the first of them. */
   getPackingCount(rebuild = false, isTarget = false, level?: string): boolean {
     this._rebuildEntries(rebuild, level);
     const result: Record<string, PackingTotal> = {};
-    const items: ParentTask[] = [];
-    for (const entry of this.packingData()) items.push(...entry.collection());
-    for (const { currentStatus, target } of items) {
-      const isPlanned = isTarget || (rebuild && currentStatus.packing.length === 0);
-      for (const packing of (isPlanned ? target : currentStatus).packing as Packing[]) {
-        const total = result[packing.packingId] ?? emptyTotal();
-        result[packing.packingId] = total;
-        for (const name of summed) total[name] += packing[name] || 0;
-        total.statusList.push(...packing.statusList);
-      }
+    const counted: Packing[] = [];
+    for (const entry of this.packingData()) {
+      const items: readonly ParentTask[] = entry.collection();
+      const isSaved = items.some(({ currentStatus }) => currentStatus.packing.length > 0);
+      const isPlanned = isTarget || (rebuild && !isSaved);
+      for (const { currentStatus, target } of items)
+        counted.push(...((isPlanned ? target : currentStatus).packing as Packing[]));
+    }
+    for (const packing of counted) {
+      const total = result[packing.packingId] ?? emptyTotal();
+      result[packing.packingId] = total;
+      for (const name of summed) total[name] += packing[name] || 0;
+      total.statusList.push(...packing.statusList);
     }
     this.packingCount(result);
     return true;
