@@ -33,6 +33,15 @@ export const device = {
     return this.registration.unregisterAll(...flags);
   },
 
+  /** Where depots and the places of the vehicle are. The next one, too. */
+  updateDepotGeoFencing(): Promise<void> {
+    return this.model.updateDepotGeoFencing();
+  },
+
+  updateVehicleGeoFencing(): Promise<void> {
+    return this.model.updateVehicleGeoFencing();
+  },
+
   /** The last one that was registered. It also goes into the member of this view model that is named. */
   getLastTourNo(member?: string): Promise<string | undefined> {
     return this._preset(member, this.registration.getLastTourNo());
