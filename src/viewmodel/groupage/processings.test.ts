@@ -136,6 +136,19 @@ test('a module goes on with the work from before a restart, and then begins its 
   await vm.beginProcessing();
   expect(vm.processingRef).not.toBe(resumed.prcRef);
   await vm.abortProcessing();
+
+  // The list of what can be taken up stays as it is for the whole run.
+  const other = await openModule();
+  await other.beginProcessing(false, false, { step: 3 });
+  const ending = { prcRef: other.processingRef as Processing };
+  await other.endProcessing(false, false, false, null, false);
+  for (const resumeProcessingRef of [ending, resumed]) {
+    const later = await openModule({ resumeProcessingRef });
+    await later.beginProcessing();
+    await report(later, 'T4711-1', 'ANK');
+    await later.endProcessing();
+  }
+  expect(await storedValue('T4711-1')).toBe('ANK');
 });
 
 test('a status that the back-end lets the driver cancel is open again, with the task above', async () => {

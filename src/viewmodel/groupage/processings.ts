@@ -28,17 +28,20 @@ export const processings = {
     await this._leaving?.catch(() => undefined);
     await this._endForgotten([this.processingRef, this.topProcessingRef]);
     const parent = this.parentProcessingRef;
-    const resumed = this.resumeProcessingRef;
+    const given = this.resumeProcessingRef && toProcessing(this.resumeProcessingRef);
     this.resumeProcessingRef = undefined;
-    const processing = resumed
-      ? toProcessing(resumed)
-      : await this.model.beginProcessing(
-          preliminary,
-          onlineScan || !!parent?.isOnlineScan(),
-          parent,
-          parent?.noResume ? undefined : resumeData,
-          hostRefId,
-        );
+    // Who looks it up again after it has ended begins anew, also while the end is being stored.
+    for (const work of given?.promises ?? []) await work.catch(() => undefined);
+    const resumed = given?.isValid() ? given : undefined;
+    const processing =
+      resumed ??
+      (await this.model.beginProcessing(
+        preliminary,
+        onlineScan || !!parent?.isOnlineScan(),
+        parent,
+        parent?.noResume ? undefined : resumeData,
+        hostRefId,
+      ));
     if (!resumed && parent?.noResume) processing.noResume = true;
     this.topProcessingRef = undefined;
     this._enter(processing);
