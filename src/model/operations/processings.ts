@@ -107,7 +107,12 @@ export const processings = {
       const repository = new GroupageDataAddRepositoryMeta();
       task.meta ??= {};
       task.meta.repository = repository;
-      if (!isNew(task)) return;
+      if (!isNew(task)) {
+        // The back-end has heard it.
+        task.status = [];
+        return;
+      }
+      note(processing, task);
       task.meta.allowUpdate = true;
       Object.assign(repository, {
         add: true,

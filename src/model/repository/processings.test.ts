@@ -280,15 +280,16 @@ test('open work is there after a restart, also when its screen cannot go on with
   const outer = await begin(undefined, true);
   const inner = await begin(outer);
   const done = moment('2026-03-01T12:00:00.000Z');
+  await report('J1', 'ARR', outer);
   await report('J1', 'DEL', inner, { done });
   await repository.write(sql`UPDATE processing SET resume_data = '{' WHERE id = ${inner}`);
   const [first, second] = await repository.loadUnfinishedProcessings();
-  expect(first).toEqual({
+  expect(first).toMatchObject({
     prcId: outer,
     parentPrcId: null,
     preliminary: true,
     resumeData: { id: outer },
-    tasks: {},
+    tasks: { J1: { value: 'ARR' } },
   });
   expect(second).toMatchObject({ prcId: inner, parentPrcId: outer, resumeData: null });
   expect(second.tasks.J1).toMatchObject({

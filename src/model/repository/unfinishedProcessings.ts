@@ -35,7 +35,7 @@ interface StatusRow {
   done: string | null;
 }
 
-/** @param statuses by level */
+/** @param statuses by level, the latest last: what inner work has made of the same tasks may be taken back */
 function readTasks(statuses: readonly StatusRow[][], processingId: number): UnfinishedProcessing['tasks'] {
   const tasks: UnfinishedProcessing['tasks'] = {};
   for (const [index, level] of taskLevels.entries())
@@ -63,9 +63,9 @@ export const unfinishedProcessings = {
           sql`SELECT status.processing_id, task.task_ref_id, item.ref_id, task.checkpoint, status.value,
               status.order_state, status.done
             FROM ${rawSql(`status_${level}`)} AS status
-            JOIN ${rawSql(`task_${level}`)} AS task ON task.current_status_id = status.id
+            JOIN ${rawSql(`task_${level}`)} AS task ON task.id = status.task_id
             JOIN ${rawSql(level)} AS item ON item.id = task.${rawSql(`${level}_id`)}
-            WHERE status.processing_id IN (${open})`,
+            WHERE status.processing_id IN (${open}) ORDER BY status.id`,
       ),
     ]);
     return (rows as ProcessingRow[]).map((row) => ({

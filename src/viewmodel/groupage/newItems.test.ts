@@ -5,6 +5,7 @@ import type { Task } from '../../model/data/groupage/tasks';
 import { PositionInfo } from '../../model/data/positionInfo';
 import { Unit } from '../../model/data/task/unit';
 import { taskLevels } from '../../model/data/taskLevel';
+import { SendState } from '../../model/repository/sendState';
 import { itemRegistration } from '../../settings/forms/itemRegistration';
 import type { GroupageVm } from '../groupageVm';
 import { faults } from '../testing/faults';
@@ -46,6 +47,17 @@ test('an unknown package is registered with its consignment, and taken back with
   expect(await count()).toBe(length + 2);
   await vm.abortProcessing();
   expect(await count()).toBe(length);
+});
+
+test('a new package is kept when the work is put aside, and the back-end hears nothing of its consignment again', async () => {
+  const { _repository: repository } = tour.model;
+  const job = vm.data().job()[0]!;
+  job.status = [Object.assign(job.createStatus(null, 'MAD'), { groupFlags: ['TECHNICAL'] })];
+  await vm.beginProcessing();
+  const unit = await vm.registerNewItem('uni', 'X1', job);
+  await vm.pauseProcessing();
+  expect(await repository.getProcessingsBySendState(SendState.SEND_STATE_TO_BE_SENT)).toEqual([]);
+  expect((await repository.loadGroupageData('uni')).getIdMap().uni[unit!.taskRefId]).toBeDefined();
 });
 
 test('what is missing above a package is made, too, with what the settings know of it', async () => {
