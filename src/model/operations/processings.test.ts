@@ -1,9 +1,10 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Backend } from '../../../backend/backend';
 import { dayTour } from '../../../backend/tours';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import type { GroupageSet } from '../data/groupage/groupageSet';
+import { Image } from '../data/image';
 import type { Processing } from '../data/task/processing';
 import { taskLevels } from '../data/taskLevel';
 import { SendState } from '../repository/sendState';
@@ -110,6 +111,26 @@ test('work that was put aside goes on in another piece', async () => {
   // One without any statuses is not kept.
   await model.pauseProcessing(await model.beginProcessing());
   expect(await repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED)).toEqual([]);
+});
+
+test('photos leave the pool only if the work ends', async () => {
+  const { model, repository, cache } = await start(createSqlitePlugin());
+  model.mdSettings.overrideSettings({ imageCapture: { useImagePool: true } });
+  onTestFinished(() => model.mdSettings.overrideSettings(null));
+  const image = Object.assign(new Image(), { id: 'I1' });
+  await repository.saveImagesToPool([image]);
+  const processing = await model.beginProcessing();
+  const set = cache.getData(taskLevels);
+  enterStatuses(set, { 'T4711-1-1': 'C50' }, 1100);
+  set.getIdMap().job['T4711-1-1']!.currentStatus.image = [image];
+  await model.saveStatusWithinProcessing(set, processing, true);
+  const inPool = async () => (await repository.loadImagesFromPool()).length;
+  const write = vi.spyOn(repository, 'write').mockRejectedValueOnce(new Error('full'));
+  await expect(model.endProcessing(processing)).rejects.toThrow('full');
+  expect([processing.isValid(), await inPool()]).toEqual([true, 1]);
+  write.mockRestore();
+  await model.endProcessing(processing).catch(() => undefined);
+  expect([processing.isValid(), await inPool()]).toEqual([false, 0]);
 });
 
 /** What the driver does at a stop. Only with the second step can he go on after a restart. */

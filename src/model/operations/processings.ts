@@ -3,6 +3,7 @@ import { whileBusy } from '../../core/whileBusy';
 import type { LogValue } from '../../device/logRecord';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { Task } from '../data/groupage/tasks';
+import type { Image } from '../data/image';
 import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
 import { Processing } from '../data/task/processing';
 import type { Model } from '../model';
@@ -149,8 +150,7 @@ export const processings = {
     if (!processing?.isValid()) return;
     const { prcId, parentPrcRef } = processing;
     const parent = parentPrcRef?.isValid() ? parentPrcRef : undefined;
-    if (this.mdSettings.getSettings('imageCapture.useImagePool'))
-      join(processing, this._repository.deleteImagesFromPool(this.groupageCache.getImagesByPrcId(prcId)));
+    const images = this._getPoolImages(prcId);
     if (parent) {
       parent.transferInfoFromProcessing(processing);
       this.groupageCache.moveProcessingStatus(prcId, parent.prcId);
@@ -168,6 +168,7 @@ export const processings = {
       isNotCurrent,
       isMultiple,
       options,
+      images,
     );
     join(
       processing,
@@ -183,8 +184,8 @@ export const processings = {
   async abortProcessing(processing: Processing | null | undefined, force = false): Promise<void> {
     if (!processing || processing.onlineScan || !(processing.valid || force)) return;
     const { prcId, parentPrcRef } = processing;
-    if (this.mdSettings.getSettings('imageCapture.useImagePool'))
-      join(processing, this._repository.saveImagesToPool(this.groupageCache.getImagesByPrcId(prcId)));
+    const images = this._getPoolImages(prcId);
+    if (images.length > 0) join(processing, this._repository.saveImagesToPool(images));
     const rollBack = async () => {
       const restored = await this._repository.abortProcessing(prcId);
       processing.invalidate();
@@ -226,6 +227,12 @@ export const processings = {
 
   async _abortAll(prcIds: readonly number[]): Promise<void> {
     await Promise.all(prcIds.map((prcId) => this.abortProcessing(new Processing(prcId))));
+  },
+
+  /** The photos of the work, where those of work that is taken back wait for the next one. */
+  _getPoolImages(prcId: number): Image[] {
+    const isUsed = this.mdSettings.getSettings('imageCapture.useImagePool');
+    return isUsed ? this.groupageCache.getImagesByPrcId(prcId) : [];
   },
 
   _trackChangedStatus(set: GroupageSet, processing: Processing): void {

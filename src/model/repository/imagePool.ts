@@ -2,9 +2,12 @@ import type { DateTime } from '../../core/date';
 import { Image } from '../data/image';
 import { toColumns } from './columnFields';
 import type { Repository } from './repository';
-import { sql } from './sql';
+import { type Sql, sql } from './sql';
 
 const imageFields = { date_time: 'datetime', image_id: 'id', series_id: 'seriesId', content: 'content' };
+
+export const removeFromPool = (images: readonly Image[]): Sql[] =>
+  images.map(({ id }) => sql`DELETE FROM image_pool WHERE image_id = ${id}`);
 
 /** Pictures of work that was broken off, for when it is taken up again. */
 export const imagePool = {
@@ -28,6 +31,6 @@ export const imagePool = {
   },
 
   async deleteImagesFromPool(images: Image[]): Promise<void> {
-    await this.write(...images.map(({ id }) => sql`DELETE FROM image_pool WHERE image_id = ${id}`));
+    await this.write(removeFromPool(images));
   },
 } satisfies ThisType<Repository>;

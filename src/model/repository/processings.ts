@@ -1,9 +1,11 @@
 import type { StatementResult } from '../../device/sqlite/transaction';
 import type { GroupageSet } from '../data/groupage/groupageSet';
+import type { Image } from '../data/image';
 import { isMade } from '../data/late';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
 import type { Process } from '../data/task/process';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
+import { removeFromPool } from './imagePool';
 import { toJsonText } from './jsonColumn';
 import { clearUp, deleteEmptyProcessings, isEmptyProcessing } from './leftovers';
 import {
@@ -81,6 +83,7 @@ export const processings = {
    * @param isNotCurrent the tasks go back to their former statuses; these ones are sent all the same
    * @param isMultiple other statuses of the same tasks stay beside these ones
    * @param process tells the back-end where the processing comes from
+   * @param images leave the pool with the end
    */
   async endProcessing(
     id: number,
@@ -90,8 +93,9 @@ export const processings = {
     isNotCurrent = false,
     isMultiple = false,
     process?: object | null,
+    images: readonly Image[] = [],
   ): Promise<Record<TaskLevel, number[]>> {
-    const statements: Sql[] = [];
+    const statements = removeFromPool(images);
     for (const level of taskLevels) {
       if (isNotCurrent || isMultiple) statements.push(markStatuses(level, id, isNotCurrent, isMultiple));
       if (isNotCurrent) statements.push(restoreStatuses(level, id));
