@@ -57,6 +57,7 @@ import type { GeoPosition } from './data/geoPosition';
 import type { MessageSet } from './data/messageSet';
 import type { Registration as RegistrationRecord } from './data/registration';
 import type { Transaction } from './data/task/transaction';
+import { forLevels } from './data/taskLevel';
 import { DrivingLock } from './drivingLock';
 import { boxSource, DrivingState, positionSource } from './drivingState';
 import { GeoFenceMonitor } from './geoFenceMonitor';
@@ -125,6 +126,7 @@ import { type CheckRecord, vehicleCheck } from './operations/vehicleCheck';
 import { wifiPositions } from './operations/wifiPositions';
 import type { PlannedTask } from './plannedTask';
 import { Registration } from './registration';
+import type { UnfinishedWork } from './repository/pausedProcessings';
 import { Repository } from './repository/repository';
 import { TruckInfoModule } from './truckInfoModule';
 import type { AuthenticationState } from './webservice/auth/authProvider';
@@ -321,6 +323,8 @@ export class Model implements Contract {
 
   /** Begun before the app ended. A screen can go on with them. */
   _resumableProcessings: ResumableProcessing[] = [];
+  /** As it was when the last answer was about to be merged. */
+  _unfinishedWork: UnfinishedWork = { ids: new Set(), former: forLevels(() => ({})) };
   /** What an update would change that waits until the driver has ended his work on it. */
   pendingDeferredUpdateData?: AffectedTasks;
   /** Stored: a restart must not forget it. */

@@ -6,7 +6,7 @@ import { note } from './processings';
 
 /** Work that is neither open nor sent: put aside, held back, or begun before a restart. */
 export const pausedProcessings = {
-  /** Puts the work aside until `continueProcessing` takes it over, or work at the same stops ends. */
+  /** Puts the work aside until `continueProcessing` takes it over, or something else comes of its tasks. */
   async pauseProcessing(processing: Processing): Promise<void> {
     if (processing.parentPrcRef) throw new Error('A nested processing cannot be paused');
     if (Object.keys(processing.tasks).length === 0) return this.abortProcessing(processing, true);
@@ -19,6 +19,7 @@ export const pausedProcessings = {
 
   /** Takes over what was put aside at these stops. Gives the number of tasks that it concerns. */
   async continueProcessing(processing: Processing, stopRefIds: readonly string[]): Promise<number> {
+    await this._abortOvertakenWork();
     const former = await this._repository.continueProcessing(processing.prcId, stopRefIds);
     this.groupageCache.continueProcessing(former, processing.prcId);
     let count = 0;
@@ -29,6 +30,13 @@ export const pausedProcessings = {
       moved.forEachItem((task) => note(processing, task));
     }
     return count;
+  },
+
+  /** What was put aside counts no more where something else has come of its tasks. */
+  async _abortOvertakenWork(): Promise<void> {
+    if (!this.mdSettings.getSettings('core.groupage.enablePausedProcessing')) return;
+    const prcIds = await this._repository.getInvolvedPausedProcessingIds();
+    await Promise.all(prcIds.map((prcId) => this.abortProcessing(new Processing(prcId))));
   },
 
   /** After a restart nobody goes on with it, nor with those within which it was begun. */

@@ -213,8 +213,7 @@ export const processings = {
     const { prcId, parentPrcRef } = processing;
     if (isWhole) this._reportChangedStatus(processing);
     processing.invalidate();
-    if (!parentPrcRef && this.mdSettings.getSettings('core.groupage.enablePausedProcessing'))
-      await this._abortAll(await this._repository.getInvolvedPausedProcessingIds(prcId));
+    if (!parentPrcRef) await this._abortOvertakenWork();
     await this._restoreStatuses(restored);
     if (!options?.noDataDispatch && this.groupageCache.hasRegisteredTasks(prcId))
       this.groupageCache.dispatchDataUpdate();
@@ -223,10 +222,6 @@ export const processings = {
     this._updateGeoFencingStates(processing.tasks);
     await this._enqueueGroupageProcessings();
     this.webserviceQueue.run().catch(ignoreError);
-  },
-
-  async _abortAll(prcIds: readonly number[]): Promise<void> {
-    await Promise.all(prcIds.map((prcId) => this.abortProcessing(new Processing(prcId))));
   },
 
   /** The photos of the work, where those of work that is taken back wait for the next one. */

@@ -4,14 +4,14 @@ import { ignoreError } from '../../core/ignoreError';
 import { ReportingLevel } from '../../device/reporting';
 import { MdStatus } from '../../masterData/mdStatus';
 import type { GroupageSet } from '../data/groupage/groupageSet';
-import type { Task } from '../data/groupage/tasks';
-import { forLevels } from '../data/taskLevel';
+import type { BaseTaskStatus } from '../data/status/taskStatus';
 import type { Model } from '../model';
 import { type Decision, decide } from '../tourMerge/decide';
 import { closeEmptyStops } from '../tourMerge/emptyStops';
-import { idsOf, type MatchOptions, match } from '../tourMerge/match';
+import { type MatchOptions, match } from '../tourMerge/match';
 import { compileMergeRules } from '../tourMerge/mergeRules';
 import { findDuplicates } from '../tourMerge/permission';
+import { takeMaster } from '../tourMerge/statuses';
 import type { TourUpdate } from '../webservice/operations/tours';
 import type { ProcessingOptions } from '../webservice/processingOptions';
 
@@ -26,21 +26,27 @@ export interface SaveOptions extends ProcessingOptions {
  * two answers would add the same task twice.
  */
 export const tourMerging = {
-  /** What has to be ended or loaded before an answer can be merged. */
-  async _prepareMerge(answer: TourUpdate): Promise<void> {
+  /** What has to be loaded before an answer can be merged. */
+  async _prepareMerge(): Promise<void> {
     await this._loadAddressMasterData();
-    if (!this.mdSettings.getSettings('core.groupage.enablePausedProcessing')) return;
-    const ids = forLevels((level) => {
-      const hostTaskRefId = idsOf(answer, level);
-      const known = this.groupageCache.getData([level], level, { [level]: { hostTaskRefId } });
-      return Array.from(known[level]() as readonly Task[], ({ taskRefId }) => taskRefId);
-    });
-    await this._abortAll(await this._repository.getInvolvedPausedProcessingIdsForTasks(ids));
+    const { enablePausedProcessing } = this.mdSettings.getSettings('core.groupage');
+    this._unfinishedWork = await this._repository.loadUnfinishedWork(enablePausedProcessing);
   },
 
   _prepareGroupageUpdateDataSet(answer: TourUpdate, options?: MatchOptions): GroupageSet {
     const rules = compileMergeRules(this.mdSettings.getSettings('core.groupage'));
-    return match(answer, this.groupageCache, rules, options);
+    const set = match(answer, this.groupageCache, rules, options);
+    const { former } = this._unfinishedWork;
+    const mdStatus = Container.get(MdStatus);
+    set.forEachItem((task, level) => {
+      const known = former[level][task.taskRefId];
+      if (!known) return;
+      const status: BaseTaskStatus = task.createStatus(known.datetime, known.value, known.orderState);
+      status.done = known.done;
+      takeMaster(task, status, mdStatus);
+      task.meta.formerStatus = status;
+    });
+    return set;
   },
 
   /** @param isPreload the driver has asked for his tour */
@@ -78,7 +84,7 @@ export const tourMerging = {
       isRefused: duplicates.length > 0,
       isAcknowledged: noAcknowledgeStatus !== true,
       isToConfirm,
-      getTasks: (level) => this.groupageCache.getData([level], level)[level](),
+      isUnfinished: ({ dbProcessingId }) => this._unfinishedWork.ids.has(dbProcessingId ?? 0),
     };
     decide(set, decision);
   },
@@ -95,6 +101,7 @@ export const tourMerging = {
     const write = this._repository.updateServerData(set, registrationId, this.generateUniqueId(), options);
     await this._changeTours(write, () => this.groupageCache.updateData(set));
     this.groupageCache.updateDbIds(set);
+    await this._abortOvertakenWork();
     this._followTours();
     this.triggerDataTransmission().catch(ignoreError);
   },

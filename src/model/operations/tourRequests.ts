@@ -168,7 +168,7 @@ export const tourRequests = {
         answer instanceof GroupageSet
           ? { update: answer, delete: none, reroute: none, statusSync: none }
           : answer;
-      await this._prepareMerge(update);
+      await this._prepareMerge();
       const set = this._prepareGroupageUpdateDataSet(update, { isOrderManagement });
       const noAcknowledgeStatus = request.noAcknowledgeStatus ?? options?.noAcknowledgeStatus;
       this._checkGroupageUpdateActionAllowed(set, isPreload, noAcknowledgeStatus);

@@ -42,7 +42,7 @@ export const tourUpdates = {
       { interface: isOrderManagement ? 'OrderManagementProcessing' : 'OrderData' },
       sync,
     );
-    await this._prepareMerge(answer);
+    await this._prepareMerge();
 
     const set = this._prepareGroupageUpdateDataSet(answer, { isUpdateRun: true, isOrderManagement });
     const affected = this.getAffectedGroupageUpdateData(set);

@@ -1,5 +1,7 @@
 import { ReportingLevel } from '../../device/reporting';
 import type { GroupageSet } from '../data/groupage/groupageSet';
+import type { Task } from '../data/groupage/tasks';
+import type { Processing } from '../data/task/processing';
 import { gather } from '../data/task/relatives';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import type { Model } from '../model';
@@ -33,8 +35,11 @@ export const tourUsage = {
           request;
         const isChanged = isLocallyUnkown
           ? addRequested
-          : deleteRequested || updateUnchangedTask || syncRequested;
+          : deleteRequested || updateUnchangedTask || syncRequested || request.isRevived;
         if (isChanged) affected.push({ refId, checkpoint, silentUpdate: request.silentUpdate });
+        const replaced: Task | undefined = task.meta.replaced;
+        if (replaced)
+          affected.push({ refId: replaced.refId, checkpoint: replaced.checkpoint, silentUpdate: false });
       }, level);
       return affected;
     });
@@ -43,14 +48,21 @@ export const tourUsage = {
   /** Whether the driver works on one of them, and would not even learn of the changes. */
   isGroupageUpdateDataInUse(affected: AffectedTasks): { inUse: boolean; silent: boolean } {
     const used = new Set<string>();
+    const use = ({ tasks }: Processing) => {
+      for (const task of Object.values(tasks)) used.add(nameOf(task.level, task));
+    };
     for (const set of this.groupageCache.getSubscribedDataSets()) {
       const { processingRef } = set;
       if (!processingRef?.valid || processingRef.notInUse) continue;
       set.forEachItem((task, level) => {
         used.add(nameOf(level, task));
       });
-      for (const task of Object.values(processingRef.tasks)) used.add(nameOf(task.level, task));
+      use(processingRef);
     }
+    // From before a restart: no screen may have taken it up yet.
+    for (const { prcRef } of this._resumableProcessings)
+      for (let outer: Processing | undefined = prcRef; outer; outer = outer.parentPrcRef)
+        if (outer.valid && !outer.notInUse) use(outer);
     const found = gather([] as AffectedTask[], taskLevels, (level) =>
       affected[level].filter((task) => task.refId && task.checkpoint && used.has(nameOf(level, task))),
     );

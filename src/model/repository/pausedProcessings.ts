@@ -1,48 +1,84 @@
+import { type DateTime, parseDateTime } from '../../core/date';
+import { groupFlagBitmask } from '../data/status/groupFlag';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import { clearUp, deleteEmptyProcessings } from './leftovers';
+import { formerStatus } from './processingRows';
 import { readAll } from './readAll';
 import type { Repository } from './repository';
 import { SendState } from './sendState';
-import { MAX_VALUES, rawSql, type Sql, sql } from './sql';
+import { isOneOf, joinSql, MAX_VALUES, rawSql, type Sql, sql } from './sql';
 
 const isPaused = sql`send_state = ${SendState.SEND_STATE_PAUSED}`;
 const paused = sql`SELECT id FROM processing WHERE ${isPaused}`;
 
-/** The stops at which something happened, as "stop_id", with the "processing_id" in which it did. */
-const selectStops = (processings: Sql): Sql => sql`
-  SELECT processing_id, task_id AS stop_id FROM status_tra WHERE processing_id IN (${processings})
-  UNION SELECT processing_id, job.task_tra_id FROM status_job AS status
-    JOIN rel_tra_job AS job ON job.task_job_id = status.task_id WHERE processing_id IN (${processings})
-  UNION SELECT processing_id, job.task_tra_id FROM status_uni AS status
-    JOIN rel_job_uni AS unit ON unit.task_uni_id = status.task_id
-    JOIN rel_tra_job AS job ON job.task_job_id = unit.task_job_id WHERE processing_id IN (${processings})`;
+const unfinished = sql`SELECT id FROM processing
+  WHERE send_state IN (${SendState.SEND_STATE_IN_PROGRESS}, ${SendState.SEND_STATE_PAUSED})`;
+
+interface FormerStatus {
+  value: string;
+  orderState: number;
+  datetime: DateTime;
+  done: DateTime | null;
+}
+
+/** What the driver has done, and what may still be taken back. */
+export interface UnfinishedWork {
+  /** Of its processings. */
+  ids: ReadonlySet<number>;
+  /** What tasks go back to when work that was put aside is taken back, by level and `taskRefId`. */
+  former: Record<TaskLevel, Record<string, FormerStatus>>;
+}
 
 /** Work that was put aside until somebody goes on with it. */
 export const pausedProcessings = {
-  /** Paused ones in which something happened at the same stops. */
-  async getInvolvedPausedProcessingIds(id: number): Promise<number[]> {
-    const rows = await this.select<{ id: number }>(
-      sql`SELECT DISTINCT processing_id AS id FROM (${selectStops(paused)})
-        WHERE processing_id <> ${id} AND stop_id IN (SELECT stop_id FROM (${selectStops(sql`${id}`)}))`,
+  /**
+   * Paused ones on whose tasks something else has come since: a status that counts, or the end. Tours only follow what
+   * happens at their stops.
+   */
+  async getInvolvedPausedProcessingIds(): Promise<number[]> {
+    const selects = (['tra', 'job', 'uni'] as const).map(
+      (level) =>
+        sql`SELECT own.processing_id AS id FROM ${rawSql(`status_${level}`)} AS own
+          JOIN ${rawSql(`task_${level}`)} AS task ON task.id = own.task_id
+          JOIN ${rawSql(`status_${level}`)} AS current ON current.id = task.current_status_id
+          WHERE own.processing_id IN (${paused}) AND (COALESCE(own.group_flags, 0) & ${groupFlagBitmask.NOT_CURRENT}) = 0
+            AND (task.to_time IS NOT NULL OR COALESCE(current.processing_id, 0) NOT IN (${unfinished}))`,
     );
-    return rows.map((row) => row.id);
+    const rows = await this.select<{ id: number }>(joinSql(selects, ' UNION '));
+    return rows.map(({ id }) => id);
   },
 
-  /** @param taskRefIds by level; their stops are meant */
-  async getInvolvedPausedProcessingIdsForTasks(
-    taskRefIds: Partial<Record<TaskLevel, readonly string[] | null>>,
-  ): Promise<number[]> {
-    const queries: Sql[] = [];
-    for (const level of taskLevels)
-      for (const filter of this.qb.filterTaskRefId(level, taskRefIds[level] ?? [], MAX_VALUES)) {
-        const stops = this.qb.getGroupageforLevel('tra', filter, this.qb.dataAttributesId());
-        queries.push(
-          sql`SELECT DISTINCT processing_id AS id FROM (${selectStops(paused)}) WHERE stop_id IN (${stops})`,
-        );
-      }
-    const found = new Set<number>();
-    for (const rows of await readAll(this, queries)) for (const { id } of rows) found.add(id as number);
-    return Array.from(found);
+  /** @param withFormer also what tasks go back to when what was put aside is taken back */
+  async loadUnfinishedWork(withFormer: boolean): Promise<UnfinishedWork> {
+    const states = [
+      SendState.SEND_STATE_IN_PROGRESS,
+      SendState.SEND_STATE_PAUSED,
+      SendState.SEND_STATE_PRELIMINARY,
+    ];
+    const selectFormer = (level: TaskLevel) => {
+      const [tasks, statuses] = [rawSql(`task_${level}`), rawSql(`status_${level}`)];
+      return sql`SELECT task_ref_id, former.value, former.order_state, former.date_time, former.done
+        FROM ${statuses} AS current JOIN ${tasks} ON current_status_id = current.id
+        JOIN ${statuses} AS former ON former.id = ${formerStatus(level, rawSql('current.processing_id'))}
+        WHERE current.processing_id IN (${paused})`;
+    };
+    const [open, ...rows] = await readAll(this, [
+      sql`SELECT id FROM processing WHERE ${isOneOf('send_state', states)}`,
+      ...(withFormer ? taskLevels.map(selectFormer) : []),
+    ]);
+    const former = forLevels((level) => {
+      const statuses: Record<string, FormerStatus> = {};
+      for (const { task_ref_id, value, order_state, date_time, done } of rows[taskLevels.indexOf(level)] ??
+        [])
+        statuses[task_ref_id] = {
+          value,
+          orderState: order_state,
+          datetime: parseDateTime(date_time),
+          done: done ? parseDateTime(done) : null,
+        };
+      return statuses;
+    });
+    return { ids: new Set(open.map(({ id }) => id)), former };
   },
 
   /**
@@ -60,7 +96,11 @@ export const pausedProcessings = {
       for (const level of taskLevels) {
         const tasks = this.qb.getGroupageforLevel(level, filter, this.qb.dataAttributesId());
         const statuses = rawSql(`status_${level}`);
-        const isMeant = sql`processing_id IN (${paused}) AND task_id IN (${tasks})`;
+        // A tour that has another version now has no stops that could lead to it.
+        const orLost = rawSql(
+          level === 'pro' ? 'OR task_id IN (SELECT id FROM task_pro WHERE to_time IS NOT NULL)' : '',
+        );
+        const isMeant = sql`processing_id IN (${paused}) AND (task_id IN (${tasks}) ${orLost})`;
         selects.push(
           sql`SELECT task_ref_id, processing_id FROM ${statuses} AS status
             JOIN ${rawSql(`task_${level}`)} AS task ON task.id = status.task_id

@@ -94,7 +94,7 @@ const tasksOf = (level: TaskLevel, processingId: number): Sql =>
   sql`SELECT task_id FROM ${table(level).statuses} WHERE processing_id = ${processingId}`;
 
 /** The latest status that a task has elsewhere. What the back-end planned is the last resort. */
-const formerStatus = (level: TaskLevel, processingId: number): Sql => {
+export const formerStatus = (level: TaskLevel, processingId: number | Sql): Sql => {
   const { statuses, tasks } = table(level);
   return sql`(SELECT id FROM ${statuses} WHERE task_id = ${tasks}.id AND processing_id IS NOT ${processingId}
     ORDER BY ${hasFlag(TECHNICAL, NOT_CURRENT)}, id IS ${tasks}.target_status_id, id DESC LIMIT 1)`;
@@ -138,8 +138,22 @@ export const mergeStatuses = (level: TaskLevel, from: number, to: number): Sql[]
   ];
 };
 
-/** What is held back of other tasks than those of the processing goes on in a new one. */
+/**
+ * What is held back of other tasks than those of the processing goes on in a new one. Nobody will confirm anything of tasks
+ * that have ended meanwhile.
+ */
 export const handOnStatuses = (level: TaskLevel, processingId: number, followUpId: number): Sql =>
   sql`UPDATE ${table(level).statuses} SET processing_id = ${followUpId}
     WHERE processing_id IN (SELECT id FROM processing WHERE send_state = ${SendState.SEND_STATE_PRELIMINARY})
-      AND task_id NOT IN (${tasksOf(level, processingId)})`;
+      AND task_id NOT IN (${tasksOf(level, processingId)})
+      AND task_id NOT IN (SELECT id FROM ${table(level).tasks} WHERE to_time IS NOT NULL)`;
+
+/** What was done to one task was done to another one. Its plan stays, and what the back-end was told of that. */
+export function moveStatuses(level: TaskLevel, fromRefId: string, toRefId: string): Sql {
+  const { statuses, tasks } = table(level);
+  const own = (column: string) =>
+    sql`SELECT ${rawSql(column)} FROM ${tasks} WHERE task_ref_id = ${fromRefId}`;
+  return sql`UPDATE ${statuses} SET task_id = (${findTask(level, toRefId)})
+    WHERE task_id = (${own('id')}) AND NOT ${hasFlag(TECHNICAL)}
+      AND id IS NOT (${own('target_status_id')}) AND id IS NOT (${own('current_status_id')})`;
+}

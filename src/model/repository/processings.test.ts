@@ -247,7 +247,7 @@ test('held-back work is sent when its tasks are confirmed; the rest is held back
   expect(await loadCurrent('J1 J2 U3')).toBe('DEL ARR ARR');
 });
 
-test('paused work is found by its stops and taken over', async () => {
+test('paused work is taken over by its stops, unless something has come of its tasks since', async () => {
   const ids: number[] = [];
   for (const tasks of ['U1', 'J2', 'T1']) {
     const id = await begin();
@@ -259,10 +259,18 @@ test('paused work is found by its stops and taken over', async () => {
   }
   const next = await begin();
   await report('S1', 'ARR', next);
-  expect(await repository.getInvolvedPausedProcessingIds(next)).toEqual([ids[0]]);
-  const involved = (taskRefIds: object) => repository.getInvolvedPausedProcessingIdsForTasks(taskRefIds);
-  expect(await involved({ pro: ['T1'], tra: [], job: [], uni: [] })).toEqual(ids.slice(0, 2));
-  expect(await involved({ pro: [], tra: [], job: [], uni: ['U3'] })).toEqual([ids[1]]);
+  const { ids: open, former } = await repository.loadUnfinishedWork(true);
+  expect(Array.from(open)).toEqual([...ids, next]);
+  expect([former.uni.U1, former.tra]).toMatchObject([{ value: 'ACP', orderState: 0 }, {}]);
+  // Other tasks at the same stop, the tour, and what is not ended or not current.
+  const work = async (task: string, isNotCurrent = false) => {
+    const id = await begin();
+    await report(task, 'DEL', id);
+    expect(await repository.getInvolvedPausedProcessingIds()).toEqual([]);
+    await repository.endProcessing(id, null, SEND_STATE_TO_BE_SENT, null, isNotCurrent);
+    return repository.getInvolvedPausedProcessingIds();
+  };
+  expect([await work('S1 U2 T1'), await work('J2', true), await work('J2')]).toEqual([[], [], [ids[1]]]);
 
   const none = { pro: {}, tra: {}, job: {}, uni: {} };
   expect(await repository.continueProcessing(next, [])).toEqual(none);
@@ -273,7 +281,7 @@ test('paused work is found by its stops and taken over', async () => {
   });
   expect(await statusesOf(next)).toBe('T1 ARR, S1 ARR, U1 ARR');
   expect(await repository.getProcessingsBySendState(SEND_STATE_PAUSED)).toEqual([ids[1]]);
-  expect(await loadCurrent('T1 U1 J2')).toBe('ARR ARR ARR');
+  expect(await loadCurrent('T1 U1 J2')).toBe('DEL ARR DEL');
 });
 
 test('open work is there after a restart, also when its screen cannot go on with it', async () => {

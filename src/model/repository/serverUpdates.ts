@@ -11,6 +11,7 @@ import { getChildLevel, getParentLevel } from '../utils/groupage';
 import { type Ending, endTasks } from './endings';
 import { toJsonText } from './jsonColumn';
 import { jsonObjects, type StatusPart } from './jsonObjects';
+import { moveStatuses } from './processingRows';
 import type { ColumnValues } from './queryBuilder';
 import type { Repository } from './repository';
 import { SendState } from './sendState';
@@ -63,6 +64,7 @@ export const serverUpdates = {
   ): Promise<void> {
     const processingId = this.nextAutoId('processing');
     const statements: Sql[] = [];
+    const moves: Sql[] = [];
     const endings: Ending[] = [];
     let hasStatuses = false;
 
@@ -93,6 +95,11 @@ export const serverUpdates = {
         const owner = actions.transmitCurrentStatus ? processingId : null;
         changes.current_status_id = add(task.currentStatus, owner, 'all');
       }
+      const source = actions?.statusSource;
+      if (source) {
+        changes.current_status_id = task.currentStatus.dbId;
+        moves.push(moveStatuses(level, source.taskRefId, task.taskRefId));
+      }
       if (actions?.removeDelete) changes.to_time = null;
       if (Object.keys(changes).length > 0) statements.push(updateTask(this, task, changes));
       for (const status of task.status) add(status, processingId, 'planned');
@@ -120,6 +127,12 @@ export const serverUpdates = {
       this.qb.insertProcessing(row),
       this.qb.updateProcessing(processingId, sendState, toJsonText(process) ?? undefined),
     ];
-    await this.write(createIndices, hasStatuses ? processing : [], statements, endTasks(endings, true));
+    await this.write(
+      createIndices,
+      hasStatuses ? processing : [],
+      statements,
+      moves,
+      endTasks(endings, true),
+    );
   },
 } satisfies ThisType<Repository>;

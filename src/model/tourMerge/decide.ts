@@ -4,9 +4,9 @@ import type { groupage } from '../../settings/core/groupage';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { Task } from '../data/groupage/tasks';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
-import { actionsOf, GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
+import { actionsOf } from '../data/task/groupageDataAddRepositoryMeta';
 import { type TaskLevel, taskLevels } from '../data/taskLevel';
-import { GroupageDataRequestMeta, requestOf } from './groupageDataRequestMeta';
+import { requestOf } from './groupageDataRequestMeta';
 import type { MergeRules } from './mergeRules';
 import { isAllowed } from './permission';
 import { acknowledge, beginAnew, readServerStatus, replaceStatus, takeMaster } from './statuses';
@@ -26,8 +26,8 @@ export interface Decision {
   isAcknowledged: boolean;
   /** Whether the driver has to accept what is new at the checkpoint. */
   isToConfirm(checkpoint: string): boolean;
-  /** All that the device holds of a level. */
-  getTasks(level: TaskLevel): readonly Task[];
+  /** Somebody may still take the status back. */
+  isUnfinished(status: BaseTaskStatus): boolean;
 }
 
 /** The task ends, with all that is below it; at some checkpoints it stays, and only says so. */
@@ -62,6 +62,21 @@ function replan(task: Task, update: Task, settings: Decision['settings']): void 
   actionsOf(task)!.update = true;
 }
 
+/** What was done to the other task, also what is not ended yet, was done to this one. */
+function goOn(task: Task, before: Task): void {
+  const { currentStatus, target } = before;
+  const actions = actionsOf(before)!;
+  replaceStatus(task, currentStatus.clone());
+  // The plan is no status that could move, nor is one that is still to be stored.
+  const isMoving = !!currentStatus.dbId && currentStatus.dbId !== target.dbId && !actions.insertCurrentStatus;
+  Object.assign(actionsOf(task)!, {
+    insertCurrentStatus: !isMoving,
+    statusSource: isMoving ? before : null,
+  });
+  // What is left there is a copy.
+  if (isMoving) actions.insertCurrentStatus = true;
+}
+
 /** What is taken over of the task itself, and which status it has then. */
 function planChange(task: Task, { settings, now }: Decision): void {
   const request = requestOf(task);
@@ -69,7 +84,7 @@ function planChange(task: Task, { settings, now }: Decision): void {
   const { allowUpdate, syncStatus } = task.meta;
   const activeTask: Task | undefined = task.meta.activeTask;
   const { isLocallyUnkown, silentUpdate, updateUnchangedTask } = request;
-  const isTaken = request.addRequested && allowUpdate;
+  const isTaken = (request.addRequested || request.isRevived) && allowUpdate;
   const isReplanned = isTaken && updateUnchangedTask;
 
   if (isLocallyUnkown) {
@@ -78,10 +93,8 @@ function planChange(task: Task, { settings, now }: Decision): void {
       task.meta.changes = activeTask.target.changesTo(task.target as never, 'target.');
   } else if (isReplanned) replan(task, request.updateTaskFromServer!, settings);
 
-  if (isLocallyUnkown && isTaken && activeTask && silentUpdate) {
-    replaceStatus(task, activeTask.currentStatus.clone());
-    actions.insertCurrentStatus = true;
-  } else if (
+  if (isLocallyUnkown && isTaken && activeTask && silentUpdate) goOn(task, activeTask);
+  else if (
     isLocallyUnkown ||
     (allowUpdate && request.syncRequested && syncStatus) ||
     (isReplanned && !silentUpdate)
@@ -118,27 +131,17 @@ function planEnd(task: Task, decision: Decision): void {
   end(activeTask, decision);
 }
 
-/** By a rule of the settings a new task comes in the place of another one, and goes on where that one stands. */
-function planReplacement(task: Task, set: GroupageSet, decision: Decision): void {
-  const { rules, settings, mdStatus, now } = decision;
-  const level = task.getLevel();
-  const rule = rules.replace[level];
-  const { isLocallyUnkown, addRequested } = requestOf(task);
-  if (!rule || !isLocallyUnkown || !addRequested || !task.meta.allowUpdate || task.meta.activeTask) return;
-  const found: Task | null | undefined = rule(task, decision.getTasks(level));
-  if (!found) return;
-
-  const tasks: readonly Task[] = set[level]();
-  const replaced =
-    tasks.find(({ taskRefId }) => taskRefId === found.taskRefId) ??
-    set.addItem(Object.assign(found.clone(), { _id: found.hostTaskRefId || found.taskRefId }) as Task);
-  replaced.meta ??= {
-    request: new GroupageDataRequestMeta(),
-    repository: new GroupageDataAddRepositoryMeta(),
-  };
+/** A new task comes in the place of another one, and goes on where that one stands. */
+function planReplacement(task: Task, { settings, mdStatus, now, isUnfinished }: Decision): void {
+  const { allowUpdate, activeTask, replaced } = task.meta;
+  if (!replaced || !requestOf(task).addRequested || !allowUpdate || activeTask) return;
   const isSent = { insertCurrentStatus: true, transmitCurrentStatus: true };
-  replaceStatus(task, replaced.currentStatus.clone());
-  Object.assign(actionsOf(task)!, isSent);
+  const { formerStatus } = replaced.meta;
+  if (!formerStatus && isUnfinished(replaced.currentStatus)) goOn(task, replaced);
+  else {
+    replaceStatus(task, (formerStatus ?? replaced.currentStatus).clone());
+    Object.assign(actionsOf(task)!, isSent);
+  }
   const actions = actionsOf(replaced)!;
   if (!actions.markDeleted) {
     Object.assign(actions, { markDeleted: true, markChildrenDeleted: true, toTime: now });
@@ -162,8 +165,8 @@ export function decide(set: GroupageSet, decision: Decision): void {
   for (const level of taskLevels)
     for (const task of Array.from(set[level]() as readonly Task[])) {
       const request = requestOf(task);
-      const { isLocallyUnkown, addRequested, deleteRequested, syncRequested } = request;
-      if (!(isLocallyUnkown || addRequested || deleteRequested || syncRequested)) continue;
+      const { isLocallyUnkown, addRequested, deleteRequested, syncRequested, isRevived } = request;
+      if (!(isLocallyUnkown || addRequested || deleteRequested || syncRequested || isRevived)) continue;
       task.meta.allowUpdate = !decision.isRefused && isAllowed(task, set, rules);
       if (isLocallyUnkown || (request.updateUnchangedTask && !request.silentUpdate))
         beginAnew(
@@ -175,6 +178,6 @@ export function decide(set: GroupageSet, decision: Decision): void {
       if (decision.isAcknowledged) acknowledge(task, rules, now);
       planChange(task, decision);
       planEnd(task, decision);
-      planReplacement(task, set, decision);
+      planReplacement(task, decision);
     }
 }

@@ -1,13 +1,14 @@
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { Task } from '../data/groupage/tasks';
 import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
-import { type TaskLevel, taskLevels } from '../data/taskLevel';
+import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import type { GroupageCache } from '../groupageCache';
 import { getParentLevel } from '../utils/groupage';
 import type { TourUpdate } from '../webservice/operations/tours';
 import { GROUPAGE_STATE } from '../webservice/serverDefines';
 import { GroupageDataRequestMeta, requestOf } from './groupageDataRequestMeta';
 import { holds, type MergeRules } from './mergeRules';
+import { findReplacements, noteReplacements } from './replacements';
 
 export interface MatchOptions {
   /** The back-end tells what has changed. It names parents that the device has already, too. */
@@ -26,8 +27,16 @@ export function idsOf(answer: TourUpdate, level: TaskLevel): string[] {
   return Array.from(ids);
 }
 
-/** Copies of what the device holds of these tasks, of their other versions, and of what stands at the same stops. */
-function findCounterparts(answer: TourUpdate, cache: GroupageCache): GroupageSet {
+/**
+ * Copies of what the device holds of these tasks, of their other versions, and of what stands at the same stops.
+ *
+ * @param others `taskRefId`s of further tasks that the answer concerns
+ */
+function findCounterparts(
+  answer: TourUpdate,
+  cache: GroupageCache,
+  others: Record<TaskLevel, readonly string[]>,
+): GroupageSet {
   const set = cache._makeSet();
   for (const level of taskLevels) {
     const hostTaskRefId = idsOf(answer, level);
@@ -38,6 +47,8 @@ function findCounterparts(answer: TourUpdate, cache: GroupageCache): GroupageSet
       for (const task of answer[part][level]() as Task[])
         if (task.taskGroupId) taskGroupId.push(task.taskGroupId);
     cache._copyData(set, [level], level, { [level]: { taskGroupId, toTime: false } });
+    if (others[level].length > 0)
+      cache._copyData(set, [level], level, { [level]: { taskRefId: others[level] } });
   }
   const idsIn = (level: 'tra' | 'job') => Array.from(set[level]() as Task[], ({ taskRefId }) => taskRefId);
   for (const level of ['job', 'tra'] as const)
@@ -103,6 +114,17 @@ function matchTask(set: GroupageSet, known: Task | undefined, entries: Entries, 
   if (known && update && (isAdding || request.isLocallyDeleted)) addParents(set, update);
 }
 
+/** Something below the task is new to the device, or comes back. */
+function hasNewsBelow({ childRelation }: Task): boolean {
+  return !!childRelation?.some(({ child }) => {
+    if (!child) return false;
+    const { addRequested, isUpdateReference, isLocallyUnkown, isLocallyDeleted } = requestOf(child as Task);
+    return isUpdateReference
+      ? hasNewsBelow(child as Task)
+      : addRequested && (isLocallyUnkown || isLocallyDeleted);
+  });
+}
+
 /** The active version of a task, where that is another one which the device knows already. */
 function findActiveVersions(tasks: readonly Task[]): (task: Task) => Task | undefined {
   const active = new Map<string, Task[]>();
@@ -122,7 +144,12 @@ export function match(
   rules: MergeRules,
   options: MatchOptions = {},
 ): GroupageSet {
-  const set = findCounterparts(answer, cache);
+  const news = forLevels((level) =>
+    (answer.update[level]() as Task[]).filter((update) => findNews({ update }, options).isAdding),
+  );
+  const replacements = findReplacements(news, cache, rules);
+  const replaced = forLevels((level) => Array.from(replacements[level].values()));
+  const set = findCounterparts(answer, cache, replaced);
   for (const level of taskLevels) {
     const known: Record<string, Task> = { ...set.getIdMap()[level] };
     for (const id of idsOf(answer, level)) {
@@ -137,6 +164,7 @@ export function match(
     // From here on it holds what the back-end is told.
     task.status = [];
   });
+  noteReplacements(set, replacements);
   for (const level of taskLevels) {
     const tasks: readonly Task[] = set[level]();
     const findActiveVersion = findActiveVersions(tasks);
@@ -144,6 +172,11 @@ export function match(
       const request = requestOf(task);
       const { addRequested, isLocallyUnkown } = request;
       task.meta.activeTask = findActiveVersion(task);
+      request.isRevived =
+        request.isLocallyDeleted &&
+        request.isUpdateReference &&
+        !request.deleteRequested &&
+        hasNewsBelow(task);
       if (!addRequested) continue;
       if (!isLocallyUnkown)
         request.updateUnchangedTask = !!request.taskSyncId || holds(rules.updateUnchangedTask, task);

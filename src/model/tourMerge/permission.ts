@@ -20,23 +20,43 @@ export function findDuplicates(set: GroupageSet): [taskGroupId: string, taskRefI
   return duplicates;
 }
 
+const findParent = (task: Task): Task | undefined =>
+  task.parentRelation?.find((relation) => relation.parent)?.parent as Task | undefined;
+
+/** Work that was put aside does not count: it is taken back when its task changes. */
+function allowsUpdate(task: Task, { allowUpdate }: MergeRules): boolean {
+  const { currentStatus } = task;
+  const { formerStatus } = task.meta;
+  if (!formerStatus) return allows(allowUpdate, task);
+  task._currentStatus(formerStatus);
+  try {
+    return allows(allowUpdate, task);
+  } finally {
+    task._currentStatus(currentStatus);
+  }
+}
+
 /** What is below a task that comes with the same answer follows the decision on that. */
 function parentAllowsUpdate(task: Task, rules: MergeRules): boolean {
-  const parent = task.parentRelation?.find((relation) => relation.parent)?.parent as Task | undefined;
+  const parent = findParent(task);
   if (!parent) return true;
-  const { addRequested, isLocallyUnkown, isLocallyDeleted } = requestOf(parent);
-  if (addRequested && (isLocallyUnkown || isLocallyDeleted)) return parent.meta.allowUpdate;
-  return allows(rules.allowUpdate, parent);
+  const { addRequested, isLocallyUnkown, isLocallyDeleted, isRevived } = requestOf(parent);
+  if (isRevived || (addRequested && (isLocallyUnkown || isLocallyDeleted))) return parent.meta.allowUpdate;
+  return allowsUpdate(parent, rules);
 }
 
 /** Whether the device accepts what the back-end asks for a task. Those above it are decided already. */
 export function isAllowed(task: Task, set: GroupageSet, rules: MergeRules): boolean {
   const request = requestOf(task);
-  const { addRequested, deleteRequested, syncRequested } = request;
+  const { addRequested, deleteRequested, syncRequested, isRevived } = request;
   if (!request.isLocallyUnkown && !request.isLocallyDeleted)
-    return !(deleteRequested || syncRequested) || allows(rules.allowUpdate, task);
-  if (syncRequested && !addRequested) return false;
+    return !(deleteRequested || syncRequested) || allowsUpdate(task, rules);
   const { activeTask } = task.meta;
-  if (activeTask) return allows(rules.allowUpdate, activeTask);
+  if (isRevived) return allowsUpdate(activeTask ?? task, rules);
+  if (syncRequested && !addRequested) return false;
+  if (activeTask) return allowsUpdate(activeTask, rules);
+  const parent = findParent(task);
+  // Nobody would see it.
+  if (parent && requestOf(parent).isRevived && !parent.meta.allowUpdate) return false;
   return !addRequested || allows(rules.allowAdd, task, parentAllowsUpdate(task, rules), set);
 }

@@ -11,6 +11,8 @@ export class GroupageDataAddRepositoryMeta {
   insertCurrentStatus = false;
   /** The current status also goes to the back-end. */
   transmitCurrentStatus = false;
+  /** All that was done to this task was done to the new one. It needs a current status of its own then. */
+  statusSource: BaseTask | null = null;
   removeDelete = false;
   /** The relatives of the version before, which is `meta.activeTask`, become those of this one. */
   remapChilds = false;

@@ -1,0 +1,72 @@
+import { webcrypto } from 'node:crypto';
+import { expect, onTestFinished, vi } from 'vitest';
+import { startBackend } from '../../../backend/backend';
+import { depot } from '../../../backend/tours';
+import { ScriptedDrive } from '../../../platform/testing/drive';
+import { createSqlitePlugin } from '../../../platform/testing/sqlite';
+import type { Task } from '../data/groupage/tasks';
+import { taskLevels } from '../data/taskLevel';
+import type { Model } from '../model';
+import { startOnRoad } from './startOnRoad';
+
+Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
+
+let starting: Promise<Model> | undefined;
+
+/** A device that has just got its tour, and a dispatcher who goes on planning. The tests of a file share the app. */
+export async function startDay(groupage: object = {}) {
+  const backend = await startBackend({ appFolder: import.meta.dirname, log: () => undefined, open: true });
+  onTestFinished(() => backend.close());
+  starting ??= startOnRoad(createSqlitePlugin(), new ScriptedDrive(depot).plugin, {});
+  const model = await starting;
+  model.mdSettings.overrideSettings(null);
+  model.mdSettings.overrideSettings({ core: { groupage } });
+  model.webService.client.setBackendUrl(`${backend.url}/DataServices/`);
+  await model.deleteGroupageData();
+  await model.registration.change({ items: { deviceId: '1', branch: '12', tourNo: '4711', driverNo: '7' } });
+  const routeTo = vi.spyOn(model.router, 'routeTo').mockReturnValue(null);
+  onTestFinished(() => routeTo.mockRestore());
+  const { dispatcher, reports } = backend.state;
+  const answers = dispatcher.answersOf('').list;
+  await model.requestGroupageServerData();
+  await model.triggerDataTransmission();
+  return {
+    backend,
+    model,
+    dispatcher,
+    /** What the back-end has heard since it was asked last. */
+    hear: () => ({
+      answers: answers.splice(0),
+      statuses: reports.statuses.splice(0).map(({ id, value }) => `${id} ${value}`),
+    }),
+    update: async () => {
+      const summary = await model.requestGroupageServerDataUpdate();
+      await model.triggerDataTransmission();
+      return taskLevels.flatMap((level) =>
+        Array.from(summary[level]() as readonly Task[]).map(
+          ({ taskRefId, target }) => `${taskRefId} ${target.value}`,
+        ),
+      );
+    },
+    /** As it is in memory; the database has to say the same. */
+    look: async (...ids: string[]) => {
+      const stored = model._prepareGroupageData(await model._repository.loadGroupageData(taskLevels));
+      const describe = (set: typeof stored) =>
+        ids.map((id) => {
+          const task = taskLevels.map((level) => set.getIdMap()[level][id]).find(Boolean);
+          return task && [task.currentStatus.value, ...(task.toTime ? ['deleted'] : [])].join(' ');
+        });
+      const held = describe(model.groupageCache._data);
+      expect(describe(stored)).toEqual(held);
+      return held;
+    },
+    /** The app dies, but for what it is just writing. What stands on screens is gone. */
+    restart: async () => {
+      for (const set of Array.from(model.groupageCache.getSubscribedDataSets()))
+        model.unsubscribeForChanges(set);
+      model.pendingDeferredUpdateData = undefined;
+      await model.fillGroupageCache();
+    },
+    routes: () => routeTo.mock.calls.map(([route]) => route),
+  };
+}

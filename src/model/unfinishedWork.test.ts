@@ -1,0 +1,206 @@
+// @vitest-environment jsdom
+/** What a driver has begun and not ended yet, when the dispatcher changes the plan or the app dies. */
+import { expect, test } from 'vitest';
+import type { PlannedTour } from '../../backend/tours';
+import { everyLevel } from '../settings/forms/levels';
+import { SendState } from './repository/sendState';
+import { startDay } from './testing/startDay';
+import { workAtStop } from './testing/workAtStop';
+
+type Day = Awaited<ReturnType<typeof startDay>>;
+
+/** Work with statuses on some tasks. */
+async function work({ model }: Day, stop: string, values: Record<string, string>, orderState?: number) {
+  const begun = await workAtStop(model, stop);
+  await begun.report(values, orderState);
+  return begun;
+}
+
+/** The dispatcher has one consignment more for a stop. */
+function addConsignment({ dispatcher }: Day, stopId: string, id: string): void {
+  const label = id.replace(/\D/g, '');
+  const consignment = {
+    id,
+    label,
+    packages: [{ id: `${id}-1`, label: `${label}1`, packing: 'EP', weight: 5 }],
+  };
+  dispatcher.tours = dispatcher.tours.map(
+    (tour): PlannedTour => ({
+      ...tour,
+      stops: tour.stops.map((stop) =>
+        stop.id === stopId ? { ...stop, consignments: [...stop.consignments, consignment] } : stop,
+      ),
+    }),
+  );
+}
+
+const pausing = { enablePausedProcessing: true };
+const paused = ({ model }: Day) =>
+  model._repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED).then((ids) => ids.length);
+
+test('a deletion waits for work that can be resumed, and comes when the driver takes it back', async () => {
+  const day = await startDay();
+  await work(day, 'T4711-3', { 'T4711-3-1': 'C50' });
+  await day.restart();
+  day.dispatcher.change({ remove: 'T4711-3-1' });
+  day.hear();
+  expect([await day.update(), day.hear().answers]).toEqual([[], []]);
+  const [resumable] = day.model.getResumableProcessings();
+  await day.model.abortProcessing(resumable!.prcRef);
+  expect(day.routes()).toEqual(['resultView', 'tourTriggerUpdate']);
+  expect(await day.update()).toContain('T4711-3-1 MDL');
+  expect(await day.look('T4711-3-1')).toEqual(['ACP deleted']);
+});
+
+test('what was put aside goes on, whatever changes beside it', async () => {
+  const day = await startDay(pausing);
+  const { model, dispatcher } = day;
+  const begun = await work(day, 'T4711-3', { 'T4711-3-1': 'C50' });
+  await model.pauseProcessing(begun.processing);
+
+  dispatcher.change({ renew: 'T4711-3', remove: 'T4711-4-1', addPickup: 'T4711' });
+  expect(await day.update()).toContain('T4711-3@2 MUD');
+  await model.saveTraPositionNo(model.getGroupageDataForTasks('tra', [], ['tra']), true);
+  await (await work(day, 'T4711-3@2', { 'T4711-3-2': 'C60' })).end();
+  // An update that is put off changes nothing yet.
+  const other = await work(day, 'T4711-5', { 'T4711-5-1': 'BEG' }, 1050);
+  dispatcher.change({ renew: 'T4711-5-1', remove: 'T4711-3-1' });
+  expect(await day.update()).toEqual([]);
+  await day.restart();
+  expect([await paused(day), await day.look('T4711-3-1')]).toEqual([1, ['C50']]);
+  await model.abortProcessing(other.processing, true);
+
+  const next = await workAtStop(model, 'T4711-3@2');
+  expect(await model.continueProcessing(next.processing, ['T4711-3@2'])).toBe(1);
+  day.hear();
+  await next.end();
+  await model.triggerDataTransmission();
+  expect([await paused(day), day.hear().statuses]).toEqual([0, ['T4711-3-1 C50']]);
+});
+
+test('what was put aside is taken back where the dispatcher changes that very task, if he may', async () => {
+  for (const [rule, left, held] of [
+    [undefined, 0, 'ACP deleted'],
+    ["item.taskRefId !== 'T4711-3-1'", 1, 'C50'],
+  ] as const) {
+    const day = await startDay({ ...pausing, ...(rule && { allowUpdateRule: everyLevel(rule) }) });
+    const begun = await work(day, 'T4711-3', { 'T4711-3-1': 'C50' });
+    await day.model.pauseProcessing(begun.processing);
+    day.dispatcher.change({ remove: 'T4711-3-1' });
+    await day.update();
+    expect([await paused(day), await day.look('T4711-3-1')]).toEqual([left, [held]]);
+  }
+});
+
+/** The next consignment that is to be picked up comes in the place of this one. */
+const replacing = (id: string) => ({
+  updateReplaceRule: {
+    job: `item.taskRefId === 'T4711-6-1' && items.find(({ taskRefId }) => taskRefId === '${id}')`,
+  },
+});
+
+test('a consignment on which the driver works is not replaced, and one at another stop closes that of the old one', async () => {
+  const day = await startDay(replacing('T4711-3-1'));
+  const { model, dispatcher } = day;
+  dispatcher.change({ remove: 'T4711-3-2' });
+  await day.update();
+  const begun = await work(day, 'T4711-3', { 'T4711-3-1': 'C50' });
+  day.hear();
+  dispatcher.change({ addPickup: 'T4711' });
+  expect(await day.update()).toEqual([]);
+  await model.abortProcessing(begun.processing);
+  await day.update();
+  expect(await day.look('T4711-3', 'T4711-3-1', 'T4711-6-1')).toEqual(['ACP deleted', 'ACP deleted', 'ACP']);
+  expect(day.hear().statuses).toEqual(['T4711-3 ATCL']);
+});
+
+/** Work that waits for a confirmation. */
+async function holdBack(day: Day, stop: string, values: Record<string, string>) {
+  const begun = await work(day, stop, values, 1050);
+  begun.processing.preliminary = true;
+  await begun.end();
+  return begun;
+}
+
+test.each([
+  ['a stop that is planned anew', 'T4711-4', 'T4711-4@2', { renew: 'T4711-4' }],
+  ['a consignment that is replaced', 'T4711-4-1', 'T4711-6-1', { addPickup: 'T4711' }],
+])(
+  'what is held back of %s goes with the new one, or is taken back there',
+  async (_name, before, after, change) => {
+    for (const isConfirmed of [true, false]) {
+      const day = await startDay({ silentUpdateRule: everyLevel('true'), ...replacing('T4711-4-1') });
+      const { model, dispatcher } = day;
+      const held = await holdBack(day, 'T4711-4', { [before]: 'ANK' });
+      dispatcher.change(change);
+      await day.update();
+      expect(await day.look(before, after)).toEqual(['ANK deleted', 'ANK']);
+      day.hear();
+      if (isConfirmed) {
+        const stop = before === 'T4711-4' ? after : 'T4711-6';
+        const next = await work(day, stop, { [after]: 'ABF' });
+        await model.endProcessing(next.processing, true);
+      } else await model.abortProcessing(held.processing, true);
+      await model.triggerDataTransmission();
+      expect(day.hear().statuses).toEqual(isConfirmed ? [`${after} ANK`, `${after} ABF`] : []);
+      expect(await day.look(after)).toEqual([isConfirmed ? 'ABF' : 'ACP']);
+    }
+  },
+);
+
+test('what is held back of a task that is gone is sent with the next confirmation', async () => {
+  const day = await startDay();
+  await holdBack(day, 'T4711-4', { 'T4711-4': 'ANK' });
+  day.dispatcher.change({ renew: 'T4711-4' });
+  await day.update();
+  day.hear();
+  const next = await work(day, 'T4711-4@2', { 'T4711-4@2': 'ABF' });
+  await day.model.endProcessing(next.processing, true);
+  await day.model.triggerDataTransmission();
+  expect(day.hear().statuses).toEqual(['T4711-4 ANK', 'T4711-4@2 ABF']);
+});
+
+test('a stop that the device has closed comes back with a new consignment', async () => {
+  const day = await startDay();
+  const { dispatcher } = day;
+  dispatcher.change({ remove: 'T4711-5-1' });
+  dispatcher.change({ remove: 'T4711-5-2' });
+  await day.update();
+  expect(await day.look('T4711-5')).toEqual(['ACP deleted']);
+  day.hear();
+  addConsignment(day, 'T4711-5', 'T4711-5-3');
+  expect(await day.update()).toContain('T4711-5-3 MAD');
+  expect(await day.look('T4711-5', 'T4711-5-3')).toEqual(['ACP', 'NEW']);
+  const shown = day.model.getGroupageDataForTasks('job', ['T4711-5-3'], ['pro', 'tra', 'job']);
+  expect([shown.tra().getIds(), shown.pro().getIds()]).toEqual([['T4711-5'], ['T4711']]);
+  expect(day.hear().answers).toEqual(['T4711-5-3 MAD', 'T4711-5-3-1 MAD']);
+});
+
+test('a new plan that the device has refused comes back only while the driver has not finished the old one', async () => {
+  for (const [orderState, answer, held] of [
+    [1100, 'MNA', ['ABF', 'NEW deleted', 'NEW deleted']],
+    [1200, 'MAD', ['ABF deleted', 'NEW', 'NEW']],
+  ] as const) {
+    const day = await startDay();
+    await (await work(day, 'T4711-4', { 'T4711-4': 'ABF' })).end();
+    day.dispatcher.change({ renew: 'T4711-4' });
+    await day.update();
+    expect(await day.look('T4711-4', 'T4711-4@2')).toEqual(['ABF', 'NEW deleted']);
+    await (await work(day, 'T4711-4', { 'T4711-4': 'ABF' }, orderState)).end();
+    day.hear();
+    addConsignment(day, 'T4711-4@2', 'T4711-4-3');
+    await day.update();
+    expect(day.hear().answers).toEqual([`T4711-4-3 ${answer}`, `T4711-4-3-1 ${answer}`]);
+    expect(await day.look('T4711-4', 'T4711-4@2', 'T4711-4-3')).toEqual(held);
+  }
+});
+
+test('a stop is not closed where the back-end takes its consignments for known', async () => {
+  const day = await startDay();
+  await day.model.deleteGroupageData();
+  day.hear();
+  day.dispatcher.change({ renew: 'T4711-4' });
+  await day.update();
+  expect(day.hear().statuses).toEqual([]);
+  expect(await day.look('T4711-4@2')).toEqual(['NEW']);
+});
