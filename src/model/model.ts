@@ -448,7 +448,7 @@ export class Model implements Contract {
 
   /** Its calls go through the queue. */
   private async startRegistration(): Promise<void> {
-    this.webserviceQueue.initialize(this, await this._repository.loadAllWebserviceData());
+    this.webserviceQueue.initialize(this, await this._repository.loadWebserviceData());
     await this.registration.initialize(this);
   }
 

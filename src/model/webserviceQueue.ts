@@ -61,6 +61,7 @@ export class WebserviceQueue implements KeptValues {
 
   private model!: QueueModel;
   private readonly data = new Map<string, unknown>();
+  private hasMessageNumbers = false;
   /** Runs and synchronous sends follow one another in this chain, which never fails: no two sends overlap. */
   private lastWork: Promise<unknown> = Promise.resolve();
   private waitingRun?: Promise<void>;
@@ -71,7 +72,7 @@ export class WebserviceQueue implements KeptValues {
     Container.fillInjectionsOf(this);
   }
 
-  /** @param data what the tasks of earlier runs have kept */
+  /** @param data what the tasks of earlier runs have kept, but for the numbers of messages */
   initialize(model: QueueModel, data: Record<string, unknown>): void {
     this.model = model;
     for (const [name, value] of Object.entries(data)) this.data.set(name, value);
@@ -148,6 +149,7 @@ export class WebserviceQueue implements KeptValues {
   private async sendNow(task: Task, storeOnFailure: boolean): Promise<unknown> {
     try {
       await this.execute();
+      await this.readMessageNumbers();
       task.uniqueRequestId = this.model.generateUniqueId();
       task.isSync = true;
       return await this.executeTask(task);
@@ -182,6 +184,7 @@ export class WebserviceQueue implements KeptValues {
       if (elapsedTime() < this.pause.end) throw this.pause.error;
       this.pause = undefined;
     }
+    await this.readMessageNumbers();
 
     if (!isReadable(row)) {
       this.log(
@@ -216,6 +219,14 @@ export class WebserviceQueue implements KeptValues {
     }
     await repository.deleteWebserviceTask(row.dbId);
     return true;
+  }
+
+  /** There are hundreds after a year, and only tasks need them: the start of the app does without. */
+  private async readMessageNumbers(): Promise<void> {
+    if (this.hasMessageNumbers) return;
+    const numbers = await this.model.getRepository().loadMessageNumbers();
+    for (const [name, value] of Object.entries(numbers)) this.data.set(name, value);
+    this.hasMessageNumbers = true;
   }
 
   /** The request failed in a way that can have to do with others, too. */

@@ -14,7 +14,7 @@ function askAll(repository: Repository): void {
   repository.fetchAutoIds();
   repository.loadTourState();
   repository.loadMasterData({}, true);
-  repository.loadAllWebserviceData();
+  repository.loadWebserviceData();
   repository.loadRegistration();
   repository.loadTrailerData();
   repository.loadOnlineTasks();

@@ -30,6 +30,17 @@ function read(text: string): unknown {
   }
 }
 
+/** Under such names the queue keeps the back-end's numbers of the messages that the driver has written. */
+export const entryNumberOf = (messageId: string): string => `messageEntryNo.${messageId}`;
+
+const isMessageNumber = sql`name GLOB ${entryNumberOf('*')}`;
+
+function readValues(rows: readonly { name: string; value: string }[]): Record<string, unknown> {
+  const values: Record<string, unknown> = {};
+  for (const { name, value } of rows) values[name] = JSON.parse(value);
+  return values;
+}
+
 /** For transactions in which the task finds another place. */
 export const deletionOfWebserviceTask = (dbId: number): Sql =>
   sql`DELETE FROM webservice_queue WHERE id = ${dbId}`;
@@ -101,12 +112,20 @@ export const webserviceQueueData = {
   },
 
   async loadAllWebserviceData(): Promise<Record<string, unknown>> {
-    const values: Record<string, unknown> = {};
-    for (const { name, value } of await this.select<{ name: string; value: string }>(
-      sql`SELECT name, value FROM webservice_data`,
-    ))
-      values[name] = JSON.parse(value);
-    return values;
+    return { ...(await this.loadWebserviceData()), ...(await this.loadMessageNumbers()) };
+  },
+
+  /** All but the numbers of messages: what each start reads must not grow with them. */
+  async loadWebserviceData(): Promise<Record<string, unknown>> {
+    return readValues(
+      await this.select(sql`SELECT name, value FROM webservice_data WHERE NOT ${isMessageNumber}`),
+    );
+  },
+
+  async loadMessageNumbers(): Promise<Record<string, unknown>> {
+    return readValues(
+      await this.select(sql`SELECT name, value FROM webservice_data WHERE ${isMessageNumber}`),
+    );
   },
 
   /** Without names all goes. */

@@ -38,7 +38,7 @@ export async function startRegistration(
     saveFailedWebserviceCall: async () => undefined,
   };
   const queue = new WebserviceQueue();
-  queue.initialize(model, await repository.loadAllWebserviceData());
+  queue.initialize(model, await repository.loadWebserviceData());
   Container.provide(WebserviceQueue, () => queue);
   const registration = new Registration();
   // Tasks that wait in the queue look for it there.

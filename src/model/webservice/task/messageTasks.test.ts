@@ -1,15 +1,14 @@
 import { expect, test } from 'vitest';
+import { createSqlitePlugin } from '../../../../platform/testing/sqlite';
 import { moment } from '../../../core/date';
-import { Container } from '../../../core/dependencyInjection';
 import { AddInfo } from '../../data/addInfo';
 import { Message } from '../../data/message';
 import { MessageAttachment } from '../../data/messageAttachment';
 import { MessageSet } from '../../data/messageSet';
 import { Registration } from '../../data/registration';
 import { Vehicle } from '../../data/vehicle';
-import { startRepository } from '../../repository/testing/startRepository';
-import { type QueueModel, WebserviceQueue } from '../../webserviceQueue';
 import { asSent, createWebService, make } from '../testing/requestTools';
+import { startQueue } from '../testing/startQueue';
 import { startTestBackend } from '../testing/startTestBackend';
 import { AddTextMessageTask } from './wsqTaskAddTextMessage';
 import { DeleteMessengerDataTask } from './wsqTaskDeleteMessengerData';
@@ -83,16 +82,16 @@ test('the status of a message carries its flags and the vehicle', () => {
 
 test('what becomes of a message carries the number that the back-end has given it, until it is deleted', async () => {
   const backend = await startTestBackend();
-  const repository = await startRepository();
-  const queue = Container.get(WebserviceQueue);
-  let nextId = 0;
-  const model = { getRepository: () => repository, generateUniqueId: () => `R${++nextId}` };
-  queue.initialize({ ...model, isTrainingModeEnabled: () => false } as unknown as QueueModel, {});
+  const plugin = createSqlitePlugin();
+  const first = await startQueue(plugin);
   const message = write('M1');
+  await first.queue.enqueue([AddTextMessageTask.create(message), AddTextMessageTask.create(write('M2'))]);
+  await first.queue.run();
+
+  const { queue, repository } = await startQueue(plugin);
+  expect(queue.getDataKeys(), 'a start reads none of them').toEqual([]);
   message.messages[0]!.currentStatus.read = true;
   await queue.enqueue([
-    AddTextMessageTask.create(message),
-    AddTextMessageTask.create(write('M2')),
     SetTextMessageStatusOrSynchronizationTask.create(message, registration),
     DeleteMessengerDataTask.create(['M1']),
   ]);

@@ -1,14 +1,12 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import { ignoreError } from '../../../core/ignoreError';
 import type { MessageSet } from '../../data/messageSet';
+import { entryNumberOf } from '../../repository/webserviceQueueData';
 import { WebserviceQueue } from '../../webserviceQueue';
 import { api } from '../api';
 import { newMessagesRequest } from '../requests/messages';
 import { WebService } from '../webservice';
 import { IncompleteAnswerError, reportTask, TaskType } from './wsqTask';
-
-/** Under this name the queue keeps the back-end's number of a message. */
-export const entryNumberOf = (messageId: string): string => `messageEntryNo.${messageId}`;
 
 /** Messages that the driver has written. The back-end numbers them, and later statuses carry its numbers. */
 export class AddTextMessageTask extends reportTask(

@@ -1,8 +1,8 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import { ignoreError } from '../../../core/ignoreError';
+import { entryNumberOf } from '../../repository/webserviceQueueData';
 import { WebserviceQueue } from '../../webserviceQueue';
 import { Task, TaskType } from './wsqTask';
-import { entryNumberOf } from './wsqTaskAddTextMessage';
 
 interface Parameters {
   /** Missing: those of all messages. */

@@ -1,12 +1,12 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import type { MessageSet } from '../../data/messageSet';
 import type { Registration } from '../../data/registration';
+import { entryNumberOf } from '../../repository/webserviceQueueData';
 import { WebserviceQueue } from '../../webserviceQueue';
 import { api } from '../api';
 import { messageReceiptRequest, messageStatusRequest } from '../requests/messages';
 import { WebService } from '../webservice';
 import { reportTask, TaskType } from './wsqTask';
-import { entryNumberOf } from './wsqTaskAddTextMessage';
 
 interface HostMessage {
   MessageId: string;

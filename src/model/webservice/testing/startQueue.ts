@@ -38,6 +38,6 @@ export async function startQueue(plugin?: SQLitePlugin) {
   Container.provide(WebserviceQueue, () => queue);
   Container.provide(KeptValues, () => queue);
   Container.provide(GroupageCache, () => cache);
-  queue.initialize(model, await repository.loadAllWebserviceData());
+  queue.initialize(model, await repository.loadWebserviceData());
   return { queue, cache, model, repository, waiting: () => repository.loadNextWebserviceTasks(99) };
 }
