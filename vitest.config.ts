@@ -14,6 +14,7 @@ export default defineConfig({
         test: {
           name: 'unit',
           include: ['{src,platform,backend,scripts}/**/*.test.ts'],
+          setupFiles: ['src/core/testing/equalTimes.ts'],
           environment: 'node',
           // Each file has a world of its own, but the tools are loaded once: a third of the work.
           pool: 'vmThreads',

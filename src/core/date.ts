@@ -9,8 +9,12 @@ export { moment };
 export type DateTime = moment.Moment;
 export type Duration = moment.Duration;
 
+/** As times are stored. The engine reads them ten times faster than the library, and a tour has thousands. */
+const STORED = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z$/;
+
 /** ISO 8601 first, then whatever the engine can read; an invalid date-time when neither can. */
 export function parseDateTime(text: string): DateTime {
+  if (STORED.test(text)) return moment(new Date(text));
   const iso = moment(text, moment.ISO_8601);
   return iso.isValid() ? iso : moment(new Date(text));
 }

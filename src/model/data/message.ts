@@ -34,6 +34,8 @@ export class MessageSender extends MessageRecipient {
   externalNo = '';
 }
 
+const makeOrigin = () => new Registration();
+
 /** A text message between the device and the dispatchers. */
 export class Message extends TypedRecord {
   static readonly PRIORITY_NORMAL = MessagePriority.Normal;
@@ -47,8 +49,8 @@ export class Message extends TypedRecord {
   messageThreadId = '';
   priority: MessagePriority = MessagePriority.Normal;
   @JSONProperty(MessageSender) sender = new MessageSender();
-  /** The sender's registration at sending. */
-  @JSONProperty(Registration) origin = new Registration();
+  /** Few read it, and it is larger than the message: it is made for them. */
+  private _origin: Registration | (() => Registration) = makeOrigin;
   @JSONProperty(MessageRecipient) recipient = new MessageRecipient();
   subject = '';
   msgText = '';
@@ -62,6 +64,17 @@ export class Message extends TypedRecord {
   changed = false;
   @observedChange lastReader = '';
   @JSONProperty(MessageStatus) @observedChange currentStatus = new MessageStatus();
+
+  /** The sender's registration at sending. */
+  @JSONProperty(Registration)
+  get origin(): Registration {
+    if (typeof this._origin === 'function') this._origin = this._origin();
+    return this._origin;
+  }
+
+  set origin(origin: Registration | (() => Registration)) {
+    this._origin = origin;
+  }
 
   clone(): this {
     return copyOf(this, {

@@ -24,6 +24,9 @@ export type MessageSetChange =
 
 const dayOf = (time: DateTime): string => time.format('DD.MM.YY');
 
+/** In milliseconds: from where a day begins first until it ends where it ends last. */
+const LONGEST_DAY = 50 * 3_600_000;
+
 /** From the setting of the messenger: a name, or the mode itself. */
 function threadModeOf(setting: unknown): ThreadMode {
   if (setting === 'none') return ThreadMode.ShowMessages;
@@ -58,7 +61,14 @@ export class MessageSet {
   }
 
   findByDate(time: DateTime): MessageThread | null {
-    const isOfDay = ([first]: Message[]) => first !== undefined && dayOf(first.dateTime) === dayOf(time);
+    const day = dayOf(time);
+    const isOfDay = ([first]: Message[]) => {
+      if (!first) return false;
+      const { dateTime } = first;
+      // To write a day takes long, and after a year there are hundreds.
+      const isNear = Math.abs(dateTime.valueOf() - time.valueOf()) < LONGEST_DAY;
+      return isNear && dayOf(dateTime) === day;
+    };
     return this.threads().find((thread) => isOfDay(thread())) ?? null;
   }
 

@@ -26,7 +26,10 @@ function createSet(...messages: Message[]): MessageSet {
   return set;
 }
 
-const content = (record: object) => ({ ...JSON.parse(JSON.stringify(record)), changed: undefined });
+const content = (message: Message) => {
+  const { origin } = message;
+  return { ...JSON.parse(JSON.stringify({ ...message, origin })), changed: undefined };
+};
 const numbers = ({ messages }: MessageSet) => messages.map(({ messageId }) => messageId);
 
 test('a message comes back as it was, and a photo as an attachment', async () => {

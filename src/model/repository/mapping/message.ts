@@ -1,43 +1,53 @@
-import { type MappingTable, toRecord } from '../../../core/objectMapper';
+import type { ObjectFactory } from '../../../core/objectFactory';
+import type { MappingTable } from '../../../core/objectMapper';
 import type { Message } from '../../data/message';
 import { MessageAttachment } from '../../data/messageAttachment';
-import { type ColumnFields, fillTexts } from '../columnFields';
+import { Registration } from '../../data/registration';
+import { type ColumnFields, readColumns, takeColumns } from '../columnFields';
 import { readDeviceId } from './registration';
-import { asRecord, createObjectFromPlainObject, readJsonColumns } from './storedJson';
+import { asRecord, createObjectFromPlainObject, readJsonColumns, readSafely } from './storedJson';
 
-const texts: ColumnFields = {
+const ownFields: ColumnFields = {
   message_no: 'messageId',
   in_reply_to_no: 'inReplyToId',
   message_thread_no: 'messageThreadId',
   subject: 'subject',
   msg_text: 'msgText',
   entry_no: 'entryNo',
-  sender_deviceid: 'sender.deviceId',
-  sender_vehicle_no: 'sender.vehicleNo',
-  sender_driver_no: 'sender.driverNo',
-  sender_subcontractor: 'sender.subcontractor',
-  sender_branch: 'sender.branch',
-  sender_tour: 'sender.tour',
-  sender_order_planning_system: 'sender.orderPlanningSystem',
-  sender_user: 'sender.user',
-  sender_external_no: 'sender.externalNo',
-  recipient_deviceid: 'recipient.deviceId',
-  recipient_vehicle_no: 'recipient.vehicleNo',
-  recipient_driver_no: 'recipient.driverNo',
   last_reader: 'lastReader',
   mailing_list: 'mailingList',
+  priority: 'priority',
+  date_time: 'dateTime',
+  last_read_date_time: 'lastReadDateTime',
 };
 
 const statusFlags = ['read', 'received', 'deleted', 'transmitted'] as const;
 
-export const messageFields: ColumnFields = {
-  ...texts,
-  priority: 'priority',
-  date_time: 'dateTime',
-  last_read_date_time: 'lastReadDateTime',
-  status_date_time: 'currentStatus.dateTime',
-};
-for (const flag of statusFlags) messageFields[`status_${flag}_flag`] = `currentStatus.${flag}`;
+/** Those of the records that belong to a message. */
+const partFields = {
+  sender: {
+    sender_deviceid: 'deviceId',
+    sender_vehicle_no: 'vehicleNo',
+    sender_driver_no: 'driverNo',
+    sender_subcontractor: 'subcontractor',
+    sender_branch: 'branch',
+    sender_tour: 'tour',
+    sender_order_planning_system: 'orderPlanningSystem',
+    sender_user: 'user',
+    sender_external_no: 'externalNo',
+  },
+  recipient: {
+    recipient_deviceid: 'deviceId',
+    recipient_vehicle_no: 'vehicleNo',
+    recipient_driver_no: 'driverNo',
+  },
+  currentStatus: { status_date_time: 'dateTime' } as ColumnFields,
+} satisfies Partial<Record<keyof Message, ColumnFields>>;
+for (const flag of statusFlags) partFields.currentStatus[`status_${flag}_flag`] = flag;
+
+export const messageFields: ColumnFields = { ...ownFields };
+for (const [part, fields] of Object.entries<ColumnFields>(partFields))
+  for (const [column, field] of Object.entries(fields)) messageFields[column] = `${part}.${field}`;
 
 const imageTypes: Record<string, string> = {
   'image/jpeg': 'IMAGE_JPEG',
@@ -72,15 +82,26 @@ const spellOut = ({ subcontractor, user, ...others }: StoredOrigin) => ({
   user: typeof user === 'string' ? { userName: user } : user,
 });
 
+/** A text that cannot be read says nothing of the sender. */
+const readOrigin = (text: string, factory: ObjectFactory): Registration =>
+  (readSafely(() => createObjectFromPlainObject('Registration', factory, spellOut(JSON.parse(text)))) as
+    | Registration
+    | undefined) ?? new Registration();
+
 export const messageMappings: MappingTable = {
   message: {
-    setValues: { id: 'root.dbId', ...toRecord(messageFields) },
     final: [
-      fillTexts(texts),
+      takeColumns({ ...ownFields, id: 'dbId' }),
       ({ currentStatus, sender, recipient }: Message, _context, row) => {
+        readColumns(row, partFields.currentStatus, currentStatus);
+        readColumns(row, partFields.sender, sender);
+        readColumns(row, partFields.recipient, recipient);
         for (const flag of statusFlags) currentStatus[flag] = Boolean(currentStatus[flag]);
         sender.deviceId = readDeviceId(row.sender_deviceid);
         recipient.deviceId = readDeviceId(row.recipient_deviceid);
+      },
+      (message: Message, _context, { origin }, factory) => {
+        if (origin) message.origin = () => readOrigin(origin, factory);
       },
       readJsonColumns({
         attachment_list: [
@@ -94,10 +115,6 @@ export const messageMappings: MappingTable = {
         ],
         sender_com_obj: ['sender.comObj', asRecord('ComObject')],
         recipient_com_obj: ['recipient.comObj', asRecord('ComObject')],
-        origin: [
-          'origin',
-          (stored, factory) => createObjectFromPlainObject('Registration', factory, spellOut(stored)),
-        ],
         status_add_info: ['currentStatus.addInfo', asRecord('AddInfo')],
       }),
     ],
