@@ -252,6 +252,25 @@ export const dayTour = plan({
   ],
 });
 
+/** A long day: 30 stops, 120 consignments and 480 packages. */
+export const makeLongTour = (): PlannedTour =>
+  plan({
+    no: '4712',
+    branch: '12',
+    vehicleNo: '816',
+    start: '05:00',
+    end: '18:00',
+    stops: Array.from({ length: 30 }, (_, stop) => ({
+      place: customers[stop % customers.length],
+      arrival: `${digits(6 + (stop >> 2), 2)}:${digits((stop % 4) * 15, 2)}` as TimeOfDay,
+      consignments: Array.from({ length: 4 }, () => ({
+        packages: 4,
+        weight: 20,
+        appointment: ['06:00', '18:00'],
+      })),
+    })),
+  });
+
 /** All tours of a depot: 5 packages to a consignment, 10 consignments to a stop, 10 stops to a tour. */
 export function makeDepot(packageCount: number): PlannedTour[] {
   const share = (total: number, size: number) =>

@@ -6,14 +6,16 @@ import { copyFile, mkdtemp, rm, stat } from 'node:fs/promises';
 import { cpus, loadavg, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import { type BrowserContext, chromium } from 'playwright-core';
 import { startBackend } from '../../backend/backend';
 import { Driver } from '../browser/driver';
 import { getLaunchOptions } from '../browser/launchOptions';
 import { loadModuleInto } from '../browser/loadModule';
 import { measureDepot } from './depot';
+import { measureGrownDevices } from './grownDevices';
 import { measureLongLists } from './longLists';
 import { measureNewTours } from './newTours';
+import { open, START, startMenu, takeScreens } from './openPage';
 import { measureReports } from './reports';
 import { type SeenScreen, watchScreens } from './screens';
 import { measureScripts } from './scriptTime';
@@ -27,33 +29,10 @@ const DEVICES = 3;
 const LATER_STARTS = 5;
 const CHECKS = 3;
 const PHOTOS = 20;
-/** In milliseconds; a closed page needs a moment to let go of the database. */
-const REST = 500;
-/** Nobody looks at a page before: each look takes it time. */
-const START = 1000;
 /** The app stays open a little after the last entry. */
 const USE = 1500;
 
-const takeScreens = (page: Page): Promise<SeenScreen[]> => page.evaluate(() => window.seenScreens.splice(0));
-
 const getDelay = ({ touched, painted }: SeenScreen): number => painted - touched;
-
-/** Opens a page as a driver does: long after the last one was closed. */
-async function open(context: BrowserContext, address: string, time = START): Promise<Page> {
-  const page = await context.newPage();
-  await page.waitForTimeout(REST);
-  await page.goto(address, { waitUntil: 'commit' });
-  await page.waitForTimeout(time);
-  return page;
-}
-
-async function startMenu(context: BrowserContext, time?: number): Promise<SeenScreen> {
-  const page = await open(context, '/', time);
-  await page.waitForFunction(() => window.seenScreens.length > 0);
-  const [menu] = await takeScreens(page);
-  await page.close();
-  return menu;
-}
 
 async function openEmptyPage(context: BrowserContext, time?: number): Promise<number> {
   const page = await open(context, '/emptyPage.html', time);
@@ -197,6 +176,7 @@ export async function* measureSpeed(appFolder: string): AsyncGenerator<string> {
   yield* measurement.storing.toLines();
   yield* measurement.scripts.toLines();
   yield toLine('Kilobytes loaded before the main menu', (await measurement.getLoadedSize()).toFixed(0));
+  yield* measureGrownDevices(backend.url);
   yield* measureTours(backend.url);
   yield* measureStoredTours(backend.url);
   yield* measureReports(appFolder);

@@ -1,0 +1,27 @@
+import type { BrowserContext, Page } from 'playwright-core';
+import type { SeenScreen } from './screens';
+
+/** In milliseconds; a closed page needs a moment to let go of the database. */
+const REST = 500;
+/** Nobody looks at a page before: each look takes it time. */
+export const START = 1000;
+
+export const takeScreens = (page: Page): Promise<SeenScreen[]> =>
+  page.evaluate(() => window.seenScreens.splice(0));
+
+/** Opens a page as a driver does: long after the last one was closed. */
+export async function open(context: BrowserContext, address: string, time = START): Promise<Page> {
+  const page = await context.newPage();
+  await page.waitForTimeout(REST);
+  await page.goto(address, { waitUntil: 'commit' });
+  await page.waitForTimeout(time);
+  return page;
+}
+
+export async function startMenu(context: BrowserContext, time?: number): Promise<SeenScreen> {
+  const page = await open(context, '/', time);
+  await page.waitForFunction(() => window.seenScreens.length > 0);
+  const [menu] = await takeScreens(page);
+  await page.close();
+  return menu;
+}
