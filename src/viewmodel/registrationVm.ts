@@ -130,6 +130,9 @@ export class RegistrationVm {
   readonly selectedTrailer = observable<Selected>();
   readonly searchTextTrailer = observable<string | undefined>();
   readonly vehicleTypeList: ObservableArray<VehicleTypeEntry>;
+  /** What the lists have selected by themselves. */
+  _offeredVehicle?: MasterDataEntry;
+  _offeredTrailer?: MasterDataEntry;
 
   /** Only trailers of the master data may be coupled. */
   checkTrailerMasterData: unknown = false;

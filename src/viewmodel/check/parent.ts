@@ -34,6 +34,8 @@ export interface CheckRegistration {
   readonly viewSelectedLoadingUnit2?: Observable<LoadingUnit | null | undefined>;
   readonly coupledLoadingUnit1?: Observable<string>;
   readonly coupledLoadingUnit2?: Observable<string>;
+  /** Vehicles that lists have offered give way to the plates that were typed. */
+  dropOffers(): void;
   setTrailer(action: 'coupleTrailer' | 'decoupleTrailer'): Promise<unknown>;
   saveVehicleRegNo(): Promise<unknown>;
   saveTrailerRegNo(registrationType: string): Promise<unknown>;

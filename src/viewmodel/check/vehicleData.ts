@@ -27,6 +27,7 @@ export const vehicleData = {
   /** Takes over what the driver entered. Completes when the device has stored it. */
   async saveVehicleData(): Promise<void> {
     const { registration } = this.baseVm;
+    registration.dropOffers();
     const selected = registration.selectedVehicle();
     const isTrailerChanged = await this._takeTrailer();
     const isVehicleChanged = !!selected && this._takeVehicle(toEntry(selected));

@@ -8,3 +8,6 @@ export type Selection = Observable<Selected>;
 /** A member of what is selected; undefined for a typed text. */
 export const read = (selected: Selected, key: string): unknown =>
   typeof selected === 'object' ? selected?.[key] : undefined;
+
+/** A plate as it is stored. */
+export const toPlate = (text?: string): string => (text ?? '').toUpperCase().trim();

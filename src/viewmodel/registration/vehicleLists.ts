@@ -4,7 +4,7 @@ import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import { toText } from '../../model/registration/items';
 import { VehicleLogon } from '../../model/utils/appConstants';
 import type { RegistrationVm } from '../registrationVm';
-import { read, type Selection } from './entries';
+import { read, type Selected, type Selection, toPlate } from './entries';
 import { getMatchText } from './listTexts';
 
 /** What the pages of the vehicle and of the trailer have alike. */
@@ -31,6 +31,12 @@ const listModes: number[] = [
   VehicleLogon.DRAVIK_GPS,
   VehicleLogon.BOTH_DRAVIK,
 ];
+
+const isOutdated = (selected: Selected, offered: Selected, plate: string): boolean =>
+  !!selected &&
+  selected === offered &&
+  !!plate &&
+  toPlate(toText(read(selected, 'RegistrationNo'))) !== toPlate(plate);
 
 /** The vehicles and trailers that the back-end knows, and what was typed instead. A kind but "TRAILER" is the vehicle. */
 export const vehicleLists = {
@@ -59,9 +65,11 @@ export const vehicleLists = {
     this.viewVehicleList(this.getVehicle(sortedBy));
     const No = this.vehicleNo();
     if (!No || keepsSelection) return false;
-    this.selectedVehicle(
-      this.viewVehicleList().find((entry) => toText(entry.No) === No) ?? { No, SymbolicName: No },
-    );
+    this._offeredVehicle = this.viewVehicleList().find((entry) => toText(entry.No) === No) ?? {
+      No,
+      SymbolicName: No,
+    };
+    this.selectedVehicle(this._offeredVehicle);
     return true;
   },
 
@@ -70,8 +78,17 @@ export const vehicleLists = {
     this.viewTrailerList(this.mdVehicle.getTrailer(sortedBy));
     const trailerNo = this.trailerNo();
     if (!trailerNo || keepsSelection) return false;
-    this.selectedTrailer(this.viewTrailerList().find(({ No }) => toText(No) === trailerNo));
+    this._offeredTrailer = this.viewTrailerList().find(({ No }) => toText(No) === trailerNo);
+    this.selectedTrailer(this._offeredTrailer);
     return true;
+  },
+
+  /** The plates in the fields count more than what a list has offered, which the page may not even show. */
+  dropOffers(): void {
+    if (isOutdated(this.selectedVehicle(), this._offeredVehicle, this.vehicleRegNo()))
+      this.selectedVehicle(undefined);
+    if (isOutdated(this.selectedTrailer(), this._offeredTrailer, this.trailerRegNo()))
+      this.selectedTrailer(undefined);
   },
 
   getVehicle(sortedBy?: string): MasterDataEntry[] {

@@ -43,6 +43,28 @@ test('the vehicle that was chosen is registered, and its details stay with it', 
   expect(await repository.loadPersistantData('lastVehicleNo')).toBe('');
 });
 
+test('a typed plate replaces what a list has offered, but not what was chosen from it', async () => {
+  useMasterData();
+  const { vm } = await openRegistration({ vehicles: [TANKER, ...TWINS] });
+  const fields = [
+    [vm.vehicleNo, vm.vehicleRegNo, vm.selectedVehicle, () => vm.setVehicleForListView()],
+    [vm.trailerNo, vm.trailerRegNo, vm.selectedTrailer, () => vm.setTrailerForListView()],
+  ] as const;
+  for (const [number, plate, selected, offer] of fields) {
+    number('7');
+    const see = (typed: string, chosen?: object) => {
+      offer();
+      if (chosen) selected(chosen as never);
+      plate(typed);
+      vm.dropOffers();
+      return selected();
+    };
+    expect(see('ab 7 ')).toBe(vm.viewVehicleList().find(({ No }) => No === '7'));
+    expect(see('CD 1')).toBeUndefined();
+    expect(see('CD 1', TWINS[0])).toBe(TWINS[0]);
+  }
+});
+
 test('a text that fits two vehicles registers none of them', async () => {
   useMasterData();
   const { vm, registration } = await openRegistration({ vehicles: TWINS });

@@ -13,6 +13,7 @@ export const vehicleData = {
   async saveVehicleData(): Promise<void> {
     if (!this.useForUnregisteredVehicle()) return shared.saveVehicleData.call(this);
     const { registration } = this.baseVm;
+    registration.dropOffers();
     const trailer = registration.selectedTrailer() ?? byPlate(registration.trailerRegNo());
     if (trailer) this._checkTrailer(toEntry(trailer));
     else this.unregisteredTrailer(undefined);

@@ -3,14 +3,13 @@ import { ignoreError } from '../../../core/ignoreError';
 import { parseOr } from '../../../core/json';
 import { waitAtMost } from '../../../core/waitAtMost';
 import type { BaseVm } from '../../../viewmodel/baseVm';
+import { toPlate } from '../../../viewmodel/registration/entries';
 
 /**
  * The answer of the back-end can add to what is registered. The device knows the vehicle without it, and tells it again
  * when the call fails: the driver does not wait for a network that is silent.
  */
 const LONGEST_ANSWER = 3000;
-
-const toPlate = (text?: string): string => (text ?? '').toUpperCase().trim();
 
 const isSameVehicle = (one: string, other: string): boolean => {
   const [first, second] = [one, other].map((plate) => toPlate(plate).replace(/[\s-]/g, ''));
@@ -94,6 +93,7 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
       if (!restore) {
         registration.vehicleRegNo(toPlate(registration.vehicleRegNo()));
         registration.trailerRegNo(toPlate(registration.trailerRegNo()));
+        registration.dropOffers();
       }
       registration.vehicleNo(registration.vehicleRegNo());
       registration.trailerNo(registration.trailerRegNo());

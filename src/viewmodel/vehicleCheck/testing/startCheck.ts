@@ -83,6 +83,7 @@ export function openCheckModule(settings: Partial<CheckSettings> = {}) {
     selectedVehicle: observable(),
     selectedTrailer: observable(),
     trailerList: observableArray(),
+    dropOffers: () => undefined,
     setTrailer: doNothing,
     saveVehicleRegNo: doNothing,
     saveTrailerRegNo: doNothing,
