@@ -1,7 +1,7 @@
 import { getBaseConfig, mox } from '../contracts/mox';
 import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
-import { isDamage } from '../device/sqlite/errors';
+import { isDamage, isInUse } from '../device/sqlite/errors';
 import { Repository } from '../model/repository/repository';
 
 /** The first start on a slow device brings an old database to its new form. */
@@ -16,9 +16,11 @@ function addElement(parent: HTMLElement, tag: string, text: string, className = 
 }
 
 /** Says on the start page what is wrong, and offers another try. The texts need no service. */
-function showStartMessage(reason: 'slow' | 'failed' | 'damaged', error?: unknown): void {
-  const { en, de } = mox.languages ?? {};
-  const texts = ((/^de/i.test(navigator.language) && de) || en)?.texts.start as Record<string, string>;
+function showStartMessage(reason: 'slow' | 'failed' | 'damaged' | 'inUse', error?: unknown): void {
+  // Beside the English texts, which are always there, the start loads those of the driver.
+  const { en, ...others } = mox.languages ?? {};
+  const [own = en] = Object.values(others);
+  const texts = own?.texts.start as Record<string, string>;
   const message = document.getElementById('mox-app-load-error');
   const progress = document.getElementById('mox-app-load-success');
   if (!message || !progress) return;
@@ -43,8 +45,8 @@ async function replaceDatabase(): Promise<boolean> {
 }
 
 async function onStartFailed(error: unknown): Promise<void> {
-  const isReplaced = isDamage(error) && (await replaceDatabase());
-  showStartMessage(isReplaced ? 'damaged' : 'failed', error);
+  if (isInUse(error)) showStartMessage('inUse');
+  else showStartMessage(isDamage(error) && (await replaceDatabase()) ? 'damaged' : 'failed', error);
   ignoreError(error);
 }
 

@@ -50,6 +50,23 @@ test('a start that gets no answer leaves the driver a choice, and goes on when t
   await page.getByText(FIRST_TEXT).waitFor();
 });
 
+test('a second page says in the language of the driver that the app is open already', async ({
+  openApp,
+  context,
+  page,
+}) => {
+  await openApp();
+  await page.getByText(FIRST_TEXT).waitFor();
+  await page.evaluate(() => localStorage.setItem('lastLanguage', 'fr'));
+  const second = await context.newPage();
+  await second.goto('/');
+  await second.getByText("L'application est déjà ouverte dans une autre fenêtre.").waitFor();
+  await second.screenshot({ path: pictureFile('second page') });
+  await page.close();
+  await second.getByRole('button', { name: 'Réessayer' }).click();
+  await second.getByText(FIRST_TEXT).waitFor();
+});
+
 test('a browser that lets the page keep nothing is told that the app cannot start', async ({
   openApp,
   page,

@@ -7,6 +7,10 @@ export type StatementError = Error & { statement?: string };
 export const isDamage = (error: unknown): boolean =>
   error instanceof Error && /file is not a database|disk image is malformed/.test(error.message);
 
+/** Another page of the app holds the databases. */
+export const isInUse = (error: unknown): boolean =>
+  error instanceof Error && /open in another tab/.test(error.message);
+
 /** Plugins and callbacks fail with anything; what reaches a promise is an error. */
 export function toError(reason: unknown): StatementError {
   if (reason instanceof Error) return reason;
