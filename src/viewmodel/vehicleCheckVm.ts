@@ -15,7 +15,7 @@ import type { Model } from '../model/model';
 import type { CheckParent } from './check/parent';
 import { noEffects } from './check/resultValues';
 import { type CheckedElement, CheckVm } from './checkVm';
-import { changedVehicles } from './vehicleCheck/changedVehicles';
+import { changedVehicles, type WaitingVehicle } from './vehicleCheck/changedVehicles';
 import { couples, type VehicleCouple } from './vehicleCheck/couples';
 import { lists } from './vehicleCheck/lists';
 import { loadingUnits } from './vehicleCheck/loadingUnits';
@@ -70,7 +70,9 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   readonly _statusTrailerHokFlag = observable(false);
   /** Whose earlier damages were taken over, by vehicle type. */
   _reportedNumbers: Record<string, string> = {};
-  _uncoupledTrailer?: VehicleType;
+  /** Whose defects the check holds, by vehicle type. */
+  _recordedNumbers: Record<string, string> = {};
+  _waitingVehicles: WaitingVehicle[] = [];
   _keeping?: ReturnType<typeof setTimeout>;
   readonly _unfinishedStore: UnfinishedStore;
   /** The driver has not seen yet what was taken over from a check that the end of the app broke off. */

@@ -75,17 +75,17 @@ export class Driver {
   }
 
   /** From the main menu to the filled page of the vehicle. */
-  async entersVehicle({ trailer = '', mileage = '120000' } = {}): Promise<void> {
+  async entersVehicle({ plate = 'ab-cd 123 ', trailer = '', mileage = '120000' } = {}): Promise<void> {
     await this.touch('Departure control');
     await this.sees('viewVehicleData', 'Vehicle data');
     const [vehicle, mileageField, trailerField] = await this.screen.locator('input:visible').all();
-    await vehicle.fill('ab-cd 123 ');
+    await vehicle.fill(plate);
     await mileageField.fill(mileage);
     if (trailer) await trailerField.fill(trailer);
   }
 
   /** From the main menu to the check list. */
-  async startsCheck(entries?: { trailer?: string; mileage?: string }): Promise<void> {
+  async startsCheck(entries?: { plate?: string; trailer?: string; mileage?: string }): Promise<void> {
     await this.entersVehicle(entries);
     await this.goesOn('viewVehicleCheckList', 'Departure checklist');
   }

@@ -1,14 +1,76 @@
+import type { VehicleType } from '../../model/data/vehicleType';
 import { isRestored } from '../check/checkMarks';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
+import type { VehicleInfos } from './restoring';
+
+/** A vehicle, a trailer or a loading unit that has another number since defects were found on it. */
+export interface ChangedVehicle {
+  vehicleType: string;
+  from: string;
+  to: string;
+}
+
+/** What was recorded for a vehicle that is not checked at the moment. */
+export interface WaitingVehicle {
+  number: string;
+  element: VehicleType;
+  /** The same number when its earlier damages are among the statuses. */
+  reportedNumber?: string;
+  vehicleInfos?: VehicleInfos;
+  lastOperatingHours: string;
+}
 
 /** From the check list the driver can go back and enter another vehicle or trailer, or none. */
 export const changedVehicles = {
-  /** Has what was recorded follow the vehicles that are entered now. */
+  /**
+   * Only the driver knows whether he has put a number right or goes on with another vehicle. Of vehicles whose defects
+   * wait he has told it before.
+   */
+  findChangedVehicle(): ChangedVehicle | undefined {
+    for (const [vehicleType, to] of Object.entries(this._checkedNumbers())) {
+      const from = this._recordedNumbers[vehicleType];
+      if (!from || !to || from === to || this._findWaiting(vehicleType, to)) continue;
+      const element =
+        this.data().getVehicleType(vehicleType) ?? this._findWaiting(vehicleType, from)?.element;
+      if (element?.status().some((status) => !isRestored(status))) return { vehicleType, from, to };
+    }
+    return undefined;
+  },
+
+  /** The defects follow the number when the vehicle is the same, else they wait for it. */
+  settleChangedVehicle(isSame: boolean): void {
+    const changed = this.findChangedVehicle();
+    if (!changed) return;
+    const { vehicleType, from, to } = changed;
+    const waiting = this._findWaiting(vehicleType, from);
+    if (!isSame) {
+      this._setAside(vehicleType);
+      // Known as a vehicle of its own from now on, also when nothing is found on it.
+      this._addElement(vehicleType);
+    } else if (waiting) waiting.number = to;
+    this._recordedNumbers[vehicleType] = to;
+  },
+
+  /** Has the check hold what was recorded for the vehicles that are entered now. */
   followVehicles(): void {
-    for (const [vehicleType, number] of Object.entries(this._checkedNumbers()))
-      if (vehicleType in this._reportedNumbers && this._reportedNumbers[vehicleType] !== number)
-        this._dropReported(vehicleType);
-    if (this._isDepartureCheck()) this._followTrailer();
+    for (const [vehicleType, number] of Object.entries(this._checkedNumbers())) {
+      const recorded = this._recordedNumbers[vehicleType];
+      const reported = this._reportedNumbers[vehicleType];
+      if (recorded && recorded !== number) this._setAside(vehicleType);
+      if (reported && reported !== number) this._dropReported(vehicleType);
+      this._takeBack(vehicleType, number);
+      // The field of a trailer may have been emptied by mistake: the next number is compared with the last one.
+      if (number) this._recordedNumbers[vehicleType] = number;
+    }
+    if (!this.checkVehicleVisible('trailer')) this.addOrRemoveVehicleType('trailer', false, true);
+  },
+
+  /** Something was recorded, also for vehicles that the driver has gone on from. */
+  hasFoundDefects(): boolean {
+    return (
+      this.checkResultListVisible() ||
+      this._waitingVehicles.some(({ element }) => element.status().length > 0)
+    );
   },
 
   /** By vehicle type; empty where there is none. */
@@ -27,34 +89,57 @@ export const changedVehicles = {
     );
   },
 
-  /** Damages of earlier checks stay with the vehicle that has them. */
-  _dropReported(vehicleType: string): void {
-    const current = this.vehicleType();
-    this.setVehicleType(vehicleType);
-    const element = this._element();
-    for (const status of (element?.status() ?? []).filter(isRestored)) this._drop(status);
-    if (!element?.status().length) this.data().removeVehicleType(vehicleType);
-    this.setVehicleType(current);
-    delete this._reportedNumbers[vehicleType];
-
-    const vehicles = this.data().vehicleTypeList();
-    this.damageReport(vehicles.some(({ status }) => status().some(isRestored)));
-    if (vehicleType !== 'truck') return;
-    this.vehicleInfos(undefined);
-    this.lastOperatingHours('');
+  _findWaiting(vehicleType: string, number: string): WaitingVehicle | undefined {
+    return this._waitingVehicles.find(
+      (waiting) => waiting.element.name === vehicleType && waiting.number === number,
+    );
   },
 
-  /** The defects of a trailer wait while there is none: its field may have been emptied by mistake. */
-  _followTrailer(): void {
-    const check = this.data();
-    const waiting = this._uncoupledTrailer;
-    if (!this.checkVehicleVisible('trailer')) {
-      this.addOrRemoveVehicleType('trailer', false, true);
-      this._uncoupledTrailer = check.getVehicleType('trailer') ?? waiting;
-      check.removeVehicleType('trailer');
-    } else if (waiting) {
-      check.vehicleTypeList.push(waiting);
-      this._uncoupledTrailer = undefined;
-    }
+  _setAside(vehicleType: string): void {
+    this._makeCurrent();
+    const element = this.data().getVehicleType(vehicleType);
+    if (!element) return;
+    this._waitingVehicles.push({
+      number: this._recordedNumbers[vehicleType],
+      element,
+      reportedNumber: this._reportedNumbers[vehicleType],
+      vehicleInfos: this.vehicleInfos(),
+      lastOperatingHours: this.lastOperatingHours(),
+    });
+    this._removeElement(vehicleType);
+    this._showRecorded();
+  },
+
+  _takeBack(vehicleType: string, number: string): void {
+    const waiting = this._findWaiting(vehicleType, number);
+    if (!waiting) return;
+    this._waitingVehicles = this._waitingVehicles.filter((other) => other !== waiting);
+    this.data().vehicleTypeList.push(waiting.element);
+    if (waiting.reportedNumber === number) {
+      this._reportedNumbers[vehicleType] = number;
+      if (vehicleType === 'truck') this._showVehicleInfos(waiting);
+    } else waiting.element.status.remove(isRestored);
+    this._showRecorded();
+  },
+
+  /** Damages of earlier checks stay with the vehicle that has them. */
+  _dropReported(vehicleType: string): void {
+    this._makeCurrent();
+    this.data().getVehicleType(vehicleType)?.status.remove(isRestored);
+    delete this._reportedNumbers[vehicleType];
+    if (vehicleType === 'truck') this._showVehicleInfos();
+    this._showRecorded();
+  },
+
+  _showVehicleInfos({ vehicleInfos, lastOperatingHours = '' }: Partial<WaitingVehicle> = {}): void {
+    this.vehicleInfos(vehicleInfos);
+    this.lastOperatingHours(lastOperatingHours);
+  },
+
+  /** The next reader of the lists gets new ones, with the marks of what the check holds now. */
+  _showRecorded(): void {
+    this.status = null;
+    this.damageReport(this._elements().some(({ status }) => status().some(isRestored)));
+    this._keepUnfinished();
   },
 } satisfies ThisType<VehicleCheckVm>;

@@ -93,39 +93,6 @@ test('damages of a trailer never land on the truck', async () => {
   ]);
 });
 
-test('the driver enters another vehicle, and leaves its trailer behind', async () => {
-  const { check, model, record, registration } = startCheck();
-  const reported = { V1: [damage('ENCL')], V2: [damage('ENOLE')], T1: [damage('LDRTL', 'ROL')] };
-  const report = { DamageStatusReport: reported };
-  vi.spyOn(model, 'getVehicleCheckDamageReport').mockResolvedValue(report);
-  const enter = async (vehicleNo: string, trailerNo: string) => {
-    record.vehicle = vehicle(vehicleNo);
-    record.trailer = vehicle(trailerNo);
-    registration.trailerNo(trailerNo);
-    check.followVehicles();
-    const isKnown = check.isReported();
-    await check.getDamageReport(true);
-    return [isKnown, ...summaryOf(check, 'truck'), ...summaryOf(check, 'trailer')];
-  };
-  check.vehicleTypeList(['truck', 'trailer']);
-  expect(await enter('V1', 'T1')).toEqual([false, 'ENCL ADDED', 'LDRTL:ROL ADDED']);
-  tap(check, 'truck/engine/fuelLevel');
-  tap(check, 'trailer/brakes/leaks');
-  expect(await enter('V1', 'T1')).toEqual([true, 'ENCL ADDED', 'ENFL ADDED', 'LDRTL:ROL ADDED', 'BRL ADDED']);
-  expect(await enter('V2', '')).toEqual([false, 'ENFL ADDED', 'ENOLE ADDED']);
-  expect(shownAt(check, 'truck/engine/coolantLevel')).toEqual([]);
-  expect(check.data().vehicleTypeList()).toHaveLength(1);
-  expect(check.vehicleTypeList()).toEqual(['truck']);
-  // What he found himself is not lost.
-  expect(await enter('V2', 'T1')).toEqual([
-    false,
-    'ENFL ADDED',
-    'ENOLE ADDED',
-    'BRL ADDED',
-    'LDRTL:ROL ADDED',
-  ]);
-});
-
 test('without a report the check starts empty', async () => {
   const { check, model, record } = startCheck();
   const ask = vi.spyOn(model, 'getVehicleCheckDamageReport');

@@ -163,7 +163,7 @@ const functions = functionSteps<VehicleData>({
   stopReduceMasterDataListForFinish: (viewmodel) => viewmodel.stopReduceMasterDataList(),
   stopReduceMasterDataListForAbort: (viewmodel) => viewmodel.stopReduceMasterDataList(),
   viewVehicleDataCheckCancel: allowsCancel,
-  checkDefects: ({ vehicleCheck }) => vehicleCheck.checkResultListVisible(),
+  checkDefects: ({ vehicleCheck }) => vehicleCheck.hasFoundDefects(),
   saveRegNos: (viewmodel) => viewmodel.saveRegNos(),
   saveVehicleData: ({ vehicleCheck }) => vehicleCheck.saveVehicleData(),
   playScannerSound: (viewmodel) =>

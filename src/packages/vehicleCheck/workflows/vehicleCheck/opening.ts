@@ -12,6 +12,9 @@ export const opening: WorkflowSteps = {
       initializeWf: (viewmodel) => viewmodel.initializeWf(),
       checkViewOfflineNotification: (viewmodel) => viewmodel.checkViewOfflineNotification(),
       setRegistrationType: (viewmodel, _result, choice) => viewmodel.setRegistrationType(choice),
+      checkChangedVehicle: ({ vehicleCheck }) => !!vehicleCheck.findChangedVehicle(),
+      settleChangedVehicle: ({ vehicleCheck }, answer) =>
+        vehicleCheck.settleChangedVehicle(answer === 'next'),
       checkAndSetStatusLists: async ({ vehicleCheck, withTrailer }) => {
         vehicleCheck.followVehicles();
         vehicleCheck.checkAndSetStatusList(withTrailer());
@@ -59,6 +62,16 @@ export const opening: WorkflowSteps = {
       type: 'workflowStep',
       params: { workflow: 'vehicleDataWf', workflowParams: { step: 'viewVehicleData' } },
     },
+    viewStep<CheckVm>('viewChangedVehicle', 'modules/resultViewQuestion', {
+      viewParams: {
+        resultViewTitle: 'vehicleCheck.vehicleData.title',
+        resultViewText: (viewmodel) =>
+          viewmodel.i18nTranslate('vehicleCheck.changedVehicle', {
+            ...viewmodel.vehicleCheck.findChangedVehicle(),
+          }),
+      },
+      omitPush: true,
+    }),
     viewStep('viewDenyVehicleCheck', 'modules/resultView', {
       viewParams: {
         resultViewText: 'vehicleCheck.denyVehicleCheckText',
@@ -94,7 +107,13 @@ export const opening: WorkflowSteps = {
     ['viewVehicleCheckMenu', 'every', 'vehicleData'],
 
     [['vehicleData', 'vehicleDataPrev'], 'abort', 'setAbortActivityStatus'],
-    [['vehicleData', 'vehicleDataPrev'], 'every', 'checkAndSetStatusLists'],
+    [['vehicleData', 'vehicleDataPrev'], 'every', 'checkChangedVehicle'],
+    ['checkChangedVehicle', true, 'viewChangedVehicle'],
+    ['checkChangedVehicle', 'every', 'checkAndSetStatusLists'],
+    ['viewChangedVehicle', 'prev', 'vehicleDataPrev'],
+    ['viewChangedVehicle', 'every', 'settleChangedVehicle'],
+    // The trailer may be another one, too.
+    ['settleChangedVehicle', 'every', 'checkChangedVehicle'],
     ['checkAndSetStatusLists', 'every', 'checkSettingsShowVehicleCheck'],
     ['checkSettingsShowVehicleCheck', 'registerOnly', 'checkViewConfirmOperatingHours'],
     ['checkSettingsShowVehicleCheck', true, 'getDamageReport'],

@@ -1,0 +1,75 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { Container } from '../../core/dependencyInjection';
+import { MdStatusVehicleCheck } from '../../masterData/mdStatusVehicleCheck';
+import { Vehicle } from '../../model/data/vehicle';
+import { shownAt, startCheck, statusesOf, summaryOf, tap } from './testing/startCheck';
+
+beforeAll(() => Container.get(MdStatusVehicleCheck).initialize());
+
+const damage = (Value: string) => ({ DateTime: '2027-03-04T05:06:07Z', Value, DamageStatus: 'ADDED' });
+const report = {
+  DamageStatusReport: { V1: [damage('ENCL')], V2: [damage('ENOLE')], T1: [damage('LDRTL')] },
+};
+const FUEL = 'truck/engine/fuelLevel';
+const LEAK = 'trailer/brakes/leaks';
+
+/** A check that the driver leaves again and again for the page of the vehicle data. */
+function openCheck() {
+  const { check, model, record, registration } = startCheck();
+  vi.spyOn(model, 'getVehicleCheckDamageReport').mockResolvedValue(report);
+
+  /** Gives what the driver is asked, then what he finds in the list. */
+  async function enter(vehicleNo: string, trailerNo = '', isSame?: boolean): Promise<string[]> {
+    record.vehicle = Object.assign(new Vehicle(), { vehicleNo });
+    record.trailer = Object.assign(new Vehicle(), { vehicleNo: trailerNo });
+    registration.trailerNo(trailerNo);
+    check.addOrRemoveVehicleType('trailer', !!trailerNo);
+    const questions: string[] = [];
+    for (let changed = check.findChangedVehicle(); changed; changed = check.findChangedVehicle()) {
+      questions.push(`${changed.from} or ${changed.to}?`);
+      check.settleChangedVehicle(isSame!);
+    }
+    check.followVehicles();
+    if (!check.isReported()) await check.getDamageReport(true);
+    return [...questions, ...summaryOf(check, 'truck'), ...summaryOf(check, 'trailer')];
+  }
+  return { check, enter };
+}
+
+test('defects follow a number that is put right, and wait when another vehicle is checked', async () => {
+  const { check, enter } = openCheck();
+  expect(await enter('V1')).toEqual(['ENCL ADDED']);
+  tap(check, FUEL);
+  expect(await enter('V1')).toEqual(['ENCL ADDED', 'ENFL ADDED']);
+  // Earlier damages stay with the vehicle that has them.
+  expect(await enter('V2', '', true)).toEqual(['V1 or V2?', 'ENFL ADDED', 'ENOLE ADDED']);
+  expect(shownAt(check, 'truck/engine')).toEqual(['checked', 2, 'ADDED']);
+
+  expect(await enter('V3', '', false)).toEqual(['V2 or V3?']);
+  expect([shownAt(check, FUEL), check.hasFoundDefects()]).toEqual([[], true]);
+  // He has said that they are two.
+  expect(await enter('V2')).toEqual(['ENFL ADDED', 'ENOLE ADDED']);
+  expect(await enter('V3')).toEqual([]);
+  tap(check, 'truck/engine/coolantLevel');
+  expect(await enter('V2')).toEqual(['ENFL ADDED', 'ENOLE ADDED']);
+  expect(shownAt(check, FUEL)).toEqual(['checked', 1, 'ADDED']);
+  expect(await enter('V3')).toEqual(['ENCL ADDED']);
+});
+
+test('the defects of a trailer wait while its field is empty', async () => {
+  const { check, enter } = openCheck();
+  await enter('V3', 'T1');
+  tap(check, LEAK);
+  check.switchStatus(null, statusesOf(check, 'trailer')[0]);
+  const found = ['LDRTL REPAIRED', 'BRL ADDED'];
+  expect(await enter('V3', 'T1')).toEqual(found);
+  expect(await enter('V3')).toEqual([]);
+  expect([check.vehicleTypeList(), check.damageReport()]).toEqual([['truck'], false]);
+  expect(await enter('V3', 'T1')).toEqual(found);
+
+  await enter('V3');
+  expect(await enter('V3', 'T2', false)).toEqual(['T1 or T2?']);
+  expect(await enter('V3', 'T1')).toEqual(found);
+  await enter('V3');
+  expect(await enter('V3', 'T3', true)).toEqual(['T1 or T3?', 'BRL ADDED']);
+});

@@ -1,0 +1,89 @@
+/** A driver checks one lorry after another, or types a plate wrong. */
+import type { Backend } from '../../backend/backend';
+import { configure } from './appDatabase';
+import { expect, pictureFile, test } from './browserTest';
+
+const LIST = 'MasterData/json/GetVehicleMasterData';
+
+/** The plates of each check that the back-end has, with the codes of their defects. */
+const getChecks = ({ state }: Backend) =>
+  state.vehicleChecks.map(({ AddInfo }) =>
+    (AddInfo!.VehicleList as { RegistrationNo: string; StatusList: { Value: string }[] }[]).map(
+      ({ RegistrationNo, StatusList }) => [RegistrationNo, ...StatusList.map(({ Value }) => Value)],
+    ),
+  );
+
+test.for([true, false])(
+  'the plate in the field counts, not the vehicle that a list offered before (unregistered: %s)',
+  async (useVehicleCheckForUnregisteredVehicle, { openApp, driver, backend, page }) => {
+    await openApp();
+    await driver.setsUp();
+    await driver.startsCheck({ plate: 'E-EE 5' });
+    await configure(page, {
+      vehicleCheck: { useVehicleCheckForUnregisteredVehicle },
+      core: { masterData: { vehicle: true }, registration: { vehicle: { showMasterDataVehicleList: true } } },
+    });
+    await driver.sees('mainpage', 'Main page');
+    const VehicleMasterDataList = ['E-EE 5', 'F-FF 6'].map((No) => ({
+      No,
+      RegistrationNo: No,
+      Activated: true,
+    }));
+    backend.prepare(LIST, { answer: { Result: { VehicleMasterDataList } } }, 9);
+    const countLists = () => backend.requests.filter(({ operation }) => operation === LIST).length;
+    await driver.entersVehicle({ plate: 'F-FF 6' });
+    await expect.poll(countLists).toBe(1);
+    await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
+    await driver.goesBack('viewVehicleData', 'Vehicle data');
+    await expect.poll(countLists).toBe(2);
+    await driver.screen.locator('input:visible').first().fill('G-GG 7');
+    await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
+    await driver.touchCell(4);
+    await driver.signsOff();
+    expect(getChecks(backend)).toEqual([[['G-GG 7', 'OK']]]);
+  },
+);
+
+test('defects go with a plate that is put right, and stay with their lorry when the driver takes another', async ({
+  openApp,
+  driver,
+  backend,
+  page,
+}) => {
+  await openApp();
+  await driver.setsUp();
+  await driver.startsCheck({ plate: 'E-EE 4' });
+  await driver.opens('Engine and drive');
+  await driver.marks('Fuel level');
+  await driver.leavesArea();
+  const enters = async (plate: string) => {
+    await driver.goesBack('viewVehicleData', 'Vehicle data');
+    await driver.screen.locator('input:visible').first().fill(plate);
+  };
+  await enters('e-ee 5');
+  await driver.goesOn('viewChangedVehicle', 'Is it the same vehicle?');
+  const question = driver.screen.locator('.mox-dialog');
+  expect(await question.innerText()).toMatch(/E-EE 4\s[\s\w]*:\sE-EE 5/);
+  await page.screenshot({ path: pictureFile('another vehicle') });
+  // Whoever looks at the page again is asked again.
+  await page.goBack();
+  await driver.sees('viewVehicleData', 'Vehicle data');
+  await driver.goesOn('viewChangedVehicle', 'Is it the same vehicle?');
+  await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
+
+  await enters('F-FF 6');
+  await driver.goesOn('viewChangedVehicle', 'Is it the same vehicle?');
+  await driver.touchCell(3);
+  await driver.sees('viewVehicleCheckList', 'Departure checklist');
+  await driver.goesOn('viewSignature', 'Departure check signature');
+  await driver.goesBack('viewVehicleCheckList', 'Departure checklist');
+  await enters('E-EE 5');
+  await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
+  await driver.goesOn('viewVehicleCheckResultList', 'Defects found (1)');
+  await driver.goesBack('viewVehicleCheckList', 'Departure checklist');
+  await enters('F-FF 6');
+  await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
+  await driver.touchCell(4);
+  await driver.signsOff();
+  expect(getChecks(backend)).toEqual([[['F-FF 6', 'OK']]]);
+});
