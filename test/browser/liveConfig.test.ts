@@ -81,7 +81,12 @@ test('settings and pages change under the mouse, and the app of a driver beside 
   await expect.poll(() => entries.first().innerText()).toBe('Settings');
   expect(await host.locator('#path').innerText()).toBe('startup/mainpage/entries/1');
   const value = host.getByLabel('Value');
-  await value.fill((await value.inputValue()).replace("'menu.vehicleCheck'", "'Check the lorry'"));
+  const before = await value.inputValue();
+  await value.fill(before.replace("'menu.vehicleCheck'", "'Check the lorry"));
+  await press('Apply');
+  await expect.poll(() => entries.nth(1).innerText()).toBe('');
+  expect(pageErrors.splice(0)).toEqual([expect.stringContaining("i18n: 'Check the lorry\n")]);
+  await value.fill(before.replace("'menu.vehicleCheck'", "'Check the lorry'"));
   await press('Apply');
   await expect.poll(() => entries.nth(1).innerText()).toBe('Check the lorry');
 

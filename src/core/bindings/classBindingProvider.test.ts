@@ -74,11 +74,78 @@ test('a failing class is reported and leaves the others alone', () => {
   );
 });
 
-test('wrong classes stop the page with an error that shows them', () => {
-  expect(() => showButton('caption', { caption: 'label' })).toThrow(
-    'Unable to use class bindings.\nBindings value: caption',
+const faults = {
+  'a typing error': "'label' 'label'",
+  'an unknown name': 'labl',
+  'a failing call': "(function () { throw 'no label'; })()",
+};
+
+test.each(Object.entries(faults))('%s costs its own binding, and is reported once', (_, fault) => {
+  const sound = { text: 'label', visible: 'true', enable: 'true', attr: "{ title: 'label' }" };
+  const classes = 'text: text, visible: visible, enable: enable, attr: attr';
+  const look = ({ textContent, style, title }: HTMLElement, button: Element) => [
+    textContent,
+    style.display,
+    button.hasAttribute('disabled'),
+    title,
+  ];
+  for (const name of Object.keys(sound)) {
+    const { button, viewmodel } = showButton(classes, { ...sound, [name]: fault });
+    const expected = ['from the page', '', false, 'label'];
+    if (name === 'text') expected[0] = '';
+    if (name === 'attr') expected[3] = '';
+    expect(look(button, button), name).toEqual(expected);
+    expect(errors.mock.calls.splice(0).map(([{ message }]) => message)).toEqual([
+      expect.stringContaining(`Class bindings value: ${name}: ${fault}\nMessage: `),
+    ]);
+
+    // It follows the settings, and is silent when the fault comes back.
+    for (const settings of [sound, { ...sound, [name]: fault }, { ...sound, [name]: '' }, sound]) {
+      viewmodel.settings(settings);
+      update();
+      if (settings === sound) expect(look(button, button)).toEqual(['from the page', '', false, 'label']);
+    }
+    expect(errors).not.toHaveBeenCalled();
+  }
+});
+
+test('a page whose settings give no text keeps its own one when they change', () => {
+  const { button, viewmodel } = showButton(
+    'text: text, attr: attr',
+    { text: '' },
+    `data-bind="text: 'page'"`,
   );
-  expect(() => showButton('text: caption', { caption: 'a b' })).toThrow(
-    'Unable to parse class bindings.\nClass bindings value: text: a b\nRaw class bindings value: text: caption\nMessage: ',
-  );
+  viewmodel.settings({ text: '', attr: '' });
+  update();
+  expect(button.textContent).toBe('page');
+});
+
+test('a value that its binding cannot use, or a text in the place of a set, leaves the page alone', () => {
+  const { button } = showButton('attr: attr, caption, text: text', {
+    attr: "'title'",
+    caption: 'label',
+    text: 'label',
+  });
+  expect(button.textContent).toBe('from the page');
+  expect(errors.mock.calls.map(([{ message }]) => message)).toEqual([
+    expect.stringContaining('Unable to use class bindings.\nBindings value: caption'),
+    expect.stringMatching(/^Unable to process binding update "attr: /),
+  ]);
+});
+
+test.each([
+  ['data-bind-class="value: first, hasFocus: second"'],
+  ['data-bind="hasFocus: isFocused" data-bind-class="value: first"'],
+])('an input writes into plain members: %s', (attributes) => {
+  const members = {
+    settings: observable({ first: 'typed', second: 'isFocused' }),
+    typed: '',
+    isFocused: false,
+  };
+  const { viewmodel, find } = showPage(`<input ${attributes}>`, members);
+  const input = find<HTMLInputElement>('input');
+  input.focus();
+  input.value = 'AB 1';
+  input.dispatchEvent(new Event('change'));
+  expect(viewmodel).toMatchObject({ typed: 'AB 1', isFocused: true });
 });

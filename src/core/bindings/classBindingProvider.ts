@@ -4,12 +4,14 @@ import {
   type BindingOptions,
   bindingProvider,
   components,
+  computedContext,
   expressionRewriting,
   type IBindingProvider,
   unwrap,
 } from 'knockout';
 import { CodeBinder, type Evaluator } from '../codeBinder';
 import { Container } from '../dependencyInjection';
+import { reportSettingFault } from './settingFaults';
 
 interface ProviderOptions {
   /** The attribute that holds the classes. */
@@ -29,8 +31,50 @@ type Scopes = [names: object, context: object, viewmodel?: unknown, defaults?: u
 
 const isElement = (node: Node): node is Element => node.nodeType === 1;
 
-function explain(error: unknown, ...lines: string[]): void {
-  if (error instanceof Error) error.message = [...lines, `Message: ${error.message}`].join('\n');
+/** Under this name the framework looks for functions that write into plain members. */
+const WRITERS = '_ko_property_writers';
+
+/** What an element without the binding does. Of other bindings, a missing value does the same. */
+const unbound: Record<string, unknown> = { visible: true, enable: true };
+
+type Accessor = () => unknown;
+
+const placeOf = (name: string, text: string) => [
+  'Unable to parse class bindings.',
+  `Class bindings value: ${name}: ${text}`,
+];
+
+/** Reads a binding whose text stands in the settings; without a way to read it, the element counts as not bound. */
+function settingAccessor(name: string, read?: Accessor, text = ''): Accessor {
+  const accessor = () => {
+    try {
+      if (read) return read();
+    } catch (error) {
+      reportSettingFault(error, ...placeOf(name, text));
+    }
+    return unbound[name];
+  };
+  return Object.assign(accessor, { isFromSettings: true, toString: () => String(read) });
+}
+
+const classesOf = (text: string): string[] =>
+  text
+    .split(',')
+    .map((part) => part.trim())
+    .filter(Boolean);
+
+/** A path class names its binding by its last member. */
+function nameOf(className: string): string | undefined {
+  const colon = className.indexOf(':');
+  return colon < 0 ? /\.([^.]*)$/.exec(className)?.[1] : className.slice(0, colon).trim();
+}
+
+/** Both may bring functions that write. */
+function joinAccessors(first: BindingAccessors, second: BindingAccessors): BindingAccessors {
+  const joined = { ...first, ...second };
+  if (WRITERS in first && WRITERS in second)
+    joined[WRITERS] = () => ({ ...first[WRITERS](), ...second[WRITERS]() });
+  return joined;
 }
 
 /**
@@ -64,49 +108,71 @@ export class ClassBindingProvider extends bindingProvider {
   override getBindingAccessors(node: Node, context: BindingContext): BindingAccessors {
     const own = super.getBindingAccessors(node, context);
     const others = this.fallbackProvider?.getBindingAccessors(node, context);
-    return own && others ? { ...others, ...own } : ((own ?? others) as BindingAccessors);
+    const accessors = own && others ? joinAccessors(others, own) : ((own ?? others) as BindingAccessors);
+    if (!own || computedContext.isInitial() !== false) return accessors;
+    // The framework goes on asking for bindings whose texts the settings have emptied meanwhile.
+    const emptied: BindingAccessors = {};
+    for (const name of classesOf(this.getBindingsString(node)).map(nameOf))
+      if (name) emptied[name] = settingAccessor(name);
+    return { ...emptied, ...accessors };
   }
 
   override getBindingsString(node: Node): string {
     return (isElement(node) ? node.getAttribute(this.attribute) : null) as string;
   }
 
+  /** A faulty text costs its own binding. */
   override parseBindingsString(
     text: string,
     context: BindingContext,
     node: Node,
     options?: BindingOptions,
   ): object {
+    const scopes: Scopes = [{ $context: context, $element: node }, context, context.$data];
     const bindings: Bindings = {};
-    for (const part of text.split(',')) {
-      const className = part.trim();
-      if (className) Object.assign(bindings, this.getBindingsForClass(className, context, node));
+    let accessors: BindingAccessors = {};
+    for (const className of classesOf(text)) {
+      try {
+        Object.assign(bindings, this.getBindingsForClass(className, context, node));
+      } catch (error) {
+        reportSettingFault(error, 'Unable to parse class bindings.', `Class: ${className}`);
+      }
     }
-    const list = Object.entries(bindings).map(([key, value]) => ({ key, value }));
-    const cacheKey = JSON.stringify([list, !!options?.valueAccessors]);
-    const names = { $context: context, $element: node };
+    for (const [name, value] of Object.entries(bindings))
+      accessors = joinAccessors(accessors, this.compileBinding(name, value, scopes, options));
+    if (options?.valueAccessors) return accessors;
+    const values: Record<string, unknown> = {};
+    for (const [name, read] of Object.entries(accessors)) values[name] = read();
+    return values;
+  }
+
+  private compileBinding(
+    name: string,
+    text: string,
+    scopes: Scopes,
+    options?: BindingOptions,
+  ): BindingAccessors {
+    const compile = () => {
+      const list = [{ key: name, value: text }];
+      return `{${expressionRewriting.preProcessBindings(list, { ...options, valueAccessors: true })}}`;
+    };
+    let compiled: BindingAccessors;
     try {
-      return this.evaluate(
-        cacheKey,
-        [names, context, context.$data],
-        () => `{${expressionRewriting.preProcessBindings(list, options)}}`,
-      );
+      compiled = this.evaluate(JSON.stringify([name, text]), scopes, compile);
     } catch (error) {
-      explain(
-        error,
-        'Unable to parse class bindings.',
-        `Class bindings value: ${list.map(({ key, value }) => `${key}: ${value}`).join(', ')}`,
-        `Raw class bindings value: ${text}`,
-      );
-      throw error;
+      reportSettingFault(error, ...placeOf(name, text));
+      return { [name]: settingAccessor(name) };
     }
+    const accessors: BindingAccessors = {};
+    for (const [key, read] of Object.entries(compiled))
+      accessors[key] = settingAccessor(key, read as Accessor, text);
+    return accessors;
   }
 
   /** @param className "name: expression", or a path whose last member names the binding */
   getBindingsForClass(className: string, context: BindingContext, node: Node): Bindings {
-    const colon = className.indexOf(':');
-    const name = colon < 0 ? /\.([^.]*)$/.exec(className)?.[1] : className.slice(0, colon).trim();
-    const expression = className.slice(colon + 1).trim();
+    const name = nameOf(className);
+    const expression = className.slice(className.indexOf(':') + 1).trim();
 
     const found = this.evaluateClass(expression, context, node);
     if (!found) return {};
@@ -132,8 +198,7 @@ export class ClassBindingProvider extends bindingProvider {
     try {
       return unwrap(this.evaluate(expression, [names, context, context.$data, defaults]));
     } catch (error) {
-      explain(error, 'Unable to execute class bindings.', `Bindings value: ${expression}`);
-      console.error(error);
+      reportSettingFault(error, 'Unable to execute class bindings.', `Bindings value: ${expression}`);
       return undefined;
     }
   }

@@ -1,21 +1,22 @@
 import ko, { type BindingContext, type BindingHandler, bindingProvider, ignoreDependencies } from 'knockout';
+import { reportSettingFault } from './settingFaults';
 
 const updateHooked = Symbol('updateHooked');
 type HookedHandler = BindingHandler & { [updateHooked]?: true };
 
-/** The expression of a binding, as the framework compiled it. */
-function findExpression(name: string, element: Node, context: BindingContext): string {
+/** The accessor of a binding, as its provider made it from the markup or from the settings. */
+function findAccessor(name: string, element: Node, context: BindingContext): object | undefined {
   try {
-    const accessors = ignoreDependencies(() =>
-      bindingProvider.instance.getBindingAccessors(element, context),
-    );
-    return accessors[name] ? String(accessors[name]) : '<unknown>';
+    return ignoreDependencies(() => bindingProvider.instance.getBindingAccessors(element, context))?.[name];
   } catch {
-    return '<unknown>';
+    return undefined;
   }
 }
 
-/** Makes the error of a failing update name its binding: it may come long after the page was bound. */
+/**
+ * Makes the error of a failing update name its binding: it may come long after the page was bound. Where the settings
+ * hold the binding, the page goes on without it.
+ */
 export function nameBindingsInUpdateErrors(): void {
   const getBindingHandler = ko.getBindingHandler;
   ko.getBindingHandler = (name) => {
@@ -27,10 +28,13 @@ export function nameBindingsInUpdateErrors(): void {
       try {
         update.call(this, element, valueAccessor, allBindings, viewModel, context);
       } catch (error) {
-        if (error instanceof Error) {
-          const expression = findExpression(name, element, context);
-          error.message = `Unable to process binding update "${name}: ${expression}"\nMessage: ${error.message}`;
+        const accessor = findAccessor(name, element, context);
+        const place = `Unable to process binding update "${name}: ${accessor ?? '<unknown>'}"`;
+        if (accessor && 'isFromSettings' in accessor) {
+          reportSettingFault(error, place);
+          return;
         }
+        if (error instanceof Error) error.message = `${place}\nMessage: ${error.message}`;
         throw error;
       }
     };

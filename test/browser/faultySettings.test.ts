@@ -1,0 +1,37 @@
+/** One wrong value in the settings costs what it stands for, and nothing else. */
+import { startup } from '../../src/settings/startup';
+import { configure } from './appDatabase';
+import { expect, pictureFile, test } from './browserTest';
+
+const faults = ["'menu.theme", 'menuTheme', "(function () { throw new Error('no theme'); })()"];
+
+test('typing errors in the main menu leave the rest of it, and a check can be made', async ({
+  openApp,
+  driver,
+  page,
+  pageErrors,
+}) => {
+  await openApp();
+  await driver.setsUp();
+  const [check, ...others] = startup().mainpage.entries;
+  const faulty = faults.flatMap((fault) =>
+    ['caption', 'visible', 'enable', 'attr'].map((name) => ({
+      ...check,
+      subCaption: "'faulty'",
+      [name]: fault,
+    })),
+  );
+  await configure(page, { startup: { mainpage: { caption: faults[0], entries: [...faulty, ...others] } } });
+  const entries = driver.screen.locator('.mox-menu > li:visible');
+  await expect.poll(() => entries.count()).toBe(faulty.length + others.length);
+  await page.screenshot({ path: pictureFile('faulty menu'), fullPage: true });
+  await entries.filter({ hasText: 'Departure control' }).first().click();
+  await driver.sees('viewVehicleData', 'Vehicle data');
+  await driver.screen.locator('input:visible').first().fill('E-EE 5');
+  await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
+  await driver.touchCell(4);
+  expect(await driver.signsOff()).toBe('Departure check successfully finished!');
+  const reported = pageErrors.splice(0);
+  expect(reported).toHaveLength(new Set(reported).size);
+  for (const fault of faults) expect(reported.join()).toContain(`Class bindings value: enable: ${fault}`);
+});
