@@ -197,6 +197,31 @@ test('a page that cannot be bound blocks input until it can, or is gone', () => 
   expect(busyStack.items).toEqual([]);
 });
 
+test('a page that cannot be bound blocks input only while it is on the screen', async () => {
+  registerTemplate('pages/plain', '<div>plain</div>');
+  templates.set('faulty', '<div data-bind="text: missing"></div>');
+  const module = open('a', {
+    plain: { template: 'pages/plain' },
+    faulty: { template: 'masterData/templates/faulty' },
+  });
+  const go = async (result: string) => {
+    module.step(result);
+    await settle();
+    return busyStack.items.length;
+  };
+  expect([await go('next'), await go('prev'), await go('next')]).toEqual([1, 0, 1]);
+  const upper = open('upper', { page: { template: 'pages/plain' } });
+  expect(busyStack.items).toEqual([]);
+  upper.destroy();
+  expect(busyStack.items.length).toBe(1);
+
+  expect(await go('prev')).toBe(0);
+  templates.set('faulty', '<div data-bind="text: other"></div>');
+  expect(busyStack.items).toEqual([]);
+  templates.set('faulty', '<div>sound</div>');
+  expect([await go('next'), activeText()]).toEqual([0, ['sound']]);
+});
+
 test.each<[string, StepParams, unknown]>([
   ['a missing template is an error', { template: 'pages/none' }, 'error'],
   ['a fixed result needs no template', { template: 'pages/none', result: 'seen' }, 'seen'],

@@ -48,7 +48,7 @@ export class View {
   private loadedTemplates: ReadonlySet<string> = new Set();
   private root?: HTMLElement;
   private lastTap?: { mark: Element; timeStamp: number };
-  /** False when the page does not fit its view model, and blocks all input. */
+  /** False when the page does not fit its view model, and blocks all input while it is on top. */
   isBound = false;
   /** Nobody is to work with a page that is only half bound. */
   private readonly bindingFailure = new BusyItem(BusyItemType.SYNC);
@@ -144,6 +144,7 @@ export class View {
     for (const end of ['touchend', 'touchmove', 'touchcancel'])
       root.addEventListener(end, press(false), { passive: true });
     root.addEventListener('click', (event) => this.ignoreSecondTap(event), true);
+    root.addEventListener('pagehide', () => this.bindingFailure.setIdle());
     for (const type of ['swipe', 'scrollstart', 'click'])
       root.addEventListener(type, (event) => this.keepFromOthers(event));
   }
@@ -177,7 +178,6 @@ export class View {
       this.isBound = true;
     } catch (error) {
       this.errorHandler.notifyError(error as Error);
-      this.bindingFailure.setBusy();
       return;
     }
     this.bindingFailure.setIdle();
@@ -185,6 +185,7 @@ export class View {
   }
 
   private activate(root: HTMLElement): void {
+    if (!this.isBound) this.bindingFailure.setBusy();
     root.classList.add(ACTIVE_PAGE);
     raise(root, 'pageshow');
     raise(root, 'pageactive');
