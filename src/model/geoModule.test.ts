@@ -160,20 +160,42 @@ test('track points are stored for the registration and sent, and the distance su
   );
   geoModule.startWatch();
   locate();
-  vi.advanceTimersByTime(4000);
-  locate({ latitude: 50.2 });
+  vi.advanceTimersByTime(10_000);
+  locate({ latitude: 50.1270567 });
   geoModule.currentPosition(false, true);
   await vi.advanceTimersByTimeAsync(0);
   expect(model.saved.map(([id]) => id)).toEqual([7, 7]);
-  expect(Math.round(geoModule.getPositionDistance())).toBe(8521);
-  expect(Math.round(Number(stored.gpsTrackDistance))).toBe(9521);
+  expect(Math.round(geoModule.getPositionDistance())).toBe(401);
+  expect(Math.round(Number(stored.gpsTrackDistance))).toBe(1401);
 
   expect(model.transmitGeoTrack).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(600_000);
   expect(model.transmitGeoTrack).toHaveBeenCalledTimes(1);
   // Parked: after a quarter of an hour there is a point again.
   await vi.advanceTimersByTimeAsync(298_000);
-  locate({ latitude: 50.2 });
+  locate({ latitude: 50.1270567 });
   await vi.advanceTimersByTimeAsync(4000);
   expect(model.saved).toHaveLength(3);
+});
+
+test('what no vehicle can have driven is neither counted nor believed', async () => {
+  const { locate } = await startGeoModule({ storeTrackDistance: true });
+  geoModule.startWatch();
+  /** One fix a second. */
+  const drive = (seconds: number, fix: object) => {
+    for (let second = 0; second < seconds; second++) {
+      locate(fix);
+      geoModule.currentPosition(false, true);
+      vi.advanceTimersByTime(1000);
+    }
+    return geoModule.getSurePosition()?.coord.latitude;
+  };
+  expect(drive(10, {}), 'it may be that of yesterday').toBeUndefined();
+  expect(drive(10, {})).toBe(50.123456);
+  expect(drive(10, { latitude: 0, longitude: 0 })).toBe(50.123456);
+  expect(drive(10, { latitude: 60, accuracy: 2000 })).toBe(50.123456);
+  expect(drive(10, { latitude: 49 }), 'one of them is wrong').toBeUndefined();
+  expect(drive(20, {})).toBe(50.123456);
+  expect(drive(60, { latitude: 49 }), 'it stays with that').toBe(49);
+  expect(geoModule.getPositionDistance()).toBe(0);
 });

@@ -7,6 +7,7 @@ import { Location } from '../device/location';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import { MdSettings } from '../masterData/mdSettings';
 import { GeoPosition } from './data/geoPosition';
+import { JumpFilter, Step } from './jumps';
 import { type GeoModel, TrackRecorder } from './trackRecorder';
 
 /** How far a kept position can be trusted. */
@@ -36,8 +37,10 @@ export const paramGoodGpsAccuracyThreshold = 100;
 /** Cut, not rounded: a position never reads better than it is. */
 const cut = (value: number, factor: number): number => Math.trunc(value * factor) / factor;
 
+/** Receivers that know nothing also tell of a place in the ocean, at 0/0. */
 const isComplete = (fix: LocationFix): fix is LocationFix & { accuracy: number } =>
-  [fix.systemTime, fix.time, fix.latitude, fix.longitude, fix.accuracy].every((value) => value != null);
+  [fix.systemTime, fix.time, fix.latitude, fix.longitude, fix.accuracy].every((value) => value != null) &&
+  (fix.latitude !== 0 || fix.longitude !== 0);
 
 interface KeptPosition {
   position: GeoPosition;
@@ -79,6 +82,9 @@ export class GeoModule {
   private provider: LocationState;
   private last: KeptPosition = { position: new GeoPosition(), arrival: 0, state: STATE.NOT_VALID };
   private lastGood: KeptPosition = { position: new GeoPosition(), arrival: 0, state: STATE.NOT_VALID };
+  /** Good, live and no jump. */
+  private lastCredible: KeptPosition = { position: new GeoPosition(), arrival: 0, state: STATE.NOT_VALID };
+  private readonly jumps = new JumpFilter();
   private lastWifiPosition: GeoPosition | null = null;
 
   constructor() {
@@ -160,16 +166,27 @@ export class GeoModule {
    * present time, or null.
    */
   currentPosition(gpsOnly = false, forceTrackPoint = false): GeoPosition | null {
-    const now = Date.now();
     if (forceTrackPoint) this.track.forcePoint(elapsedTime());
     const { position } = this.last;
     // Judged anew: the state stays as it was while nothing is watched, or the app sleeps.
     if (this.judge(this.last) === STATE.OK && position.hasFix()) return position.clone();
-    if (gpsOnly || !this.lastWifiPosition) return null;
-    const wifiPosition = this.lastWifiPosition.clone();
-    wifiPosition.systemTime = now;
-    wifiPosition.coord.datetimeScalar = Math.floor(now / 1000);
-    return wifiPosition;
+    return gpsOnly ? null : this.getWifiPosition();
+  }
+
+  /** The same for what is concluded from it: null while there is none that is exact and beyond doubt. */
+  getSurePosition(): GeoPosition | null {
+    const { position } = this.lastCredible;
+    if (this.judge(this.lastCredible) === STATE.OK)
+      return this.jumps.isSure(elapsedTime()) ? position.clone() : null;
+    const wifiPosition = this.getWifiPosition();
+    // The device may have told itself where the access point is. What the back-end tells has no accuracy.
+    const isExact = (wifiPosition?.quality.accuracyInMeters ?? 0) <= paramGoodGpsAccuracyThreshold;
+    return isExact ? wifiPosition : null;
+  }
+
+  /** The last time at which the vehicle stood long enough for a stop; it may still stand there. */
+  getLastHalt(): ReturnType<TrackRecorder['getLastHalt']> {
+    return this.track.getLastHalt(elapsedTime());
   }
 
   /** The position of the connected Wi-Fi access point, or nothing when the connection drops. */
@@ -216,6 +233,15 @@ export class GeoModule {
 
   saveInitialGpsTrackDistance(metres: number): Promise<void> {
     return this.track.saveDistance('gpsTrackDistance', metres);
+  }
+
+  private getWifiPosition(): GeoPosition | null {
+    if (!this.lastWifiPosition) return null;
+    const now = Date.now();
+    const position = this.lastWifiPosition.clone();
+    position.systemTime = now;
+    position.coord.datetimeScalar = Math.floor(now / 1000);
+    return position;
   }
 
   private isWatching(): boolean {
@@ -289,8 +315,12 @@ export class GeoModule {
     if (good) Object.assign(this.lastGood, { position: position.clone(), arrival });
     this.checkStates();
     this.positionEvent.dispatch(position, good, live);
+    if (!good || !live) return;
+    const step = this.jumps.take(position, arrival);
+    if (step === Step.Jump) return;
+    Object.assign(this.lastCredible, { position: position.clone(), arrival });
     // The tracker remembers fixes: its own copy stays as it was.
-    if (good && live) this.track.takePosition(arrival, position.clone());
+    this.track.takePosition(arrival, position.clone(), step === Step.Anew);
   }
 
   /** A position grows too old without any event. */

@@ -34,8 +34,14 @@ function createDrive(parameters: Partial<TrackerParameters> = {}) {
       second++;
     }
   };
+  /** Nobody sees it for so long. */
+  const hide = (seconds: number, metres = 0) => {
+    second += seconds;
+    north += metres;
+  };
   const force = () => tracker.forceTrackPoint((START + second) * 1000, TrackPointReason.Forced);
-  return { drive, force, points, reasons: () => points.map(([reason]) => reason) };
+  const checkSilence = () => tracker.checkSilence((START + second) * 1000);
+  return { drive, hide, force, checkSilence, points, reasons: () => points.map(([reason]) => reason) };
 }
 
 const { First, Started, Distance, Direction, LeftCorridor, Stopped, MaxDistance, Forced } = TrackPointReason;
@@ -61,6 +67,34 @@ test('only a halt that lasts is a stop, told with the time at which it began', (
   expect(reasons()).not.toContain(Stopped);
   drive(2, 0);
   expect(points.at(-1)?.slice(0, 2)).toEqual([Stopped, haltedAt]);
+});
+
+test('a vehicle that comes out of a hall stood there, one that comes out of a tunnel did not', () => {
+  const { drive, hide, points } = createDrive();
+  drive(60, 50);
+  hide(300, 4000);
+  drive(60, 50);
+  hide(3600, 100);
+  drive(10, 50);
+  const changes = points.filter(([reason]) => [Started, Stopped].includes(reason));
+  const into = 60 + 300 + 60 - 1;
+  expect(changes.map((point) => point.slice(0, 2))).toEqual([
+    [Started, 5],
+    [Stopped, into],
+    [Started, into + 3600 + 6],
+  ]);
+});
+
+test('a vehicle that hardly moved at the gate of a hall stands there while nobody sees it', () => {
+  const { drive, hide, checkSilence, points } = createDrive();
+  drive(60, 50);
+  drive(3, 10);
+  hide(100);
+  checkSilence();
+  expect(points.at(-1)?.[0]).not.toBe(Stopped);
+  hide(30);
+  checkSilence();
+  expect(points.at(-1)?.slice(0, 2)).toEqual([Stopped, 62]);
 });
 
 test('a turn makes a point at the corner, a straight road none before the longest distance', () => {

@@ -1,7 +1,14 @@
 import { GeoDistance } from './data/geoDistance';
 import { GeoPosition } from './data/geoPosition';
 import type { GeoCoord } from './data/geoQuality';
-import { FAST_SPEED, Motion, type MotionChange, MotionDetector, type MotionParameters } from './motion';
+import {
+  FAST_SPEED,
+  type Halt,
+  Motion,
+  type MotionChange,
+  MotionDetector,
+  type MotionParameters,
+} from './motion';
 
 export interface TrackerParameters extends MotionParameters {
   /** Minutes without a point after which one is forced. */
@@ -64,6 +71,16 @@ interface Course {
   usable: boolean;
 }
 
+/** A time in which nobody has seen the vehicle, by `elapsedTime`. */
+interface Gap {
+  /** The fix before it. */
+  last: GeoPosition;
+  start: number;
+  end: number;
+}
+
+/** Milliseconds after a gap in which it can turn out that the first fixes were wrong. */
+const CORRECTION_TIME = 60_000;
 /** Shorter vectors have no direction worth a look. */
 const MIN_VECTOR_LENGTH = 2;
 const MIN_TIME_BETWEEN_POINTS = 2500;
@@ -100,6 +117,9 @@ export class GeoTracker {
 
   private current?: GeoPosition;
   private previous?: GeoPosition;
+  /** When the current fix came. */
+  private currentTime = 0;
+  private lastGap?: Gap;
   /** Where the drive vector is measured from; usually the previous fix. */
   private reference?: Place;
   private hasFirstPoint = false;
@@ -125,14 +145,34 @@ export class GeoTracker {
     return this.lastTrack?.vector.xyDistanceInMeters ?? 0;
   }
 
-  /** @param now by `elapsedTime` */
-  takeNewPosition(now: number, position: GeoPosition): void {
+  getLastHalt(now: number): Halt | undefined {
+    return this.motion.getLastHalt(now);
+  }
+
+  /**
+   * @param now by `elapsedTime`
+   * @param isCorrection the fixes before were wrong
+   */
+  takeNewPosition(now: number, position: GeoPosition, isCorrection = false): void {
+    if (this.previous && this.motion.isLong(now - this.currentTime))
+      this.judgeGap({ last: this.previous, start: this.currentTime, end: now }, position);
+    else if (isCorrection && this.lastGap && now - this.lastGap.end < CORRECTION_TIME)
+      this.judgeGap(this.lastGap, position);
     this.current = position;
+    this.currentTime = now;
     const { coord } = position;
     const change = this.motion.take(now, coord.datetimeScalar, coord.speed ?? 0, this.lastPoint?.time);
     const keepsReference = this.decide(now, position, change);
     this.previous = position;
     if (!keepsReference) this.reference = coord;
+  }
+
+  /** A vehicle that hardly moved when its positions ended, as at the gate of a hall, stands when none come for long. */
+  checkSilence(now: number): void {
+    const { current, parameters } = this;
+    if (!current || !this.motion.isLong(now - this.currentTime)) return;
+    if ((current.coord.speed ?? 0) < parameters.paramDrivingSpeedThreshold)
+      this.takeUnseenHalt({ last: current, start: this.currentTime, end: now });
   }
 
   /** Makes a point from the current fix, whatever the course; a second one on the same fix is none. */
@@ -164,6 +204,21 @@ export class GeoTracker {
     if (time === this.lastForcedFix) return;
     this.lastForcedFix = time;
     this.store(now, reason, current, place, time, this.hasFirstPoint);
+  }
+
+  /** Has the vehicle driven in that time? */
+  private judgeGap(gap: Gap, position: GeoPosition): void {
+    this.lastGap = gap;
+    const { last, start, end } = gap;
+    const metres = vectorBetween(last.coord, position.coord).xyDistanceInMeters;
+    const speed = (metres / (end - start)) * 3600;
+    if (speed < this.parameters.paramHaltedSpeedThreshold) this.takeUnseenHalt(gap);
+    else this.motion.endHalt(end);
+  }
+
+  private takeUnseenHalt({ last, start, end }: Gap): void {
+    const change = this.motion.takeUnseenHalt({ start, fixTime: last.coord.datetimeScalar });
+    if (change) this.store(end, TrackPointReason.Stopped, last, undefined, change.since);
   }
 
   /** Makes the point that a fix calls for. Gives true when the reference stays where it is. */

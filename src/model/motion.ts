@@ -25,6 +25,14 @@ export interface MotionChange {
   since?: number;
 }
 
+/** A time at which the vehicle stood for long enough. */
+export interface Halt {
+  /** The fix time at which it was first seen standing. */
+  since: number;
+  /** It has driven on. */
+  isOver: boolean;
+}
+
 export const FAST_SPEED = 60;
 /** Fixes at driving speed after the first one that make a start. */
 const FIXES_TO_START = 5;
@@ -40,11 +48,22 @@ export class MotionDetector {
   private lastStart = 0;
   private standingSince?: number;
   private halt?: { start: number; fixTime: number };
+  /** Since when it is known to stand, also where nobody has seen it stop. */
+  private standing?: { start: number; fixTime: number };
+  private lastHalt?: Halt;
 
   constructor(private readonly parameters: MotionParameters) {}
 
   get isDriving(): boolean {
     return this.state >= Motion.Driving;
+  }
+
+  /** The present or the last one, also where the vehicle stood before anybody looked. */
+  getLastHalt(now: number): Halt | undefined {
+    const { standing } = this;
+    if (standing && this.isLong(now - standing.start))
+      this.lastHalt = { since: standing.fixTime, isOver: false };
+    return this.lastHalt;
   }
 
   /**
@@ -56,12 +75,12 @@ export class MotionDetector {
     const moves = speed >= this.parameters.paramDrivingSpeedThreshold;
     const stand = (): void => {
       this.state = Motion.Standing;
+      this.standing ??= this.halt ?? { start: now, fixTime };
       if (fixTime === lastPointTime) return;
       this.standingSince = fixTime;
       this.halt = undefined;
     };
-    const haltsLongEnough = (): boolean =>
-      !this.halt || now - this.halt.start >= toMilliseconds(this.parameters.paramMaxHaltTimeInSecs);
+    const haltsLongEnough = (): boolean => !this.halt || this.isLong(now - this.halt.start);
 
     switch (this.state) {
       case Motion.Standing:
@@ -78,6 +97,7 @@ export class MotionDetector {
           const since = this.standingSince;
           this.standingSince = undefined;
           this.lastStart = now;
+          this.endHalt(now);
           this.driveNormally();
           return { isDriving: true, since };
         }
@@ -105,11 +125,37 @@ export class MotionDetector {
           this.state = Motion.Halting;
         } else {
           this.state = Motion.Standing;
+          this.standing = { start: now, fixTime };
           this.standingSince = fixTime;
           this.halt = undefined;
         }
         return undefined;
     }
+  }
+
+  /**
+   * The vehicle was not seen for as long as a halt must last, and has not driven in that time.
+   *
+   * @param last when the last fix before came, and its own time
+   */
+  takeUnseenHalt(last: { start: number; fixTime: number }): MotionChange | undefined {
+    if (this.state < Motion.Halting) return undefined;
+    const halt = this.state === Motion.Halting ? this.halt : undefined;
+    this.standing = halt ?? last;
+    this.state = Motion.Standing;
+    this.standingSince = this.halt = undefined;
+    return { isDriving: false, since: this.standing.fixTime };
+  }
+
+  /** The vehicle does not stand where it was last seen standing. */
+  endHalt(now: number): void {
+    const halt = this.getLastHalt(now);
+    if (halt) halt.isOver = true;
+    this.standing = undefined;
+  }
+
+  isLong(milliseconds: number): boolean {
+    return milliseconds >= toMilliseconds(this.parameters.paramMaxHaltTimeInSecs);
   }
 
   driveNormally(): void {

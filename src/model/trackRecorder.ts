@@ -1,5 +1,5 @@
 import { Registration } from '../contracts/registration';
-import type { DateTime } from '../core/date';
+import { type DateTime, moment } from '../core/date';
 import { deepEquals } from '../core/deepEquals';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
@@ -86,8 +86,16 @@ export class TrackRecorder {
     if (interval) this.transmitTimer = setInterval(() => this.transmit().catch(ignoreError), interval * 1000);
   }
 
-  takePosition(now: number, position: GeoPosition): void {
-    this.tracker.takeNewPosition(now, position);
+  /** @param isAnew the vehicle has not driven there from the last position */
+  takePosition(now: number, position: GeoPosition, isAnew = false): void {
+    if (isAnew) this.lastPoint = undefined;
+    this.tracker.takeNewPosition(now, position, isAnew);
+  }
+
+  /** The last time at which the vehicle stood long enough for a stop, or the present one. */
+  getLastHalt(now: number): { time: DateTime; isOver: boolean } | null {
+    const halt = this.tracker.getLastHalt(now);
+    return halt ? { time: moment.unix(halt.since), isOver: halt.isOver } : null;
   }
 
   forcePoint(now: number): void {
@@ -96,6 +104,7 @@ export class TrackRecorder {
 
   /** A vehicle that has made no point for long gets one where it is. */
   checkIdle(now: number, hasPosition: boolean): void {
+    this.tracker.checkSilence(now);
     const longest = this.parameters.paramIdleForceTrackPointTime * 60_000;
     if (!this.lastPoint || !hasPosition || now - this.lastCheckTime < longest) return;
     this.lastCheckTime = now;
