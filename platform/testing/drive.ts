@@ -34,6 +34,9 @@ export class ScriptedDrive {
   private isWatched = false;
   private random = 1;
 
+  /** What the receiver makes of a fix; without an answer it says nothing. */
+  receive: (fix: LocationFix) => LocationFix | undefined = (fix) => fix;
+
   constructor(public place: Point) {}
 
   readonly plugin: PluginFactory = (emit) => {
@@ -90,7 +93,8 @@ export class ScriptedDrive {
       accuracy: NOISE,
       speed,
     };
-    this.emit?.('location', fix);
+    const received = this.receive(fix);
+    if (received) this.emit?.('location', received);
   }
 
   /** Each drive is the same one. */

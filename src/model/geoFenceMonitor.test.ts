@@ -1,8 +1,10 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { DateTime } from '../core/date';
 import type { GeoFence } from './data/geoFence';
 import { GeoFenceState } from './geoFencing/geoFenceEntry';
 import { circle, startMonitor } from './geoFencing/testing/startMonitor';
+import { UpdateLockType } from './operations/updateLocks';
 import { isInsideOfCircle, isInsideOfPolygon } from './utils/geoFenceUtils';
 
 const PERIOD = 5000;
@@ -13,8 +15,14 @@ beforeEach(() => {
 });
 
 /** One stop at the start of the road. */
-function startAtStop(tourGeofence: object = {}, geoFencing: object = {}, geoFence: Partial<GeoFence> = {}) {
+function startAtStop(
+  tourGeofence: object = {},
+  geoFencing: object = {},
+  geoFence: Partial<GeoFence> = {},
+  visits = '{}',
+) {
   const started = startMonitor({ tourGeofence, ...geoFencing });
+  started.monitor._visits = JSON.parse(visits);
   const rebuild = (orderState = 0, ids = ['S1']) => {
     started.monitor.prepareUpdate();
     started.monitor.addGeoFence('tour', ids, [], circle(0, geoFence), 'A', orderState);
@@ -98,6 +106,72 @@ test('a stop that the driver still works on is left when he is done, at the time
   const [{ statusDateTime, ...status }] = check(900) as [{ statusDateTime: unknown }];
   expect(status).toEqual({ ABFG: ['S1'] });
   expect(Number(statusDateTime)).toBe(leaveTime);
+});
+
+test('who has been to the scales has not left', () => {
+  const { check, model } = startAtStop({ leaveGeofenceActivity: 'LEA' });
+  check(0);
+  const inUse = vi.spyOn(model, 'checkTransactionsInUse').mockReturnValue(true);
+  expect(check(500)).toEqual(['LEA']);
+  expect(check(0)).toEqual([]);
+  expect(model.getInsideTourGeofence()).toBe(true);
+  inUse.mockReturnValue(false);
+  expect(check(0)).toEqual([]);
+  expect(check(500)).toEqual(['LEA', { ABFG: ['S1'] }]);
+});
+
+test('what the driver reports for one stop says nothing of the others at the same address', () => {
+  const { check, monitor, rebuild } = startAtStop();
+  rebuild(0, ['S1', 'S2', 'S3']);
+  monitor.updateGeoFenceState('S1', 1050);
+  monitor.updateGeoFenceState('S3', 1100);
+  expect(check(0)).toEqual([{ ANKG: ['S2'] }]);
+  rebuild(0, ['S4', 'S1', 'S2']);
+  expect(check(0), 'S4 was planned since').toEqual([{ ANKG: ['S4'] }]);
+  monitor.updateGeoFenceState('S2', 1100);
+  expect(check(500)).toEqual([{ ABFG: ['S4', 'S1'] }]);
+  rebuild(0, ['S4', 'S1', 'S5']);
+  expect(check(0), 'S5 was planned after that').toEqual([{ ANKG: ['S5'] }]);
+});
+
+test('a vehicle that was never seen at a stop cannot leave it, whatever the driver has reported', () => {
+  const { check, monitor, rebuild } = startAtStop(
+    {},
+    {},
+    { leaveTypeList: ['LEAVING', 'EXCEEDING_MAX_SPEED'], leaveMaxSpeed: 30 },
+  );
+  monitor.updateGeoFenceState('S1', 1050);
+  expect([check(300), check(300, 50)]).toEqual([[], []]);
+  expect([check(0), check(300)], 'he was early').toEqual([[], [{ ABFG: ['S1'] }]]);
+  rebuild(1050, ['S2']);
+  expect([check(300), check(300, 50)], 'after a restart').toEqual([[], []]);
+});
+
+test('what waits for a screen, or was not written down before the app ended, keeps its time', () => {
+  const { check, model, stored, monitor } = startAtStop();
+  const arrival = Date.now() + PERIOD;
+  model.lockUpdates({ type: UpdateLockType.Hard });
+  check(0);
+  vi.advanceTimersByTime(10 * 60_000);
+  const departure = Date.now() + PERIOD;
+  check(500);
+  vi.advanceTimersByTime(10 * 60_000);
+  const expected = [
+    { ANKG: ['S1'], statusDateTime: new Date(arrival) },
+    { ABFG: ['S1'], statusDateTime: new Date(departure) },
+  ];
+  const read = (told: unknown[]) =>
+    (told as { statusDateTime: DateTime }[]).map((status) => ({
+      ...status,
+      statusDateTime: status.statusDateTime.toDate(),
+    }));
+
+  const next = startAtStop({}, {}, {}, stored.visits);
+  expect(read(next.check(900))).toEqual(expected);
+  expect(next.check(900)).toEqual([]);
+  next.monitor.updateGeoFenceState('S1', 1100);
+  expect(next.stored.visits).toBe('{}');
+  expect(monitor._geoFenceTable).toHaveLength(1);
 });
 
 test('a change counts when it lasts, and a slow vehicle that leaves is not overlooked', () => {

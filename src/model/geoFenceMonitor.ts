@@ -12,6 +12,7 @@ import { GeoFenceState, type GeoFenceTableEntry } from './geoFencing/geoFenceEnt
 import { type GeoFenceKind, type GeoFenceModel, geoFenceKinds } from './geoFencing/geoFenceKinds';
 import { afterPause, isStillAround } from './geoFencing/transitions';
 import { upkeep } from './geoFencing/upkeep';
+import { type Visits, visits } from './geoFencing/visits';
 import { workflowEntries } from './geoFencing/workflowEntries';
 import { GeoModule } from './geoModule';
 import { GroupageCache } from './groupageCache';
@@ -21,6 +22,7 @@ import { DRIVING_STOPPED } from './trackRecorder';
 const operations = {
   ...checking,
   ...upkeep,
+  ...visits,
   ...workflowEntries,
 };
 type Operations = typeof operations;
@@ -45,8 +47,9 @@ export class GeoFenceMonitor {
   _geoFenceBackupTable: GeoFenceTableEntry[] = [];
   /** After a departure the stops of the tour are left alone for a while. */
   _leavePause?: LongTimer;
+  /** What outlives the app, by the `taskRefId`s of the stops. */
+  _visits: Visits = {};
   private supervisionTimer?: LongTimer;
-  private lastDrivingState?: number;
 
   constructor() {
     Container.fillInjectionsOf(this);
@@ -55,9 +58,8 @@ export class GeoFenceMonitor {
   initialize(model: GeoFenceModel): void {
     this._model = model;
     this.mdSettings.addListener(this.configure, this);
-    this.geoModule.addDrivingStateChangedListener((_time, _position, state) => {
-      if (state === DRIVING_STOPPED && state !== this.lastDrivingState) this._handleVehicleStop();
-      this.lastDrivingState = state;
+    this.geoModule.addDrivingStateChangedListener((_time, position, state) => {
+      if (state === DRIVING_STOPPED) this._handleVehicleStop(position, this.geoModule.lastGoodPosition());
     });
     this.configure();
   }

@@ -19,7 +19,9 @@ const RADIUS = 150;
 /** Metres that the vehicle drives between two looks at the geofences. */
 const BLUR = 130;
 /** After it the app knows where it is. */
-const FIRST_LOOK = 10_000;
+const FIRST_LOOK = 20_000;
+/** After a wrong position it looks again. */
+const NEXT_LOOK = 6000;
 
 beforeEach(() => {
   const now = new Date().setHours(7, 0, 0, 0);
@@ -67,6 +69,14 @@ test('a day on the road reaches the back-end as it was', async () => {
   };
   const database = createSqlitePlugin();
   const vehicle = new ScriptedDrive(depot);
+  let fixes = 0;
+  let lastFault = 0;
+  vehicle.receive = (fix) => {
+    const isVague = ++fixes % 70 === 0;
+    if (!isVague && fixes % 90 !== 0) return fix;
+    lastFault = Date.now();
+    return { ...fix, latitude: fix.latitude + 0.01, accuracy: isVague ? 2000 : 10 };
+  };
   const points: string[] = [];
   const { dispatcher, reports } = backend.state;
   dispatcher.tours = [tour];
@@ -116,7 +126,7 @@ test('a day on the road reaches the back-end as it was', async () => {
       for (const _second of vehicle.advance(leg)) {
         vi.advanceTimersByTime(1000);
         await settle();
-        if (Date.now() - startTime > FIRST_LOOK) checkFlags();
+        if (Date.now() - startTime > FIRST_LOOK && Date.now() - lastFault > NEXT_LOOK) checkFlags();
       }
   };
 

@@ -1,17 +1,12 @@
 import { type DateTime, moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
+import { listOf } from '../../core/oneOrMore';
 import { type LogValue, ReportingLevel } from '../../device/logRecord';
 import type { GeoPosition } from '../data/geoPosition';
 import type { GeoFenceMonitor } from '../geoFenceMonitor';
 import { GeoFenceState, type GeoFenceTableEntry } from './geoFenceEntry';
 import { type GeoFenceKind, geoFenceKinds, tourKind } from './geoFenceKinds';
-import {
-  checkAtVehicleStop,
-  checkGeoFence,
-  type GeoFenceEvent,
-  type Situation,
-  type Transition,
-} from './transitions';
+import { checkGeoFence, type GeoFenceEvent, type Situation, type Transition } from './transitions';
 import type { WorkflowEntry } from './workflowEntries';
 
 /** What a workflow is to write down for stops, by their `taskRefId`s. */
@@ -20,9 +15,12 @@ interface ReportedStatus {
   ANKG?: string[];
   /** It has left. */
   ABFG?: string[];
-  /** When it left, where that is not now. */
-  statusDateTime?: DateTime | null;
+  /** When it did, where that is not now. */
+  statusDateTime?: DateTime;
 }
+
+/** In milliseconds. What is noticed later than that has a time of its own. */
+const NOW = 60_000;
 
 /** What the settings of each kind may have. */
 interface KindSettings {
@@ -46,6 +44,7 @@ const outcomes: { [Event in GeoFenceEvent]?: Outcome } = {
   foundInside: { isInside: true, isInitial: true },
   foundOutside: { isInside: false, isInitial: true },
   entered: { isInside: true, activity: 'enterGeofenceActivity', workflows: 'entriesEnter' },
+  returned: { isInside: true, activity: 'enterGeofenceActivity', workflows: 'entriesEnter' },
   left: { isInside: false, activity: 'leaveGeofenceActivity', workflows: 'entriesLeave' },
 };
 
@@ -58,17 +57,17 @@ const logTexts: { [Event in GeoFenceEvent]?: (name: string) => string } = {
 
 const tourLogTexts: typeof logTexts = {
   entered: () => 'geo-fence entered',
+  returned: () => 'geo-fence entered again',
   left: (reason) => `geo-fence left (${reason})`,
 };
 
-/** How a workflow learns of it. */
-function statusOf(
-  { taskIdList, leaveTime }: GeoFenceTableEntry,
-  { event, state }: Transition,
-): ReportedStatus[] {
-  if (event === 'entered') return [{ ANKG: taskIdList }];
-  if (event === 'released') return [{ statusDateTime: leaveTime, ABFG: taskIdList }];
-  return event === 'left' && state === GeoFenceState.STATE_OUTSIDE_END ? [{ ABFG: taskIdList }] : [];
+/** States that a halt can end. */
+const waitingStates = [GeoFenceState.STATE_OUTSIDE_START, GeoFenceState.STATE_INSIDE_VEHICLE_STOP];
+
+/** Nothing where it is about no stop. */
+function describe(status: ReportedStatus, time: DateTime | null): ReportedStatus[] {
+  if (!(status.ANKG ?? status.ABFG)?.length) return [];
+  return [time ? { statusDateTime: time, ...status } : status];
 }
 
 /** What is done with positions. */
@@ -76,7 +75,7 @@ export const checking = {
   _monitorGeoFences(): void {
     const log = (text: string, values?: LogValue[]) =>
       this._log('_monitorGeoFences', text, values, ReportingLevel.BELOW_NORMAL);
-    const position = this.geoModule.currentPosition();
+    const position = this.geoModule.getSurePosition();
     if (!position) {
       log('currentPos not available');
       return;
@@ -92,13 +91,23 @@ export const checking = {
     for (const kind of geoFenceKinds) statuses.push(...this._checkKind(kind, situation));
     this._correctFlags(position);
     this._routeStatuses(statuses);
+    this._saveVisits();
   },
 
-  _handleVehicleStop(): void {
-    const position = this.isGeoFencingEnabled() && this.geoModule.currentPosition();
-    if (!position) return;
-    const situation = this._describeSituation(position);
-    this._routeStatuses(this._checkEach(tourKind, this._ofKind(tourKind), situation, true));
+  /**
+   * The vehicle stands, or has stood where nobody saw it.
+   *
+   * @param places where it was seen before and after that
+   */
+  _handleVehicleStop(...places: GeoPosition[]): void {
+    if (!this.isGeoFencingEnabled()) return;
+    const statuses: ReportedStatus[] = [];
+    for (const place of places) {
+      const entries = this._ofKind(tourKind).filter(({ state }) => waitingStates.includes(state));
+      statuses.push(...this._checkEach(tourKind, entries, this._describeSituation(place)));
+    }
+    this._routeStatuses(statuses);
+    this._saveVisits();
   },
 
   _describeSituation(position: GeoPosition): Situation {
@@ -106,6 +115,7 @@ export const checking = {
       position,
       now: moment(),
       settings: this._settings,
+      halt: this.geoModule.getLastHalt(),
       isAddressTaken: (entry) => this._isAddressTaken(entry),
       isInUse: ({ taskIdList }) => this._model.checkTransactionsInUse(taskIdList),
     };
@@ -125,9 +135,13 @@ export const checking = {
   _checkKind(kind: GeoFenceKind, situation: Situation): ReportedStatus[] {
     const isTour = kind === tourKind;
     const { sequentialProcessingMode, strictSequentialProcessing } = this._settings.tourGeofence;
-    let entries = this._ofKind(kind);
-    if (isTour && sequentialProcessingMode !== 'off' && strictSequentialProcessing)
-      entries = entries.filter(({ state }) => state !== GeoFenceState.STATE_OUTSIDE_END).slice(0, 1);
+    let entries: readonly GeoFenceTableEntry[] = this._ofKind(kind);
+    if (isTour && sequentialProcessingMode !== 'off' && strictSequentialProcessing) {
+      const [first, ...later] = entries.filter(({ state }) => state !== GeoFenceState.STATE_OUTSIDE_END);
+      // Their time begins when those before them have ended.
+      for (const entry of later) entry.outsideTime = situation.now;
+      entries = listOf(first);
+    }
     const areNew = entries.some(({ state }) => state === kind.init);
     const statuses = this._checkEach(kind, entries, situation);
     if (areNew) {
@@ -143,15 +157,16 @@ export const checking = {
     kind: GeoFenceKind,
     entries: readonly GeoFenceTableEntry[],
     situation: Situation,
-    isVehicleStop = false,
   ): ReportedStatus[] {
-    const check = isVehicleStop ? checkAtVehicleStop : checkGeoFence;
+    const isTour = kind === tourKind;
     const statuses: ReportedStatus[] = [];
     for (const entry of entries) {
       // The departure from one stop can begin the pause for the next one.
-      const transition = kind === tourKind && this._leavePause ? undefined : check(entry, situation);
-      if (transition)
-        statuses.push(...this._carryOut(kind, entry, transition, situation.position, isVehicleStop));
+      if (isTour && this._leavePause) continue;
+      // A stop was planned where the vehicle is already, or the app ended before an arrival was written down.
+      if (isTour) statuses.push(...this._takeArrivals(entry, situation));
+      const transition = checkGeoFence(entry, situation);
+      if (transition) statuses.push(...this._carryOut(kind, entry, transition, situation));
     }
     return statuses;
   },
@@ -160,13 +175,15 @@ export const checking = {
     kind: GeoFenceKind,
     entry: GeoFenceTableEntry,
     transition: Transition,
-    position: GeoPosition,
-    isVehicleStop: boolean,
+    situation: Situation,
   ): ReportedStatus[] {
     const { state, event, reason = '' } = transition;
+    const { position, settings } = situation;
     const isTour = kind === tourKind;
     const text = event && (isTour ? tourLogTexts[event]?.(reason) : logTexts[event]?.(kind.name));
-    if (text) this._logPlace(entry, position, text, isVehicleStop);
+    // Where only a halt is an arrival, it has its own activity.
+    const isHalt = isTour && event === 'entered' && settings.mode === 'stop';
+    if (text) this._logPlace(entry, position, text, isHalt);
     this._changeState(entry, state);
     const outcome = event && outcomes[event];
     if (outcome) {
@@ -175,12 +192,34 @@ export const checking = {
       const isAround = isInside || !!this._findAround(kind);
       kind.setFlag(this._model, isAround, isInside ? entry.transactions : null, isInitial);
     }
-    if (event === 'entered' && entry.arrivalStatusAlreadySent) return [];
+    const statuses = isTour ? this._describeVisit(entry, transition, situation) : [];
+    // The driver has reported it himself.
+    if (isTour && event === 'entered' && statuses.length === 0) return [];
 
-    const settings: KindSettings = this._settings[`${kind.name}Geofence`];
-    if (outcome?.activity && !isVehicleStop) this._saveActivity(settings[outcome.activity], position);
-    if (outcome?.workflows) this.workflowFunctionQueue(settings[outcome.workflows], entry);
-    return isTour ? statusOf(entry, transition) : [];
+    const ofKind: KindSettings = settings[`${kind.name}Geofence`];
+    if (outcome?.activity && !isHalt) this._saveActivity(ofKind[outcome.activity], position);
+    if (outcome?.workflows) this.workflowFunctionQueue(ofKind[outcome.workflows], entry);
+    return statuses;
+  },
+
+  /** How a workflow learns of it. */
+  _describeVisit(entry: GeoFenceTableEntry, { event, state }: Transition, situation: Situation) {
+    if (event === 'returned') entry.leaveTime = null;
+    if (state !== GeoFenceState.STATE_OUTSIDE_END) return this._takeArrivals(entry, situation);
+    const { forceDepartureDetection } = situation.settings.tourGeofence;
+    const ABFG = entry.taskIdList.filter(
+      (id) => entry.arrived.has(id) && (forceDepartureDetection || !entry.departed.has(id)),
+    );
+    return describe({ ABFG }, event === 'released' ? entry.leaveTime : null);
+  },
+
+  /** Where the vehicle has been seen, the arrivals that nobody has reported yet. */
+  _takeArrivals(entry: GeoFenceTableEntry, { now }: Situation): ReportedStatus[] {
+    const { enterTime, arrived, state, taskIdList } = entry;
+    if (!enterTime || state === GeoFenceState.STATE_OUTSIDE_END) return [];
+    const ANKG = taskIdList.filter((id) => !arrived.has(id));
+    for (const id of ANKG) arrived.add(id);
+    return describe({ ANKG }, now.diff(enterTime) > NOW ? enterTime : null);
   },
 
   _saveActivity(value: string, geoPos: GeoPosition): void {
@@ -188,9 +227,11 @@ export const checking = {
     this._model.saveActivityStatus({ value, timestamp: moment().toISOString(), geoPos }).catch(ignoreError);
   },
 
-  /** While the driver works on his tour, they wait. */
-  _routeStatuses(status: ReportedStatus[]): void {
-    if (status.length === 0) return;
+  /** While the driver works on his tour, they wait, and keep their time. */
+  _routeStatuses(statuses: ReportedStatus[]): void {
+    if (statuses.length === 0) return;
+    const statusDateTime = moment();
+    const status = this.areUpdatesLocked() ? statuses.map((one) => ({ statusDateTime, ...one })) : statuses;
     const func = () => this.router.routeTo('geoFenceStatus', { status });
     this._model.executeWithinUpdateLock({ key: 'geoFenceStatus', func }, true);
   },
@@ -199,7 +240,7 @@ export const checking = {
     { application, taskIdList, geoFence }: GeoFenceTableEntry,
     { coord }: GeoPosition,
     text: string,
-    isVehicleStop: boolean,
+    isHalt: boolean,
   ): void {
     const [target] = geoFence.geoCoordinateList;
     const values: LogValue[] = [
@@ -209,7 +250,7 @@ export const checking = {
       ['currentLongitude', coord.longitude],
     ];
     if (application === tourKind.application) values.unshift(['taskIds', JSON.stringify(taskIdList)]);
-    if (isVehicleStop) this._log('_handleVehicleStop', `${text} and stopped`, values);
+    if (isHalt) this._log('_handleVehicleStop', `${text} and stopped`, values);
     else this._log('_checkGeoFence', text, values);
   },
 } satisfies ThisType<GeoFenceMonitor>;

@@ -1,4 +1,4 @@
-import type { DateTime } from '../../core/date';
+import { type DateTime, moment } from '../../core/date';
 import type { LongTimer } from '../../core/longTimer';
 import type { GeoFence } from '../data/geoFence';
 import type { GroupageSet } from '../data/groupage/groupageSet';
@@ -44,14 +44,20 @@ export class GeoFenceTableEntry {
   /** That of the first stop. */
   orderState = 0;
   addressMatchcode = '';
-  /** The driver has reported the arrival himself. */
-  arrivalStatusAlreadySent = false;
+  /** Stops whose arrival has been told, by the driver or from here. */
+  readonly arrived = new Set<string>();
+  /** Stops that the driver has finished, or whose departure he has confirmed. */
+  readonly departed = new Set<string>();
   /** Checks in a row that found the vehicle inside, outside, or too fast. */
   numberOfPeriodsInside = 0;
   numberOfPeriodsOutside = 0;
   numberOfPeriodsTooFast = 0;
   /** The same for the flag of the model, whatever the state asks for. */
   numberOfPeriodsAway = 0;
+  /** When the vehicle was last seen elsewhere; before that, when somebody began to look. */
+  outsideTime = moment();
+  /** Since when the vehicle is there. Null: it was never seen there, whatever the driver has reported. */
+  enterTime: DateTime | null = null;
   leaveTime: DateTime | null = null;
   /** The tour data of the stops, for expressions. */
   dataSet?: GroupageSet;
@@ -61,4 +67,9 @@ export class GeoFenceTableEntry {
     public state: GeoFenceState,
     public geoFence: GeoFence,
   ) {}
+
+  /** Nobody waits for an arrival any more. */
+  get arrivalStatusAlreadySent(): boolean {
+    return this.taskIdList.length > 0 && this.taskIdList.every((id) => this.arrived.has(id));
+  }
 }

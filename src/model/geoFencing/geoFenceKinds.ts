@@ -20,6 +20,7 @@ export interface GeoFenceModel {
   getActiveUpdateLock(): UpdateLockType;
   getTourState(): number;
   isWorkflowActive(name: string): boolean;
+  savePersistantData(name: string, text: string): Promise<void>;
   saveActivityStatus(activity: { value: string; timestamp: string; geoPos: GeoPosition }): Promise<unknown>;
 }
 

@@ -1,4 +1,4 @@
-import type { DateTime } from '../../core/date';
+import { type DateTime, moment } from '../../core/date';
 import type { geoFencing } from '../../settings/core/geoFencing';
 import type { GeoFence } from '../data/geoFence';
 import type { GeoPosition } from '../data/geoPosition';
@@ -10,13 +10,15 @@ export interface Situation {
   position: GeoPosition;
   now: DateTime;
   settings: typeof geoFencing;
+  /** Where the vehicle last stood for long enough, and whether it has driven on. */
+  halt: { time: DateTime; isOver: boolean } | null;
   /** The vehicle is at another stop of the same address, and the stops are worked on one after the other. */
   isAddressTaken(entry: GeoFenceTableEntry): boolean;
   /** The driver works on the stops. */
   isInUse(entry: GeoFenceTableEntry): boolean;
 }
 
-export type GeoFenceEvent = 'foundInside' | 'foundOutside' | 'entered' | 'left' | 'released';
+export type GeoFenceEvent = 'foundInside' | 'foundOutside' | 'entered' | 'returned' | 'left' | 'released';
 
 /** What a check has found. Without an event nobody hears of it. */
 export interface Transition {
@@ -25,6 +27,9 @@ export interface Transition {
   /** How the vehicle left. */
   reason?: string;
 }
+
+/** In milliseconds. */
+const CLOCK_DIFFERENCE = 5000;
 
 type Check = (entry: GeoFenceTableEntry, situation: Situation) => Transition | undefined;
 type Settings = Situation['settings'];
@@ -42,6 +47,7 @@ function isWithin({ type, geoCoordinateList, radius }: GeoFence, { coord }: GeoP
 function isInside(entry: GeoFenceTableEntry, { position, settings }: Situation): boolean {
   if (!isWithin(entry.geoFence, position)) {
     entry.numberOfPeriodsInside = 0;
+    entry.outsideTime = position.coord.datetime;
     return false;
   }
   // A vehicle that stops does so once.
@@ -78,10 +84,29 @@ export const afterPause = ({ tourGeofence }: Settings): GeoFenceState =>
 export const afterArrival = (settings: Settings): GeoFenceState =>
   settings.tourGeofence.arrivalPauseTime > 0 ? GeoFenceState.STATE_INSIDE_PAUSE : afterPause(settings);
 
-const arrive: Check = (entry, situation) =>
-  !situation.isAddressTaken(entry) && isInside(entry, situation)
-    ? { state: afterArrival(situation.settings), event: 'entered' }
-    : undefined;
+/** A halt since the vehicle was last seen elsewhere. The clocks of satellites and of the device are not quite alike. */
+const haltedSince = (time: DateTime, { halt }: Situation): DateTime | undefined =>
+  halt?.time.isAfter(moment(time).subtract(CLOCK_DIFFERENCE)) ? halt.time : undefined;
+
+/** Whether the vehicle stands there, or did: a hall can hide that until it comes out. */
+const hasHalted = ({ outsideTime }: GeoFenceTableEntry, situation: Situation): boolean =>
+  situation.halt?.isOver === false || !!haltedSince(outsideTime, situation);
+
+/** Where only halts count, passing by is no arrival. */
+function isThere(entry: GeoFenceTableEntry, situation: Situation): boolean {
+  return isInside(entry, situation) && (situation.settings.mode !== 'stop' || hasHalted(entry, situation));
+}
+
+const arrive: Check = (entry, situation) => {
+  if (situation.isAddressTaken(entry)) {
+    // It begins when the stop before it has ended.
+    entry.outsideTime = situation.now;
+    return undefined;
+  }
+  if (!isThere(entry, situation)) return undefined;
+  entry.enterTime = haltedSince(entry.outsideTime, situation) ?? situation.now;
+  return { state: afterArrival(situation.settings), event: 'entered' };
+};
 
 /** Places that the vehicle enters and leaves again and again. At the first check nobody knows how it got there. */
 const placeChecks = (init: GeoFenceState, inside: GeoFenceState, outside: GeoFenceState) => ({
@@ -96,24 +121,34 @@ const placeChecks = (init: GeoFenceState, inside: GeoFenceState, outside: GeoFen
 });
 
 const checks: { [State in GeoFenceState]?: Check } = {
-  [GeoFenceState.STATE_OUTSIDE_START]: (entry, situation) =>
-    situation.settings.mode === 'periodical' ? arrive(entry, situation) : undefined,
-  [GeoFenceState.STATE_INSIDE_VEHICLE_STOP]: (_entry, { position, settings }) => {
-    const { departureDelayMode, departureDelaySpeedThreshold } = settings.tourGeofence;
-    const isSlow = (position.coord.speed ?? 0) < departureDelaySpeedThreshold;
-    return departureDelayMode === 'speed' && isSlow ? { state: GeoFenceState.STATE_INSIDE } : undefined;
+  [GeoFenceState.STATE_OUTSIDE_START]: arrive,
+  [GeoFenceState.STATE_INSIDE_VEHICLE_STOP]: (entry, situation) => {
+    const { departureDelayMode, departureDelaySpeedThreshold } = situation.settings.tourGeofence;
+    const isSlow = (situation.position.coord.speed ?? 0) < departureDelaySpeedThreshold;
+    const isOver = (departureDelayMode === 'speed' && isSlow) || hasHalted(entry, situation);
+    return isOver ? { state: GeoFenceState.STATE_INSIDE } : undefined;
   },
   [GeoFenceState.STATE_INSIDE]: (entry, situation) => {
-    if (entry.orderState < situation.settings.tourGeofence.departureMinOrderState) return undefined;
+    // After an arrival that the driver has reported himself, the vehicle can still be on its way.
+    if (!entry.enterTime && isWithin(entry.geoFence, situation.position)) entry.enterTime = situation.now;
+    if (!entry.enterTime || entry.orderState < situation.settings.tourGeofence.departureMinOrderState)
+      return undefined;
     const reason = findLeaveReason(entry, situation);
     if (!reason) return undefined;
-    const isDelayed = situation.isInUse(entry);
-    if (isDelayed) entry.leaveTime = situation.now;
-    const state = isDelayed ? GeoFenceState.STATE_OUTSIDE_DELAYED : GeoFenceState.STATE_OUTSIDE_END;
+    entry.leaveTime = situation.now;
+    const state = situation.isInUse(entry)
+      ? GeoFenceState.STATE_OUTSIDE_DELAYED
+      : GeoFenceState.STATE_OUTSIDE_END;
     return { state, event: 'left', reason };
   },
-  [GeoFenceState.STATE_OUTSIDE_DELAYED]: (entry, { isInUse }) =>
-    isInUse(entry) ? undefined : { state: GeoFenceState.STATE_OUTSIDE_END, event: 'released' },
+  [GeoFenceState.STATE_OUTSIDE_DELAYED]: (entry, situation) => {
+    // Who comes back has not left: he has been to the scales.
+    if (isThere(entry, situation)) return { state: GeoFenceState.STATE_INSIDE, event: 'returned' };
+    const isBack = isWithin(entry.geoFence, situation.position);
+    return isBack || situation.isInUse(entry)
+      ? undefined
+      : { state: GeoFenceState.STATE_OUTSIDE_END, event: 'released' };
+  },
   ...placeChecks(
     GeoFenceState.STATE_INIT_STOP,
     GeoFenceState.STATE_INSIDE_STOP,
@@ -133,16 +168,6 @@ const checks: { [State in GeoFenceState]?: Check } = {
 
 /** What the present position changes. The entry itself keeps its state, and counts how long the vehicle is where it is. */
 export const checkGeoFence: Check = (entry, situation) => checks[entry.state]?.(entry, situation);
-
-/** The same where the vehicle has just stopped. */
-export const checkAtVehicleStop: Check = (entry, situation) => {
-  const { mode, tourGeofence } = situation.settings;
-  if (mode === 'stop' && entry.state === GeoFenceState.STATE_OUTSIDE_START) return arrive(entry, situation);
-  const isWaiting = entry.state === GeoFenceState.STATE_INSIDE_VEHICLE_STOP;
-  return isWaiting && tourGeofence.departureDelayMode === 'stop'
-    ? { state: GeoFenceState.STATE_INSIDE }
-    : undefined;
-};
 
 /** Whether the vehicle is still there, also while nothing asks for it. */
 export function isStillAround(

@@ -15,10 +15,27 @@ const shapes = ['CIRCLE', 'POLYGON'];
 
 type Stop = Pick<GeoFenceTableEntry, 'taskIdList' | 'transactions' | 'addressMatchcode' | 'orderState'>;
 
-function stateOf(orderState: number): GeoFenceState {
-  if (orderState >= DEPARTED) return GeoFenceState.STATE_OUTSIDE_END;
-  return orderState >= ARRIVED ? GeoFenceState.STATE_INSIDE : GeoFenceState.STATE_OUTSIDE_START;
+/** What the statuses of the stops tell. */
+function readStatuses(entry: GeoFenceTableEntry, taskIds: readonly string[]): void {
+  const { transactions, arrived, departed } = entry;
+  for (const id of taskIds) {
+    const stop = transactions.find(({ taskRefId }) => taskRefId === id);
+    const orderState = stop?.currentStatus.orderState ?? entry.orderState;
+    if (orderState >= ARRIVED) arrived.add(id);
+    if (orderState >= DEPARTED) departed.add(id);
+  }
 }
+
+function stateOf({ taskIdList, departed, arrivalStatusAlreadySent }: GeoFenceTableEntry): GeoFenceState {
+  if (taskIdList.every((id) => departed.has(id))) return GeoFenceState.STATE_OUTSIDE_END;
+  return arrivalStatusAlreadySent ? GeoFenceState.STATE_INSIDE : GeoFenceState.STATE_OUTSIDE_START;
+}
+
+const without = (stop: Stop, ids: readonly string[]): Stop => ({
+  ...stop,
+  taskIdList: stop.taskIdList.filter((id) => !ids.includes(id)),
+  transactions: stop.transactions.filter(({ taskRefId }) => !ids.includes(taskRefId)),
+});
 
 /** How the table of geofences follows the tour, the depots and the vehicle. */
 export const upkeep = {
@@ -50,17 +67,31 @@ export const upkeep = {
     }
   },
 
-  /** What has been noticed at a stop stays known. */
+  /** What has been noticed at a stop stays known, also where others have been planned there since. */
   _addTourGeoFence(geoFence: GeoFence, stop: Stop): void {
-    const known = this._findGeoFenceEntry(stop.taskIdList[0], tourKind, this._geoFenceBackupTable);
+    if (stop.taskIdList.length === 0) return;
+    const isKnown = ({ taskIdList }: GeoFenceTableEntry) =>
+      stop.taskIdList.some((id) => taskIdList.includes(id));
+    const free = this._geoFenceBackupTable.filter((entry) => !this._geoFenceTable.includes(entry));
+    const known = this._ofKind(tourKind, free).find(isKnown);
     if (!known) {
-      this._add(tourKind, geoFence, stop).state = stateOf(stop.orderState);
+      const entry = this._add(tourKind, geoFence, stop);
+      readStatuses(entry, stop.taskIdList);
+      entry.state = stateOf(entry);
+      this._restoreVisit(entry);
       return;
     }
-    // Nothing has been reported yet: it can hold for all that is planned there now.
-    if (known.state === GeoFenceState.STATE_OUTSIDE_START) Object.assign(known, stop, { geoFence });
+    this._geoFenceTable.push(known);
     known.orderState = stop.orderState;
-    if (!this._geoFenceTable.includes(known)) this._geoFenceTable.push(known);
+    const others = without(stop, known.taskIdList);
+    // The vehicle has left those that are known. It has to come again for the others.
+    if (known.state >= GeoFenceState.STATE_OUTSIDE_DELAYED) this._addTourGeoFence(geoFence, others);
+    else {
+      Object.assign(known, stop);
+      // Where the vehicle is, the place does not move.
+      if (known.state === GeoFenceState.STATE_OUTSIDE_START) known.geoFence = geoFence;
+      readStatuses(known, others.taskIdList);
+    }
   },
 
   finishUpdate(): void {
@@ -69,6 +100,7 @@ export const upkeep = {
     this._geoFenceBackupTable = [];
     if (this._geoFenceTable.length === 0) this._endLeavePause();
     this._correctFlags();
+    this._saveVisits();
     this._logRest('finishUpdate', 'unused non-depot geo-fences deleted');
   },
 
@@ -108,23 +140,26 @@ export const upkeep = {
     }
     entry.orderState = orderState;
     const { forceArrivalDetection, forceDepartureDetection } = this._settings.tourGeofence;
-    const taskIds = JSON.stringify(entry.taskIdList);
     const isOver = entry.state === GeoFenceState.STATE_OUTSIDE_END;
+    if (orderState >= DEPARTED) entry.departed.add(taskRefId);
+    if (orderState >= ARRIVED && !forceArrivalDetection) entry.arrived.add(taskRefId);
+    // What he reports for one stop says nothing of others at the same place.
+    const taskIds = JSON.stringify(entry.taskIdList);
     if (orderState >= DEPARTED && !forceDepartureDetection && !isOver) {
-      log('existing geo-fence moves to STATE_OUTSIDE_END', taskIds);
-      this._changeState(entry, GeoFenceState.STATE_OUTSIDE_END);
-      this._startLeavePause();
-      this._correctFlags();
+      if (entry.taskIdList.every((id) => entry.departed.has(id))) {
+        log('existing geo-fence moves to STATE_OUTSIDE_END', taskIds);
+        this._changeState(entry, GeoFenceState.STATE_OUTSIDE_END);
+        this._startLeavePause();
+        this._correctFlags();
+      }
     } else if (orderState >= ARRIVED && !forceArrivalDetection) {
-      const isOutside = entry.state === GeoFenceState.STATE_OUTSIDE_START;
+      const isOutside = entry.state === GeoFenceState.STATE_OUTSIDE_START && entry.arrivalStatusAlreadySent;
       if (isOutside && entry.geoFence.leaveTypeList.includes('EXCEEDING_MAX_SPEED')) {
         log('manual arrival, state transition follows', taskIds);
         this._changeState(entry, afterArrival(this._settings));
-      } else {
-        log('manual arrival, intentionally no state transition', taskIds);
-        entry.arrivalStatusAlreadySent = true;
-      }
+      } else log('manual arrival, intentionally no state transition', taskIds);
     }
+    this._saveVisits();
     return true;
   },
 

@@ -1,5 +1,6 @@
 import { moment } from '../../core/date';
 import { parseOr } from '../../core/json';
+import { TOUR_VISITS, type Visits } from '../geoFencing/visits';
 import type { Model } from '../model';
 import type { AuthenticationState } from '../webservice/auth/authProvider';
 import type { ActivityRecord } from './activities';
@@ -34,6 +35,9 @@ const persisted: Record<string, (model: Model, text?: string) => void> = {
   },
   tourContextNo(model, text = '') {
     model._tourContextNo = text;
+  },
+  [TOUR_VISITS](model, text) {
+    model.geoFenceMonitor._visits = parseOr<Visits>(text, {});
   },
   activities(model, text) {
     model._activities = parseOr<ActivityRecord[]>(text, []);

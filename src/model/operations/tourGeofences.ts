@@ -4,6 +4,7 @@ import type { ProcessedTask } from '../data/task/processing';
 import { gather } from '../data/task/relatives';
 import { DEPARTED } from '../geoFencing/upkeep';
 import type { Model } from '../model';
+import type { ResumableProcessing } from './resumableProcessings';
 
 /** In this order geofences are looked for where they go by checkpoint. */
 const checkpoints = [
@@ -64,11 +65,15 @@ export const tourGeofences = {
     geoFenceMonitor.finishUpdate();
   },
 
-  _addGeoFence(type: 'tour' | 'stop', stops: TransactionMatch): void {
-    const { target, currentStatus } = stops[0]!;
+  _addGeoFence(type: 'tour' | 'stop', match: TransactionMatch): void {
+    // The vehicle still has to come to the others, or to leave them.
+    const stops =
+      type === 'tour' ? match.filter(({ currentStatus }) => currentStatus.orderState < DEPARTED) : match;
+    const [first] = stops;
+    if (!first) return;
+    const { target, currentStatus } = first;
     const { geoFence, matchcode } = target.address;
     const { orderState } = currentStatus;
-    if (type === 'tour' && orderState >= DEPARTED) return;
     const taskRefIds = Array.from(stops, ({ taskRefId }) => taskRefId);
     const geoFences = type === 'tour' ? geoFence : target.geoFenceList;
     this.geoFenceMonitor.addGeoFence(type, taskRefIds, stops, geoFences, matchcode, orderState);
@@ -80,8 +85,11 @@ export const tourGeofences = {
       if (level === 'tra') this.geoFenceMonitor.updateGeoFenceState(taskRefId, orderState);
   },
 
-  /** Whether the driver works on one of the stops. */
+  /** Whether the driver works on one of the stops, also where a screen has not gone on with it yet after a restart. */
   checkTransactionsInUse(taskRefIds: readonly string[]): boolean {
+    const isOpen = ({ prcRef }: ResumableProcessing) =>
+      prcRef.isValid() && taskRefIds.some((id) => prcRef.tasks[id]);
+    if (this._resumableProcessings.some(isOpen)) return true;
     return this.groupageCache.getSubscribedDataSets().some((set) => {
       const stops = set.processingRef?.isValid() ? set.getIdMap().tra : {};
       return taskRefIds.some((id) => stops[id]);

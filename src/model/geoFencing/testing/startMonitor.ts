@@ -1,3 +1,4 @@
+import { type DateTime, moment } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
 import { Signal } from '../../../core/signal';
 import { MdSettings } from '../../../masterData/mdSettings';
@@ -21,21 +22,27 @@ export const circle = (metres: number, members: Partial<GeoFence> = {}): GeoFenc
 /**
  * The monitor with a vehicle on a road from the equator to the north, and with the operations of the model that it
  * needs. `told` holds what others learn of it.
+ *
+ * @param positions where the vehicle drives on roads of its own
  */
-export function startMonitor(geoFencing: object) {
+export function startMonitor(geoFencing: object, positions?: GeoModule) {
   const settings = Container.get(MdSettings);
   const configure = (changed: object) =>
     settings.setTemporarySettings({ core: { geoFencing: { mode: 'periodical', ...changed } } });
   configure(geoFencing);
   let position: GeoPosition | null = null;
+  let halt: { time: DateTime; isOver: boolean } | null = null;
   const drivingState = new Signal<unknown[]>();
   const geoModule = {
-    currentPosition: () => position,
+    getSurePosition: () => position,
+    lastGoodPosition: () => position,
+    getLastHalt: () => halt,
     addDrivingStateChangedListener: drivingState.add,
   };
-  Container.provide(GeoModule, () => geoModule as unknown as GeoModule);
+  Container.provide(GeoModule, () => positions ?? (geoModule as unknown as GeoModule));
   const monitor = new GeoFenceMonitor();
   const told: unknown[] = [];
+  const stored = { visits: '{}' };
   const router = {
     routeTo(route: string, params: { status?: unknown[] }) {
       told.push(...(params.status ?? [[route, params]]));
@@ -52,6 +59,10 @@ export function startMonitor(geoFencing: object) {
     _insideGeofence: { tour: false, stop: false, depot: false, vehicle: false },
     _geofenceTraMatchCon: [],
     _updateLock: { locks: [], funcs: [] },
+    _resumableProcessings: [],
+    savePersistantData: async (_name: string, text: string) => {
+      stored.visits = text;
+    },
     isWorkflowActive: () => false,
     saveActivityStatus: async ({ value }: { value: string }) => void told.push(value),
   });
@@ -60,12 +71,18 @@ export function startMonitor(geoFencing: object) {
     monitor,
     model,
     configure,
+    stored,
     /** To a place on the road, in metres; null: nobody knows where. */
     drive(metres: number | null, speed = 0): void {
+      if (halt && speed > 0) halt.isOver = true;
       position = metres === null ? null : new GeoPosition();
-      if (position) Object.assign(position.coord, { latitude: metres! / 111_320, speed });
+      const datetimeScalar = Date.now() / 1000;
+      if (position) Object.assign(position.coord, { latitude: metres! / 111_320, speed, datetimeScalar });
     },
-    stop: () => drivingState.dispatch(null, null, 0),
+    stop(): void {
+      halt = { time: moment(), isOver: false };
+      drivingState.dispatch(halt.time, position, 0);
+    },
     takeTold: () => told.splice(0),
   };
 }
