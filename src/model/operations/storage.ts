@@ -24,6 +24,15 @@ export const storage = {
     return this._repository.deletePersistantData(name);
   },
 
+  /** The group with the name, and all whose names begin with it and a dot. */
+  loadPersistantGroup(group: string): Promise<Map<string, string>> {
+    return this._repository.loadPersistantGroup(group);
+  },
+
+  savePersistantGroup(group: string, texts: ReadonlyMap<string, string | undefined>): Promise<void> {
+    return this._repository.savePersistantGroup(group, texts);
+  },
+
   loadMasterData(filter: MasterDataFilter, withoutContent?: boolean): Promise<MasterDataVersion[]> {
     return this._repository.loadMasterData(filter, withoutContent);
   },

@@ -26,3 +26,33 @@ test('nothing saved reads as nothing', async () => {
   expect(await repository.loadBluetoothDeviceData('HEADSET')).toEqual({ deviceAddress: '', deviceName: '' });
   expect(await repository.loadTourState()).toBeNull();
 });
+
+test('the texts of a group change together, and no others', async () => {
+  const repository = await startRepository();
+  const load = async () => Object.fromEntries(await repository.loadPersistantGroup('check'));
+  await repository.savePersistantData('checked', '1');
+  await repository.savePersistantGroup(
+    'check',
+    new Map([
+      ['check', 'a, b'],
+      ['check.a', 'A'],
+      ['check.b', 'B'],
+    ]),
+  );
+  const change = new Map([
+    ['check', 'b, c'],
+    ['check.b', undefined],
+    ['check.c', 'C'],
+  ]);
+  await repository.queryDatabase(
+    `CREATE TRIGGER full BEFORE INSERT ON persistant_data WHEN NEW.name = 'check.c'
+      BEGIN SELECT RAISE(ABORT, 'disk is full'); END`,
+  );
+  await expect(repository.savePersistantGroup('check', change)).rejects.toThrow();
+  expect(await load()).toEqual({ check: 'a, b', 'check.a': 'A', 'check.b': 'B' });
+  await repository.queryDatabase('DROP TRIGGER full');
+  await repository.savePersistantGroup('check', change);
+  expect(await load()).toEqual({ check: 'b, c', 'check.b': 'B', 'check.c': 'C' });
+  await repository.savePersistantGroup('check', new Map());
+  expect([await load(), await repository.loadPersistantData('checked')]).toEqual([{}, '1']);
+});

@@ -5,6 +5,9 @@ import { isOneOf, type Sql, sql } from './sql';
 export const savePersistant = (name: string, value: string): Sql =>
   sql`INSERT OR REPLACE INTO persistant_data (name, value) VALUES (${name}, ${String(value)})`;
 
+/** A group of texts has the names that begin with its own one and a dot. */
+const isOfGroup = (group: string): Sql => sql`(name = ${group} OR name GLOB ${`${group}.*`})`;
+
 /** Small things that last from one start to the next, under a name of their own. */
 export const keyValueData = {
   /** Gives nothing when the name was never saved. */
@@ -28,6 +31,28 @@ export const keyValueData = {
 
   async deletePersistantData(name: string): Promise<void> {
     await this.write(sql`DELETE FROM persistant_data WHERE name = ${name}`);
+  },
+
+  /** The texts of a group by their names. */
+  async loadPersistantGroup(group: string): Promise<Map<string, string>> {
+    const rows = await this.select<{ name: string; value: string }>(
+      sql`SELECT name, value FROM persistant_data WHERE ${isOfGroup(group)}`,
+    );
+    return new Map(rows.map(({ name, value }) => [name, value] as const));
+  },
+
+  /**
+   * From now on the group has these texts and no others: all is stored, or nothing changes.
+   *
+   * @param texts undefined for one that is stored already
+   */
+  async savePersistantGroup(group: string, texts: ReadonlyMap<string, string | undefined>): Promise<void> {
+    const names = Array.from(texts.keys());
+    const changed = names.filter((name) => texts.get(name) !== undefined);
+    await this.write(
+      sql`DELETE FROM persistant_data WHERE ${isOfGroup(group)} AND NOT ${isOneOf('name', names)}`,
+      changed.map((name) => savePersistant(name, texts.get(name)!)),
+    );
   },
 
   saveRegistrationState(value: string): Promise<void> {

@@ -17,7 +17,7 @@ export interface WaitingVehicle {
   /** The same number when its earlier damages are among the statuses. */
   reportedNumber?: string;
   vehicleInfos?: VehicleInfos;
-  lastOperatingHours: string;
+  lastOperatingHours?: string;
 }
 
 /** From the check list the driver can go back and enter another vehicle or trailer, or none. */

@@ -63,10 +63,43 @@ test('a check that the end of the app broke off goes on, for the same vehicle an
   await colleague.check.resumeUnfinished();
   expect(summaryOf(colleague.check)).toEqual([]);
 
-  const next = startApp('V1', stored);
-  vi.setSystemTime(Date.now() + 12 * 3600_000);
+  const now = Date.now();
+  for (const hours of [12, -1]) {
+    const next = startApp('V1', stored);
+    vi.setSystemTime(now + hours * 3600_000);
+    await next.check.resumeUnfinished();
+    expect(summaryOf(next.check), `${hours} hours later`).toEqual([]);
+  }
+});
+
+test('what is tapped belongs to the vehicle that is registered at that moment', async () => {
+  const { check, record, model } = startApp('V1');
+  tap(check, OIL);
+  record.vehicle = Object.assign(new Vehicle(), { vehicleNo: 'V2' });
+  record.driver.driverNo = 'D2';
+  await vi.advanceTimersByTimeAsync(1000);
+  const next = startApp('V1', model.stored);
   await next.check.resumeUnfinished();
-  expect(summaryOf(next.check)).toEqual([]);
+  expect(summaryOf(next.check)).toEqual(['ENOLE ADDED']);
+});
+
+test('defects also outlast the end of the app while another vehicle is checked', async () => {
+  const first = startApp('V1');
+  first.check.followVehicles();
+  tap(first.check, OIL);
+  const enter = ({ check, record }: typeof first, vehicleNo: string) => {
+    record.vehicle = Object.assign(new Vehicle(), { vehicleNo });
+    check.settleChangedVehicle(false);
+    check.followVehicles();
+    return check.resumeUnfinished();
+  };
+  await enter(first, 'V2');
+  await vi.advanceTimersByTimeAsync(1000);
+  const second = startApp('V2', first.model.stored);
+  await enter(second, 'V2');
+  expect([second.check.isResumed, summaryOf(second.check)]).toEqual([false, []]);
+  await enter(second, 'V1');
+  expect(summaryOf(second.check)).toEqual(['ENOLE ADDED']);
 });
 
 test('a check that was saved does not come back', async () => {
@@ -83,17 +116,16 @@ test('a photo is stored once, however often the driver taps, and goes with its d
   const PHOTO = 'data:image/jpeg;base64,AAAA';
   const { check, model } = startApp('V1', await startAndBreakOff());
   await check.resumeUnfinished();
-  const texts: string[] = [];
   model.generateUniqueId = () => 'later';
-  const save = vi.spyOn(model, 'savePersistantData');
+  const save = vi.spyOn(model, 'savePersistantGroup');
   const changePhoto = async (content: string) => {
     statusesOf(check)[0].image = [Object.assign(new Image(), { id: 'i1', content })];
     for (const item of [OIL, OIL, 'truck/brakes/leaks']) {
       tap(check, item);
       await vi.advanceTimersByTimeAsync(1000);
     }
-    texts.push(...save.mock.calls.splice(0).map(([, text]) => text));
-    return texts.splice(0).filter((text) => text.includes(content));
+    const written = save.mock.calls.splice(0).flatMap(([, texts]) => [...texts.values()]);
+    return written.filter((text) => text?.includes(content));
   };
   expect(await changePhoto(PHOTO)).toEqual([]);
   expect(await changePhoto(`${PHOTO}BBBB`)).toEqual([`${PHOTO}BBBB`]);

@@ -2,8 +2,11 @@ import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
 import { fromJSONObject } from '../../core/json';
 import { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
+import { VehicleType } from '../../model/data/vehicleType';
 import { isRestored } from '../check/checkMarks';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
+import type { WaitingVehicle } from './changedVehicles';
+import type { UnfinishedCheck } from './unfinishedStore';
 
 /** In milliseconds. Taps that follow each other closely are stored together. */
 const SHORT_PAUSE = 300;
@@ -11,23 +14,44 @@ const SHORT_PAUSE = 300;
 /** Who comes back later has another departure before him. */
 const LONGEST_PAUSE_IN_HOURS = 12;
 
+/** Those that were checked, and those that waited. */
+function readVehicles({ check, numbers, reportedNumbers, waiting = [] }: UnfinishedCheck): WaitingVehicle[] {
+  const checked = fromJSONObject(check, VehicleCheckResult).vehicleTypeList();
+  return [
+    ...checked.map((element) => ({
+      number: numbers[element.name],
+      reportedNumber: reportedNumbers[element.name],
+      element,
+    })),
+    ...waiting.map((vehicle) => ({ ...vehicle, element: fromJSONObject(vehicle.element, VehicleType) })),
+  ];
+}
+
 /** The device may end the app at any moment, also while a driver walks round his vehicle. */
 export const unfinished = {
   _keepUnfinished(): void {
     clearTimeout(this._keeping);
-    this._keeping = setTimeout(() => this._storeUnfinished().catch(ignoreError), SHORT_PAUSE);
+    // A moment later another vehicle or driver may be registered.
+    const [driver, numbers] = [this._registeredDriver(), this._checkedNumbers()];
+    const store = () => this._storeUnfinished(driver, numbers).catch(ignoreError);
+    this._keeping = setTimeout(store, SHORT_PAUSE);
   },
 
-  async _storeUnfinished(): Promise<void> {
+  async _storeUnfinished(driver: string, numbers: Record<string, string>): Promise<void> {
     // What is being edited comes back with its remark or photos, and then everything is stored.
     if (!this.saved) return;
-    if (!this.checkResultListVisible()) return this._unfinishedStore.delete();
+    if (!this.hasFoundDefects()) return this._unfinishedStore.delete();
     await this._unfinishedStore.save({
       time: moment().toISOString(),
-      driver: this._registeredDriver(),
-      numbers: this._checkedNumbers(),
+      driver,
+      numbers,
       reportedNumbers: this._reportedNumbers,
       check: this.data(),
+      waiting: this._waitingVehicles.map(({ number, reportedNumber, element }) => ({
+        number,
+        reportedNumber,
+        element,
+      })),
     });
   },
 
@@ -39,15 +63,21 @@ export const unfinished = {
   /** Takes over what the same driver recorded for the same vehicles before the app was ended. */
   async resumeUnfinished(): Promise<void> {
     this.isResumed = false;
-    if (this.checkResultListVisible()) return;
+    if (this.hasFoundDefects()) return;
     const unfinished = await this._unfinishedStore.load();
     if (!unfinished) return;
-    const { time, driver = '', numbers, reportedNumbers, check } = unfinished;
-    if (moment().diff(time, 'hours') >= LONGEST_PAUSE_IN_HOURS || driver !== this._registeredDriver()) return;
+    const { time, driver = '' } = unfinished;
+    const pause = moment().diff(time, 'hours', true);
+    // The clock of the device may have been set back.
+    if (pause < 0 || pause >= LONGEST_PAUSE_IN_HOURS || driver !== this._registeredDriver()) return;
     const current = this._checkedNumbers();
-    for (const { name, status } of fromJSONObject(check, VehicleCheckResult).vehicleTypeList()) {
-      if (!current[name] || current[name] !== numbers[name]) continue;
-      if (reportedNumbers[name]) this._reportedNumbers[name] = reportedNumbers[name];
+    const vehicles = readVehicles(unfinished);
+    const isEntered = ({ number, element }: WaitingVehicle) => !!number && number === current[element.name];
+    if (!vehicles.some(isEntered)) return;
+    this._waitingVehicles = vehicles.filter((vehicle) => !isEntered(vehicle));
+    for (const { element, reportedNumber } of vehicles.filter(isEntered)) {
+      const { name, status } = element;
+      if (reportedNumber) this._reportedNumbers[name] = reportedNumber;
       for (const recorded of status())
         if (this._restore(name, recorded)) {
           this.isResumed = true;

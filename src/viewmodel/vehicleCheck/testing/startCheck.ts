@@ -33,6 +33,14 @@ function makeModel() {
     async deletePersistantData(name: string): Promise<void> {
       delete stored[name];
     },
+    async loadPersistantGroup(group: string): Promise<Map<string, string>> {
+      return new Map(Object.entries(stored).filter(([name]) => name.startsWith(group)));
+    },
+    async savePersistantGroup(group: string, texts: ReadonlyMap<string, string | undefined>): Promise<void> {
+      for (const name of Object.keys(stored))
+        if (name.startsWith(group) && !texts.has(name)) delete stored[name];
+      for (const [name, text] of texts) if (text !== undefined) stored[name] = text;
+    },
     generateUniqueId: () => `id${ids++}`,
     async sendVehicleCheckResult(_check: VehicleCheckResult, _contacts?: Address[]): Promise<void> {},
     async sendItemCheckResult(_check: CheckListResult): Promise<void> {},

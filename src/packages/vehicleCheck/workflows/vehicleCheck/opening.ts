@@ -15,15 +15,16 @@ export const opening: WorkflowSteps = {
       checkChangedVehicle: ({ vehicleCheck }) => !!vehicleCheck.findChangedVehicle(),
       settleChangedVehicle: ({ vehicleCheck }, answer) =>
         vehicleCheck.settleChangedVehicle(answer === 'next'),
-      checkAndSetStatusLists: async ({ vehicleCheck, withTrailer }) => {
+      checkAndSetStatusLists: ({ vehicleCheck, withTrailer }) => {
         vehicleCheck.followVehicles();
         vehicleCheck.checkAndSetStatusList(withTrailer());
-        await vehicleCheck.resumeUnfinished();
       },
       checkSettingsShowVehicleCheck: (viewmodel) => viewmodel.checkSettingsShowVehicleCheck(),
       // What comes back from a check that was broken off is shown as well.
-      getDamageReport: async (viewmodel) =>
-        (await viewmodel.getDamageReport()) || viewmodel.vehicleCheck.isResumed,
+      getDamageReport: async (viewmodel) => {
+        await viewmodel.vehicleCheck.resumeUnfinished();
+        return (await viewmodel.getDamageReport()) || viewmodel.vehicleCheck.isResumed;
+      },
       checkViewDamageReport: ({ callParams }) => callParams.viewDamageReport !== 'no',
       viewDamageReportCancel: allowsCancel,
       damageReportPrev: (viewmodel) =>
