@@ -8,9 +8,11 @@ export const makeEnding = (viewmodel: RunningCheck) => {
   const { vehicleCheck, registration, loadingUnit } = viewmodel;
   const settings = () => viewmodel.settings();
 
-  async function saveActivity(text: string, functionName: string, abort?: boolean): Promise<void> {
+  /** Gives whether there was a status to save. */
+  async function saveActivity(text: string, functionName: string, abort?: boolean): Promise<boolean> {
     const status = evaluate(viewmodel, text, functionName, {}, '', { abort });
     if (status) await viewmodel.saveActivityStatus(status);
+    return !!status;
   }
 
   function setUnregisteredVehicle(): true {
@@ -70,10 +72,8 @@ export const makeEnding = (viewmodel: RunningCheck) => {
     async setStartActivityStatus(): Promise<boolean> {
       const { setStartActivityStatus } = settings();
       if (!setStartActivityStatus) return false;
-      if (!viewmodel.sendStartActivity()) {
-        viewmodel.sendStartActivity(true);
-        await saveActivity(setStartActivityStatus, 'setStartActivityStatus');
-      }
+      if (!viewmodel.sendStartActivity())
+        viewmodel.sendStartActivity(await saveActivity(setStartActivityStatus, 'setStartActivityStatus'));
       return true;
     },
 
