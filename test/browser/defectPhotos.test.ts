@@ -98,6 +98,31 @@ test('without the photo that it needs there is no defect, and nobody loses it wi
   expect(await isMarked()).toBe(1);
 });
 
+test('a photo that must be taken holds nobody whose camera cannot be used', async ({
+  openApp,
+  driver,
+  page,
+}) => {
+  await page.addInitScript(() => {
+    navigator.mediaDevices.enumerateDevices = async () => [];
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('none', 'NotFoundError'));
+  });
+  await openApp();
+  await driver.sees('view', 'Privacy policy');
+  await configure(page, {
+    masterData: { statusVehicleCheck },
+    imageCapture: { vehicleCheck: { allowAbort: false } },
+  });
+  await driver.setsUp();
+  await driver.startsCheck();
+  await driver.opens('Brakes');
+  await driver.marks('Leaks');
+  await driver.sees('viewCamera', 'There is no camera');
+  await driver.touchCell(3);
+  await driver.sees('viewConfirmAbort', 'Really abort?');
+  await driver.goesOn('viewVehicleCheckListParts', 'Brakes');
+});
+
 test('without a camera the photo page says so, and takes a stored picture', async ({
   openApp,
   driver,

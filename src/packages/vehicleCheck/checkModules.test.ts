@@ -362,9 +362,8 @@ test.each([
 
 test('the camera says which photo is next, and never holds a driver who has photos', () => {
   const show = (taken: number) => {
-    const image = makePhotos(taken);
-    image.allowAbort(false);
-    const page = open({ template: 'modules/camera', members: { image, onTakePicture: () => undefined } });
+    const members = { image: makePhotos(taken), mayAbort: () => false, onTakePicture: () => undefined };
+    const page = open({ template: 'modules/camera', members });
     return [...page.texts('h2'), page.tapCells()];
   };
   expect([0, 1].map(show)).toEqual([

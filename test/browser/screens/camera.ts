@@ -4,6 +4,6 @@ import type { Screen } from '../../../src/packages/vehicleCheck/testing/screen';
 export default {
   template: 'modules/camera',
   get members() {
-    return { image: makePhotos(0), onTakePicture: () => undefined };
+    return { image: makePhotos(0), mayAbort: () => true, onTakePicture: () => undefined };
   },
 } satisfies Screen;

@@ -4,6 +4,6 @@ import type { Screen } from '../../../src/packages/vehicleCheck/testing/screen';
 export default {
   template: 'modules/cameraPermission',
   get members() {
-    return { image: makePhotos(0), hasAppSettings: true };
+    return { image: makePhotos(0), mayAbort: () => true, hasAppSettings: true };
   },
 } satisfies Screen;

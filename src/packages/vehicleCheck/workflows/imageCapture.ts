@@ -11,8 +11,14 @@ import type { BaseVm } from '../../../viewmodel/baseVm';
 /** The screen follows the sensor in all four directions. */
 const FULL_SENSOR = 10;
 
+/** Without a photo that the rule and the status demand, the capture can only be given up. */
+const lacksMandatoryPhoto = ({ image }: BaseVm): boolean =>
+  image.count() < 1 && image.acquire() === 'mandatory' && image.editState() === 'mandatory';
+
 const makeImageCapture = (viewmodel: BaseVm) => {
   const takenPicture = observable('');
+  /** The app may not use the camera, or gets no picture from it. */
+  const isCameraRefused = observable(false);
   const turnsWithDevice = (): boolean => !!viewmodel.getSettings('core.camera.autoRotate');
   return {
     takenPicture,
@@ -34,10 +40,24 @@ const makeImageCapture = (viewmodel: BaseVm) => {
       if (innermost.getCurrentStepId() === 'viewCamera') innermost.resolveCurrentStep(new StepResult('next'));
     },
 
+    async requestCamera(): Promise<boolean> {
+      const isGranted = await viewmodel.device.requestPermissions(['camera']);
+      isCameraRefused(!isGranted);
+      return isGranted;
+    },
+
     async takePicture(): Promise<boolean> {
+      isCameraRefused(true);
       const { image } = await viewmodel.image.takePicture();
+      isCameraRefused(!image);
       if (image) takenPicture(image);
       return !!image;
+    },
+
+    /** Nobody is kept by a photo that he cannot take. */
+    mayAbort(): boolean {
+      const { allowAbort, hasCamera } = viewmodel.image;
+      return allowAbort() || (lacksMandatoryPhoto(viewmodel) && (isCameraRefused() || !hasCamera()));
     },
 
     rotatePicture: (photo: Image, degrees: number): Promise<void> =>
@@ -48,10 +68,6 @@ const makeImageCapture = (viewmodel: BaseVm) => {
 };
 
 type ImageCapture = BaseVm & ReturnType<typeof makeImageCapture>;
-
-/** Without a photo that the rule and the status demand, the capture can only be given up. */
-const lacksMandatoryPhoto = ({ image }: BaseVm): boolean =>
-  image.count() < 1 && image.acquire() === 'mandatory' && image.editState() === 'mandatory';
 
 const headerOf = ({ image }: BaseVm) => ({ header: image.imageCaptureHeader() });
 
@@ -74,7 +90,7 @@ export const imageCapture: ModuleDefinition = {
           viewmodel.image.cameraAbortIcon(
             lacksMandatoryPhoto(viewmodel) ? 'mox_icons_cancel' : 'mox_icons_photo',
           ),
-        requestPermission: ({ device }) => device.requestPermissions(['camera']),
+        requestPermission: (viewmodel) => viewmodel.requestCamera(),
         cameraSetOrientation: (viewmodel) => viewmodel.setOrientation(),
         cameraTakePicture: (viewmodel) => viewmodel.takePicture(),
         cameraPlayShutterSound: (viewmodel) => viewmodel.playAudio('camerashutter'),
@@ -94,7 +110,7 @@ export const imageCapture: ModuleDefinition = {
           image.acquire() === 'mandatory' &&
           image.editState() === 'mandatory',
         checkPrevAllowed: ({ image }) => image.allowAbort(),
-        checkAbortAllowed: ({ image }) => image.allowAbort(),
+        checkAbortAllowed: (viewmodel) => viewmodel.mayAbort(),
       }),
       { id: 'imagePool', type: 'workflowStep', params: { workflow: () => 'imagePoolWf' } },
       viewStep('viewMissingPermission', 'modules/cameraPermission'),
