@@ -102,6 +102,8 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
 
   /** Where the current status goes back when it has been edited. */
   _takenFrom?: CheckedElement;
+  /** With their remarks and photos, until the check is closed. */
+  readonly _dropped = new WeakMap<CheckedElement, CheckStatus[]>();
   /** Loading units are marked beside the vehicles. */
   readonly isLoadingCheck = observable(false);
   readonly loadingUnitList = observableArray<CheckedLoadingUnit>();

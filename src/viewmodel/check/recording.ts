@@ -70,15 +70,35 @@ export const recording = {
 
   /** Records a status in the check. */
   _record(status: CheckStatus): void {
-    this._createElement().status.push(status);
+    const element = this._createElement();
+    element.status.push(status);
     const place = this._placeOf(status);
-    if (place) markStatus(place, status);
+    if (!place) return;
+    this._bringBack(element, status, entryAt(place));
+    markStatus(place, status);
+  },
+
+  /** The tap that takes a defect back may have been a mistake: the next one finds its remark and its photos. */
+  _bringBack(element: CheckedElement, status: CheckStatus, entry: Status): void {
+    const dropped = this._dropped.get(element) ?? [];
+    const index = dropped.findIndex((former) => {
+      const place = this._placeOf(former);
+      return place && entryAt(place) === entry;
+    });
+    if (index < 0) return;
+    const [{ remark, image }] = dropped.splice(index, 1);
+    status.remark = remark;
+    status.image = image;
+    status.calcEditState();
   },
 
   /** Takes a status out of the check, also one that is being edited, with its marks and no others. */
   _drop(status: CheckStatus): void {
     const place = this._placeOf(status);
-    this._element()?.status.remove(status);
+    const element = this._element();
+    element?.status.remove(status);
+    if (element && (status.remark || status.image.length))
+      this._dropped.set(element, [status, ...(this._dropped.get(element) ?? [])]);
     if (status === this.currentStatus()) {
       this.currentStatus(undefined);
       this._takenFrom = undefined;

@@ -23,6 +23,27 @@ test('a tap marks an item as damaged, the next one takes that back', async () =>
   expect([shownAt(check, OIL), shownAt(check, 'truck/engine')]).toEqual([[], []]);
 });
 
+test.each([OIL, LEFT])('a third tap brings back what the second one took along (%s)', (place) => {
+  const { check } = startCheck();
+  for (const other of [RIGHT, place]) {
+    tap(check, other);
+    check.getRemark(touch(check, other));
+    check.statusRemark(`remark for ${other}`);
+    check.saveRemark();
+  }
+  const image = [Object.assign(new Image(), { id: 'i1', contentType: 'DAMAGE' })];
+  check.currentStatus()!.image = image;
+  tap(check, place);
+  expect(shownAt(check, place)).toEqual([]);
+  tap(check, RIGHT);
+  check.status = null;
+  tap(check, place);
+  expect(shownAt(check, place)).toEqual(['checked', 1, 'ADDED', 'remark', 'image']);
+  expect(statusesOf(check)).toMatchObject([
+    { remark: `remark for ${place}`, editStateRemark: 'acquired', image },
+  ]);
+});
+
 test('each position has a status of its own, and the item sums them up', async () => {
   const { check } = startCheck();
   expect([tap(check, LEFT), tap(check, RIGHT)]).toEqual([true, true]);
