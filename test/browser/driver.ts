@@ -91,8 +91,8 @@ export class Driver {
   }
 
   /** From the signature page to the result, which it gives. */
-  async signsOff(): Promise<string> {
-    await this.sees('viewSignature', 'Departure check signature');
+  async signsOff(title = 'Departure check signature'): Promise<string> {
+    await this.sees('viewSignature', title);
     await this.screen.getByPlaceholder('Driver name').fill('Erika Example');
     await this.signs();
     await this.goesOn('resultView', 'Departure check menu');

@@ -62,8 +62,9 @@ export const catalogue = {
 
   /** The areas of the list by which objects of this type are checked. */
   _areas(objectType?: string): Status[] {
-    const wanted = this.listTypes[objectType ?? this._objectType()];
+    // Default lists are chosen when the tree is read.
     const lists = entriesOf(this.status[0]);
+    const wanted = this.listTypes[objectType ?? this._objectType()];
     return entriesOf(lists.find(({ name }) => name === wanted));
   },
 

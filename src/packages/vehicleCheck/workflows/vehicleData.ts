@@ -13,7 +13,7 @@ const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
   const { registration, vehicleCheck, software } = viewmodel;
   const plates = makeRememberedPlates(viewmodel);
   const withTrailer = observable(callParams.trailer !== 'no');
-  const viewLoadingUnitNumber = observable<string | undefined>();
+  const viewLoadingUnitNumber = observable<string | undefined>(vehicleCheck.loadingUnitNumber());
   /** Lists that are narrowed to what is near. */
   const narrowed = { vehicle: false, trailer: false };
 
@@ -79,7 +79,11 @@ const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
       await plates.loadRegNos();
       registration.registeredVehicleNo(registration.vehicleNo());
       await plates.saveRegNos(true);
-      if (callParams.startView === 'viewLoadingUnitData') return 'viewLoadingUnitData';
+      if (callParams.startView === 'viewLoadingUnitData') {
+        const scan = { resolveStep: 'scandoneLoadingUnit', playAudio: true };
+        viewmodel.addScannerEnableForWfSteps({ viewLoadingUnitData: scan });
+        return 'viewLoadingUnitData';
+      }
       startMileage();
       registration.registeredVehicleNo(registration.vehicleNo());
       if (!startsWithMenu(callParams)) fillLists().catch(ignoreError);
@@ -96,11 +100,11 @@ const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
 
     addLoadingUnit(): boolean {
       if (viewmodel.barcode()) viewLoadingUnitNumber(viewmodel.barcode());
-      const { valid, output } = viewmodel.checkScannerInput(viewLoadingUnitNumber() ?? '', 'loadingunit');
-      if (!valid) return false;
-      vehicleCheck.loadingUnitNumber(output.id);
+      // Else what is typed after a wrong scan would never count.
       viewmodel.barcode('');
-      return true;
+      const { valid, output } = viewmodel.checkScannerInput(viewLoadingUnitNumber() ?? '', 'loadingunit');
+      if (valid) vehicleCheck.loadingUnitNumber(output.id);
+      return valid;
     },
 
     getPrevCheckListView: () => getPrevCheckListView(viewmodel),
@@ -196,7 +200,7 @@ export const vehicleData: ModuleDefinition = {
       viewStep('viewLoadingUnitData', 'modules/vehicleData', { viewParams }),
       ...questions,
       ...refusals,
-      viewStep('viewConfirmAbort', 'modules/confirmAbort', { omitPush: true }),
+      viewStep('viewConfirmAbort', 'modules/confirmAbort'),
       finalStep,
     ],
     flow: links(
@@ -218,7 +222,7 @@ export const vehicleData: ModuleDefinition = {
       ['saveRegNos', 'every', 'checkCoupleNewTrailerVehicleData'],
 
       ['viewLoadingUnitData', ['scandoneLoadingUnit', 'next'], 'addLoadingUnit'],
-      ['viewLoadingUnitData', 'every', 'finish', 'abort'],
+      ['viewLoadingUnitData', 'every', 'checkDefects'],
       ['playScannerSound', 'every', 'addLoadingUnit'],
       ['addLoadingUnit', true, 'finish', 'loadingUnitAdded'],
       ['addLoadingUnit', 'every', 'prev:viewLoadingUnitData'],
@@ -229,7 +233,7 @@ export const vehicleData: ModuleDefinition = {
       ['checkDefects', true, 'viewConfirmAbort'],
       ['checkDefects', 'every', 'stopReduceMasterDataListForAbort'],
       ['viewConfirmAbort', 'next', 'stopReduceMasterDataListForAbort'],
-      ['viewConfirmAbort', 'every', 'prev:viewVehicleData'],
+      ['viewConfirmAbort', 'every', 'prev'],
       ['stopReduceMasterDataListForFinish', 'every', 'finish', 'prev'],
       ['stopReduceMasterDataListForAbort', 'every', 'finish', 'abort'],
       ['saveVehicleData', 'every', 'stopReduceMasterDataList'],
