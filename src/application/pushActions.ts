@@ -55,7 +55,7 @@ async function modifyRegistration(pushed: Record<string, string | null>): Promis
 /** Only the customers of some branches concern the device. */
 async function updateCustomers(branches?: OneOrMore<string> | null): Promise<void> {
   answerSupport('customerMasterDataUpdate', { branches: toJsonText(branches) });
-  const { customer, customerBranches } = Container.get(MdSettings).getSettings('core.masterData');
+  const { customer, customerBranches } = Container.get(MdSettings).getGroup('core.masterData');
   const branch = Container.get(Registration).getBranch();
   const ownBranches: Partial<Record<string, string[]>> = {
     registration: [branch],

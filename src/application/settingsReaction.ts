@@ -12,7 +12,7 @@ const tileRule = (columns: number): string =>
 /** Menus as tiles, so many beside each other. */
 function applyTileLayout(): void {
   const { enabled, columnsPortrait, columnsLandscape } =
-    Container.get(MdSettings).getSettings('core.theme.tileLayout');
+    Container.get(MdSettings).getGroup('core.theme.tileLayout');
   document.body.classList.toggle('mox-tile-layout', enabled);
   document.getElementById(TILE_LAYOUT)?.remove();
   if (!enabled) return;

@@ -9,6 +9,7 @@ import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { Signal } from '../core/signal';
 import { File } from '../device/file';
+import { Reporting, ReportingLevel } from '../device/reporting';
 import { Store } from '../device/store';
 import { defaultSettings } from '../settings/defaultSettings';
 import { whenRead } from '../settings/forms/whenRead';
@@ -60,6 +61,8 @@ export class MdSettings {
   private configuration: SettingsTree = {};
   /** Lie over every configuration, stored or temporary. */
   private overrides?: SettingsTree;
+  /** Paths of values that cannot be used. */
+  private readonly unusable = new Set<string>();
   private readonly files: SettingsFiles;
   private model!: SettingsRequests;
   private device?: Device;
@@ -113,6 +116,31 @@ export class MdSettings {
     if (typeof path !== 'string') return null;
     const tree = serverPartOnly ? this.configuration : this.effective;
     return path ? findSetting(tree, path) : tree;
+  }
+
+  /** A group of settings. Where the configuration has something else in its place, the default group counts. */
+  getGroup<Path extends string>(path: Path): DefaultAt<typeof defaultSettings, Path> {
+    return (this.getUsable(path, isSettingsTree) ?? findSetting(this.defaults, path)) as DefaultAt<
+      typeof defaultSettings,
+      Path
+    >;
+  }
+
+  /** A value that the app can work with. Any other counts as missing, and support learns of it. */
+  getUsable<T>(path: string, isUsable: (value: unknown) => value is T): T | undefined {
+    const value = this.getSettings<unknown>(path);
+    if (isUsable(value)) return value;
+    if (value !== undefined && value !== '') this.reportUnusable(path, value);
+    return undefined;
+  }
+
+  /** Once for each configuration. */
+  private reportUnusable(path: string, value: unknown): void {
+    if (this.unusable.has(path)) return;
+    this.unusable.add(path);
+    const text = `The setting ${path} cannot be used: ${JSON.stringify(value)}`;
+    const { CRITICAL } = ReportingLevel;
+    Container.get(Reporting).report(CRITICAL, 'application', 'masterData/mdSettings', 'reportUnusable', text);
   }
 
   /**
@@ -185,6 +213,7 @@ export class MdSettings {
     const configuration = this.overrides ? mergeSettings(config, this.overrides) : config;
     this.configuration = configuration ?? {};
     this.effective = this.withDeviceHardware(mergeWhenRead(this.defaults, this.configuration));
+    this.unusable.clear();
     this.changed.dispatch();
   }
 

@@ -21,7 +21,7 @@ export class MdStoragePoints extends MdElementManager<MasterDataEntry[]> {
   override async initialize(model: MasterDataRequests): Promise<void> {
     await super.initialize(model);
     this.registration.registrationChangedEvent.add(({ branch }) => {
-      const { enable, filterByBranch } = this.mdSettings.getSettings('core.masterData.storagePoints');
+      const { enable, filterByBranch } = this.mdSettings.getGroup('core.masterData.storagePoints');
       if (branch && enable && filterByBranch) this.checkForUpdate(true).catch(ignoreError);
     });
   }
@@ -29,7 +29,7 @@ export class MdStoragePoints extends MdElementManager<MasterDataEntry[]> {
   /** @param reset what is there belongs to another branch: everything is asked for, now or when there is network */
   async checkForUpdate(reset = false): Promise<void> {
     if (reset) await this.element.save(null, '', null, this.data);
-    const { filterByBranch } = this.mdSettings.getSettings('core.masterData.storagePoints');
+    const { filterByBranch } = this.mdSettings.getGroup('core.masterData.storagePoints');
     const branch = this.registration.getBranch();
     if (filterByBranch && !branch) return;
 

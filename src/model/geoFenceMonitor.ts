@@ -82,7 +82,7 @@ export class GeoFenceMonitor {
   }
 
   get _settings(): typeof geoFencing {
-    return this.mdSettings.getSettings('core.geoFencing');
+    return this.mdSettings.getGroup('core.geoFencing');
   }
 
   _ofKind({ application }: GeoFenceKind, table = this._geoFenceTable): GeoFenceTableEntry[] {

@@ -55,6 +55,10 @@ const locales: Record<string, string> = {
   pl: 'pl-PL',
 };
 
+/** The code of a language, such as "de" or "pt-BR". */
+const isCode = (code: unknown): code is string =>
+  typeof code === 'string' && /^[a-z]{2,3}(-[a-z\d]+)*$/i.test(code);
+
 const merge = (base?: Translation, overlay?: Translation): Translation | undefined =>
   base && overlay ? (mergeSettings(base, overlay) as Translation) : (base ?? overlay);
 
@@ -229,7 +233,11 @@ export class LanguageModule implements Contract {
   private async chooseLanguages(): Promise<void> {
     const browserLanguage = navigator.language.slice(0, 2).toLowerCase();
     this.browserLanguage = browserLanguage === 'de' ? 'de' : 'en';
-    const { defaultUserLanguage, defaultCustomerLanguage } = this.mdSettings.getSettings('core.language');
+    const defaultUserLanguage = this.mdSettings.getUsable('core.language.defaultUserLanguage', isCode);
+    const defaultCustomerLanguage = this.mdSettings.getUsable(
+      'core.language.defaultCustomerLanguage',
+      isCode,
+    );
     const [storedUser, storedCustomer] = await Promise.all([
       this.model.loadPersistantData('langUser'),
       this.model.loadPersistantData('langCustomer'),

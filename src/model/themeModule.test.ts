@@ -6,6 +6,7 @@ import { Container } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { Device } from '../device/device';
 import { Mdm } from '../device/mdm';
+import { Reporting } from '../device/reporting';
 import { MdSettings } from '../masterData/mdSettings';
 import { ThemeModule } from './themeModule';
 
@@ -50,6 +51,25 @@ test('what the driver chose is on the page at once, after a restart, and whateve
     120,
     300,
   ]);
+  settings.revertTemporarySettings();
+});
+
+test('a theme or a group that cannot be used counts as missing, and support hears of it once', async () => {
+  const settings = Container.get(MdSettings);
+  const report = vi.spyOn(Container.get(Reporting), 'report').mockImplementation(() => undefined);
+  settings.setTemporarySettings({ core: { theme: { defaultTheme: 'mox-theme-b ', defaultSize: 80 } } });
+  const { theme } = await start();
+  expect([theme.getTheme(), theme.getSize()]).toEqual(['mox-theme-a', 80]);
+  settings.setTemporarySettings({ core: { theme: null } });
+  await start();
+  expect(document.documentElement.style.fontSize).toBe('95%');
+  const texts = report.mock.calls.map(([, , , , text]) => text);
+  expect(texts.filter((text) => text?.includes('cannot be used'))).toEqual([
+    'The setting core.theme.defaultTheme cannot be used: "mox-theme-b "',
+    'The setting core.theme cannot be used: null',
+    'The setting core.theme.defaultTheme cannot be used: null',
+  ]);
+  report.mockRestore();
   settings.revertTemporarySettings();
 });
 

@@ -11,6 +11,9 @@ import { MdSettings } from '../masterData/mdSettings';
 const NO_OVERRIDE = -1;
 const DEFAULT_BRIGHTNESS = 500;
 
+/** It becomes a class of the page, which cannot hold blanks. */
+const isTheme = (name: unknown): name is string => typeof name === 'string' && /^\S+$/.test(name);
+
 interface StoredTheme {
   theme?: string;
   size?: number | string;
@@ -98,8 +101,9 @@ export class ThemeModule {
   private async applySettings(): Promise<void> {
     const stored = this.parse(await this.model.loadPersistantData('theme'));
     // Read after the wait: the settings may have changed again meanwhile.
-    const settings = this.mdSettings.getSettings('core.theme');
-    this.theme = stored.theme || settings.defaultTheme || this.theme;
+    const settings = this.mdSettings.getGroup('core.theme');
+    const defaultTheme = this.mdSettings.getUsable('core.theme.defaultTheme', isTheme);
+    this.theme = isTheme(stored.theme) ? stored.theme : (defaultTheme ?? this.theme);
     this.fontSize = stored.size || settings.defaultSize || this.fontSize;
     this.brightnessLevel = stored.brightness ?? settings.defaultBrightnessLevel ?? DEFAULT_BRIGHTNESS;
     this.brightnessAutomaticMode =

@@ -67,7 +67,7 @@ export class TrackRecorder {
   }
 
   readSettings(): void {
-    const settings = this.mdSettings.getSettings('core.geo');
+    const settings = this.mdSettings.getGroup('core.geo');
     // On unless it is missing or the number 0.
     const { generateTrack } = settings as { generateTrack?: unknown };
     this.generatesTrack = generateTrack != null && generateTrack !== 0;

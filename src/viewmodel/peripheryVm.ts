@@ -222,7 +222,7 @@ export class PeripheryVm {
    * @param boxTemplate for the name of the box, where the settings have none
    */
   async setBluetoothDevicesByRegistration(boxTemplate = ''): Promise<void> {
-    const masterData = this.mdSettings.getSettings('core.masterData');
+    const masterData = this.mdSettings.getGroup('core.masterData');
     if (!masterData.vehicle) return;
     await this.bindByTemplate('DRAVIK', masterData.registerDravikByVehicleMasterData || boxTemplate);
     await this.bindByTemplate('CARBOX', masterData.registerCarBoxByVehicleMasterData);

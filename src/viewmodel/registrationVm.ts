@@ -200,10 +200,11 @@ export class RegistrationVm {
     this.lastKnownAuthenticationState = observable(model.getLastKnownAuthenticationState());
     this.userLoggedIn = observable(model.isUserLoggedIn());
     this._registrationState = observable(registration.getRegistrationState());
-    const { driver, coDriver } = mdSettings.getSettings('core.registration');
-    this.coDriverNeeded = observable(coDriver.enable);
-    this.driverSignatureEnable = observable(driver.signature.enable);
-    this.coDriverSignatureEnable = observable(coDriver.signature.enable);
+    this.coDriverNeeded = observable(mdSettings.getGroup('core.registration.coDriver').enable);
+    this.driverSignatureEnable = observable(mdSettings.getGroup('core.registration.driver.signature').enable);
+    this.coDriverSignatureEnable = observable(
+      mdSettings.getGroup('core.registration.coDriver.signature').enable,
+    );
 
     this.driverList = observableArray(this.mdDriver.sorted());
     this.coDriverList = observableArray(this.mdDriver.sorted());

@@ -35,3 +35,21 @@ test('typing errors in the main menu leave the rest of it, and a check can be ma
   expect(reported).toHaveLength(new Set(reported).size);
   for (const fault of faults) expect(reported.join()).toContain(`Class bindings value: enable: ${fault}`);
 });
+
+test.for([
+  [
+    {
+      theme: { defaultTheme: 'mox-theme-b ', tileLayout: null },
+      language: { defaultUserLanguage: 'de ' },
+      registration: { driver: null },
+    },
+  ],
+  [{ theme: null, language: null, registration: null, geo: null, geoFencing: null, masterData: null }],
+])('settings that cannot be used count as missing: %j', async ([core], { openApp, driver, page }) => {
+  await openApp();
+  await driver.setsUp();
+  await configure(page, { core });
+  await driver.sees('mainpage', 'Main page');
+  expect(await page.evaluate(() => document.body.className)).toContain('mox-theme-a');
+  await driver.startsCheck();
+});

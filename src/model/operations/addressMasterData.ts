@@ -49,7 +49,7 @@ export const addressMasterData = {
     const attach = (id: string, found: AddressMasterData) => {
       for (const address of addresses.get(id) ?? []) address.masterData = { ...address.masterData, ...found };
     };
-    const { customer, anonymous, addressData } = this.mdSettings.getSettings('core.masterData');
+    const { customer, anonymous, addressData } = this.mdSettings.getGroup('core.masterData');
     if (customer !== 'no')
       for (const record of Container.get(MdCustomer).getCustomerMasterData(ids))
         attach(record.id, { customer: record });
@@ -62,7 +62,7 @@ export const addressMasterData = {
   },
 
   _hasAddressMasterData(): boolean {
-    const { customer, anonymous } = this.mdSettings.getSettings('core.masterData');
+    const { customer, anonymous } = this.mdSettings.getGroup('core.masterData');
     return customer !== 'no' || !!anonymous?.includes(PRINCIPAL);
   },
 } satisfies ThisType<Model>;

@@ -20,7 +20,7 @@ test.each([
       webService: { getCustomerMasterData },
       registration: { getBranch: () => branch },
       geoModule: { currentPosition: () => (isLocated ? { coord: here } : null) },
-      mdSettings: { getSettings: () => ({ customer: mode, customerBranches: branches }) },
+      mdSettings: { getGroup: () => ({ customer: mode, customerBranches: branches }) },
     });
     expect(await model.searchCustomerMasterDataAddress([radius, name])).toEqual(asked ? ['found'] : []);
     expect(getCustomerMasterData.mock.calls).toEqual(asked ? [[asked[0], undefined, [asked[1], name]]] : []);

@@ -31,7 +31,7 @@ export const backendQuestions = {
 
   /** Only among the customers of the branches that the settings name; a search by radius is made around the device. */
   async searchCustomerMasterDataAddress(searches: readonly CustomerSearch[]): Promise<Customer[]> {
-    const { customer, customerBranches } = this.mdSettings.getSettings('core.masterData');
+    const { customer, customerBranches } = this.mdSettings.getGroup('core.masterData');
     const branchesOf: Partial<Record<string, string[]>> = {
       registration: [this.registration.getBranch()].filter(Boolean),
       configuration: customerBranches ?? [],

@@ -36,7 +36,7 @@ interface PlaceSource {
 }
 
 const settingsOf = <Place extends 'depot' | 'vehicle'>({ mdSettings }: Model, place: Place) =>
-  mdSettings.getSettings('core.geoFencing')[`${place}Geofence`];
+  mdSettings.getGroup('core.geoFencing')[`${place}Geofence`];
 
 const places: Record<'depot' | 'vehicle', PlaceSource> = {
   depot: {

@@ -61,7 +61,7 @@ export const speedWatch = {
   },
 
   _countSpeed(speed: number): void {
-    const { statisticSpeedThreshold, statisticNumberOfDetections } = this.mdSettings.getSettings('core.geo');
+    const { statisticSpeedThreshold, statisticNumberOfDetections } = this.mdSettings.getGroup('core.geo');
     const isAbove = speed > statisticSpeedThreshold;
     const count = this._speedStatistic.take(isAbove);
     if (count === 1) this._logSpeed(`lastGeoStatSpeedState: ${nameOf(isAbove)} threshold`, speed);

@@ -38,7 +38,7 @@ export const tourGeofences = {
   /** What is switched on works at once, not with the next update of the tour. */
   _followGeoFencingSettings(): void {
     this.checkForGeofenceUpdate();
-    const { mode, tourGeofence, stopGeofence } = this.mdSettings.getSettings('core.geoFencing');
+    const { mode, tourGeofence, stopGeofence } = this.mdSettings.getGroup('core.geoFencing');
     const { enableGeofence, transactionMatchMode } = tourGeofence;
     const switches = [mode, enableGeofence, transactionMatchMode, stopGeofence.enableGeofence].join();
     if (switches === this._geoFencingSwitches) return;

@@ -2,9 +2,14 @@ import type { MdSettings } from '../../masterData/mdSettings';
 
 /** The settings of the registration, under the names that pages read. They stay as they were when the module opened. */
 export function copySettings(settings: MdSettings) {
-  const registration = settings.getSettings('core.registration');
-  const masterData = settings.getSettings('core.masterData');
-  const { driver, coDriver, vehicle, trailer, subcontractor, user } = registration;
+  const registration = settings.getGroup('core.registration');
+  const masterData = settings.getGroup('core.masterData');
+  const driver = settings.getGroup('core.registration.driver');
+  const coDriver = settings.getGroup('core.registration.coDriver');
+  const vehicle = settings.getGroup('core.registration.vehicle');
+  const trailer = settings.getGroup('core.registration.trailer');
+  const subcontractor = settings.getGroup('core.registration.subcontractor');
+  const user = settings.getGroup('core.registration.user');
   return {
     onlyOnlineLogin: registration.onlyOnlineLogin,
 

@@ -80,7 +80,7 @@ export const masterData = {
   },
 
   requestVehicleMasterData(full?: boolean): Promise<void> {
-    const settings = this.mdSettings.getSettings('core.masterData');
+    const settings = this.mdSettings.getGroup('core.masterData');
     const branch = this.registration.getBranch();
     const branches: Record<string, string[] | undefined> = {
       registration: branch ? [branch] : [],
@@ -116,7 +116,7 @@ export const masterData = {
   },
 
   _getOrderFilter(kind: 'repOrders' | 'reducedRepOrders'): MasterDataParameters {
-    const settings = this.mdSettings.getSettings('core.masterData')[kind];
+    const settings = this.mdSettings.getGroup('core.masterData')[kind];
     return {
       fillUserName: settings.fillUserNameForRepOrderTemplates,
       skipDeviceUserRestrictions: settings.skipDeviceUserRestrictionsForRepOrderTemplates,

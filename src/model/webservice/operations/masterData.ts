@@ -51,7 +51,7 @@ export const masterData = {
   getDriverMasterData(
     options: OfBranch & { types?: OneOrMore<string>; onlyActivated?: boolean } = {},
   ): Answer {
-    const settings = this.mdSettings.getSettings('core.masterData');
+    const settings = this.mdSettings.getGroup('core.masterData');
     const types = listOf(options.types || settings.requestDriverMasterDataByTypes || []);
     const Filter = keep(isSet, {
       Branch: settings.requestDriverMasterDataByBranch && options.branch,
