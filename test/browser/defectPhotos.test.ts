@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { configure } from './appDatabase';
 import { test as browserTest, expect, pictureFile } from './browserTest';
 
@@ -6,6 +7,12 @@ const test = browserTest.extend('takePhoto', ({ driver }) => async () => {
   await driver.screen.page().locator('video').waitFor();
   await driver.goesOn('viewList', 'Picture number');
 });
+
+const removeCamera = (page: Page) =>
+  page.addInitScript(() => {
+    navigator.mediaDevices.enumerateDevices = async () => [];
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('none', 'NotFoundError'));
+  });
 
 const LEAKS = {
   '.status': 'BRL',
@@ -103,10 +110,7 @@ test('a photo that must be taken holds nobody whose camera cannot be used', asyn
   driver,
   page,
 }) => {
-  await page.addInitScript(() => {
-    navigator.mediaDevices.enumerateDevices = async () => [];
-    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('none', 'NotFoundError'));
-  });
+  await removeCamera(page);
   await openApp();
   await driver.sees('view', 'Privacy policy');
   await configure(page, {
@@ -128,10 +132,7 @@ test('without a camera the photo page says so, and takes a stored picture', asyn
   driver,
   page,
 }) => {
-  await page.addInitScript(() => {
-    navigator.mediaDevices.enumerateDevices = async () => [];
-    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('none', 'NotFoundError'));
-  });
+  await removeCamera(page);
   await openApp();
   await driver.setsUp();
   await driver.startsCheck();
