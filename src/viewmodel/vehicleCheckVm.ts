@@ -73,6 +73,8 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   /** Whose defects the check holds, by vehicle type. */
   _recordedNumbers: Record<string, string> = {};
   _waitingVehicles: WaitingVehicle[] = [];
+  /** False while the driver enters vehicles. */
+  _isFollowing = false;
   _keeping?: ReturnType<typeof setTimeout>;
   readonly _unfinishedStore: UnfinishedStore;
   /** The driver has not seen yet what was taken over from a check that the end of the app broke off. */

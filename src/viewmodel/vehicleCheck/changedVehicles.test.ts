@@ -33,7 +33,7 @@ function openCheck() {
     if (!check.isReported()) await check.getDamageReport(true);
     return [...questions, ...summaryOf(check, 'truck'), ...summaryOf(check, 'trailer')];
   }
-  return { check, enter };
+  return { check, record, enter };
 }
 
 test('defects follow a number that is put right, and wait when another vehicle is checked', async () => {
@@ -72,4 +72,18 @@ test('the defects of a trailer wait while its field is empty', async () => {
   expect(await enter('V3', 'T1')).toEqual(found);
   await enter('V3');
   expect(await enter('V3', 'T3', true)).toEqual(['T1 or T3?', 'BRL ADDED']);
+});
+
+test('a vehicle stays the same when the back-end answers with a number and a plate of its own', async () => {
+  const { check, record, enter } = openCheck();
+  await enter('V1');
+  tap(check, FUEL);
+  Object.assign(record.vehicle, { vehicleNo: '4711', vehicleRegNo: 'V-1' });
+  check.keepVehicles();
+  expect(await enter('V-1')).toEqual(['ENCL ADDED', 'ENFL ADDED']);
+  // Whoever comes back from the question has not answered it.
+  check.keepVehicles();
+  record.vehicle = Object.assign(new Vehicle(), { vehicleNo: 'V2' });
+  check.keepVehicles();
+  expect(await enter('V2', '', true)).toEqual(['V-1 or V2?', 'ENFL ADDED', 'ENOLE ADDED']);
 });

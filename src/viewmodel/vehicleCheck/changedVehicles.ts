@@ -1,3 +1,4 @@
+import type { Vehicle } from '../../model/data/vehicle';
 import type { VehicleType } from '../../model/data/vehicleType';
 import { isRestored } from '../check/checkMarks';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
@@ -63,6 +64,7 @@ export const changedVehicles = {
       if (number) this._recordedNumbers[vehicleType] = number;
     }
     if (!this.checkVehicleVisible('trailer')) this.addOrRemoveVehicleType('trailer', false, true);
+    this._isFollowing = true;
   },
 
   /** Something was recorded, also for vehicles that the driver has gone on from. */
@@ -73,11 +75,29 @@ export const changedVehicles = {
     );
   },
 
-  /** By vehicle type; empty where there is none. */
+  /**
+   * By vehicle type; empty where there is none. Vehicles go by their plates, which the driver enters: the back-end may
+   * answer later with a number of its own.
+   */
   _checkedNumbers(): Record<string, string> {
     if (!this._isDepartureCheck()) return { loadingUnit: this.loadingUnitNumber() };
     const { truck, trailer } = this._vehicles();
-    return { truck: truck?.vehicleNo ?? '', trailer: trailer?.vehicleNo ?? '' };
+    const read = (vehicle?: Vehicle) => vehicle?.vehicleRegNo || vehicle?.vehicleNo || '';
+    return { truck: read(truck), trailer: read(trailer) };
+  },
+
+  /**
+   * To be called before the driver enters anything: since the check follows the vehicles they have been the same,
+   * however the back-end writes their plates.
+   */
+  keepVehicles(): void {
+    if (!this._isFollowing) return;
+    this._isFollowing = false;
+    for (const [vehicleType, number] of Object.entries(this._checkedNumbers())) {
+      if (!number || !this._recordedNumbers[vehicleType]) continue;
+      this._recordedNumbers[vehicleType] = number;
+      if (this._reportedNumbers[vehicleType]) this._reportedNumbers[vehicleType] = number;
+    }
   },
 
   /** The earlier damages of all that is checked are there. */

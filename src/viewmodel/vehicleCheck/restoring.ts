@@ -102,10 +102,13 @@ export const restoring = {
     if (lastCheck) this._takeLastCheck(lastCheck, numbers.truck!);
 
     let isRestored = false;
+    const checked = this._checkedNumbers();
     for (const [vehicleType, number] of Object.entries(numbers)) {
+      if (!number) continue;
+      const known = checked[vehicleType] || number;
       // The driver may have worked on what was reported before.
-      if (!number || number === this._reportedNumbers[vehicleType]) continue;
-      this._reportedNumbers[vehicleType] = number;
+      if (known === this._reportedNumbers[vehicleType]) continue;
+      this._reportedNumbers[vehicleType] = known;
       for (const damage of report.DamageStatusReport?.[number] ?? [])
         if (this._restore(vehicleType, readReportedDamage(damage))) isRestored = true;
     }

@@ -77,6 +77,7 @@ const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
 
     async initializeWf(): Promise<string> {
       await plates.loadRegNos();
+      vehicleCheck.keepVehicles();
       registration.registeredVehicleNo(registration.vehicleNo());
       await plates.saveRegNos(true);
       if (callParams.startView === 'viewLoadingUnitData') {
