@@ -106,7 +106,7 @@ test('what somebody works on keeps its values, and is free again after an update
   vi.spyOn(model, 'requestLoadingUnitsByBranches').mockImplementation(async () => {
     b!.meta!.switchInProgress();
     await vm.saveTruckData('C', null, null, null, { code: 'DAMAGED' });
-    await vm.saveTruckData('D', null, null, null, { code: 'DAMAGED' });
+    await vm.saveTruckData('D', 'SWAP_BODY', null, null, { code: 'DAMAGED' });
     return ['A', 'B', 'C', 'D'].map((id) => unit(id, { currentStatus: 'EMPTY' }));
   });
   await vm.setDataRequest();
@@ -115,6 +115,21 @@ test('what somebody works on keeps its values, and is free again after an update
   expect(unsent.loadingUnits().map(({ equipmentId }) => equipmentId)).toEqual(['C', 'D']);
   await vm.sendUnsentLoadingUnits();
   expect([a, b, c].map((each) => each!.meta!.inProgress())).toEqual([false, false, false]);
+});
+
+test('what the driver notes on a unit that the back-end has just deleted is still handed over', async () => {
+  const vm = await openHub([unit('A')]);
+  const enqueue = vi.spyOn(model.webserviceQueue, 'enqueue');
+  vi.spyOn(model, 'requestLoadingUnitsByBranches').mockImplementation(async () => {
+    await vm.saveTruckData('A', 'SWAP_BODY', null, null, { code: 'DAMAGED' });
+    return [unit('A', { deleted: true })];
+  });
+  await vm.setDataRequest();
+  await vi.waitFor(() => expect(statusesOf(vm)).toEqual([]));
+  const tasks = enqueue.mock.calls.map(([task]) => task);
+  expect(tasks).toMatchObject([
+    { parameters: { params: { Reqdata: { LoadingUnitElementList: [{ No: 'A' }] } } } },
+  ]);
 });
 
 test('only what has changed is asked for when the last answer was for the same branch', async () => {

@@ -34,7 +34,7 @@ test('the back-end tells of keys what it knows, and the driver keeps what he has
     return { content, requestTime: moment() };
   });
   await vm.setDataRequest({});
-  expect(steps).toEqual(['queue', 'send', 'ask']);
+  expect(steps, 'he may have noted more on what is deleted').toEqual(['queue', 'send', 'ask', 'queue']);
   const shown = () =>
     vm
       .data()

@@ -118,6 +118,8 @@ export class MiscItemVm {
     const { content } = (await this.model.requestMiscItemMasterData(filter)) ?? {};
     const items = (content ?? []) as MiscItem[];
     if (items.length === 0) return;
+    // He may have entered more while the answer was on its way, also on an item that is gone by now.
+    if (items.some(({ deleted }) => deleted)) await this.model.sendUnsentMiscItems();
     if (deleteFirst) await this.deleteMiscItemsForProcess(deleteFirst.checkpoint);
     const branch = this.baseVm.registration.branch();
     this.model.setLastUpdateMiscItemRequestTime({ timestamp });

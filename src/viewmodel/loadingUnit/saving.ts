@@ -47,8 +47,6 @@ export const saving = {
     const unit =
       set.findByEquipmentId(equipmentId, this.checkpoint) ??
       Object.assign(new LoadingUnit(), { meta: new LoadingUnitMeta() });
-    // An answer that is on its way does not know this yet. The next update sends it before it asks.
-    unit.meta?.wasInProgressDuringUpdate(true);
     if (truckType) unit.truckType = idOf(truckType);
     if (status) unit.currentStatus = status.code ?? '';
     if (position) unit.swapBodyPosition = idOf(position);
@@ -77,6 +75,8 @@ export const saving = {
       this.checkpointSettings.timerFormat ?? '',
     );
     this.data().addLoadingUnit(unit, this.checkpoint);
+    // An answer that is on its way does not know this yet. The next update sends it before it asks.
+    unit.meta?.wasInProgressDuringUpdate(true);
     this.setActiveEntry(unit);
     this.sortLoadingUnits();
     await this.model.saveLoadingUnit(unit, false);

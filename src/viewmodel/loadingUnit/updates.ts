@@ -63,6 +63,8 @@ export const updates = {
         onlyAvailable,
       );
       if (units.length === 0) return;
+      // He may have entered more while the answer was on its way, also on a unit that is gone by now.
+      if (units.some(({ deleted }) => deleted)) await this.model.sendUnsentLoadingUnits();
       if (deleteFirst)
         await this.deleteLoadingUnitsForProcess(deleteFirst.checkpoint, deleteFirst.parentAddressId);
       this.model.setLastUpdateLoadingUnitRequestTime({ timestamp, branch: requestedBranch });
