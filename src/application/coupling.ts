@@ -1,4 +1,5 @@
 import { Container } from '../core/dependencyInjection';
+import { isSet } from '../core/fields';
 import { CoupleState } from '../model/data/coupleState';
 import { Registration } from '../model/registration';
 import { RegistrationType } from '../model/utils/appConstants';
@@ -19,6 +20,11 @@ const logCouple = (text: string, couple: CouplePush): void =>
     vehicleNo2: toJsonText(couple.VehicleNo2),
   });
 
+/** A push can be late, or about others. */
+function answerForeign(vehicleNo: string): void {
+  answerSupport('invalid vehicle no', { currentVehicle: toJsonText(vehicleNo) });
+}
+
 /** The other one of the two vehicles becomes the trailer of the registered one. */
 export async function coupleVehicle(couple: CouplePush): Promise<void> {
   logCouple('vehicleCoupled', couple);
@@ -26,7 +32,7 @@ export async function coupleVehicle(couple: CouplePush): Promise<void> {
   const vehicleNo = registration.getVehicleNo();
   const vehicles = [couple.VehicleNo1, couple.VehicleNo2];
   if (!vehicles.includes(vehicleNo)) {
-    answerSupport('invalid vehicle no', { currentVehicle: toJsonText(vehicleNo) });
+    answerForeign(vehicleNo);
     return;
   }
   const trailer = vehicles[vehicles.indexOf(vehicleNo) === 0 ? 1 : 0];
@@ -35,9 +41,16 @@ export async function coupleVehicle(couple: CouplePush): Promise<void> {
   registration.vehicleCoupleChanged({ event: 'coupleTrailer', dataType: 'No' });
 }
 
+/** Another trailer can have been coupled since. */
 export function decoupleVehicle(couple: CouplePush): void {
   logCouple('vehicleDecoupled', couple);
-  Container.get(Registration).vehicleCoupleChanged({ event: 'decoupleTrailer', dataType: 'No' });
+  const registration = Container.get(Registration);
+  const vehicleNo = registration.getVehicleNo();
+  const present = [vehicleNo, registration.getTrailerNo(), registration.getTrailerRegNo()];
+  const named = [couple.VehicleNo1, couple.VehicleNo2].filter(isSet);
+  if (named.every((no) => present.includes(no)))
+    registration.vehicleCoupleChanged({ event: 'decoupleTrailer', dataType: 'No' });
+  else answerForeign(vehicleNo);
 }
 
 export function changeCoupleState(couple: CouplePush): void {
@@ -48,10 +61,16 @@ export function changeCoupleState(couple: CouplePush): void {
     loadingUnitNo1: toJsonText(LoadingUnitNo1),
     loadingUnitNo2: toJsonText(LoadingUnitNo2),
   });
+  const registration = Container.get(Registration);
+  const vehicleNo = registration.getVehicleNo();
+  if (VehicleNo1 !== vehicleNo) {
+    answerForeign(vehicleNo);
+    return;
+  }
   const toUnit = (loadingUnitNo = '') => ({ loadingUnitNo, loadingUnitBranch: '', loadingUnitType: '' });
-  Container.get(Registration).coupleStateChanged(
+  registration.coupleStateChanged(
     Object.assign(new CoupleState(), {
-      vehicleNo: VehicleNo1 ?? '',
+      vehicleNo,
       trailerNo: VehicleNo2 ?? '',
       loadingUnit1: toUnit(LoadingUnitNo1),
       loadingUnit2: toUnit(LoadingUnitNo2),

@@ -31,6 +31,7 @@ note(Container.get(Router), 'routeTo');
 note(registration, 'change');
 note(registration, 'setTrailer');
 note(registration, 'vehicleCoupleChanged');
+note(registration, 'coupleStateChanged');
 note(Container.get(MdCustomer), 'checkForUpdate');
 note(Container.get(Store), 'startUpdate', Promise.resolve());
 const report = vi.spyOn(Container.get(Reporting), 'report').mockReturnValue();
@@ -76,6 +77,21 @@ test.each([
   expect(await push('vehicleCoupled', couple)).toEqual([
     ['setTrailer', 'T1', 'T1', 'sp'],
     ['vehicleCoupleChanged', { event: 'coupleTrailer', dataType: 'No' }],
+  ]);
+});
+
+test('a late push takes no trailer away that was coupled since, nor that of another vehicle', async () => {
+  Object.assign(registration.record, { trailer: { vehicleNo: 'T2', vehicleRegNo: 'KS-T 2' } });
+  const decouple = (VehicleNo1: string, VehicleNo2: string) =>
+    push('vehicleDecoupled', { VehicleNo1, VehicleNo2 });
+  expect(await decouple('V1', 'T1')).toEqual([]);
+  expect(await decouple('V2', 'T2')).toEqual([]);
+  expect(await decouple('T2', 'V1')).toEqual([
+    ['vehicleCoupleChanged', { event: 'decoupleTrailer', dataType: 'No' }],
+  ]);
+  expect(await push('coupleStateChanged', { VehicleNo1: 'V2', VehicleNo2: 'T3' })).toEqual([]);
+  expect(await push('coupleStateChanged', { VehicleNo1: 'V1', VehicleNo2: 'T3' })).toMatchObject([
+    ['coupleStateChanged', { vehicleNo: 'V1', trailerNo: 'T3' }],
   ]);
 });
 
