@@ -1,5 +1,4 @@
 import { Container } from '../core/dependencyInjection';
-import { isSet } from '../core/fields';
 import { CoupleState } from '../model/data/coupleState';
 import { Registration } from '../model/registration';
 import { RegistrationType } from '../model/utils/appConstants';
@@ -47,8 +46,7 @@ export function decoupleVehicle(couple: CouplePush): void {
   const registration = Container.get(Registration);
   const vehicleNo = registration.getVehicleNo();
   const present = [vehicleNo, registration.getTrailerNo(), registration.getTrailerRegNo()];
-  const named = [couple.VehicleNo1, couple.VehicleNo2].filter(isSet);
-  if (named.every((no) => present.includes(no)))
+  if ([couple.VehicleNo1, couple.VehicleNo2].every((no) => !no || present.includes(no)))
     registration.vehicleCoupleChanged({ event: 'decoupleTrailer', dataType: 'No' });
   else answerForeign(vehicleNo);
 }

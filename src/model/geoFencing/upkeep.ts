@@ -129,6 +129,16 @@ export const upkeep = {
     this._removeAll(vehicleKind, 'removeAllVehicleGeoFences');
   },
 
+  /** Those that stay know where the vehicle was: it may have left one of them just now. */
+  replacePlaces(kind: GeoFenceKind, geoFences: readonly GeoFence[]): void {
+    const stays = (entry: GeoFenceTableEntry) => geoFences.some((other) => deepEquals(other, entry.geoFence));
+    this._geoFenceTable = this._geoFenceTable.filter(
+      (entry) => entry.application !== kind.application || stays(entry),
+    );
+    for (const geoFence of geoFences) this._addPlace(kind, geoFence, 'replacePlaces');
+    this._correctFlags();
+  },
+
   /** The driver has reported something himself. Gives whether a geofence belongs to the stop. */
   updateGeoFenceState(taskRefId: string, orderState: number): boolean {
     const log = (text: string, taskIds: string) =>

@@ -103,6 +103,30 @@ test('without network the depots of the last answer are watched, each once', asy
   expect(await startDepots({}, { depotGeofence }).update(), 'of an earlier version').toEqual([3]);
 });
 
+test('the vehicle is seen to leave the depot, also while the network is silent or tells anew where that is', async () => {
+  const period = 5000;
+  const depots = { B1: [circle(0, { id: 1 })] };
+  const { update, stored, drive, takeTold } = startDepots(depots);
+  await update();
+  drive(0);
+  vi.advanceTimersByTime(period);
+  drive(900);
+  depots.B1 = [circle(0, { id: 1 }), circle(5000, { id: 2 })];
+  await update();
+  vi.advanceTimersByTime(period);
+  expect(takeTold()).toEqual(['OUT']);
+
+  const next = startDepots({}, stored);
+  next.model.webService.getDepotAddressMasterData = () => new Promise(() => undefined);
+  next.model.updateDepotGeoFencing();
+  await vi.advanceTimersByTimeAsync(0);
+  for (const metres of [0, 900]) {
+    next.drive(metres);
+    vi.advanceTimersByTime(period);
+  }
+  expect(next.takeTold()).toEqual(['OUT']);
+});
+
 test('the depots of another branch are those that count, also when it has none', async () => {
   const { update } = startDepots({ B1: [circle(0, { id: 1 })], B2: [] });
   expect(await update()).toEqual([1]);

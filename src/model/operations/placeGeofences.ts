@@ -3,7 +3,7 @@ import { fromJSONObject, parseOr } from '../../core/json';
 import { evaluateSetting } from '../../core/settingsExpression';
 import { GeoFence } from '../data/geoFence';
 import type { GeoPosition } from '../data/geoPosition';
-import type { GeoFenceMonitor } from '../geoFenceMonitor';
+import { depotKind, type GeoFenceKind, vehicleKind } from '../geoFencing/geoFenceKinds';
 import type { Model } from '../model';
 import { OnlineTaskCategory } from '../onlineTaskRules';
 import type { GeoFenceFilter } from '../webservice/operations/positions';
@@ -31,8 +31,7 @@ interface PlaceSource {
   getOwner(model: Model): string | null;
   getRequest(model: Model, owner: string): GeoFenceRequest;
   fetch(model: Model, request: GeoFenceRequest): Promise<GeoFence[]>;
-  removeAll(monitor: GeoFenceMonitor): void;
-  add(monitor: GeoFenceMonitor, geoFence: GeoFence): void;
+  kind: GeoFenceKind;
 }
 
 const settingsOf = <Place extends 'depot' | 'vehicle'>({ mdSettings }: Model, place: Place) =>
@@ -47,8 +46,7 @@ const places: Record<'depot' | 'vehicle', PlaceSource> = {
     getRequest: (model, branchId) => ({ branchId, addressTypes: settingsOf(model, 'depot').addressTypes }),
     fetch: (model, { branchId = '', addressTypes = [] }) =>
       model.getDepotGeoFenceData(branchId, addressTypes),
-    removeAll: (monitor) => monitor.removeAllDepotGeoFences(),
-    add: (monitor, geoFence) => monitor.addDepotGeoFence(geoFence),
+    kind: depotKind,
   },
   vehicle: {
     storedAs: 'vehicleGeofence',
@@ -57,8 +55,7 @@ const places: Record<'depot' | 'vehicle', PlaceSource> = {
     getRequest: (model, vehicleNo) => ({ vehicleNo, bitMaskObject: model._getGeoFenceFilter() }),
     fetch: (model, { vehicleNo = '', bitMaskObject }) =>
       model.getVehicleGeofenceMasterData(vehicleNo, bitMaskObject),
-    removeAll: (monitor) => monitor.removeAllVehicleGeoFences(),
-    add: (monitor, geoFence) => monitor.addVehicleGeoFence(geoFence),
+    kind: vehicleKind,
   },
 };
 
@@ -91,46 +88,40 @@ export const placeGeofences = {
     return (await this.webService.getGeoFencesByGeoCoordinate(position)).content ?? [];
   },
 
+  /** A network that does not answer takes its time to say so: until then, those of the last answer are watched. */
   async _updatePlaces(place: keyof typeof places): Promise<void> {
-    const { category, storedAs, add, getOwner, getRequest } = places[place];
+    const { category, storedAs, kind, getOwner, getRequest } = places[place];
     const isOn = settingsOf(this, place).enableGeofence;
     const owner = getOwner(this);
     if (isOn && owner === null) return;
+    const { geoFenceMonitor } = this;
     const stored = parseOr<Partial<StoredGeoFences> | null>(await this.loadPersistantData(storedAs), null);
     const isOfAnother = stored?.owner !== undefined && stored.owner !== owner;
     if (!isOn || isOfAnother) {
-      this._takePlaces(place, []);
+      geoFenceMonitor.replacePlaces(kind, []);
       if (stored) await this.deletePersistantData(storedAs);
+    } else if (stored && geoFenceMonitor._ofKind(kind).length === 0) {
+      const known = stored.geoFences ?? [stored];
+      geoFenceMonitor.replacePlaces(
+        kind,
+        known.map((geoFence) => fromJSONObject(geoFence, GeoFence)),
+      );
     }
     if (!isOn) return;
     const request = getRequest(this, owner!);
     const attempt = () => this._fetchPlaces(place, request);
-    try {
-      await this._tryUntilDone(category, request, attempt, { replace: true, isNews: true });
-    } catch (error) {
-      const known = stored && !isOfAnother ? (stored.geoFences ?? [stored]) : [];
-      for (const geoFence of known) add(this.geoFenceMonitor, fromJSONObject(geoFence, GeoFence));
-      throw error;
-    }
+    await this._tryUntilDone(category, request, attempt, { replace: true, isNews: true });
   },
 
   async _fetchPlaces(place: keyof typeof places, request: GeoFenceRequest): Promise<void> {
-    const { storedAs, fetch, getOwner } = places[place];
+    const { storedAs, fetch, getOwner, kind } = places[place];
     const owner = request.branchId ?? request.vehicleNo;
     const geoFences = await fetch(this, request);
     // Another branch or vehicle may have been registered in the meantime.
     if (geoFences.length === 0 || owner !== getOwner(this)) return;
-    this._takePlaces(place, geoFences);
+    this.geoFenceMonitor.replacePlaces(kind, geoFences);
     const stored: StoredGeoFences = { owner, geoFences };
     await this.savePersistantData(storedAs, JSON.stringify(stored));
-  },
-
-  _takePlaces(place: keyof typeof places, geoFences: readonly GeoFence[]): void {
-    const { removeAll, add } = places[place];
-    const { geoFenceMonitor } = this;
-    removeAll(geoFenceMonitor);
-    for (const geoFence of geoFences) add(geoFenceMonitor, geoFence);
-    geoFenceMonitor._correctFlags();
   },
 
   _getGeoFenceFilter(): GeoFenceFilter | undefined {
