@@ -89,6 +89,7 @@ import { legacyStorage } from './operations/legacyStorage';
 import { locationWatchdog } from './operations/locationWatchdog';
 import { masterDataRecords } from './operations/masterDataRecords';
 import { masterDataRequests } from './operations/masterDataRequests';
+import { messageReceipts } from './operations/messageReceipts';
 import { messenger, type UnreadCounts } from './operations/messenger';
 import { onlineStatus } from './operations/onlineStatus';
 import { pausedProcessings } from './operations/pausedProcessings';
@@ -158,6 +159,7 @@ const operations = {
   ...locationWatchdog,
   ...masterDataRecords,
   ...masterDataRequests,
+  ...messageReceipts,
   ...messenger,
   ...onlineStatus,
   ...pausedProcessings,

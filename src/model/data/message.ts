@@ -87,6 +87,21 @@ export class Message extends TypedRecord {
   }
 }
 
+/** Whether one of them has sent it: those who are registered on a device, and the device itself. */
+export const isWrittenBy = (
+  { sender }: Message,
+  {
+    comObj,
+    vehicleNo,
+    driverNo,
+    deviceId,
+  }: Pick<MessageSender, 'comObj' | 'vehicleNo' | 'driverNo' | 'deviceId'>,
+): boolean =>
+  (comObj.valid && comObj.isEqual(sender.comObj)) ||
+  (!!vehicleNo && vehicleNo === sender.vehicleNo) ||
+  (!!driverNo && driverNo === sender.driverNo) ||
+  (!!deviceId && deviceId === sender.deviceId);
+
 /** Display state of a message. */
 export class MessageMeta {
   active = observable(false);

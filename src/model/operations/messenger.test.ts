@@ -56,6 +56,30 @@ test('a driver gets messages, answers and deletes them, and the dispatchers lear
   expect(await repository.loadAllWebserviceData()).toEqual({});
 });
 
+test('dispatchers see which messages have come, whoever fetched them and whenever the app ended', async () => {
+  const backend = await startTestBackend();
+  const { mailbox } = backend.state;
+  const flagsOf = () => mailbox.messages.map(({ flags }) => flags.join(' '));
+  const { model, repository } = await startDevice();
+  const fetch = async () => {
+    const news = await model._requestMessengerData(false, [], true);
+    await model.webserviceQueue.run();
+    return textsOf(news);
+  };
+  // It was stored, and then the app ended.
+  const answer = await model.webService.getMessengerDataForSenderType(
+    '',
+    model.registration.getRegistration(),
+    [],
+    true,
+  );
+  await repository.saveMessagesFromServer(answer);
+  mailbox.write('Stau', 'Bitte über die B7 fahren.');
+  expect(await fetch()).toEqual(['Stau']);
+  expect(flagsOf()).toEqual(['RECEIVED', 'RECEIVED']);
+  expect(await fetch()).toEqual([]);
+});
+
 test('a new message arrives or is not there, wherever the app is killed', async () => {
   for (let callsToLive = 1; ; callsToLive++) {
     const backend = await startTestBackend();

@@ -67,6 +67,7 @@ export const messenger = {
 
       const news = this._makeMessageSet(answer.messages.filter(({ dbId }) => dbId));
       for (const set of this._subscribedMessages) set.merge(news);
+      await this._confirmMessages(answer.messages);
       if (!answer.metaSync?.length) return news;
       news.metaSync = answer.metaSync;
       for (const set of this._subscribedMessages) set.mergeSync(news);

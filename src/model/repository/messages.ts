@@ -49,6 +49,12 @@ export const messages = {
     return this._readMessages(await this.select(sql`SELECT * FROM message ORDER BY date_time ${order}`));
   },
 
+  /** Those of which nobody has told the back-end that they have come. */
+  async loadUnconfirmedMessages(): Promise<Message[]> {
+    const rows = await this.select(sql`SELECT * FROM message WHERE status_received_flag = 0`);
+    return this._readMessages(rows).messages;
+  },
+
   /** Those whose status is older than the time. */
   async retrieveExpiredMessages(time: DateTime): Promise<MessageSet> {
     return this._readMessages(

@@ -4,7 +4,9 @@ import { Signal } from '../../core/signal';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { MdSettings } from '../../masterData/mdSettings';
 import { Registration } from '../data/registration';
+import { GeoModule } from '../geoModule';
 import type { Model } from '../model';
+import { TruckInfoModule } from '../truckInfoModule';
 import { createWebService } from '../webservice/testing/requestTools';
 import { startQueue } from '../webservice/testing/startQueue';
 import { modelWith } from './modelWith';
@@ -33,6 +35,8 @@ export async function startDevice(
     webserviceQueue: queue,
     webService,
     mdSettings: Container.get(MdSettings),
+    geoModule: Container.get(GeoModule),
+    truckInfoModule: Container.get(TruckInfoModule),
     registration: {
       getRegistration: () => record,
       getRegistrationId: () => record.dbId,

@@ -1,7 +1,5 @@
 import { moment } from '../../core/date';
-import { isSet, keep } from '../../core/fields';
 import { ReportingLevel } from '../../device/reporting';
-import { AddInfo } from '../../model/data/addInfo';
 import { MessageSet } from '../../model/data/messageSet';
 import type { MessageStatus } from '../../model/data/messageStatus';
 import type { MessengerVm } from '../messengerVm';
@@ -59,25 +57,21 @@ export const marking = {
   appendAddInfoToMsgStatus(
     status: MessageStatus | null | undefined,
     setTime?: boolean,
-    withPosition?: boolean,
-    withMileage?: boolean,
-    withFuelConsumption?: boolean,
-    withFuelLevel?: boolean,
-    withGasConsumption?: boolean,
+    withPosition = false,
+    withMileage = false,
+    withFuelConsumption = false,
+    withFuelLevel = false,
+    withGasConsumption = false,
   ): boolean {
     if (!status) return false;
-    const { truckInfoModule } = this;
-    const values = keep(isSet, {
-      geoPos: withPosition && this.geoModule.currentPosition(),
-      mileage: withMileage && truckInfoModule.currentMileage(),
-      fuelConsumption: withFuelConsumption && truckInfoModule.currentFuelConsumption(),
-      fuelLevel: withFuelLevel && truckInfoModule.currentFuelLevel(),
-      gasConsumption: withGasConsumption && truckInfoModule.currentGasConsumption(),
-    });
-    const isKnown = Object.keys(values).length > 0;
-    status.addInfo = isKnown
-      ? Object.assign(new AddInfo(), { refId: this.model.generateUniqueId() }, values)
-      : null;
+    status.addInfo = this.model.describeVehicle(
+      withPosition,
+      withMileage,
+      withFuelConsumption,
+      withFuelLevel,
+      withGasConsumption,
+    );
+    const isKnown = !!status.addInfo;
     if (isKnown && setTime) status.dateTime = moment();
     return isKnown;
   },

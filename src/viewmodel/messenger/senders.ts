@@ -1,4 +1,4 @@
-import { type Message, MessageSender } from '../../model/data/message';
+import { isWrittenBy, type Message, MessageSender } from '../../model/data/message';
 import { Registration } from '../../model/data/registration';
 import type { MessengerVm } from '../messengerVm';
 
@@ -40,13 +40,12 @@ export const senders = {
   isSelfCreated(message?: Message | null): boolean {
     if (!message) return false;
     const { comObj, deviceId, driverId, vehicleNo } = this.baseVm.registration;
-    const { sender } = message;
-    return (
-      (comObj().valid && comObj().isEqual(sender.comObj)) ||
-      (!!vehicleNo() && vehicleNo() === sender.vehicleNo) ||
-      (!!driverId() && driverId() === sender.driverNo) ||
-      (!!deviceId() && deviceId() === sender.deviceId)
-    );
+    return isWrittenBy(message, {
+      comObj: comObj(),
+      vehicleNo: vehicleNo(),
+      driverNo: driverId(),
+      deviceId: deviceId(),
+    });
   },
 
   concatSenderIds(message: Message): string {

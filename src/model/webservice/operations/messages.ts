@@ -1,4 +1,5 @@
 import type { DateTime } from '../../../core/date';
+import { ignoreError } from '../../../core/ignoreError';
 import { MessageSet, MessageSyncElement } from '../../data/messageSet';
 import type { Registration } from '../../data/registration';
 import { api } from '../api';
@@ -63,7 +64,13 @@ export const messages = {
 
   mapMessengerData(answer?: HostMessages | null): MessageSet {
     const set = new MessageSet(this.mdSettings.getSettings('core.messenger.threadMode'));
-    for (const message of answer?.TextMessages ?? []) this.objectMapper.map(message, set, 'message');
+    // One that cannot be read keeps no other one away.
+    for (const message of answer?.TextMessages ?? [])
+      try {
+        this.objectMapper.map(message, set, 'message');
+      } catch (error) {
+        ignoreError(error);
+      }
     const receipts = (answer?.TextMessageStatusToBeSynchronized ?? []).map(
       ({ HandleId, MessageId, Status }) =>
         Object.assign(new MessageSyncElement(), {

@@ -251,12 +251,12 @@ const answers: [
     { vehicleNo: 'V1', trailerNo: 'T1', toTime: '', conflicts: [], loadingUnit2: { loadingUnitNo: 'L2' } },
   ],
   [
-    'messages and read receipts',
+    'messages and read receipts, but for a message without content',
     () => webService.getMessengerDataForSenderType('U1', registration, []),
     'Messenger/json/GetInboxAndOutboxTextMessage',
     {
       Response: {
-        TextMessages: [{ MessageId: 'M1' }],
+        TextMessages: [{ MessageId: 'M2', MessageData: null }, { MessageId: 'M1' }],
         TextMessageStatusToBeSynchronized: [
           { HandleId: 7, MessageId: 'M0', Status: { DateTime: TIME, Origin: { User: 'eva' } } },
         ],
