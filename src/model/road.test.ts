@@ -131,9 +131,9 @@ test('a day on the road reaches the back-end as it was', async () => {
   };
 
   const [first, second, third] = tour.stops.map(({ place }) => place);
-  const onTheWay = (part: number) => ({
-    latitude: second.latitude + (third.latitude - second.latitude) * part,
-    longitude: second.longitude + (third.longitude - second.longitude) * part,
+  const between = (from: Point, to: Point, part: number) => ({
+    latitude: from.latitude + (to.latitude - from.latitude) * part,
+    longitude: from.longitude + (to.longitude - from.longitude) * part,
   });
   const speed = 80;
   await startApp();
@@ -149,12 +149,19 @@ test('a day on the road reaches the back-end as it was', async () => {
   );
   dispatcher.change({ renew: 'T4711-2-1', addPickup: 'T4711' });
   await finish(model.requestGroupageServerDataUpdate());
-  await drive({ seconds: 80 }, { to: onTheWay(0.2), speed }, { to: onTheWay(0.7), speed, isTunnel: true });
-  await drive({ to: third, speed }, { seconds: 80 });
+  await drive(
+    { seconds: 80 },
+    { to: between(second, third, 0.2), speed },
+    { to: between(second, third, 0.7), speed, isTunnel: true },
+    { to: third, speed },
+    { seconds: 80 },
+  );
   await finish(writing);
   await finish(model.triggerTransmission());
+  // He has driven off while the app was closed.
+  vehicle.place = between(third, depot, 0.3);
   await startApp();
-  await drive({ seconds: 80 }, { to: depot, speed }, { seconds: 160 });
+  await drive({ seconds: 20 }, { to: depot, speed }, { seconds: 160 });
   await finish(writing);
   await finish(model.transmitGeoTrack());
   await finish(model.triggerTransmission());
