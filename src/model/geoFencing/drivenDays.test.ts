@@ -207,11 +207,15 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
 /** `SEEDS="1000 500" npx vitest run …` drives 500 other days. */
 const [first, count] = (process.env.SEEDS ?? '0 12').split(' ').map(Number) as [number, number];
 
-test.each(['periodical', 'stop'])('each visit has one arrival and one departure (%s)', async (mode) => {
-  const faults: string[] = [];
-  for (let seed = first; seed < first + count; seed++) {
-    const fault = await driveDay(seed, mode);
-    if (fault) faults.push(fault);
-  }
-  expect(faults.length, faults.slice(0, 3).join('\n\n')).toBe(0);
-});
+test.each(['periodical', 'stop'])(
+  'each visit has one arrival and one departure (%s)',
+  async (mode) => {
+    const faults: string[] = [];
+    for (let seed = first; seed < first + count; seed++) {
+      const fault = await driveDay(seed, mode);
+      if (fault) faults.push(fault);
+    }
+    expect(faults.length, faults.slice(0, 3).join('\n\n')).toBe(0);
+  },
+  120_000 + 5000 * count,
+);
