@@ -43,7 +43,7 @@ export const closing: WorkflowSteps = {
       checkfollowWorkflow: ({ settings }) => settings().followWorkflow.length > 0,
       setAbortActivityStatus: async (viewmodel) => {
         const { vehicleCheck } = viewmodel;
-        if (vehicleCheck.checkResultListVisible()) await vehicleCheck.forgetUnfinished();
+        if (vehicleCheck.hasFoundDefects()) await vehicleCheck.forgetUnfinished();
         return viewmodel.setEndOrAbortActivityStatus(true);
       },
       deleteLoadingUnitsAfterAbort: (viewmodel) => viewmodel.deleteLoadingUnitsAfterProcess(),
