@@ -50,6 +50,7 @@ export const changedVehicles = {
       this._addElement(vehicleType);
     } else if (waiting) waiting.number = to;
     this._recordedNumbers[vehicleType] = to;
+    this._keepUnfinished();
   },
 
   /** Has the check hold what was recorded for the vehicles that are entered now. */

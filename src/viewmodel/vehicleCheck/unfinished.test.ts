@@ -87,18 +87,25 @@ test('defects also outlast the end of the app while another vehicle is checked',
   const first = startApp('V1');
   first.check.followVehicles();
   tap(first.check, OIL);
-  const enter = ({ check, record }: typeof first, vehicleNo: string) => {
+  const enter = ({ check, record }: typeof first, vehicleNo: string, isSame = false) => {
     record.vehicle = Object.assign(new Vehicle(), { vehicleNo });
-    check.settleChangedVehicle(false);
+    check.settleChangedVehicle(isSame);
     check.followVehicles();
     return check.resumeUnfinished();
   };
+  await vi.advanceTimersByTimeAsync(1000);
+  await enter(first, 'V1 put right', true);
+  await vi.advanceTimersByTimeAsync(1000);
+  const right = startApp('V1 put right', first.model.stored);
+  await right.check.resumeUnfinished();
+  expect(summaryOf(right.check)).toEqual(['ENOLE ADDED']);
+
   await enter(first, 'V2');
   await vi.advanceTimersByTimeAsync(1000);
   const second = startApp('V2', first.model.stored);
   await enter(second, 'V2');
   expect([second.check.isResumed, summaryOf(second.check)]).toEqual([false, []]);
-  await enter(second, 'V1');
+  await enter(second, 'V1 put right');
   expect(summaryOf(second.check)).toEqual(['ENOLE ADDED']);
 });
 
