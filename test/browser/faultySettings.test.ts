@@ -41,7 +41,8 @@ test.for([
     {
       theme: { defaultTheme: 'mox-theme-b ', tileLayout: null },
       language: { defaultUserLanguage: 'de ' },
-      registration: { driver: null },
+      registration: { driver: null, coDriver: null, vehicle: null, trailer: null },
+      masterData: { storagePoints: null },
     },
   ],
   [{ theme: null, language: null, registration: null, geo: null, geoFencing: null, masterData: null }],
