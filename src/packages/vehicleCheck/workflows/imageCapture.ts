@@ -47,9 +47,12 @@ const makeImageCapture = (viewmodel: BaseVm) => {
     },
 
     async takePicture(): Promise<boolean> {
-      isCameraRefused(true);
-      const { image } = await viewmodel.image.takePicture();
-      isCameraRefused(!image);
+      let image = '';
+      try {
+        ({ image } = await viewmodel.image.takePicture());
+      } finally {
+        isCameraRefused(!image);
+      }
       if (image) takenPicture(image);
       return !!image;
     },
