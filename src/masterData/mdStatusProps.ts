@@ -1,3 +1,4 @@
+import { OrderState } from '../model/data/orderState';
 import type { StatusMaster } from '../model/data/status/taskStatus';
 
 /** What the master data says about one status. */
@@ -6,7 +7,7 @@ export interface StatusProps extends StatusMaster {
   buttonCaption: string;
   buttonSubCaption: string;
   base: {
-    /** 1090 and above: finished. */
+    /** From `OrderState.FINISHED` on the task counts as finished. */
     orderState: number | null;
     /** The counter of the parent that the status adds to. */
     followUpGroup: string;
@@ -28,8 +29,6 @@ export type StoredStatus = {
     ? { orderState?: unknown; followUpGroup?: string }
     : Partial<StatusProps[Name]> | null;
 };
-
-const FINISHED = 1090;
 
 function readOrderState(value: unknown): number | null {
   const state = typeof value === 'number' ? value : Number.parseInt(String(value), 10);
@@ -70,7 +69,7 @@ export function completeForeignStatus(
   const hasRule = typeof image === 'object' && image?.rule;
   return {
     ...status,
-    base: { ...status.base, orderState: status.base.orderState || FINISHED, followUpGroup: 'OK' },
+    base: { ...status.base, orderState: status.base.orderState || OrderState.FINISHED, followUpGroup: 'OK' },
     flags: hasRule && imageRule ? { ...status.flags, image: { ...image, rule: imageRule } } : status.flags,
     isForeignStatus: true,
     ...(isDefault && { isDefaultStatus: true }),

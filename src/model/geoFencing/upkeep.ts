@@ -1,15 +1,12 @@
 import { deepEquals } from '../../core/deepEquals';
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
 import type { GeoFence } from '../data/geoFence';
+import { OrderState } from '../data/orderState';
 import type { Transaction } from '../data/task/transaction';
 import type { GeoFenceMonitor } from '../geoFenceMonitor';
 import { GeoFenceState, GeoFenceTableEntry } from './geoFenceEntry';
 import { depotKind, type GeoFenceKind, stopKind, tourKind, vehicleKind } from './geoFenceKinds';
 import { afterArrival } from './transitions';
-
-/** Order states from which on the vehicle has arrived at a stop, and left it. */
-const ARRIVED = 1050;
-export const DEPARTED = 1100;
 
 const shapes = ['CIRCLE', 'POLYGON'];
 
@@ -21,8 +18,8 @@ function readStatuses(entry: GeoFenceTableEntry, taskIds: readonly string[]): vo
   for (const id of taskIds) {
     const stop = transactions.find(({ taskRefId }) => taskRefId === id);
     const orderState = stop?.currentStatus.orderState ?? entry.orderState;
-    if (orderState >= ARRIVED) arrived.add(id);
-    if (orderState >= DEPARTED) departed.add(id);
+    if (orderState >= OrderState.ARRIVED) arrived.add(id);
+    if (orderState >= OrderState.DEPARTED) departed.add(id);
   }
 }
 
@@ -151,18 +148,18 @@ export const upkeep = {
     entry.orderState = orderState;
     const { forceArrivalDetection, forceDepartureDetection } = this._settings.tourGeofence;
     const isOver = entry.state === GeoFenceState.STATE_OUTSIDE_END;
-    if (orderState >= DEPARTED) entry.departed.add(taskRefId);
-    if (orderState >= ARRIVED && !forceArrivalDetection) entry.arrived.add(taskRefId);
+    if (orderState >= OrderState.DEPARTED) entry.departed.add(taskRefId);
+    if (orderState >= OrderState.ARRIVED && !forceArrivalDetection) entry.arrived.add(taskRefId);
     // What he reports for one stop says nothing of others at the same place.
     const taskIds = JSON.stringify(entry.taskIdList);
-    if (orderState >= DEPARTED && !forceDepartureDetection && !isOver) {
+    if (orderState >= OrderState.DEPARTED && !forceDepartureDetection && !isOver) {
       if (entry.taskIdList.every((id) => entry.departed.has(id))) {
         log('existing geo-fence moves to STATE_OUTSIDE_END', taskIds);
         this._changeState(entry, GeoFenceState.STATE_OUTSIDE_END);
         this._startLeavePause();
         this._correctFlags();
       }
-    } else if (orderState >= ARRIVED && !forceArrivalDetection) {
+    } else if (orderState >= OrderState.ARRIVED && !forceArrivalDetection) {
       const isOutside = entry.state === GeoFenceState.STATE_OUTSIDE_START && entry.arrivalStatusAlreadySent;
       if (isOutside && entry.geoFence.leaveTypeList.includes('EXCEEDING_MAX_SPEED')) {
         log('manual arrival, state transition follows', taskIds);

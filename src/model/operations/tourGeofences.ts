@@ -1,8 +1,8 @@
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { TransactionMatch } from '../data/groupage/transactionMatch';
+import { OrderState } from '../data/orderState';
 import type { ProcessedTask } from '../data/task/processing';
 import { gather } from '../data/task/relatives';
-import { DEPARTED } from '../geoFencing/upkeep';
 import type { Model } from '../model';
 import type { ResumableProcessing } from './resumableProcessings';
 
@@ -68,7 +68,9 @@ export const tourGeofences = {
   _addGeoFence(type: 'tour' | 'stop', match: TransactionMatch): void {
     // The vehicle still has to come to the others, or to leave them.
     const stops =
-      type === 'tour' ? match.filter(({ currentStatus }) => currentStatus.orderState < DEPARTED) : match;
+      type === 'tour'
+        ? match.filter(({ currentStatus }) => currentStatus.orderState < OrderState.DEPARTED)
+        : match;
     const [first] = stops;
     if (!first) return;
     const { target, currentStatus } = first;

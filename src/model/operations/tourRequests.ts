@@ -5,6 +5,7 @@ import { whileBusy } from '../../core/whileBusy';
 import type { ComObject } from '../data/comObject';
 import { GroupageSet } from '../data/groupage/groupageSet';
 import type { Task } from '../data/groupage/tasks';
+import { OrderState } from '../data/orderState';
 import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
 import type { Process } from '../data/task/process';
 import type { Transaction } from '../data/task/transaction';
@@ -31,8 +32,6 @@ interface TourRequest {
   noAcknowledgeStatus?: boolean;
   options?: SaveOptions | null;
 }
-
-const ACCEPTED = 1005;
 
 const ORDER_MANAGEMENT = 'OrderManagementProcessing';
 
@@ -203,7 +202,7 @@ export const tourRequests = {
       known.changeAllIds('hostTaskRefId');
       set.forEachItem((task, level) => {
         const before: Task | undefined = known.getIdMap()[level][task.taskRefId];
-        const isBegun = before && before.currentStatus.orderState > ACCEPTED;
+        const isBegun = before && before.currentStatus.orderState > OrderState.ACCEPTED;
         const request = Object.assign(new GroupageDataRequestMeta(), {
           isLocallyUnkown: true,
           addRequested: true,

@@ -2,11 +2,10 @@ import type { DateTime } from '../../core/date';
 import type { MdStatus } from '../../masterData/mdStatus';
 import type { Task } from '../data/groupage/tasks';
 import { cloneKeyValuePairs } from '../data/keyValuePairs';
+import { OrderState } from '../data/orderState';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
 import { requestOf } from './groupageDataRequestMeta';
 import { holds, type MergeRules } from './mergeRules';
-
-const ACCEPTED = 1005;
 
 /** Not by `currentStatus`: the driver has changed nothing. */
 export function replaceStatus(task: Task, status: BaseTaskStatus): void {
@@ -37,7 +36,7 @@ export function beginAnew(
   const status: BaseTaskStatus = task.createStatus(
     now,
     isLast ? last : isToConfirm ? 'NEW' : 'ACP',
-    (isLast && lastMaster?.base.orderState) || ACCEPTED,
+    (isLast && lastMaster?.base.orderState) || OrderState.ACCEPTED,
   );
   status.groupFlags = ['INTERNAL'];
   // They go back with every status of the task.

@@ -1,4 +1,5 @@
 import { ReportingLevel } from '../../device/reporting';
+import { OrderState } from '../../model/data/orderState';
 import type { Payment } from '../../model/data/payment';
 import { type EditStateField, pathOf } from './editStates';
 import type { GroupageModule } from './groupageEx';
@@ -39,8 +40,6 @@ const imageConditions: Partial<Record<string, string>> = {
   goods: 'checkConditionCallGoodsImage',
   documentation: 'checkConditionCallDocumentImage',
 };
-
-const DONE = 1090;
 
 /** What is to be entered before a task is left. */
 export const captureChecks = {
@@ -137,7 +136,7 @@ export const captureChecks = {
     kinds?: readonly string[],
   ): boolean {
     const list = jobs ? toItems(jobs) : this.groupage.data().job();
-    if (list.some((job) => orderStateOf(job) < DONE)) return false;
+    if (list.some((job) => orderStateOf(job) < OrderState.FINISHED)) return false;
     return !Object.entries(checksOfJobs).some(
       ([kind, check]) => (!kinds || kinds.includes(kind)) && this[check](list, hasAcquired, hasCalls),
     );
@@ -152,7 +151,7 @@ export const captureChecks = {
       if (!parent || visited.has(parent)) continue;
       visited.add(parent);
       const siblings = tasksOf(parent, level);
-      if (!siblings.some((sibling) => orderStateOf(sibling) >= DONE)) continue;
+      if (!siblings.some((sibling) => orderStateOf(sibling) >= OrderState.FINISHED)) continue;
       for (const sibling of siblings)
         if (!this.groupage.itemHasStatus(sibling, limit)) ids.push(sibling.taskRefId);
     }

@@ -1,8 +1,7 @@
+import { OrderState } from '../../model/data/orderState';
 import type { PositionInfo } from '../../model/data/positionInfo';
 import type { GroupageModule } from './groupageEx';
 import { type Item, type Items, orderStateOf, tasksOf, toItems } from './items';
-
-const DONE = 1090;
 
 interface MasterElement {
   refIdLabel?: string;
@@ -81,7 +80,7 @@ export const counts = {
   getUnitCountForJobs(jobs: Items): { unitCounter: number; numberOfTransportUnits: number } {
     const counter = { unitCounter: 0, numberOfTransportUnits: 0 };
     for (const job of toItems(jobs)) {
-      if (orderStateOf(job) < DONE) continue;
+      if (orderStateOf(job) < OrderState.FINISHED) continue;
       counter.unitCounter += tasksOf(job, 'uni').length;
       counter.numberOfTransportUnits += sumTransportUnits(job);
     }

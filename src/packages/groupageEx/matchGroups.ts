@@ -1,5 +1,6 @@
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
 import type { TransactionMatch } from '../../model/data/groupage/transactionMatch';
+import { OrderState } from '../../model/data/orderState';
 import type { Process } from '../../model/data/task/process';
 import type { Transaction } from '../../model/data/task/transaction';
 import type { GroupageModule } from './groupageEx';
@@ -7,7 +8,8 @@ import type { GroupageModule } from './groupageEx';
 const isChecked = (group: TransactionMatch): boolean => group.meta?.checked() === true;
 
 const hasNotArrived = ({ currentStatus }: Transaction) =>
-  currentStatus.orderState < 1050 && !currentStatus.dateList.some(({ recType }) => recType === 'ARRIVAL');
+  currentStatus.orderState < OrderState.ARRIVED &&
+  !currentStatus.dateList.some(({ recType }) => recType === 'ARRIVAL');
 
 /** Stops that are shown as one, and which of them the driver has chosen. */
 export const matchGroups = {

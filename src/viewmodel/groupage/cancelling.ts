@@ -1,11 +1,12 @@
 import { moment } from '../../core/date';
 import type { ChildTask, Task } from '../../model/data/groupage/tasks';
+import { OrderState } from '../../model/data/orderState';
 import type { BaseTaskStatus } from '../../model/data/status/taskStatus';
 import type { Model } from '../../model/model';
 import type { GroupageVm } from '../groupageVm';
 
 /** As it was before the driver has done anything. */
-const OPEN = { value: 'ACP', orderState: 1005 };
+const OPEN = { value: 'ACP', orderState: OrderState.ACCEPTED };
 
 const parentOf = (task: Task): Task | undefined =>
   task.getLevel() === 'pro' ? undefined : (task as ChildTask).parent()[0];

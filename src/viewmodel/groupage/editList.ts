@@ -1,13 +1,12 @@
 import type { TransactionMatch } from '../../model/data/groupage/transactionMatch';
+import { OrderState } from '../../model/data/orderState';
 import type { Job } from '../../model/data/task/job';
 import type { Unit } from '../../model/data/task/unit';
 import type { GroupageVm } from '../groupageVm';
 import type { Entry } from './findSuccessor';
 import { type EditListSettings, isSame, makeCondition, type Visibility } from './visibility';
 
-const DONE = 1090;
-
-const isDone = ({ currentStatus }: Job | Unit): boolean => currentStatus.orderState >= DONE;
+const isDone = ({ currentStatus }: Job | Unit): boolean => currentStatus.orderState >= OrderState.FINISHED;
 
 function collect<Parent, Child>(
   parents: readonly Parent[],

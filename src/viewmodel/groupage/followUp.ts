@@ -1,6 +1,7 @@
 import { ReportingLevel } from '../../device/reporting';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
 import type { ChildTask, ParentTask } from '../../model/data/groupage/tasks';
+import { OrderState } from '../../model/data/orderState';
 import type { Job } from '../../model/data/task/job';
 import { gather } from '../../model/data/task/relatives';
 import type { Unit } from '../../model/data/task/unit';
@@ -8,7 +9,6 @@ import { type TaskLevel, taskLevels } from '../../model/data/taskLevel';
 import type { GroupageVm } from '../groupageVm';
 import { countForFollowUp } from './followUpCounter';
 
-const DONE = 1090;
 const NOT_CONFIGURED = '<configuration required>';
 
 /** The last place that any of the packages has. */
@@ -99,7 +99,7 @@ export const followUp = {
   _takeUnitCounter(job: Job, count: number): void {
     const { currentStatus } = job;
     if (!this.mdSettings.getSettings('core.groupage.getUnitCounterFromProcessing')) return;
-    if (currentStatus.orderState < DONE || currentStatus.unitCounter === count) return;
+    if (currentStatus.orderState < OrderState.FINISHED || currentStatus.unitCounter === count) return;
     currentStatus.unitCounter = count;
     job.changed = true;
   },

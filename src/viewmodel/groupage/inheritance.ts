@@ -2,6 +2,7 @@ import { compileExpression, type Evaluator } from '../../core/codeBinder';
 import { type DateTime, moment } from '../../core/date';
 import { copied } from '../../model/data/copy';
 import type { ChildTask, ParentTask, Task } from '../../model/data/groupage/tasks';
+import { OrderState } from '../../model/data/orderState';
 import type { JobStatus } from '../../model/data/status/jobStatus';
 import type { Job } from '../../model/data/task/job';
 import type { Unit } from '../../model/data/task/unit';
@@ -11,7 +12,6 @@ import type { GroupageVm } from '../groupageVm';
 import { isTimedByArrival, setBack } from './statusTime';
 
 /** From this order state on a task is done. */
-const DONE = 1090;
 
 /** How the expressions of the master data call the tasks. */
 const names: Record<TaskLevel, string> = { pro: 'process', tra: 'transaction', job: 'job', uni: 'unit' };
@@ -112,7 +112,7 @@ export const inheritance = {
   _countUnits(task: Task): void {
     const { getUnitCounterFromProcessing, countEmptyJobAsOneUnit } =
       this.mdSettings.getSettings('core.groupage');
-    if (!getUnitCounterFromProcessing || task.currentStatus.orderState < DONE) return;
+    if (!getUnitCounterFromProcessing || task.currentStatus.orderState < OrderState.FINISHED) return;
     const isMoved = ({ checkpoint, currentStatus }: Task, level: TaskLevel) =>
       !!this.mdStatus.getStatus(checkpoint, level, currentStatus.value)?.server.flags.movement;
     const level = task.getLevel();

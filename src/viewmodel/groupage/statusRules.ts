@@ -3,6 +3,7 @@ import { FLAG } from '../../masterData/mdCheckStatus';
 import type { MdStatus } from '../../masterData/mdStatus';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
 import type { Task } from '../../model/data/groupage/tasks';
+import { OrderState } from '../../model/data/orderState';
 import type { TaskLevel } from '../../model/data/taskLevel';
 import type { GroupageVm } from '../groupageVm';
 import { tasksOfLevel } from './entriesOfLevel';
@@ -10,11 +11,9 @@ import type { Entry } from './findSuccessor';
 import { countForFollowUp } from './followUpCounter';
 
 /** Above this state the driver has done something with the task. */
-const UNTOUCHED = 1060;
-const DONE = 1090;
 
 const isPartlyDone = (tasks: readonly Task[]): boolean => {
-  const isDone = ({ currentStatus }: Task) => currentStatus.orderState >= DONE;
+  const isDone = ({ currentStatus }: Task) => currentStatus.orderState >= OrderState.FINISHED;
   return tasks.some(isDone) && !tasks.every(isDone);
 };
 
@@ -41,7 +40,7 @@ export const statusRules = {
   /** @param orderState the entry has to be further */
   itemHasStatus(item?: Entry | null, orderState?: number | null): boolean {
     const { currentStatus } = (item ?? {}) as Partial<Task>;
-    return !!currentStatus && currentStatus.orderState > (orderState ?? UNTOUCHED);
+    return !!currentStatus && currentStatus.orderState > (orderState ?? OrderState.WORKING);
   },
 
   /** False while the driver is in the midst of a stop or of one of its consignments. */

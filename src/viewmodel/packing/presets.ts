@@ -1,6 +1,7 @@
 import { observableArray } from 'knockout';
 import type { Count, PackingRow } from '../../model/data/editPacking';
 import type { ParentTask } from '../../model/data/groupage/tasks';
+import { OrderState } from '../../model/data/orderState';
 import type { Process } from '../../model/data/task/process';
 import { isLoadingCheckpoint } from '../../model/utils/groupage';
 import type { PackingVm } from '../packingVm';
@@ -58,7 +59,7 @@ export const presets = {
     const find = (isLoading: boolean) =>
       this.packingData().find((entry) => {
         const { checkpoint, currentStatus } = entry.data();
-        return isLoadingCheckpoint(checkpoint) === isLoading && currentStatus.orderState > 1050;
+        return isLoadingCheckpoint(checkpoint) === isLoading && currentStatus.orderState > OrderState.ARRIVED;
       });
     const activate = (entry: PackingEntry) => {
       this.activeIndex = this.packingData().indexOf(entry);

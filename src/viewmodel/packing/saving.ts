@@ -1,5 +1,6 @@
 import type { PackingColumn, PackingRow } from '../../model/data/editPacking';
 import type { ParentTask } from '../../model/data/groupage/tasks';
+import { OrderState } from '../../model/data/orderState';
 import { Packing } from '../../model/data/packing';
 import { PackingDifference } from '../../model/data/packingDifference';
 import { PackingStatus } from '../../model/data/packingStatus';
@@ -131,8 +132,10 @@ export const saving = {
       !!entry && this.savePackingToJob(entry, saveToPosInfo, saveInverse);
     const all = this.packingData();
     if (presetMode) {
-      const delivery = all.find((entry) => !isLoadingEntry(entry) && orderStateOf(entry) > 1050);
-      const pickup = all.find((entry) => isLoadingEntry(entry) && orderStateOf(entry) >= 1050);
+      const delivery = all.find(
+        (entry) => !isLoadingEntry(entry) && orderStateOf(entry) > OrderState.ARRIVED,
+      );
+      const pickup = all.find((entry) => isLoadingEntry(entry) && orderStateOf(entry) >= OrderState.ARRIVED);
       save((!usePickupJob && delivery) || pickup);
     } else if (this.primaryProcess && all[0]?.data().getLevel() === 'pro') {
       if (isAll) save(this.primaryProcess);

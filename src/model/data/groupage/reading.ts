@@ -1,4 +1,5 @@
 import { getChildLevel, getParentLevel, isLevel } from '../../utils/groupage';
+import { OrderState } from '../orderState';
 import type { TaskId } from '../task/baseTask';
 import type { Relation } from '../task/relation';
 import { type TaskLevel, taskLevels } from '../taskLevel';
@@ -6,8 +7,6 @@ import type { Collection } from './collection';
 import type { GroupageSet } from './groupageSet';
 import { TaskCollection } from './taskCollection';
 import type { IdMap, Task } from './tasks';
-
-const FINISHED = 1090;
 
 /** What the owner of a set, and settings and templates, ask it. Names that are no levels have no tasks. */
 export const reading = {
@@ -34,7 +33,7 @@ export const reading = {
 
   getIdsForFinishedLevel(level: string, checkpoint?: string | null): TaskId[] {
     return Array.from(this.getDataForLevel(level))
-      .filter((task) => task.currentStatus.orderState >= FINISHED)
+      .filter((task) => task.currentStatus.orderState >= OrderState.FINISHED)
       .filter((task) => !checkpoint || task.checkpoint === checkpoint)
       .map((task) => task.getId());
   },

@@ -126,7 +126,7 @@ export abstract class BaseTaskStatus extends Dated {
   tracking: Tracking | null = null;
   /** The status code. */
   value: string;
-  /** From 1090 on the task counts as finished. */
+  /** From `OrderState.FINISHED` on the task counts as finished. */
   orderState: number;
   lastStatusValue = '';
   /** The task leads back here: what compares or stores a status must not follow it. */
