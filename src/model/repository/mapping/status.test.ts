@@ -20,10 +20,12 @@ import { ProcessStatus } from '../../data/status/processStatus';
 import type { BaseTaskStatus } from '../../data/status/taskStatus';
 import { TransactionStatus } from '../../data/status/transactionStatus';
 import { UnitStatus } from '../../data/status/unitStatus';
-import type { TaskLevel } from '../../data/taskLevel';
+import { type TaskLevel, taskLevels } from '../../data/taskLevel';
 import { UnitPacking } from '../../data/unitPacking';
 import { toStatusText } from '../jsonObjects';
 import { mappings } from '../mapping';
+import { statusAddresses, statusFields } from './status';
+import { statusKeys } from './statusKeys';
 
 const time = moment('2026-05-04T06:30:00.000Z');
 const make = <Made extends object>(type: new () => Made, members: Partial<Made>): Made =>
@@ -140,6 +142,39 @@ test('what the back-end planned for a tour and a consignment is read back', () =
     const stored = read(level, { json_obj: toStatusText(level, status, 'planned') });
     expect(plain(stored)).toEqual(plain(status));
   }
+});
+
+/** Members that no key stores. */
+const otherwiseKept = [
+  // Columns that are read in a way of their own, and the row itself.
+  ...['addInfo', 'anonymous', 'geoFenceList', 'groupFlags', 'image', 'reasonCode'],
+  ...['dbId', 'dbProcessingId', 'dbTaskId'],
+  // Found again by the code of the status, and what is worked out from the others.
+  ...['master', 'initialValue'],
+  // The times that a driver notes become entries of `dateList`.
+  ...['newAppointment', 'waitingTimeFrom', 'waitingTimeTo'],
+];
+
+test.each(taskLevels)('no member of a status is lost at the next start: %s', (level) => {
+  const status = new data.Status[level]();
+  const members: string[] = [];
+  for (const name in status) members.push(name);
+  for (
+    let type = Object.getPrototypeOf(status);
+    type !== Object.prototype;
+    type = Object.getPrototypeOf(type)
+  )
+    for (const [name, { set }] of Object.entries(Object.getOwnPropertyDescriptors(type)))
+      if (set) members.push(name);
+  const keys = Object.entries(statusKeys[level]).map(([name, [, , , field = name]]) => field);
+  const stored = [...Object.values(statusFields[level]), ...Object.values(statusAddresses[level]), ...keys];
+  const own = (name: string) => name.replace(/^_/, '');
+  // Only consignments and packages report theirs.
+  const chambers = level === 'pro' || level === 'tra' ? ['chamber', 'chamberType'] : [];
+  const kept = new Set([...stored.map((name) => own(String(name))), ...otherwiseKept, ...chambers]);
+  const forgotten = members.map(own).filter((name) => !kept.has(name) && !name.startsWith('editState'));
+  expect(forgotten).toEqual([]);
+  expect(stored.filter((name) => !members.includes(String(name)))).toEqual([]);
 });
 
 test('rows of earlier versions: a list of pairs, a list of packings, corners as pairs', () => {
