@@ -68,13 +68,25 @@ test('requests that are refused together authenticate once more, not once each',
   expect(getRequests().filter((name) => name === 'Read')).toHaveLength(6);
 });
 
-test('a device whose clock is wrong takes the time of the back-end', async () => {
-  const serverTime = Date.now() + 5 * HOUR;
-  backend.prepare(HEARTBEAT, refused('TokenExpired', serverTime));
-  backend.prepare(HEARTBEAT, { answer: {} });
-  await webService.authenticate();
-  expect(Math.abs(getLastToken().payload.iat * 1000 - serverTime)).toBeLessThan(10_000);
-});
+test.each([5 * 60, 10, -10])(
+  'a device whose clock is refused keeps to the time of the back-end, which is %i minutes off',
+  async (minutes) => {
+    vi.useFakeTimers({ toFake: ['Date', 'performance'] });
+    const getServerTime = () => Date.now() + minutes * 60_000;
+    const ServerData = { DateTime: new Date(getServerTime()).toISOString() };
+    backend = await startTestBackend({ 'Test/json/Read': () => ({}) });
+    backend.prepare(HEARTBEAT, refused('TokenExpired', getServerTime()));
+    backend.prepare(HEARTBEAT, { answer: { ResponseData: { StatusName: 'OK', ServerData } } });
+    for (let hours = 0; hours < 3; hours++) {
+      await read();
+      const { iat, exp } = getLastToken().payload;
+      expect(iat * 1000).toBeLessThanOrEqual(getServerTime());
+      expect(exp * 1000).toBeGreaterThan(getServerTime());
+      vi.advanceTimersByTime(0.9 * HOUR);
+    }
+    expect(getRequests().filter((name) => name === 'Heartbeat')).toHaveLength(2);
+  },
+);
 
 test('a token that has run out is replaced without asking', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
@@ -138,6 +150,19 @@ test('a staging token that the back-end does not want does not keep the key out'
     'from the agent',
     undefined,
   ]);
+});
+
+test('an agent that does not answer holds up no request', async () => {
+  vi.spyOn(Mdm.prototype, 'createStagingToken').mockImplementationOnce(() => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    queueMicrotask(() => {
+      vi.advanceTimersByTime(10_000);
+      vi.useRealTimers();
+    });
+    return new Promise(() => undefined);
+  });
+  await read();
+  expect(getRequests().at(-1)).toBe('Read');
 });
 
 test('a device without a number cannot make its key known', async () => {

@@ -2,6 +2,7 @@ import { moment } from '../../../core/date';
 import { Container, Inject } from '../../../core/dependencyInjection';
 import { WebServiceError } from '../../../core/errors';
 import { ignoreError } from '../../../core/ignoreError';
+import { waitAtMost } from '../../../core/waitAtMost';
 import { Mdm } from '../../../device/mdm';
 import { api } from '../api';
 import { type RequestOptions, type ServerData, WebServiceClient } from '../client';
@@ -12,6 +13,8 @@ import { startSecrets } from './startSecrets';
 
 /** A clock that is wrong by more minutes is not used. */
 const TOLERATED_MINUTES = 15;
+/** The agent is an app of its own, and may not answer. Every request waits for this one. */
+const LONGEST_QUESTION = 5000;
 
 /** How the back-end's last word on a failed authentication shows in the state. */
 const finalStates: Partial<Record<string, AuthenticationState>> = {
@@ -28,6 +31,8 @@ export class DeviceAuthProvider extends BaseAuthProvider<{ key: CryptoKey }, voi
   private expiration = 0;
   /** The back-end's time less that of a clock that nobody sets; 0: the device's clock is right. */
   private serverTimeOffset = 0;
+  /** The back-end tolerates less than `TOLERATED_MINUTES`. */
+  private isClockRefused = false;
   private stagingToken?: string;
 
   constructor() {
@@ -48,7 +53,7 @@ export class DeviceAuthProvider extends BaseAuthProvider<{ key: CryptoKey }, voi
   checkServerTime({ DateTime }: ServerData = {}): void {
     if (!DateTime) return;
     const serverTime = moment(DateTime);
-    const isWrong = Math.abs(serverTime.diff(moment(), 'minutes')) > TOLERATED_MINUTES;
+    const isWrong = this.isClockRefused || Math.abs(serverTime.diff(moment(), 'minutes')) > TOLERATED_MINUTES;
     this.serverTimeOffset = isWrong ? serverTime.valueOf() - performance.now() : 0;
   }
 
@@ -59,6 +64,7 @@ export class DeviceAuthProvider extends BaseAuthProvider<{ key: CryptoKey }, voi
 
   async authenticate(options: RequestOptions): Promise<void> {
     this.serverTimeOffset = 0;
+    this.isClockRefused = false;
     try {
       await this.sendHeartbeat(options);
       this.setState('authenticated');
@@ -81,9 +87,10 @@ export class DeviceAuthProvider extends BaseAuthProvider<{ key: CryptoKey }, voi
       if (!refusal || handled.includes(refusal)) throw error;
       if (refusal === 'PublicKeyNotFound' || refusal === 'Blocked')
         await this.importPublicKey(error, refusal === 'Blocked', options);
-      else if (refusal === 'TokenExpired' || refusal === 'Unknown')
+      else if (refusal === 'TokenExpired' || refusal === 'Unknown') {
+        this.isClockRefused = true;
         this.checkServerTime((error as WebServiceError).info.serverData as ServerData);
-      else throw error;
+      } else throw error;
       await this.sendHeartbeat(options, [...handled, refusal]);
     }
   }
@@ -101,7 +108,7 @@ export class DeviceAuthProvider extends BaseAuthProvider<{ key: CryptoKey }, voi
       );
 
     const ownToken = this.stagingToken;
-    const token = ownToken || (await this.mdm.createStagingToken().catch(ignoreError)) || undefined;
+    const token = ownToken || (await this.askAgent());
     if (isBlocked && !token) throw reason;
     try {
       await send(token);
@@ -116,6 +123,11 @@ export class DeviceAuthProvider extends BaseAuthProvider<{ key: CryptoKey }, voi
     if (!ownToken) return;
     this.stagingToken = undefined;
     startSecrets.forget('stagingToken').catch(ignoreError);
+  }
+
+  private async askAgent(): Promise<string | undefined> {
+    const answer = this.mdm.createStagingToken().catch(ignoreError);
+    return (await waitAtMost(LONGEST_QUESTION, answer, undefined)) || undefined;
   }
 
   private async createToken(): Promise<void> {
