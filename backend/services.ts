@@ -22,6 +22,8 @@ export interface PreparedAnswer {
   details?: object;
   /** Failed: the operation is not carried out. */
   httpStatus?: number;
+  /** Stands in the place of any record, as when a portal or a proxy answers. */
+  page?: string;
   /** Carried out, but the app does not learn of it: it waits, or the connection ends before or within the answer. */
   lost?: 'silent' | 'closed' | 'half';
   /** What stands beside the envelope. */
@@ -101,8 +103,9 @@ export class Services {
     this.requests.push(received);
 
     const prepared = this.takePrepared(operation) ?? {};
-    if (prepared.httpStatus) {
-      response.writeHead(prepared.httpStatus).end();
+    const { httpStatus, page } = prepared;
+    if (httpStatus || page !== undefined) {
+      response.writeHead(httpStatus ?? 200, { 'content-type': 'text/html' }).end(page);
       return;
     }
     const text = JSON.stringify(await this.answer(received, prepared));

@@ -2,6 +2,7 @@ import { moment } from '../core/date';
 import { ignoreError } from '../core/ignoreError';
 import type { Model } from './model';
 import { isFailedUpload } from './operations/uploads';
+import { failsForAll } from './requestFailure';
 
 /** Requests that are repeated until they succeed. The numbers are stored: they never change. */
 export enum OnlineTaskCategory {
@@ -40,9 +41,15 @@ export interface OnlineTaskRule {
   isObsolete?(parameters: Parameters): boolean;
   /** Success ends this request alone; otherwise also the earlier ones of its category, which it covers. */
   isSingle?: boolean;
-  /** How often an attempt may fail in a way that counts before the request is given up. */
-  limit?: { tries: number; counts(error: unknown): boolean; onGivenUp(parameters: Parameters): void };
+  /**
+   * How often an attempt may fail in a way that counts. After the next failure the request is given up, or, without
+   * `onGivenUp`, tried once a day.
+   */
+  limit?: { tries: number; counts(error: unknown): boolean; onGivenUp?(parameters: Parameters): void };
 }
+
+/** What is large, and is refused again and again, would flood the back-end. It is never thrown away. */
+const restsWhenRefused: OnlineTaskRule['limit'] = { tries: 4, counts: (error) => !failsForAll(error) };
 
 /** What is asked about a driver ends with his registration. */
 const ofDriver = (
@@ -87,11 +94,13 @@ export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory
   [OnlineTaskCategory.CATEGORY_REPORTS]: {
     attempt: ({ startTime, endTime }) => model._sendReportDB(startTime, endTime),
     isSingle: true,
+    limit: restsWhenRefused,
   },
   [OnlineTaskCategory.CATEGORY_FAILEDWEBSERVICE]: {
     attempt: ({ serviceName, methodName, requestParams }) =>
       model.webService.saveFailedWebserviceCall(serviceName, methodName, requestParams),
     isSingle: true,
+    limit: restsWhenRefused,
   },
   [OnlineTaskCategory.CATEGORY_SETTINGSREQ]: {
     attempt: ({ softwareVersion }) => model.mdSettings.requestSettings(softwareVersion),

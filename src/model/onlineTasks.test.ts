@@ -13,6 +13,7 @@ import { startRepository } from './repository/testing/startRepository';
 const {
   CATEGORY_DEVICEINFO,
   CATEGORY_SAVEFILE,
+  CATEGORY_FAILEDWEBSERVICE,
   CATEGORY_REPORTS,
   CATEGORY_DATALOCK,
   CATEGORY_TRANSLATIONUPD,
@@ -43,6 +44,7 @@ async function start(plugin?: SQLitePlugin) {
         onGivenUp: (parameters) => givenUp.push(parameters),
       },
     },
+    [CATEGORY_FAILEDWEBSERVICE]: { attempt, isSingle: true, limit: { tries: 4, counts: () => true } },
     [CATEGORY_REPORTS]: { attempt, isSingle: true },
     [CATEGORY_TRANSLATIONUPD]: { attempt },
     [CATEGORY_DATALOCK]: { attempt, isObsolete: () => true },
@@ -94,12 +96,11 @@ test('a request that fails on the device itself holds up no other', async () => 
   const { tasks, attempts, failWith, stored } = await start();
   await tasks.set(CATEGORY_REPORTS, false, { no: 1 });
   await tasks.set(CATEGORY_REPORTS, false, { no: 2 });
-  failWith(new PlatformError('no file'));
-  await expect(tasks.run()).rejects.toThrow('no file');
-  expect(attempts.splice(0)).toEqual([{ no: 1 }]);
-  failWith(new TypeError('a broken rule'));
-  await expect(tasks.run()).rejects.toThrow('a broken rule');
-  expect(attempts).toEqual([{ no: 1 }, { no: 2 }]);
+  for (const failure of [new PlatformError('no file'), new TypeError('a broken rule')]) {
+    failWith(failure);
+    await expect(tasks.run()).rejects.toBe(failure);
+    expect(attempts.splice(0)).toEqual([{ no: 1 }, { no: 2 }]);
+  }
   expect(await stored()).toHaveLength(2);
 });
 
@@ -141,6 +142,41 @@ test('a file that cannot be uploaded is given up after the sixth failure, and th
   expect(attempts).toHaveLength(7);
   expect(givenUp).toEqual([{ path: 'x' }]);
   expect(await stored()).toEqual([]);
+});
+
+test('what is refused five times is tried once a day, and never thrown away', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] });
+  const plugin = createSqlitePlugin();
+  const { tasks, attempts, failWith, stored } = await start(plugin);
+  await tasks.set(CATEGORY_FAILEDWEBSERVICE, false, { no: 1 });
+  failWith(new Error('too large'));
+  const runFor = async (minutes: number) => {
+    attempts.length = 0;
+    for (let passed = 0; passed < minutes; passed += 30) {
+      await tasks.run().catch(() => undefined);
+      vi.advanceTimersByTime(30 * 60_000);
+    }
+    return attempts.length;
+  };
+  expect(await runFor(24 * 60)).toBe(5);
+  expect(await runFor(3 * 24 * 60)).toBe(3);
+  expect(await stored()).toHaveLength(1);
+  const next = await start(plugin);
+  await next.tasks.run();
+  expect(await next.stored()).toEqual([]);
+});
+
+test('an attempt that never ends holds up no other, and is not made twice', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const { tasks, attempts } = await start();
+  const entry = await tasks.set(CATEGORY_REPORTS, false, { no: 1 });
+  entry.promise = new Promise(() => undefined);
+  await tasks.set(CATEGORY_REPORTS, false, { no: 2 });
+  const run = tasks.run();
+  await vi.advanceTimersByTimeAsync(10 * 60_000);
+  await run;
+  await tasks.run();
+  expect(attempts).toEqual([{ no: 2 }]);
 });
 
 test('a request is not lost when an older one of its category succeeds', async () => {

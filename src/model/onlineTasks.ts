@@ -1,12 +1,14 @@
 import { Model } from '../contracts/model';
 import { Container, Inject } from '../core/dependencyInjection';
-import { PlatformError, WebServiceError } from '../core/errors';
 import { ignoreError } from '../core/ignoreError';
+import { elapsedTime } from '../core/time';
+import { waitAtMost } from '../core/waitAtMost';
 import { whileBusy } from '../core/whileBusy';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import type { OnlineTaskCategory, OnlineTaskRule } from './onlineTaskRules';
 import type { Repository } from './repository/repository';
 import type { Sql } from './repository/sql';
+import { failsForAll } from './requestFailure';
 
 export enum OnlineTaskPriority {
   PRIORITY_UNCRITICAL = 1,
@@ -19,12 +21,21 @@ export enum OnlineTaskPriority {
 }
 
 const RETRY_TIME = 150_000;
+const DAY = 24 * 60 * 60_000;
+/** Uploads of the whole log take a while. After that, something on the device does not answer. */
+const LONGEST_ATTEMPT = 10 * 60_000;
 
 /** A request that waits for success. */
 export class OnlineTaskTableEntry {
   tries = 0;
   /** How often there has been something new since. An attempt from before may not bring it, and does not end this. */
   news = 0;
+  /** By `elapsedTime`: until then it has been refused often enough. */
+  restsUntil = 0;
+  /** Nobody has answered it. It can be too large for the network, which others are not. */
+  isUnanswered = false;
+  /** An attempt has not ended for very long. */
+  isStuck = false;
   private attempt?: Promise<unknown>;
 
   constructor(
@@ -165,23 +176,46 @@ export class OnlineTasks {
     return this.model.getRepository();
   }
 
-  /** What fails on the device itself, as by a broken rule, waits for the next run and holds up nothing behind it. */
+  /** One request that fails waits for the next run and holds up nothing, unless all others would fail as well. */
   private async runAll(): Promise<void> {
     const failures = new Map<OnlineTaskTableEntry, unknown>();
+    if (this.entries.length > 0) this.restartTimer();
     for (;;) {
-      const entry = this.entries.find((other) => !failures.has(other));
+      const entry = this.findNext(failures);
       if (!this.model.lastOnlineState) this.stopTimer();
       if (!entry || !this.model.lastOnlineState) break;
       try {
-        if (entry.promise) await entry.promise;
-        else await this.runEntry(entry);
+        await this.waitFor(entry, entry.promise ?? this.runEntry(entry));
       } catch (error) {
-        if (error instanceof WebServiceError || error instanceof PlatformError) throw error;
+        entry.isUnanswered = failsForAll(error);
+        if (entry.isUnanswered) throw error;
         failures.set(entry, error);
       }
     }
     const [failure] = failures.values();
     if (failure) throw failure;
+  }
+
+  private findNext(failures: ReadonlyMap<OnlineTaskTableEntry, unknown>): OnlineTaskTableEntry | undefined {
+    const now = elapsedTime();
+    const open = this.entries.filter(
+      (entry) => !failures.has(entry) && !entry.isStuck && entry.restsUntil <= now,
+    );
+    return open.find(({ isUnanswered }) => !isUnanswered) ?? open[0];
+  }
+
+  /** Others do not wait for an attempt that never ends, as when a plugin does not answer. */
+  private async waitFor(entry: OnlineTaskTableEntry, attempt: Promise<unknown>): Promise<void> {
+    entry.isStuck = await waitAtMost(
+      LONGEST_ATTEMPT,
+      attempt.then(() => false),
+      true,
+    );
+    if (!entry.isStuck) return;
+    const free = () => {
+      entry.isStuck = false;
+    };
+    attempt.then(free, free);
   }
 
   private async runEntry(entry: OnlineTaskTableEntry): Promise<void> {
@@ -207,6 +241,10 @@ export class OnlineTasks {
     entry.tries++;
     this.saveTries(entry).catch(ignoreError);
     if (entry.tries <= limit.tries) return false;
+    if (!limit.onGivenUp) {
+      entry.restsUntil = elapsedTime() + DAY;
+      return false;
+    }
     const text = 'A webservice call for transmitting a file failed too often. File is not uploaded!';
     this.log('run', text, ReportingLevel.CRITICAL);
     limit.onGivenUp(entry.parameters);

@@ -1,30 +1,23 @@
-import { WebServiceError } from '../core/errors';
+import { PlatformError, SQLError, WebServiceError } from '../core/errors';
 import { api } from './webservice/api';
-import { IncompleteAnswerError } from './webservice/task/wsqTask';
 
-/** The back-end has read the request and says that it will never take it. */
-const REFUSING = [400, 413, 415, 422];
-/** Said of a request that will never be taken, and by a back-end that is ill. */
-const AMBIGUOUS = [404, 409, 500];
+/** Said by whatever stands before the back-end, or of the device: any other request would hear the same. */
+const SAID_TO_ALL = [401, 403, 408, 429, 502, 503, 504];
 
-const hasStatus = (error: unknown, statuses: number[]): boolean =>
-  error instanceof WebServiceError && error.isAjaxError() && statuses.includes(error.info.status ?? 0);
+/** The back-end is out of reach, or lets nobody in. Any other request would fail as well, and none is to blame. */
+export function failsForAll(error: unknown): boolean {
+  if (!(error instanceof WebServiceError)) return false;
+  const { request, info } = error;
+  // A request that did not come to its turn fails with the attempt to prove who is asking.
+  if (error.isLockedError() || request.serviceName === api.Auth.Heartbeat.serviceName) return true;
+  if (!error.isAjaxError()) return false;
+  return info.type !== 'status' || !info.status || SAID_TO_ALL.includes(info.status);
+}
 
-/** The back-end does not take this request. While it still works on the same one, it has not refused it. */
-export const isRefusal = (error: unknown): boolean =>
-  error instanceof IncompleteAnswerError ||
-  hasStatus(error, REFUSING) ||
-  (error instanceof WebServiceError &&
-    error.isServiceError() &&
-    error.info.statusName !== 'UniqueRequestInProgress');
+/** A full storage or a plugin that fails says nothing of what the back-end thinks. */
+export const failsOnDevice = (error: unknown): boolean =>
+  error instanceof PlatformError || error instanceof SQLError;
 
-/**
- * Whether this is a refusal depends on how the back-end answers others: when it works and accepts the device, the
- * request itself is to blame. A `TypeError` comes from stored or received data that lacks what the task reads.
- */
-export const isDoubtful = (error: unknown): boolean =>
-  error instanceof TypeError ||
-  hasStatus(error, AMBIGUOUS) ||
-  (error instanceof WebServiceError &&
-    error.isAuthenticationError() &&
-    error.request.serviceName !== api.Auth.Heartbeat.serviceName);
+/** The back-end has received the same request before, and has not finished it. */
+export const isInProgress = (error: unknown): boolean =>
+  error instanceof WebServiceError && error.info.statusName === 'UniqueRequestInProgress';

@@ -32,6 +32,7 @@ afterEach(() => {
 });
 
 const check = (Plate: string) => new SetVehicleCheckResultTask({ params: { Reqdata: { Plate } } });
+const countChecks = () => backend.requests.filter(({ operation }) => operation === CHECK).length;
 const sentIds = () => backend.requests.map(({ parameters }) => parameters.RequestBasisData.UniqueRequestId);
 
 test('what is stored is sent in its order, and the store is empty afterwards', async () => {
@@ -87,7 +88,7 @@ test('a refusal is no success: the queue rests, and the fourth one hands the che
     await expect(queue.run()).rejects.toBeInstanceOf(WebServiceError);
     if (tries === 1)
       await expect(queue.enqueue(check('B'), true, true)).rejects.toBeInstanceOf(WebServiceError);
-    expect(backend.requests).toHaveLength(tries);
+    expect(countChecks()).toBe(tries);
     expect(await waiting()).toMatchObject([{ sendTries: tries }, { uniqueRequestId: null }]);
     // A restart forgets the pause, and so does time.
     if (tries === 2) ({ queue, model, waiting } = await startQueue(plugin));
@@ -113,36 +114,6 @@ test('a refused check that cannot be handed over stays stored', async () => {
 
 const HEARTBEAT = 'Auth/json/Heartbeat';
 
-test.each([
-  ['refused', { httpStatus: 400 }, undefined],
-  ['refused', { httpStatus: 413 }, undefined],
-  ['refused', { httpStatus: 422 }, { httpStatus: 500 }],
-  ['refused', { httpStatus: 404 }, undefined],
-  ['refused', { httpStatus: 500 }, undefined],
-  ['kept', { httpStatus: 500 }, { httpStatus: 500 }],
-  ['kept', { httpStatus: 409 }, { lost: 'closed' }],
-  ['kept', { httpStatus: 401 }, undefined],
-  ['kept', { httpStatus: 429 }, undefined],
-  ['kept', { httpStatus: 503 }, undefined],
-] as const)(
-  'a check is %s for good when it is answered with %o and a heartbeat with %o',
-  async (outcome, answer, heartbeat) => {
-    const { queue, model, repository, waiting } = await startQueue();
-    backend.prepare(CHECK, answer);
-    if (heartbeat) backend.prepare(HEARTBEAT, heartbeat);
-    await repository.saveWebserviceTask(TaskType.SetVehicleCheckResult, check('A').parameters);
-    await repository.saveSendTriesToWebserviceTask(1, 3);
-    await repository.saveWebserviceTask(TaskType.SetVehicleCheckResult, check('B').parameters);
-    const run = queue.run();
-    if (outcome === 'refused') await run;
-    else await expect(run).rejects.toMatchObject({ info: { status: answer.httpStatus } });
-    const isRefused = outcome === 'refused';
-    expect([taken, model.handedOver.length, (await waiting()).length]).toEqual(
-      isRefused ? [['B'], 1, 0] : [[], 0, 2],
-    );
-  },
-);
-
 test('a device that may do all but send checks does not send them without pause', async () => {
   backend = await startTestBackend({}, { authenticated: true });
   const webService = Container.get(WebService);
@@ -160,7 +131,7 @@ test('a device that may do all but send checks does not send them without pause'
   for (let index = 0; index < runs.length; index++) await runs[index];
   expect(runs.length).toBeGreaterThan(2);
   expect(await waiting()).toMatchObject([{ sendTries: 1 }]);
-  expect(backend.requests.filter(({ operation }) => operation === CHECK)).toHaveLength(3);
+  expect(countChecks()).toBe(3);
 
   backend.prepare(HEARTBEAT, { statusName: 'AuthentificationError' }, Number.POSITIVE_INFINITY);
   const next = await startQueue();

@@ -9,10 +9,10 @@ import { Reporting, ReportingLevel } from '../device/reporting';
 import type { Repository } from './repository/repository';
 import type { Sql } from './repository/sql';
 import { deletionOfWebserviceTask, type WebserviceTaskRow } from './repository/webserviceQueueData';
+import { failsForAll, failsOnDevice, isInProgress } from './requestFailure';
 import { KeptValues } from './webservice/task/keptValues';
 import { taskClasses } from './webservice/task/taskClasses';
 import type { Call, Task, TaskType } from './webservice/task/wsqTask';
-import { isDoubtful, isRefusal } from './webserviceQueueFailure';
 
 /** What the queue needs of the central model. */
 export interface QueueModel {
@@ -37,6 +37,8 @@ export interface QueueModel {
 /** Refusals by the back-end after which a call is handed to its store of failed calls. */
 const MOST_TRIES = 4;
 const MINUTE = 60_000;
+/** The back-end may work on a request for longer than the device waits for its answer, but not for ever. */
+const LONGEST_WORK = 5 * MINUTE;
 /** Characters that a merged task may have. A short reception is to bring some of what waits, not all or nothing. */
 const LARGEST_MERGED = 2 ** 20;
 /** Stands in the stored parameters of tasks that were made in training mode. */
@@ -67,6 +69,8 @@ export class WebserviceQueue implements KeptValues {
   private waitingRun?: Promise<void>;
   /** After a refusal the queue rests, until a time by `elapsedTime`. A restart forgets it. */
   private pause?: { error: unknown; end: number };
+  /** The task that the back-end says it is still working on, and since when. */
+  private unfinished?: { dbId: number; since: number };
 
   constructor() {
     Container.fillInjectionsOf(this);
@@ -211,8 +215,16 @@ export class WebserviceQueue implements KeptValues {
     try {
       await whileBusy(false, () => this.executeTask(task));
     } catch (error) {
-      if (!isRefusal(error) && !(await this.isToBlame(error))) throw error;
-      await this.countRefusal(row, error);
+      if (!(await this.isToBlame(row, error))) throw error;
+      const sendTries = row.sendTries + 1;
+      if (sendTries < MOST_TRIES) {
+        this.rest(error);
+        await repository.saveSendTriesToWebserviceTask(row.dbId, sendTries);
+        throw error;
+      }
+      const text =
+        'A webservice call from the webserviceQueue failed too often. The failed request is saved on the server.';
+      this.log('execute', text, [], ReportingLevel.CRITICAL);
       const isCallKnown = error instanceof WebServiceError;
       await this.handOver(row, isCallKnown ? error : (task.lastCall ?? storedCall(row)));
       return true;
@@ -229,30 +241,36 @@ export class WebserviceQueue implements KeptValues {
     this.hasMessageNumbers = true;
   }
 
-  /** The request failed in a way that can have to do with others, too. */
-  private async isToBlame(error: unknown): Promise<boolean> {
-    if (!isDoubtful(error)) return false;
+  /**
+   * Whether a failure is that of the request itself. It is, unless others would fail as well: so another one is sent, and
+   * no list of known answers has to be complete.
+   */
+  private async isToBlame(row: WebserviceTaskRow, error: unknown): Promise<boolean> {
+    if (failsForAll(error) || failsOnDevice(error)) return false;
+    if (isInProgress(error) && !this.isStuck(row)) return false;
     return this.model.heartbeat().then(
       () => true,
       () => false,
     );
   }
 
-  /** Starts a pause and fails, or resolves when there were too many refusals. */
-  private async countRefusal(row: WebserviceTaskRow, error: unknown): Promise<void> {
-    const sendTries = row.sendTries + 1;
-    if (sendTries >= MOST_TRIES) {
-      const text =
-        'A webservice call from the webserviceQueue failed too often. The failed request is saved on the server.';
-      this.log('execute', text, [], ReportingLevel.CRITICAL);
-      return;
-    }
+  private isStuck({ dbId }: WebserviceTaskRow): boolean {
+    if (this.unfinished?.dbId !== dbId) this.unfinished = { dbId, since: elapsedTime() };
+    return elapsedTime() - this.unfinished.since >= LONGEST_WORK;
+  }
+
+  /** What waits behind a refused request does not wait for longer than the pause, whoever asks for a run. */
+  private rest(error: unknown): void {
     const length = (1 + 4 * Math.random()) * MINUTE;
-    this.pause = { error, end: elapsedTime() + length };
+    const pause = { error, end: elapsedTime() + length };
+    this.pause = pause;
+    setTimeout(() => {
+      if (this.pause !== pause) return;
+      this.pause = undefined;
+      this.run().catch(ignoreError);
+    }, length);
     const end = new Date(Date.now() + length).toISOString();
     this.log('execute', 'Pause after service error', [['end of pause', end]]);
-    await this.model.getRepository().saveSendTriesToWebserviceTask(row.dbId, sendTries);
-    throw error;
   }
 
   /** The call leaves the queue and enters the store of failed calls in one step: a kill neither loses nor doubles it. */

@@ -27,6 +27,7 @@ test('wherever the app is killed, a check that is refused for good is recorded a
       lastOnlineState: false,
       generateUniqueId: () => 'R1',
       isTrainingModeEnabled: () => false,
+      heartbeat: async () => undefined,
       webService: { saveFailedWebserviceCall: () => new Promise(() => undefined) },
     });
     Container.provide(Model, () => model as unknown as Model);
