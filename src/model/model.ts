@@ -314,6 +314,8 @@ export class Model implements Contract {
   _dataTransmissionTimer?: LongTimer;
   /** The last work that puts into the queue what is stored elsewhere. */
   _handingOver: Promise<void> = Promise.resolve();
+  /** No request can be made of them. Each is reported once. */
+  readonly _unsendableProcessings = new Set<string>();
   _airplaneModePopUpTimer?: LongTimer;
 
   _tourState: number | null = null;

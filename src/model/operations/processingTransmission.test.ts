@@ -9,6 +9,7 @@ import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepos
 import { Relation } from '../data/task/relation';
 import { taskLevels } from '../data/taskLevel';
 import { SendState } from '../repository/sendState';
+import { sql } from '../repository/sql';
 import { MortalRun } from '../repository/testing/mortalRun';
 import { startDevice } from '../testing/startDevice';
 import { storeTours } from '../testing/storeTours';
@@ -18,7 +19,7 @@ type Run = Awaited<ReturnType<typeof start>>;
 
 async function start(plugin: SQLitePlugin) {
   const transmitGeoTrack = vi.fn(async () => undefined);
-  return { ...(await startDevice(plugin, { transmitGeoTrack })), transmitGeoTrack };
+  return { ...(await startDevice(plugin, { transmitGeoTrack, _log: vi.fn() })), transmitGeoTrack };
 }
 
 /** What the driver adds stands at the second stop. */
@@ -108,6 +109,30 @@ test('it arrives once when the app is killed while it hands it over, at whatever
     if (survived) break;
   }
 }, 60_000);
+
+test('work of which no request can be made is reported once and stays, and the other stops arrive', async () => {
+  const backend = await startTestBackend();
+  const plugin = createSqlitePlugin();
+  const { run, registrationId } = await startWithTour(plugin);
+  const countReports = ({ model }: Run) =>
+    vi.mocked(model._log).mock.calls.filter(([, text]) => text === 'A processing cannot be sent').length;
+  await work(run, registrationId, null, 'C50', 'T4711-1-1');
+  run.cache._data.getIdMap().job['T4711-1-1'].currentStatus.customerRefList = [null as never];
+  await run.repository.write(
+    sql`UPDATE status_job SET json_obj = ${'{"customerRefList":[null]}'} WHERE value = ${'C50'}`,
+  );
+  await work(run, registrationId, null, 'C50', 'T4711-1-2');
+  await run.model.triggerDataTransmission();
+  await work(run, registrationId, null, 'ATCL', 'T4711-2');
+  await run.model.triggerDataTransmission();
+  expect([look(backend), countReports(run)]).toEqual([['T4711-1-2 C50', 'T4711-2 ATCL'], 1]);
+
+  const next = await start(plugin);
+  await next.model.triggerDataTransmission();
+  expect(countReports(next)).toBe(1);
+  const waiting = await next.repository.getProcessingsBySendState(SendState.SEND_STATE_TO_BE_SENT);
+  expect(waiting).toHaveLength(1);
+});
 
 test('a partner gets what is new before its statuses', async () => {
   const backend = await startTestBackend();

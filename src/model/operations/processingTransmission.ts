@@ -2,6 +2,7 @@ import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
 import { evaluateSetting } from '../../core/settingsExpression';
 import { whileBusy } from '../../core/whileBusy';
+import { ReportingLevel } from '../../device/reporting';
 import { copyToSend } from '../data/task/copyToSend';
 import type { Model } from '../model';
 import { SendState } from '../repository/sendState';
@@ -51,15 +52,45 @@ export const processingTransmission = {
     const toTasks = (batch: readonly UnsentProcessing[]) => this._toQueueTasks(batch, user);
     const getLength = (processing: UnsentProcessing) =>
       JSON.stringify(toTasks([processing]).map(({ parameters }) => parameters)).length;
+    const canBeSent = (processing: UnsentProcessing) => {
+      try {
+        return getLength(processing) > 0;
+      } catch (error) {
+        this._reportUnsendable(processing, error);
+        return false;
+      }
+    };
     while (processings.length > 0) {
-      const batch = takeBatch(processings, getLength);
+      let batch: UnsentProcessing[];
+      let tasks: Task[];
+      try {
+        batch = takeBatch(processings, getLength);
+        tasks = toTasks(batch);
+      } catch (error) {
+        const others = processings.filter(canBeSent);
+        if (others.length === processings.length) throw error;
+        processings = others;
+        continue;
+      }
       const ids = batch.map(({ processingRefId }) => processingRefId);
       log('data to be sent', 'processingRefIds', ids);
       // Together: what is in the queue is never read and sent again.
-      await this.webserviceQueue.enqueue(toTasks(batch), this._repository.changeOfSendState(ids));
+      await this.webserviceQueue.enqueue(tasks, this._repository.changeOfSendState(ids));
       processings = processings.slice(batch.length);
     }
     this.transmitGeoTrack().catch(ignoreError);
+  },
+
+  /** No request can be made of it, as when a list holds nothing where something must be. It stays stored. */
+  _reportUnsendable({ processingRefId }: UnsentProcessing, error: unknown): void {
+    if (this._unsendableProcessings.has(processingRefId)) return;
+    this._unsendableProcessings.add(processingRefId);
+    const values = [
+      ['processingRefId', processingRefId],
+      ['error', error],
+    ] as const;
+    const text = 'A processing cannot be sent';
+    this._log('_enqueueGroupageProcessings', text, 'communication', values, ReportingLevel.CRITICAL);
   },
 
   /** @param batch all go the same way */
@@ -94,6 +125,11 @@ export const processingTransmission = {
   ): ReturnType<TaskSource> {
     const task = this.groupageCache._data.getIdMap()[level][taskRefId];
     if (task?.dbTaskId !== taskDbId || task.currentStatus.dbId !== statusDbId) return null;
-    return Object.assign(copyToSend(task), { _id: taskDbId });
+    try {
+      return Object.assign(copyToSend(task), { _id: taskDbId });
+    } catch {
+      // What is stored may be better. If not, that is reported where the request is made.
+      return null;
+    }
   },
 } satisfies ThisType<Model>;

@@ -220,7 +220,8 @@ export const processings = {
     this._retriggerTourUpdate('endProcessing');
     if (!isWhole) return;
     this._updateGeoFencingStates(processing.tasks);
-    await this._enqueueGroupageProcessings();
+    // The work has ended and is stored, whatever becomes of its way to the back-end.
+    await this._enqueueGroupageProcessings().catch(ignoreError);
     this.webserviceQueue.run().catch(ignoreError);
   },
 

@@ -28,6 +28,7 @@ export async function startDevice(
   const model = modelWith({
     _repository: repository,
     _handingOver: Promise.resolve(),
+    _unsendableProcessings: new Set(),
     _subscribedMessages: new Set(),
     unreadMsgCntChangedEvent: new Signal(),
     device: { getUniqueDeviceId: () => 'U1' },
