@@ -21,3 +21,12 @@ export const failsOnDevice = (error: unknown): boolean =>
 /** The back-end has received the same request before, and has not finished it. */
 export const isInProgress = (error: unknown): boolean =>
   error instanceof WebServiceError && error.info.statusName === 'UniqueRequestInProgress';
+
+/**
+ * Nobody knows whether the back-end has done what was asked: its answer could not be read, or lacked what was needed of it.
+ * Under another id it would be done twice.
+ *
+ * @param wasSent what else failed did so after the answer
+ */
+export const mayBeDone = (error: unknown, wasSent: boolean): boolean =>
+  error instanceof WebServiceError ? error.isResponseError() || isInProgress(error) : wasSent;

@@ -6,13 +6,19 @@ import { elapsedTime } from '../core/time';
 import { whileBusy } from '../core/whileBusy';
 import type { LogValues } from '../device/logRecord';
 import { Reporting, ReportingLevel } from '../device/reporting';
+import { readSafely } from './repository/mapping/storedJson';
 import type { Repository } from './repository/repository';
 import type { Sql } from './repository/sql';
-import { deletionOfWebserviceTask, type WebserviceTaskRow } from './repository/webserviceQueueData';
-import { failsForAll, failsOnDevice, isInProgress } from './requestFailure';
+import {
+  deletionOfWebserviceTask,
+  replacementOfWebserviceTask,
+  type WebserviceTaskRow,
+} from './repository/webserviceQueueData';
+import { failsForAll, failsOnDevice, isInProgress, mayBeDone } from './requestFailure';
 import { KeptValues } from './webservice/task/keptValues';
+import { createTask, isReadable, mergeRows, storedCall, toRow } from './webservice/task/storedTask';
 import { taskClasses } from './webservice/task/taskClasses';
-import type { Call, Task, TaskType } from './webservice/task/wsqTask';
+import type { Call, Task } from './webservice/task/wsqTask';
 
 /** What the queue needs of the central model. */
 export interface QueueModel {
@@ -39,20 +45,6 @@ const MOST_TRIES = 4;
 const MINUTE = 60_000;
 /** The back-end may work on a request for longer than the device waits for its answer, but not for ever. */
 const LONGEST_WORK = 5 * MINUTE;
-/** Characters that a merged task may have. A short reception is to bring some of what waits, not all or nothing. */
-const LARGEST_MERGED = 2 ** 20;
-/** Stands in the stored parameters of tasks that were made in training mode. */
-const TRAINING_MARK = '_trainingMode';
-
-const isReadable = ({ parameters }: WebserviceTaskRow): boolean =>
-  typeof parameters === 'object' && parameters !== null;
-
-/** What is known of a task that has not come to a request. */
-const storedCall = ({ taskType, text }: WebserviceTaskRow): Call => ({
-  request: { httpMethod: 'POST', serviceName: 'WebserviceQueue', methodName: taskType },
-  params: { Parameters: text },
-});
-
 /**
  * Brings every write to the back-end, in the order in which they were made. A task is stored before anything is sent,
  * and leaves the store when the back-end has taken it.
@@ -164,12 +156,7 @@ export class WebserviceQueue implements KeptValues {
   }
 
   private async store(tasks: readonly Task[], statements?: readonly Sql[]): Promise<void> {
-    const rows = tasks.map((task) => ({
-      taskType: task.type,
-      parameters: this.toStoredParameters(task),
-      uniqueRequestId: task.uniqueRequestId,
-    }));
-    await this.model.getRepository().saveWebserviceTasks(rows, statements);
+    await this.model.getRepository().saveWebserviceTasks(tasks.map(toRow), statements);
   }
 
   private async execute(): Promise<void> {
@@ -197,14 +184,22 @@ export class WebserviceQueue implements KeptValues {
         [['type', row.taskType]],
         ReportingLevel.CRITICAL,
       );
-      await this.handOver(row, storedCall(row));
+      await this.handOver(storedCall(row.taskType, row.text), [deletionOfWebserviceTask(row.dbId)]);
       return true;
     }
-    const task = this.createTask(row);
-    const merged = nextRow && this.merge(task, row, nextRow);
+    const task = createTask(row);
+    const merged = nextRow && mergeRows(row, nextRow);
     if (merged) {
-      const parameters = this.toStoredParameters(merged);
-      await repository.mergeWebserviceTasks([row.dbId, nextRow.dbId], merged.type, parameters);
+      const { taskType, parameters } = toRow(merged);
+      await repository.mergeWebserviceTasks([row.dbId, nextRow.dbId], taskType, parameters);
+      return true;
+    }
+    const divided = readSafely(() => task.leaveOut());
+    if (divided) {
+      const { rest, hopeless } = divided;
+      const replacement = this.replacementOf(row, task, rest, row.sendTries);
+      if (hopeless) await this.giveUpUnsent(hopeless, replacement);
+      else await repository.write(replacement);
       return true;
     }
     if (!task.uniqueRequestId) {
@@ -216,17 +211,13 @@ export class WebserviceQueue implements KeptValues {
       await whileBusy(false, () => this.executeTask(task));
     } catch (error) {
       if (!(await this.isToBlame(row, error))) throw error;
-      const sendTries = row.sendTries + 1;
+      const sendTries = task.isLastWord(error) ? MOST_TRIES : row.sendTries + 1;
       if (sendTries < MOST_TRIES) {
         this.rest(error);
         await repository.saveSendTriesToWebserviceTask(row.dbId, sendTries);
         throw error;
       }
-      const text =
-        'A webservice call from the webserviceQueue failed too often. The failed request is saved on the server.';
-      this.log('execute', text, [], ReportingLevel.CRITICAL);
-      const isCallKnown = error instanceof WebServiceError;
-      await this.handOver(row, isCallKnown ? error : (task.lastCall ?? storedCall(row)));
+      await this.giveUp(row, task, error);
       return true;
     }
     await repository.deleteWebserviceTask(row.dbId);
@@ -273,39 +264,45 @@ export class WebserviceQueue implements KeptValues {
     this.log('execute', 'Pause after service error', [['end of pause', end]]);
   }
 
-  /** The call leaves the queue and enters the store of failed calls in one step: a kill neither loses nor doubles it. */
-  private async handOver(row: WebserviceTaskRow, { request, params }: Call): Promise<void> {
-    const { serviceName, methodName } = request;
-    const deletion = deletionOfWebserviceTask(row.dbId);
-    await this.model.saveFailedWebserviceCall(serviceName, methodName, params, [deletion]);
-  }
-
-  private merge(task: Task, row: WebserviceTaskRow, nextRow: WebserviceTaskRow): Task | undefined {
-    if (nextRow.taskType !== task.type || task.uniqueRequestId || nextRow.uniqueRequestId) return undefined;
-    if (row.text.length + nextRow.text.length >= LARGEST_MERGED || !isReadable(nextRow)) return undefined;
-    const next = this.createTask(nextRow);
-    if (next.isTraining !== task.isTraining) return undefined;
-    try {
-      const merged = task.merge(next);
-      if (merged) merged.isTraining = task.isTraining;
-      return merged;
-    } catch (error) {
-      // One of them lacks what it needs. Alone it fails without the other.
-      ignoreError(error);
-      return undefined;
+  /** What was sent together is not refused together: each part is tried by itself, and only what is refused then goes. */
+  private async giveUp(row: WebserviceTaskRow, task: Task, error: unknown): Promise<void> {
+    const parts = mayBeDone(error, !!task.lastCall) ? undefined : readSafely(() => task.takeApart());
+    if (parts && parts.length > 1) {
+      await this.model.getRepository().write(this.replacementOf(row, task, parts, MOST_TRIES - 1));
+      return;
     }
+    const text =
+      'A webservice call from the webserviceQueue failed too often. The failed request is saved on the server.';
+    this.log('execute', text, [], ReportingLevel.CRITICAL);
+    readSafely(() => task.onGivenUp());
+    const call = error instanceof WebServiceError ? error : task.lastCall;
+    await this.handOver(call ?? storedCall(row.taskType, row.text), [deletionOfWebserviceTask(row.dbId)]);
   }
 
-  private createTask({ taskType, parameters, uniqueRequestId }: WebserviceTaskRow): Task {
-    const type = taskClasses[taskType as TaskType]!();
-    const { [TRAINING_MARK]: isTraining, ...own } = parameters;
-    const task = new type(own as never, uniqueRequestId ?? '');
-    task.isTraining = !!isTraining;
-    return task;
+  private async giveUpUnsent(task: Task, statements: readonly Sql[]): Promise<void> {
+    const text = 'What belongs to a refused task is not sent, but saved on the server.';
+    this.log('execute', text, [['type', task.type]], ReportingLevel.CRITICAL);
+    task.onGivenUp();
+    await this.handOver(storedCall(task.type, JSON.stringify(task.parameters)), statements);
   }
 
-  private toStoredParameters({ parameters, isTraining }: Task): object {
-    return isTraining ? { ...parameters, [TRAINING_MARK]: true } : parameters;
+  private replacementOf(
+    { dbId }: WebserviceTaskRow,
+    { isTraining }: Task,
+    parts: readonly Task[],
+    sendTries: number,
+  ): Sql[] {
+    const rows = parts.map((part) => {
+      // With an id from the start it is not merged again.
+      const uniqueRequestId = this.model.generateUniqueId();
+      return toRow(Object.assign(part, { isTraining, uniqueRequestId }));
+    });
+    return replacementOfWebserviceTask(dbId, rows, sendTries);
+  }
+
+  /** The call leaves the queue and enters the store of failed calls in one step: a kill neither loses nor doubles it. */
+  private async handOver({ request, params }: Call, statements: readonly Sql[]): Promise<void> {
+    await this.model.saveFailedWebserviceCall(request.serviceName, request.methodName, params, statements);
   }
 
   private executeTask(task: Task): Promise<unknown> {

@@ -45,6 +45,25 @@ function readValues(rows: readonly { name: string; value: string }[]): Record<st
 export const deletionOfWebserviceTask = (dbId: number): Sql =>
   sql`DELETE FROM webservice_queue WHERE id = ${dbId}`;
 
+/**
+ * For transactions in which others take the place of the task. They go before all that waits, in their order.
+ *
+ * @param sendTries each counts as tried so often
+ */
+export function replacementOfWebserviceTask(
+  dbId: number,
+  tasks: readonly NewWebserviceTask[],
+  sendTries: number,
+): Sql[] {
+  const insertions = [...tasks].reverse().map(
+    ({ taskType, parameters, uniqueRequestId }) =>
+      sql`INSERT INTO webservice_queue (id, task_type, parameters, unique_request_id, send_tries)
+        SELECT MIN(id) - 1, ${taskType}, ${toText(parameters)}, ${uniqueRequestId || null}, ${sendTries}
+        FROM webservice_queue`,
+  );
+  return [...insertions, deletionOfWebserviceTask(dbId)];
+}
+
 /** What the queue keeps: its tasks, and values that they share under a name. */
 export const webserviceQueueData = {
   async saveWebserviceTask(taskType: string, parameters: unknown, uniqueRequestId?: string): Promise<void> {

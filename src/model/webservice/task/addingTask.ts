@@ -4,7 +4,8 @@ import { GroupageCache } from '../../groupageCache';
 import { Repository } from '../../repository/repository';
 import type { GroupageOptions, HostGroupage } from '../groupageWs';
 import type { HostElement, HostTasks } from '../requests/newTasks';
-import { changeElements, listHostIds } from './hostIds';
+import { changeElements, listHostIds, marksOfRefused } from './hostIds';
+import { listNewIds } from './newTaskParts';
 import { TourTask } from './tourTask';
 import { IncompleteAnswerError, type StoredRequest } from './wsqTask';
 
@@ -18,13 +19,23 @@ export abstract class AddingTask extends TourTask<void, AddingParameters> {
   @Inject(() => GroupageCache) readonly groupageCache!: GroupageCache;
   @Inject(() => Repository) readonly repository!: Repository;
 
+  protected abstract readonly newTasks: HostTasks;
+
+  override onGivenUp(): void {
+    this.keep(marksOfRefused(listNewIds(this.newTasks)));
+  }
+
+  override executeTrainingMode(): Promise<void> {
+    return this.practise(this.newTasks);
+  }
+
   protected async takeIds(answer?: { GroupageService?: HostGroupage }): Promise<void> {
     if (!answer?.GroupageService) throw new IncompleteAnswerError('The answer has no ids for the new tasks');
     await this.takeOver(answer.GroupageService);
   }
 
   /** Nothing is sent: the tasks get ids that are made up. */
-  protected practise(tasks: HostTasks): Promise<void> {
+  private practise(tasks: HostTasks): Promise<void> {
     const named = changeElements(
       tasks,
       (element: HostElement): HostRecord => ({

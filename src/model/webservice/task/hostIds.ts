@@ -9,11 +9,24 @@ export type ReadValue = (name: string) => unknown;
 /** Under these names, followed by the id of a task on the device, the queue keeps those that the back-end has given it. */
 const prefixes = { taskRefId: 'taskRefId.', refId: 'refId.', taskGroupId: 'taskGroupId.' };
 
-export const namesOfIds = (taskRefId: string): string[] =>
-  Object.values(prefixes).map((prefix) => prefix + taskRefId);
+/** And this one marks tasks that the back-end has refused to add. */
+const REFUSED = 'refusedTask.';
 
-export const isNameOfId = (name: string): boolean =>
-  Object.values(prefixes).some((prefix) => name.startsWith(prefix));
+const allPrefixes = [...Object.values(prefixes), REFUSED];
+
+export const namesOfIds = (taskRefId: string): string[] => allPrefixes.map((prefix) => prefix + taskRefId);
+
+export const isNameOfId = (name: string): boolean => allPrefixes.some((prefix) => name.startsWith(prefix));
+
+export const marksOfRefused = (taskRefIds: readonly string[]): Record<string, true> => {
+  const marks: Record<string, true> = {};
+  for (const taskRefId of taskRefIds) marks[REFUSED + taskRefId] = true;
+  return marks;
+};
+
+/** The back-end knows it by no id. A request that names it would be refused as a whole. */
+export const isRefused = (taskRefId: unknown, read: ReadValue): boolean =>
+  !!read(REFUSED + taskRefId) && !read(prefixes.taskRefId + taskRefId);
 
 /** Those that stay unknown are as they were on the device. */
 export const hostTaskId = (taskRefId: unknown, read: ReadValue): unknown =>
@@ -33,21 +46,21 @@ export function listHostIds(set: GroupageSet): Record<string, string> {
   return ids;
 }
 
+export const elementLists: readonly string[] = taskLevels.map(hostListOf);
+
+export const elementsOf = <Element>(lists: object): Element[] =>
+  ([] as Element[]).concat(...elementLists.map((name) => (lists as Record<string, Element[]>)[name] ?? []));
+
 /** The same lists with other elements; those that were stored stay as they are. */
 export function changeElements<Lists extends object, Element>(
   lists: Lists,
   change: (element: Element) => object,
 ): Lists {
   const changed = { ...lists } as Record<string, Element[] | object[]>;
-  for (const name of taskLevels.map(hostListOf))
+  for (const name of elementLists)
     if (changed[name]) changed[name] = (changed[name] as Element[]).map(change);
   return changed as Lists;
 }
-
-export const countElements = (lists: object): number =>
-  taskLevels
-    .map((level) => (lists as Record<string, unknown[] | undefined>)[hostListOf(level)]?.length ?? 0)
-    .reduce((sum, length) => sum + length);
 
 /** New tasks have no id at the back-end yet. Those to which they are added may have got theirs meanwhile. */
 export const withHostIds =

@@ -1,6 +1,7 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import type { RequestDescription } from '../../../core/errors';
 import { type ServerAnswer, WebServiceClient } from '../client';
+import { divideLists } from './divide';
 import { mergeRequests } from './mergeRequests';
 
 /** The kinds of writes to the back-end. Their texts are stored: they never change. */
@@ -87,6 +88,24 @@ export abstract class Task<Parameters extends object = object, Result = unknown>
   merge(_next: Task): Task | undefined {
     return undefined;
   }
+
+  /** The same request need not be tried again. */
+  isLastWord(_error: unknown): boolean {
+    return false;
+  }
+
+  /** Smaller tasks in the place of this one. Without several there is nothing to be taken apart. */
+  takeApart(): Task[] {
+    return [];
+  }
+
+  /** Takes out what can only be refused, since something was refused before. Nothing: it can go as it is. */
+  leaveOut(): { rest: Task[]; hopeless?: Task } | undefined {
+    return undefined;
+  }
+
+  /** The back-end will never take it. Later tasks may have to know. */
+  onGivenUp(): void {}
 }
 
 /** Tasks are built from what was stored; `create` of the class builds the parameters of a new one. */
@@ -137,6 +156,15 @@ export const reportTask = (type: TaskType, operation: RequestDescription, ...lis
       if (lists.length === 0) return undefined;
       const { params } = next.parameters as { params: StoredRequest };
       const merged = mergeRequests(this.parameters.params, params, ...lists);
-      return merged && new (this.constructor as TaskClass)({ params: merged } as never);
+      return merged && this.withRequest(merged);
+    }
+
+    override takeApart(): Task[] {
+      const { params } = this.parameters;
+      return divideLists(params.Reqdata, lists).map((Reqdata) => this.withRequest({ ...params, Reqdata }));
+    }
+
+    private withRequest(params: StoredRequest): Task {
+      return new (this.constructor as TaskClass)({ params } as never);
     }
   };

@@ -1,14 +1,18 @@
 import type { DateTime } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
+import type { HostRecord } from '../../../core/objectSerializer';
 import type { ComObject } from '../../data/comObject';
 import type { Registration } from '../../data/registration';
 import type { ProcessingOptions } from '../processingOptions';
+import type { HostElement, HostTasks } from '../requests/newTasks';
 import type { ProcessingToSend } from '../requests/tourContext';
 import { WebService } from '../webservice';
 import { type AddingParameters, AddingTask } from './addingTask';
-import { changeElements, withHostIds } from './hostIds';
+import { changeElements, elementsOf, withHostIds } from './hostIds';
 import { chooseInterface, nameStatuses } from './serverProcessing';
-import { TaskType } from './wsqTask';
+import { type Task, TaskType } from './wsqTask';
+import { AddGroupageServiceTask } from './wsqTaskAddGroupageService';
+import { SetGroupageServiceStatusTask } from './wsqTaskSetGroupageServiceStatus';
 
 /** What was made on the device, together with what was done to it there. */
 export class AddAndSetGroupageServiceStatusTask extends AddingTask {
@@ -59,7 +63,37 @@ export class AddAndSetGroupageServiceStatusTask extends AddingTask {
     await this.takeIds(Response);
   }
 
-  override executeTrainingMode(): Promise<void> {
-    return this.practise(this.parameters.params.Reqdata.AddGroupageService);
+  protected get newTasks(): HostTasks {
+    return this.parameters.params.Reqdata.AddGroupageService;
+  }
+
+  /** First what is new, then the statuses, which name it by its id on the device. */
+  override takeApart(): Task[] {
+    const { webserviceInterface, params } = this.parameters;
+    const { AddGroupageService, SetGroupageServiceStatus, ...others } = params.Reqdata;
+    const knownIds = new Map(
+      elementsOf<HostElement>(AddGroupageService).map(({ MappingId, TaskId }) => [MappingId, TaskId]),
+    );
+    const withTaskId = ({ MappingId, ...element }: HostElement): HostRecord =>
+      MappingId ? { ...element, TaskId: knownIds.get(MappingId) ?? MappingId } : element;
+    const entries = SetGroupageServiceStatus.map((statuses: HostRecord) => ({
+      GroupageService: changeElements(statuses, withTaskId),
+    }));
+    const isList = (webserviceInterface ?? 'OrderData') === 'OrderData';
+    return [
+      new AddGroupageServiceTask({
+        webserviceInterface,
+        params: { Reqdata: { ...others, GroupageService: AddGroupageService } },
+      }),
+      new SetGroupageServiceStatusTask({
+        webserviceInterface,
+        params: { Reqdata: isList ? entries : { StatusData: entries } },
+      }),
+    ];
+  }
+
+  override leaveOut(): ReturnType<Task['leaveOut']> {
+    const rest = this.takeApart();
+    return rest.some((part) => part.leaveOut()) ? { rest } : undefined;
   }
 }

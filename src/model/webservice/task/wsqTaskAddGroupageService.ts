@@ -2,12 +2,14 @@ import type { DateTime } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
 import type { ComObject } from '../../data/comObject';
 import type { ProcessingOptions } from '../processingOptions';
+import type { HostElement, HostTasks } from '../requests/newTasks';
 import type { ProcessingToSend } from '../requests/tourContext';
 import { WebService } from '../webservice';
 import { type AddingParameters, AddingTask } from './addingTask';
-import { changeElements, withHostIds } from './hostIds';
+import { changeElements, elementsOf, isRefused, withHostIds } from './hostIds';
+import { divideNewTasks, listNewIds, pickNewTasks, withDescendants } from './newTaskParts';
 import { chooseInterface } from './serverProcessing';
-import { TaskType } from './wsqTask';
+import { type Task, TaskType } from './wsqTask';
 
 /** Tours, stops, consignments and packages that were made on the device. */
 export class AddGroupageServiceTask extends AddingTask {
@@ -47,7 +49,33 @@ export class AddGroupageServiceTask extends AddingTask {
     await this.takeIds(Response);
   }
 
-  override executeTrainingMode(): Promise<void> {
-    return this.practise(this.parameters.params.Reqdata.GroupageService);
+  protected get newTasks(): HostTasks {
+    return this.parameters.params.Reqdata.GroupageService;
+  }
+
+  override takeApart(): Task[] {
+    return divideNewTasks(this.newTasks).map(this.withTasks, this);
+  }
+
+  /** What would be added to a task that the back-end has refused. */
+  override leaveOut(): ReturnType<Task['leaveOut']> {
+    const { newTasks } = this;
+    const newIds = listNewIds(newTasks);
+    const refused = elementsOf<HostElement>(newTasks)
+      .filter(({ MappingId, TaskId }) => TaskId && isRefused(MappingId, this.read))
+      .map(({ MappingId }) => MappingId);
+    const below = withDescendants(newTasks, refused);
+    const [hopeless, others] = [true, false].map((isBelow) =>
+      newIds.filter((id) => below.has(id) === isBelow),
+    );
+    if (hopeless.length === 0) return undefined;
+    const pick = (ids: string[]) => this.withTasks(pickNewTasks(newTasks, new Set(ids)));
+    return { rest: others.length > 0 ? [pick(others)] : [], hopeless: pick(hopeless) };
+  }
+
+  private withTasks(GroupageService: HostTasks): Task {
+    const { params, webserviceInterface } = this.parameters;
+    const Reqdata = { ...params.Reqdata, GroupageService };
+    return new AddGroupageServiceTask({ webserviceInterface, params: { ...params, Reqdata } });
   }
 }

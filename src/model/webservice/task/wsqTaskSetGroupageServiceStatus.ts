@@ -2,11 +2,13 @@ import { Container, Inject } from '../../../core/dependencyInjection';
 import { WebServiceError } from '../../../core/errors';
 import { Router } from '../../../core/router';
 import type { Registration } from '../../data/registration';
+import { isInProgress } from '../../requestFailure';
 import type { ProcessingOptions } from '../processingOptions';
 import { type StatusEntry, type StatusReqdata, statusEntriesOf } from '../requests/taskStatuses';
 import type { ProcessingToSend } from '../requests/tourContext';
 import { WebService } from '../webservice';
-import { countElements } from './hostIds';
+import { chooseElements, divideLists, inParts } from './divide';
+import { elementLists, elementsOf, isRefused } from './hostIds';
 import { MOST_ELEMENTS } from './mergeRequests';
 import {
   chooseInterface,
@@ -81,7 +83,7 @@ export class SetGroupageServiceStatusTask extends TourTask<void, Parameters> {
     const [own, other]: StatusReqdata[] = [this.parameters.params.Reqdata, parameters.params.Reqdata];
     if (name !== this.interface || partnerOf(own) !== partnerOf(other)) return undefined;
     const entries = [...statusEntriesOf(own), ...statusEntriesOf(other)];
-    const count = entries.reduce((sum, entry) => sum + countElements(entry.GroupageService), 0);
+    const count = entries.reduce((sum, entry) => sum + elementsOf(entry.GroupageService).length, 0);
     if (count > MOST_ELEMENTS) return undefined;
     return new SetGroupageServiceStatusTask({
       webserviceInterface: name,
@@ -89,14 +91,56 @@ export class SetGroupageServiceStatusTask extends TourTask<void, Parameters> {
     });
   }
 
+  override takeApart(): Task[] {
+    const entries = statusEntriesOf(this.parameters.params.Reqdata);
+    const [{ GroupageService }] = entries;
+    const parts =
+      entries.length > 1
+        ? inParts(entries)
+        : divideLists(GroupageService, elementLists).map((lists) => [{ GroupageService: lists }]);
+    return parts.map(this.withEntries, this);
+  }
+
+  override leaveOut(): ReturnType<Task['leaveOut']> {
+    const isHopeless = ({ TaskId }: { TaskId?: string }) => isRefused(TaskId, this.read);
+    const choose = (isChosen: typeof isHopeless) =>
+      statusEntriesOf(this.parameters.params.Reqdata)
+        .map(({ GroupageService }) => ({
+          GroupageService: chooseElements(GroupageService, elementLists, isChosen),
+        }))
+        .filter(({ GroupageService }) => elementsOf(GroupageService).length > 0);
+    const hopeless = choose(isHopeless);
+    if (hopeless.length === 0) return undefined;
+    const others = choose((element) => !isHopeless(element));
+    return {
+      rest: others.length > 0 ? [this.withEntries(others)] : [],
+      hopeless: this.withEntries(hopeless),
+    };
+  }
+
+  private withEntries(entries: StatusEntry[]): Task {
+    const { params, webserviceInterface } = this.parameters;
+    const Reqdata = withEntries(params.Reqdata, entries);
+    return new SetGroupageServiceStatusTask({ webserviceInterface, params: { ...params, Reqdata } });
+  }
+
+  /** The driver is to learn which of several reports a partner has refused. */
+  override isLastWord(error: unknown): boolean {
+    return this.isRefusedByPartner(error) && statusEntriesOf(this.parameters.params.Reqdata).length > 1;
+  }
+
   /** What a partner refuses the driver learns at once. It is not sent again. */
   private isShown(error: unknown): boolean {
-    if (this.interface !== 'DirectHostInterface' || !(error instanceof WebServiceError)) return false;
-    if (!error.isServiceError() || error.info.statusName === 'UniqueRequestInProgress') return false;
+    if (!this.isRefusedByPartner(error) || this.isLastWord(error)) return false;
     const params = {
-      resultViewText: error.info.statusMessage,
+      resultViewText: (error as WebServiceError).info.statusMessage,
       resultViewTitle: 'processingProcess.resultViewTitle.directHostInterface',
     };
     return this.router.routeTo('resultView', params) !== null;
+  }
+
+  private isRefusedByPartner(error: unknown): boolean {
+    if (this.interface !== 'DirectHostInterface' || !(error instanceof WebServiceError)) return false;
+    return error.isServiceError() && !isInProgress(error);
   }
 }

@@ -1,0 +1,56 @@
+import type { HostElement, HostTasks } from '../requests/newTasks';
+import { chooseElements, inParts } from './divide';
+import { changeElements, elementLists, elementsOf } from './hostIds';
+
+/** By mapping ids. */
+interface Link {
+  Parent: { MappingId: string };
+  Child: { MappingId: string };
+}
+
+const linksOf = (tasks: HostTasks) => tasks.MappingElementList as unknown as Link[];
+
+export const listNewIds = (tasks: HostTasks): string[] =>
+  elementsOf<HostElement>(tasks)
+    .filter(({ TaskId }) => TaskId === null)
+    .map(({ MappingId }) => MappingId);
+
+/** These tasks and all that is added below them. */
+export function withDescendants(tasks: HostTasks, ids: readonly string[]): Set<string> {
+  const found = new Set(ids);
+  for (let count = 0; count < found.size; ) {
+    count = found.size;
+    for (const { Parent, Child } of linksOf(tasks))
+      if (found.has(Parent.MappingId)) found.add(Child.MappingId);
+  }
+  return found;
+}
+
+/** Adds only these new tasks. The others count as known: another request adds them before. */
+export function pickNewTasks(tasks: HostTasks, ids: ReadonlySet<string>): HostTasks {
+  const links = linksOf(tasks).filter(({ Child }) => ids.has(Child.MappingId));
+  const parents = new Set(links.map(({ Parent }) => Parent.MappingId));
+  const chosen = chooseElements(
+    tasks,
+    elementLists,
+    ({ MappingId }: HostElement) => ids.has(MappingId) || parents.has(MappingId),
+  );
+  const picked = changeElements(chosen, (element: HostElement) => {
+    const { MappingId, TaskId } = element;
+    return TaskId === null && !ids.has(MappingId) ? { MappingId, TaskId: MappingId } : element;
+  });
+  return { ...picked, MappingElementList: links as never };
+}
+
+/** In an order in which each finds what it is added to. One task alone is a single part. */
+export function divideNewTasks(tasks: HostTasks): HostTasks[] {
+  const newIds = new Set(listNewIds(tasks));
+  const parentOf = new Map(linksOf(tasks).map(({ Parent, Child }) => [Child.MappingId, Parent.MappingId]));
+  const roots = [...newIds].filter((id) => !newIds.has(parentOf.get(id) ?? ''));
+  if (roots.length > 1)
+    return inParts(roots).map((part) => pickNewTasks(tasks, withDescendants(tasks, part)));
+  const others = [...newIds].filter((id) => !roots.includes(id));
+  return [new Set(roots), ...(others.length > 0 ? [new Set(others)] : [])].map((ids) =>
+    pickNewTasks(tasks, ids),
+  );
+}

@@ -1,0 +1,44 @@
+import { readSafely } from '../../repository/mapping/storedJson';
+import type { NewWebserviceTask, WebserviceTaskRow } from '../../repository/webserviceQueueData';
+import { taskClasses } from './taskClasses';
+import type { Call, Task, TaskType } from './wsqTask';
+
+/** Characters that a merged task may have. A short reception is to bring some of what waits, not all or nothing. */
+const LARGEST_MERGED = 2 ** 20;
+/** Stands in the stored parameters of tasks that were made in training mode. */
+const TRAINING_MARK = '_trainingMode';
+
+export const isReadable = ({ parameters }: WebserviceTaskRow): boolean =>
+  typeof parameters === 'object' && parameters !== null;
+
+/** What is known of a task that has not come to a request. */
+export const storedCall = (taskType: string, Parameters: string): Call => ({
+  request: { httpMethod: 'POST', serviceName: 'WebserviceQueue', methodName: taskType },
+  params: { Parameters },
+});
+
+export function createTask({ taskType, parameters, uniqueRequestId }: WebserviceTaskRow): Task {
+  const type = taskClasses[taskType as TaskType]!();
+  const { [TRAINING_MARK]: isTraining, ...own } = parameters;
+  const task = new type(own as never, uniqueRequestId ?? '');
+  task.isTraining = !!isTraining;
+  return task;
+}
+
+export const toRow = ({ type, parameters, isTraining, uniqueRequestId }: Task): NewWebserviceTask => ({
+  taskType: type,
+  parameters: isTraining ? { ...parameters, [TRAINING_MARK]: true } : parameters,
+  uniqueRequestId,
+});
+
+/** One task in the place of two that follow one another, unless one of them has been tried already. */
+export function mergeRows(row: WebserviceTaskRow, nextRow: WebserviceTaskRow): Task | undefined {
+  if (nextRow.taskType !== row.taskType || row.uniqueRequestId || nextRow.uniqueRequestId) return undefined;
+  if (row.text.length + nextRow.text.length >= LARGEST_MERGED || !isReadable(nextRow)) return undefined;
+  const [task, next] = [createTask(row), createTask(nextRow)];
+  if (next.isTraining !== task.isTraining) return undefined;
+  // Where one of them lacks what it needs, it fails without the other.
+  const merged = readSafely(() => task.merge(next));
+  if (merged) merged.isTraining = task.isTraining;
+  return merged;
+}

@@ -1,0 +1,148 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Backend } from '../../../../backend/backend';
+import type { Operation } from '../../../../backend/operation';
+import { operations } from '../../../../backend/operations';
+import { Refusal } from '../../../../backend/refusal';
+import { dayTour } from '../../../../backend/tours';
+import { createSqlitePlugin } from '../../../../platform/testing/sqlite';
+import { moment } from '../../../core/date';
+import { Container } from '../../../core/dependencyInjection';
+import { Router } from '../../../core/router';
+import type { SQLitePlugin } from '../../../device/sqlite/plugin';
+import { ComObject } from '../../data/comObject';
+import type { GroupageSet } from '../../data/groupage/groupageSet';
+import { makeSet } from '../../data/groupage/testing/makeSet';
+import { Registration } from '../../data/registration';
+import { Relation } from '../../data/task/relation';
+import { makeTourTasks } from '../../data/testing/tourTasks';
+import { MortalRun } from '../../repository/testing/mortalRun';
+import type { ProcessingOptions } from '../processingOptions';
+import { createWebService, make } from '../testing/requestTools';
+import { startQueue } from '../testing/startQueue';
+import { startTestBackend } from '../testing/startTestBackend';
+import { workOn } from '../testing/work';
+import type { Task } from './wsqTask';
+import { AddAndSetGroupageServiceStatusTask } from './wsqTaskAddAndSetGroupageServiceStatus';
+import { SetGroupageServiceStatusTask } from './wsqTaskSetGroupageServiceStatus';
+
+createWebService();
+const registration = make(Registration, { deviceId: '4711' });
+const addressee = new ComObject({ branch: '12' });
+
+let backend: Backend;
+beforeEach(async () => {
+  backend = await startTestBackend();
+});
+const reported = () => backend.state.reports.statuses.map(({ id, value }) => `${id} ${value}`);
+
+/** The tour of the day with two consignments that the driver has added to its first stop, each with a package. */
+function makeDay(): GroupageSet {
+  const set = makeSet(['J1-U1', 'J2-U2'], makeTourTasks([dayTour]));
+  for (const id of ['J1', 'J2']) set.addRelTraJob(new Relation('T4711-1', id));
+  return set;
+}
+
+const reportVia = (options: ProcessingOptions | null, set: GroupageSet, ...ids: string[]) => {
+  const statuses = Object.fromEntries(ids.map((id) => [id, { value: 'C50' }]));
+  return SetGroupageServiceStatusTask.create([workOn(set, statuses)], options, registration);
+};
+const report = (set: GroupageSet, ...ids: string[]) => reportVia(null, set, ...ids);
+
+/** The tasks wait, and are refused for the last time before they are given up. */
+async function storeTried(tasks: readonly Task[], plugin?: SQLitePlugin) {
+  const run = await startQueue(plugin);
+  for (const { type, parameters } of tasks) await run.repository.saveWebserviceTask(type, parameters);
+  for (const { dbId } of await run.waiting()) await run.repository.saveSendTriesToWebserviceTask(dbId, 3);
+  return run;
+}
+
+test('of many reports that went together only the refused one is given up, and the others keep their order', async () => {
+  const day = makeDay();
+  const ids = ['T4711-1', 'T4711-1-1', 'T4711-1-2', 'T4711-2', 'T4711-2-1'];
+  const tasks = [...ids, ...ids].flatMap((id, index) =>
+    index === 7 ? [report(day, 'T4711-1', 'J1', id)] : [report(day, id)],
+  );
+  const { queue, model, waiting } = await storeTried(tasks);
+  await queue.run();
+  expect(reported()).toEqual(
+    [...ids, 'T4711-1', 'T4711-1-1', 'T4711-1', ...ids.slice(2)].map((id) => `${id} C50`),
+  );
+  expect(await waiting()).toEqual([]);
+  const [[, , { Reqdata }]] = model.handedOver as [[string, string, { Reqdata: object }]];
+  expect(model.handedOver).toHaveLength(1);
+  expect(Reqdata).toMatchObject([{ GroupageService: { JobElementList: [{ TaskId: 'J1' }] } }]);
+});
+
+test('a consignment that the back-end refuses to add takes neither another one nor later reports along', async () => {
+  const refusing = ['AddGroupageService', 'AddAndSetGroupageServiceStatus'].map((method) => {
+    const name = `OrderData/json/${method}`;
+    const refuse: Operation = (request, state) => {
+      if (/"MappingId":"J1","TaskId":null/.test(JSON.stringify(request.parameters)))
+        throw new Refusal('Full');
+      return operations[name]!(request, state);
+    };
+    return [name, refuse];
+  });
+  backend = await startTestBackend(Object.fromEntries(refusing));
+  const day = makeDay();
+  const statuses = { 'T4711-1': { value: 'ATCL' }, J1: { value: 'C50' }, J2: { value: 'C50' } };
+  const work = workOn(day, statuses, ['J1', 'J2', 'U1', 'U2']);
+  const task = AddAndSetGroupageServiceStatusTask.create(
+    [work],
+    addressee,
+    'Ada',
+    moment(),
+    null,
+    registration,
+  );
+  const { queue, model, waiting } = await storeTried([task]);
+  await queue.run();
+  expect(backend.state.reports.added.map(({ id }) => id)).toEqual(['ADDED-J2', 'ADDED-U2']);
+  expect(reported()).toEqual(['T4711-1 ATCL', 'ADDED-J2 C50']);
+
+  const requests = backend.requests.length;
+  await queue.enqueue(report(day, 'T4711-1-1', 'J1', 'U1'));
+  await queue.enqueue(report(day, 'U1'));
+  await queue.run();
+  expect(reported().slice(2)).toEqual(['T4711-1-1 C50']);
+  expect([backend.requests.length - requests, await waiting()]).toEqual([1, []]);
+  const kept = model.handedOver.map((call) => JSON.stringify(call));
+  for (const id of ['J1', 'U1']) expect(kept.filter((text) => text.includes(id)).length).toBeGreaterThan(1);
+});
+
+test('wherever the app is killed while a request is taken apart, each report arrives once', async () => {
+  const day = makeDay();
+  for (let callsToLive = 1; ; callsToLive++) {
+    backend = await startTestBackend();
+    const plugin = createSqlitePlugin();
+    await storeTried([report(day, 'T4711-1'), report(day, 'J1'), report(day, 'T4711-2')], plugin);
+    const mortal = new MortalRun(plugin);
+    const { queue } = await startQueue(mortal.plugin);
+    const survived = await mortal.survives(callsToLive, () => queue.run());
+    const next = await startQueue(plugin);
+    await next.queue.run();
+    expect([callsToLive, reported()]).toEqual([callsToLive, ['T4711-1 C50', 'T4711-2 C50']]);
+    await backend.close();
+    if (survived) break;
+  }
+}, 60_000);
+
+test('what may have been done already is not sent in parts, which would have other ids', async () => {
+  const { queue, model } = await storeTried([report(makeDay(), 'T4711-1'), report(makeDay(), 'T4711-2')]);
+  backend.prepare('SetGroupageServiceStatusList', { page: '<html>' });
+  await queue.run();
+  expect([reported(), model.handedOver.length]).toEqual([[], 1]);
+});
+
+test('of the reports to a partner the driver reads which one was refused, and the others arrive', async () => {
+  const routeTo = vi.spyOn(Container.get(Router), 'routeTo').mockReturnValue({} as never);
+  const partner = { interface: 'DirectHostInterface', directHostId: 'X' };
+  const { queue, repository } = await startQueue();
+  for (const id of ['T4711-1', 'J1', 'T4711-2']) {
+    const { type, parameters } = reportVia(partner, makeDay(), id);
+    await repository.saveWebserviceTask(type, parameters);
+  }
+  await queue.run();
+  expect(reported()).toEqual(['T4711-1 C50', 'T4711-2 C50']);
+  expect(routeTo.mock.calls).toMatchObject([['resultView', { resultViewText: 'There is no task J1' }]]);
+});
