@@ -42,11 +42,10 @@ export const activities = {
     await this._storeActivities();
   },
 
-  /** Drops the oldest entries as long as they are older than `minutes`. */
+  /** Drops the entries that are older than `minutes`. Others can stand before them, from when the clock was wrong. */
   async deleteActivityHistoryEntry(minutes: number): Promise<void> {
     const isYoung = ({ timestamp }: ActivityRecord) => moment().diff(timestamp, 'minutes', true) <= minutes;
-    const first = this._activityHistory.findIndex(isYoung);
-    const kept = first < 0 ? [] : this._activityHistory.slice(first);
+    const kept = this._activityHistory.filter(isYoung);
     if (kept.length === this._activityHistory.length) return;
     this._activityHistory = kept;
     this.activitiesDataChangeEvent.dispatch();
