@@ -110,6 +110,14 @@ test('a piece of work is opened for a tour, asked about, finalised and closed', 
   expect([queue.getDataKeys(), backend.state.reports.processings.size]).toEqual([[], 0]);
 });
 
+test('an open piece of work without an identifier counts as refused', async () => {
+  settings.setTemporarySettings({ core: { groupage: { useOrderManagementInterface: true } } });
+  backend.prepare('OpenProcessing', { answer: { Response: { Processings: [] } } });
+  await run.queue.enqueue(open(makeTours()));
+  await expect(run.queue.run()).rejects.toThrow('no identifier');
+  expect(await run.waiting()).toMatchObject([{ sendTries: 1 }]);
+});
+
 test('the order management has one piece of work open, and ends a cancelled one only when it says so', async () => {
   const { queue } = run;
   settings.setTemporarySettings({ core: { groupage: { useOrderManagementInterface: true } } });

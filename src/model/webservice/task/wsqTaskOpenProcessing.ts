@@ -10,7 +10,7 @@ import { WebService } from '../webservice';
 import { hostRefId } from './hostIds';
 import { chooseProcessingInterface, type ProcessingParameters, ProcessingTask } from './processingTask';
 import { IDENTIFIER, identifierName, ORDER_MANAGEMENT } from './serverProcessing';
-import { type StoredRequest, TaskType } from './wsqTask';
+import { IncompleteAnswerError, type StoredRequest, TaskType } from './wsqTask';
 
 interface Parameters extends ProcessingParameters {
   params: StoredRequest;
@@ -85,6 +85,8 @@ export class OpenProcessingTask extends ProcessingTask<void, Parameters> {
       answer,
       'Processings',
     );
+    if (this.isOrderManagement && !opened[0]?.Processing?.UniqueIdentifier)
+      throw new IncompleteAnswerError('The answer has no identifier for the work');
     const identifiers: Record<string, string> = {};
     for (const { Processing } of this.isOrderManagement ? opened.slice(0, 1) : opened) {
       const name = this.isOrderManagement ? IDENTIFIER : identifierName(Processing.ProcessRefIdLabel);
