@@ -6,6 +6,12 @@ import type { CallDatabase } from '../sqlite/operations';
 import type { Answer, Offer, Question } from '../sqlite/workerMessages';
 import { answerEarly } from './earlyAnswers';
 
+/**
+ * This page may have begun anew because of what the last run has kept. Where the storage cannot be written any more, that
+ * is still there, and the next page would do the same.
+ */
+const wasLoadedAgain = performance.navigation.type === performance.navigation.TYPE_RELOAD;
+
 function startWorker(): CallDatabase {
   const waiting = new Map<number, PromiseHolder<ArgumentRecord>>();
   let calls = 0;
@@ -45,7 +51,7 @@ function startWorker(): CallDatabase {
   };
   return answerEarly(
     callWorker,
-    () => kept,
+    () => (wasLoadedAgain ? undefined : kept),
     () => location.reload(),
   );
 }

@@ -16,6 +16,8 @@ export function createMemoryStorage({ capi, oo1 }: Sqlite3Static): Storage {
       const path = paths.get(name);
       if (!path) throw new Error(`There is no database ${name}`);
       const database = new oo1.DB(path);
+      // As the engine does: otherwise a database with a log beside it cannot be read here.
+      database.exec('PRAGMA locking_mode = EXCLUSIVE');
       const bytes = capi.sqlite3_js_db_export(database.pointer!);
       database.close();
       return bytes;

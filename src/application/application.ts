@@ -37,7 +37,7 @@ import { followBox } from './boxEvents';
 import { blockInputWhileBusy } from './busyBlocker';
 import { Channel } from './controlChannelLogic';
 import { Cursor } from './cursor';
-import { checkDatabase } from './databaseCheck';
+import { askToKeepData, checkDatabase } from './databaseCheck';
 import { watchDeviceState } from './deviceState';
 import { DriveTime } from './driveTime';
 import { logErrors } from './errorLog';
@@ -180,6 +180,8 @@ export class Application {
     this.firstPage.afterwards(() => watchdog.check());
     this.firstPage.afterwards(cancelNotifications);
     this.firstPage.afterwards(tellAgentWhoWeAre);
+    // A preview keeps nothing.
+    if (this.app.type !== 'LIVECONFIG') this.firstPage.afterwards(askToKeepData);
     this.firstPage.afterwards(() => this.model.deleteOldApplicationDBs().catch(ignoreError));
     applySettings();
     const writeBackup = () => writeBackupFile().catch(ignoreError);

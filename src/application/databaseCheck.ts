@@ -29,3 +29,8 @@ export async function checkDatabase(): Promise<void> {
     });
   });
 }
+
+/** A browser that is short of space deletes what pages have stored, unless it was asked not to. */
+export async function askToKeepData(): Promise<void> {
+  await navigator.storage?.persist?.().catch(ignoreError);
+}

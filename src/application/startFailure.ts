@@ -1,7 +1,7 @@
 import { getBaseConfig, mox } from '../contracts/mox';
 import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
-import { isDamage, isInUse } from '../device/sqlite/errors';
+import { isDamage, isInUse, NewerDatabaseError } from '../device/sqlite/errors';
 import { Repository } from '../model/repository/repository';
 
 /** The first start on a slow device brings an old database to its new form. */
@@ -20,10 +20,11 @@ function showStartMessage(reason: 'slow' | 'failed' | 'damaged' | 'inUse', error
   // Beside the English texts, which are always there, the start loads those of the driver.
   const { en, ...others } = mox.languages ?? {};
   const [own = en] = Object.values(others);
-  const texts = own?.texts.start as Record<string, string>;
+  const texts = own?.texts.start as Record<string, string> | undefined;
   const message = document.getElementById('mox-app-load-error');
   const progress = document.getElementById('mox-app-load-success');
-  if (!message || !progress) return;
+  // Where the texts did not arrive, the start page has said so itself.
+  if (!texts || !message || !progress) return;
   if (reason !== 'slow') progress.style.display = 'none';
   message.textContent = '';
   addElement(message, 'p', texts[reason], 'mox-red mox-font-xl');
@@ -34,9 +35,9 @@ function showStartMessage(reason: 'slow' | 'failed' | 'damaged' | 'inUse', error
 }
 
 /** Without a new database no other try would ever succeed. */
-async function replaceDatabase(): Promise<boolean> {
+async function replaceDatabase(reason?: number): Promise<boolean> {
   try {
-    await Container.get(Repository).putAside();
+    await Container.get(Repository).putAside(reason);
     return true;
   } catch (error) {
     ignoreError(error);
@@ -45,8 +46,10 @@ async function replaceDatabase(): Promise<boolean> {
 }
 
 async function onStartFailed(error: unknown): Promise<void> {
+  const newerVersion = error instanceof NewerDatabaseError ? error.version : undefined;
+  const isUseless = newerVersion || isDamage(error);
   if (isInUse(error)) showStartMessage('inUse');
-  else showStartMessage(isDamage(error) && (await replaceDatabase()) ? 'damaged' : 'failed', error);
+  else showStartMessage(isUseless && (await replaceDatabase(newerVersion)) ? 'damaged' : 'failed', error);
   ignoreError(error);
 }
 

@@ -1,6 +1,6 @@
 import { mox } from '../contracts/mox';
 import { tryStorage } from '../core/pageStorage';
-import type { Translation } from '../translations/languages';
+import { languages, type Translation } from '../translations/languages';
 
 const LAST_LANGUAGE = 'lastLanguage';
 
@@ -19,6 +19,8 @@ function loadScript(address: string): Promise<void> {
 
 /** The texts that the app comes with in a language. English ones are there from the start. */
 export async function loadTexts(language: string): Promise<Translation> {
+  // The back-end and the settings name languages, too. They do not choose what else is run.
+  if (!languages.includes(language)) throw new Error(`The app has no texts in '${language}'`);
   if (!mox.languages?.[language]) {
     const script = loading.get(language) ?? loadScript(`languages/${language}.js`);
     loading.set(language, script);

@@ -106,15 +106,23 @@ test('the driver switches the language while a screen is open, and dates follow'
 test('where a language cannot be loaded, English shows and the log says so', async () => {
   const report = vi.spyOn(Container.get(Reporting), 'report');
   const { language, next } = await start();
-  language.setUserLang('xx');
-  await next('xx');
-  expect(language.translate('menu.language')).toBe('Language');
-  expect(report.mock.calls.map((call) => call[5])).toContainEqual(
-    expect.arrayContaining([
-      ['language', 'xx'],
-      ['error', new Error('languages/xx.js did not arrive')],
-    ]),
-  );
+  const { pl, ...others } = allTexts;
+  Object.assign(allTexts, { pl: undefined });
+  for (const [code, message] of [
+    ['pl', 'languages/pl.js did not arrive'],
+    ['../app', "The app has no texts in '../app'"],
+  ]) {
+    language.setUserLang(code);
+    await next(code);
+    expect(language.translate('menu.language')).toBe('Language');
+    expect(report.mock.calls.map((call) => call[5])).toContainEqual(
+      expect.arrayContaining([
+        ['language', code],
+        ['error', new Error(message)],
+      ]),
+    );
+  }
+  Object.assign(allTexts, { ...others, pl });
 });
 
 test('a language that is chosen while the texts are loading is the one on the screens', async () => {

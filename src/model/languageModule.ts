@@ -8,6 +8,7 @@ import { ignoreError } from '../core/ignoreError';
 import { localize } from '../core/localize';
 import { escapeAttribute } from '../core/markup';
 import { Signal } from '../core/signal';
+import { waitAtMost } from '../core/waitAtMost';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import { MdSettings } from '../masterData/mdSettings';
 import { MdStorage } from '../masterData/mdStorage';
@@ -42,6 +43,8 @@ export interface LanguageModel {
 }
 
 const FALLBACK = 'en';
+/** In milliseconds. The start goes on in English, and shows the texts of the driver when they come. */
+const LONGEST_LOAD = 5000;
 const ELEMENT_PREFIX = 'translation.';
 
 /** Where the locale is not plain English. */
@@ -87,6 +90,7 @@ export class LanguageModule implements Contract {
 
   private model!: LanguageModel;
   private library?: i18n;
+  private starting?: Promise<void>;
   private browserLanguage = '';
   private language = '';
   private userLanguage = '';
@@ -103,7 +107,10 @@ export class LanguageModule implements Contract {
       this.chooseLanguages().catch(ignoreError);
     });
     await this.chooseLanguages();
-    await this.startLibrary();
+    // Without any texts the driver would see their keys.
+    await loadTexts(FALLBACK);
+    this.starting = this.startLibrary();
+    await this.starting;
   }
 
   /** The language that the screens speak. */
@@ -279,11 +286,11 @@ export class LanguageModule implements Contract {
   private async loadLanguage(code: string, namespace: string): Promise<Translation> {
     let fault: unknown;
     const [builtIn, stored] = await Promise.all([
-      loadTexts(code).catch((error) => {
+      this.inTime(code, loadTexts(code)).catch((error) => {
         fault = error;
         return undefined;
       }),
-      this.loadStoredTranslation(code).catch(() => undefined),
+      this.inTime(code, this.loadStoredTranslation(code)).catch(() => undefined),
     ]);
     if (!stored || fault)
       this.reporting.report(
@@ -302,6 +309,21 @@ export class LanguageModule implements Contract {
     // The library then shows English.
     if (!texts) throw new Error(`Error loading language ${code}, namespace ${namespace}`);
     return texts;
+  }
+
+  private async inTime(
+    code: string,
+    texts: Promise<Translation | undefined>,
+  ): Promise<Translation | undefined> {
+    const found = await waitAtMost(LONGEST_LOAD, texts, null);
+    if (found !== null) return found;
+    const show = async () => {
+      if (!(await texts)) return;
+      await this.starting;
+      await this.reloadLibrary([code]);
+    };
+    show().catch(ignoreError);
+    return undefined;
   }
 
   private async loadStoredTranslation(code: string): Promise<Translation | undefined> {

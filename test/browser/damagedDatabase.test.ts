@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import type { ResultEntry } from '../../src/device/sqlite/plugin';
+import { runSql } from './appDatabase';
 import { expect, openEmptyPage, test } from './browserTest';
 
 /** On the first screen. */
@@ -72,6 +73,19 @@ test('a device with a damaged database tells the driver so, and works again with
       return (await window.mox.platform.reporting!.getReportEntries(query)).length;
     });
   await expect.poll(countRecords).toBeGreaterThan(0);
+});
+
+test('an older app tells the driver that it cannot use the data of a newer one', async ({
+  openApp,
+  page,
+}) => {
+  await openApp();
+  await page.getByText(FIRST_TEXT).waitFor();
+  await runSql(page, 'UPDATE database_info SET version = 9999');
+  await page.reload();
+  await page.getByText('Checks that were not sent yet may be missing.').waitFor();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await page.getByText(FIRST_TEXT).waitFor();
 });
 
 test('damage that the start does not meet is found before the driver enters anything', async ({

@@ -92,3 +92,32 @@ test('a start with answers that are no longer right begins anew', async ({ drive
   await page.waitForTimeout(1000);
   expect(starts).toBe(2);
 });
+
+test('a start on a storage that keeps wrong answers for ever begins anew once', async ({
+  context,
+  driver,
+  page,
+}) => {
+  await page.goto('/');
+  await driver.setsUp();
+  await page.waitForTimeout(REST);
+  await page.close();
+  await context.addInitScript(() => {
+    window.Worker = class extends Worker {
+      constructor(url: string | URL, options?: WorkerOptions) {
+        super(url, options);
+        this.addEventListener('message', ({ data }) => {
+          for (const [, [answer]] of data.kept?.answers ?? []) answer.rows?.push({ name: 'old', value: '1' });
+        });
+      }
+    };
+  });
+  const next = await context.newPage();
+  let starts = 0;
+  next.on('load', () => starts++);
+  await next.goto('/');
+  await expect.poll(() => starts).toBe(2);
+  await new Driver(next).sees('mainpage', 'Main page');
+  await next.waitForTimeout(1000);
+  expect(starts).toBe(2);
+});

@@ -1,3 +1,4 @@
+import { describe } from 'vitest';
 import { expect, pictureFile, test } from './browserTest';
 
 /** On the first screen. */
@@ -7,6 +8,21 @@ test('the app starts', async ({ openApp }) => {
   const page = await openApp();
   await page.getByText(FIRST_TEXT).waitFor();
   await page.screenshot({ path: pictureFile('start page') });
+});
+
+test('the browser is asked to keep what the driver enters, once he has the first page', async ({
+  openApp,
+  page,
+}) => {
+  await page.addInitScript(() => {
+    StorageManager.prototype.persist = async () => {
+      document.body.dataset.isKept = document.querySelector('.mox-active-page')?.textContent ?? '';
+      return true;
+    };
+  });
+  await openApp();
+  const getText = () => page.evaluate(() => document.body.dataset.isKept);
+  await expect.poll(getText).toContain(FIRST_TEXT);
 });
 
 test.for([
@@ -27,6 +43,39 @@ test.for([
     await page.getByText(FIRST_TEXT).waitFor();
   },
 );
+
+test('without any texts the driver is told so, and sees no page of their keys', async ({
+  openApp,
+  page,
+  pageErrors,
+}) => {
+  await page.route('**/languages/en.js', (route) => route.abort());
+  await openApp();
+  await expect.poll(() => pageErrors.join()).toContain('MOXError');
+  await page.getByText('The app could not be loaded.').waitFor();
+  pageErrors.splice(0);
+  await page.unroute('**/languages/en.js');
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await page.getByText(FIRST_TEXT).waitFor();
+});
+
+describe('in German', () => {
+  test.override('contextOptions', { locale: 'de-DE' });
+
+  test('a start does not wait for the texts of the driver, which come later', async ({ openApp, page }) => {
+    let answer = () => {};
+    await page.route('**/languages/de.js', async (route) => {
+      await new Promise<void>((resolve) => {
+        answer = resolve;
+      });
+      await route.continue();
+    });
+    await openApp();
+    await page.getByText(FIRST_TEXT).waitFor();
+    answer();
+    await page.getByText(FIRST_TEXT).waitFor({ state: 'detached' });
+  });
+});
 
 test('a start that gets no answer leaves the driver a choice, and goes on when the answer comes', async ({
   openApp,

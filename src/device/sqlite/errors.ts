@@ -11,6 +11,13 @@ export const isDamage = (error: unknown): boolean =>
 export const isInUse = (error: unknown): boolean =>
   error instanceof Error && /open in another tab/.test(error.message);
 
+/** A later version of the app has written the database. This one does not know its form. */
+export class NewerDatabaseError extends SQLError {
+  constructor(readonly version: number) {
+    super(`The database is of the later version ${version}`);
+  }
+}
+
 /** Plugins and callbacks fail with anything; what reaches a promise is an error. */
 export function toError(reason: unknown): StatementError {
   if (reason instanceof Error) return reason;

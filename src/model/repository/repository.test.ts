@@ -151,26 +151,21 @@ describe('a database of a later version', () => {
     report.mockClear();
   });
 
-  test('makes room for a new one after a copy was put aside', async () => {
+  test('stays as it is until a copy was put aside', async () => {
     await file.initialize(createTestPlatform({ File: createTestFilePlugin() }).platform.file);
-    const repository = await startRepository(plugin);
+    await expect(startRepository(plugin)).rejects.toMatchObject({ version: 1095 });
     expect(valuesOf('Database update')).toEqual({ Currentversion: 1095, Updateversion: 1090 });
     expect(reported()).toContain('Wrong database version');
-    expect(await repository.loadPersistantData('theme')).toBeUndefined();
+    const database = await openDatabase('app');
+    expect((await database.execute('SELECT value FROM persistant_data')).rows).toEqual([{ value: 'dark' }]);
 
+    await new Repository().putAside(1095);
+    const next = await startRepository(plugin);
+    expect(await next.loadPersistantData('theme')).toBeUndefined();
     const [copy, ...others] = await file.readDirectory(file.getDataUri()!);
     expect(copy?.name).toMatch(/^\d{8}-\d{6}-1095-application\.db$/);
     expect(others).toEqual([]);
     expect(await file.readFile(file.getDataUri(copy!.name)!)).toContain('themedark');
-  });
-
-  test('does so as well when the copy fails', async () => {
-    await file.initialize(
-      createTestPlatform({ File: { getUri: () => ({ uri: 'file:///no/such' }) } }).platform.file,
-    );
-    const repository = await startRepository(plugin);
-    expect(reported()).toContain('SQLite error, database export failed');
-    expect(await repository.loadPersistantData('theme')).toBeUndefined();
   });
 });
 

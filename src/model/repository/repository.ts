@@ -2,7 +2,6 @@ import { moment } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { ErrorHandler } from '../../core/errorHandler';
 import { SQLError } from '../../core/errors';
-import { ignoreError } from '../../core/ignoreError';
 import { joinMembers } from '../../core/joinMembers';
 import { RepositoryMapper } from '../../core/objectMapper';
 import { File } from '../../device/file';
@@ -10,7 +9,7 @@ import { type LogValues, ReportingLevel } from '../../device/logRecord';
 import { Reporting } from '../../device/reporting';
 import { copyFile, type DatabaseImpl, deleteDatabase, openDatabase } from '../../device/sqlite';
 import type { TransactionOptions } from '../../device/sqlite/database';
-import type { StatementError } from '../../device/sqlite/errors';
+import { NewerDatabaseError, type StatementError } from '../../device/sqlite/errors';
 import type { Row } from '../../device/sqlite/plugin';
 import { ResultRows, type StatementResult, type TransactionBody } from '../../device/sqlite/transaction';
 import { MdSettings } from '../../masterData/mdSettings';
@@ -217,9 +216,11 @@ export class Repository {
   /**
    * Makes room for a new database. What the old one holds is kept for support; it stays in its place when that fails, as
    * with a full storage. The app has to start anew afterwards.
+   *
+   * @param reason stands in the name of the copy
    */
-  async putAside(): Promise<void> {
-    const copy = this.getCopyUri('damaged');
+  async putAside(reason: string | number = 'damaged'): Promise<void> {
+    const copy = this.getCopyUri(reason);
     if (copy) await copyFile(DATABASE_NAME, copy);
     await this.deleteDatabase();
   }
@@ -278,7 +279,10 @@ export class Repository {
       ['Updateversion', scriptVersion],
     ]);
     const update = getUpdateScript(version);
-    if (!update) return this.replaceNewerDatabase(database, version);
+    if (!update) {
+      this.report(ReportingLevel.IMPORTANT, 'openNewestForm', 'Wrong database version', ['Version', version]);
+      throw new NewerDatabaseError(version);
+    }
     // Without this, renaming a table would make the foreign keys of other tables follow it to its end.
     await this.runScript(database, [
       'PRAGMA legacy_alter_table = ON',
@@ -291,21 +295,6 @@ export class Repository {
   /** Where the database is put aside. Copies with this ending are deleted after a while. */
   private getCopyUri(reason: string | number): string | undefined {
     return this.file.getDataUri(`${moment().format('YYYYMMDD-HHmmss')}-${reason}-application.db`);
-  }
-
-  /** A later version of the app wrote the database. What it holds is put aside for support. */
-  private async replaceNewerDatabase(database: DatabaseImpl, version: number): Promise<DatabaseImpl> {
-    const copy = this.getCopyUri(version);
-    if (copy) await this.copyDatabase(database, copy).catch(ignoreError);
-    await database.close().catch(ignoreError);
-    await deleteDatabase(DATABASE_NAME).catch(ignoreError);
-    const { database: newDatabase } = await this.open();
-    this.report(ReportingLevel.IMPORTANT, 'replaceNewerDatabase', 'Wrong database version', [
-      'Version',
-      version,
-    ]);
-    await this.runScript(newDatabase, createScript);
-    return newDatabase;
   }
 
   private async runScript(database: DatabaseImpl, statements: readonly string[]): Promise<void> {
