@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
+import { sql } from './sql';
 import { startRepository } from './testing/startRepository';
 
 test('queued tasks survive a restart with their request ids and tries, and two can become one', async () => {
@@ -29,8 +30,10 @@ test('the values of the queue are kept by name', async () => {
   const repository = await startRepository();
   await repository.saveWebserviceData({ a: { id: 1 }, b: undefined, c: 'text' });
   await repository.saveWebserviceData({ a: [2] });
+  // One that was damaged keeps the app from nothing.
+  await repository.write(sql`INSERT INTO webservice_data (name, value) VALUES (${'d'}, ${'{"cut'})`);
   expect(await repository.loadAllWebserviceData()).toEqual({ a: [2], b: null, c: 'text' });
-  await repository.deleteWebserviceData(['a', 'b']);
+  await repository.deleteWebserviceData(['a', 'b', 'd']);
   expect(await repository.loadAllWebserviceData()).toEqual({ c: 'text' });
   await repository.deleteWebserviceData([]);
   expect(await repository.loadAllWebserviceData()).toEqual({ c: 'text' });

@@ -37,7 +37,7 @@ const isMessageNumber = sql`name GLOB ${entryNumberOf('*')}`;
 
 function readValues(rows: readonly { name: string; value: string }[]): Record<string, unknown> {
   const values: Record<string, unknown> = {};
-  for (const { name, value } of rows) values[name] = JSON.parse(value);
+  for (const { name, value } of rows) values[name] = read(value);
   return values;
 }
 
