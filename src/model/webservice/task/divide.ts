@@ -26,9 +26,13 @@ export function chooseElements<Kind extends object>(
 
 /** The record several times, each with other elements of its lists; once when these hold a single one. */
 export function divideLists<Kind extends object>(record: Kind, names: readonly string[]): Kind[] {
-  const elements = ([] as unknown[]).concat(...names.map((name) => (record as Lists)[name] ?? []));
-  return inParts(elements).map((part) => {
-    const chosen = new Set(part);
-    return chooseElements(record, names, (element) => chosen.has(element));
+  const lists = record as Partial<Lists>;
+  const places = names.map((name) => (lists[name] ?? []).map((element) => ({ name, element })));
+  return inParts(([] as (typeof places)[number]).concat(...places)).map((part) => {
+    const divided: Partial<Lists> = { ...lists };
+    for (const name of names)
+      if (lists[name])
+        divided[name] = part.filter((place) => place.name === name).map(({ element }) => element);
+    return divided as Kind;
   });
 }

@@ -276,6 +276,17 @@ test('up to 500 entries become one request, all its lists together', () => {
   expect(SetCoupleStateTask.create([]).merge(SetCoupleStateTask.create([]))).toBeUndefined();
 });
 
+test('what went as one request can be divided, each entry into one part', () => {
+  const Reqdata = { TextMessageList: [{ MessageId: 'M1' }], SynchronizationData: ['R1', 'R1'] };
+  const parts = new SetTextMessageStatusOrSynchronizationTask({ params: { Reqdata } }).takeApart();
+  expect(parts.map(({ parameters }) => parameters)).toEqual([
+    { params: { Reqdata: { TextMessageList: [{ MessageId: 'M1' }], SynchronizationData: [] } } },
+    ...Array(2).fill({ params: { Reqdata: { TextMessageList: [], SynchronizationData: ['R1'] } } }),
+  ]);
+  const keys = ['K7', 'K8'].map((ident) => make(MiscItem, { ident }));
+  expect(SetMiscItemStatusTask.create(keys, registration).takeApart()).toHaveLength(2);
+});
+
 test('without loading units and items there is nothing to send', async () => {
   const backend = await startTestBackend();
   await SetLoadingUnitStatusTask.create(new LoadingUnitSet(), registration).execute();

@@ -160,8 +160,12 @@ export const reportTask = (type: TaskType, operation: RequestDescription, ...lis
     }
 
     override takeApart(): Task[] {
+      return this.divide(...lists);
+    }
+
+    protected divide(...names: string[]): Task[] {
       const { params } = this.parameters;
-      return divideLists(params.Reqdata, lists).map((Reqdata) => this.withRequest({ ...params, Reqdata }));
+      return divideLists(params.Reqdata, names).map((Reqdata) => this.withRequest({ ...params, Reqdata }));
     }
 
     private withRequest(params: StoredRequest): Task {

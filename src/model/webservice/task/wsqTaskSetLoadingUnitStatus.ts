@@ -1,7 +1,7 @@
 import { Container } from '../../../core/dependencyInjection';
 import { api } from '../api';
 import { WebService } from '../webservice';
-import { reportTask, TaskType } from './wsqTask';
+import { reportTask, type Task, TaskType } from './wsqTask';
 
 /** Where swap bodies, trailers and other loading units are, and how. */
 export class SetLoadingUnitStatusTask extends reportTask(
@@ -16,5 +16,9 @@ export class SetLoadingUnitStatusTask extends reportTask(
 
   override async execute(): Promise<void> {
     if (this.parameters.params.Reqdata.LoadingUnitElementList.length) await super.execute();
+  }
+
+  override takeApart(): Task[] {
+    return this.divide('LoadingUnitElementList');
   }
 }

@@ -1,7 +1,7 @@
 import { Container } from '../../../core/dependencyInjection';
 import { api } from '../api';
 import { WebService } from '../webservice';
-import { reportTask, TaskType } from './wsqTask';
+import { reportTask, type Task, TaskType } from './wsqTask';
 
 /** What became of keys, devices and other items. */
 export class SetMiscItemStatusTask extends reportTask(
@@ -16,5 +16,9 @@ export class SetMiscItemStatusTask extends reportTask(
 
   override async execute(): Promise<void> {
     if (this.parameters.params.Reqdata.ItemStatusList.length) await super.execute();
+  }
+
+  override takeApart(): Task[] {
+    return this.divide('ItemStatusList');
   }
 }
