@@ -13,6 +13,7 @@ provideServices();
 test('an older state never takes the place of a newer one, and a failed write stops no other', async () => {
   const record = Container.get(Registration).getRegistration();
   Object.assign(Container.get(Model), { getBluetoothDeviceData: async () => ({}) });
+  record.driver.signature.signatureData = 'data:image/png;base64,drawn';
   const written: string[] = [];
   const write = vi.spyOn(Container.get(BackupManager), 'writeFile').mockImplementation(async (data) => {
     const { tourNo } = (data as { registration: typeof record }).registration;
@@ -31,4 +32,5 @@ test('an older state never takes the place of a newer one, and a failed write st
   expect(await Promise.all(results)).toEqual(['written', 'no space', 'written']);
   expect(written).toEqual(['first', 'third']);
   expect(write).toHaveBeenCalledTimes(3);
+  expect(JSON.stringify(write.mock.calls)).not.toContain('drawn');
 });

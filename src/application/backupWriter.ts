@@ -13,8 +13,10 @@ let lastWrite: Promise<void> = Promise.resolve();
 
 /** Keeps what sets the device up again after its data was lost. */
 export function writeBackupFile(): Promise<void> {
+  // The file lies where other apps can read it.
+  const withoutSignatures = (name: string, value: unknown) => (name === 'signatureData' ? undefined : value);
   const { trailers: _, ...registration } = JSON.parse(
-    JSON.stringify(Container.get(Registration).getRegistration()),
+    JSON.stringify(Container.get(Registration).getRegistration(), withoutSignatures),
   );
   const write = async () => {
     const model = Container.get(Model);
