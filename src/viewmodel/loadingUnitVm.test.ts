@@ -8,6 +8,7 @@ import { GeoFence } from '../model/data/geoFence';
 import { GeoPosition } from '../model/data/geoPosition';
 import { LoadingUnit } from '../model/data/loadingUnit';
 import type { Model } from '../model/model';
+import { WebServiceClient } from '../model/webservice/client';
 import { startTour } from './groupage/testing/startTour';
 import { LoadingUnitVm } from './loadingUnitVm';
 import type { Mirror } from './registration/mirror';
@@ -133,10 +134,15 @@ test('what the driver notes on a unit that the back-end has just deleted is stil
 });
 
 test('only what has changed is asked for when the last answer was for the same branch', async () => {
+  // The clock of the device is ahead.
+  const DateTime = moment().subtract(1, 'hour').toISOString();
+  const ResponseData = { StatusName: 'OK', ServerData: { DateTime } };
+  Container.get(WebServiceClient).backendClock.take({ ResponseData });
   const vm = await openHub([], { dataRequest: { filterDataRequest: { branch: true } } });
   const request = answerWith(unit('A'));
   await vm.setDataRequest(true);
   const { timestamp } = model.getLastUpdateLoadingUnitRequestTime()!;
+  expect(moment(timestamp).diff(DateTime, 'seconds')).toBe(0);
   await vm.setDataRequest(true);
   model.setLastUpdateLoadingUnitRequestTime({ timestamp, branch: '46' });
   await vm.setDataRequest(true);

@@ -1,3 +1,4 @@
+import type { DateTime } from '../../core/date';
 import type { Customer } from '../data/customer';
 import type { Model } from '../model';
 import type { MeasuredSensor } from '../webservice/measurements';
@@ -16,6 +17,11 @@ export const backendQuestions = {
     sendReceivedSensorAlarm: 'sendReceivedSensorAlarms',
     analyzeCargoCapacity: 'analyzeCargoCapacity',
   }),
+
+  /** See the web service. */
+  getBackendTime(time: number): DateTime {
+    return this.webService.getBackendTime(time);
+  },
 
   /** Who has signed there before. */
   getLastSignerForAddress(

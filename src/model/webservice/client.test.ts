@@ -1,6 +1,8 @@
 import { gunzipSync } from 'node:zlib';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { mox } from '../../contracts/mox';
+import { moment } from '../../core/date';
+import { elapsedTime } from '../../core/time';
 import { Reporting } from '../../device/reporting';
 import { api } from './api';
 import { NoOpAuthProvider } from './auth/noopAuthProvider';
@@ -41,6 +43,18 @@ beforeEach(() => {
   report.mockClear();
 });
 afterEach(() => vi.useRealTimers());
+
+test('while the clock of the device is wrong, that of the back-end is known', async () => {
+  const start = elapsedTime();
+  expect(client.backendClock.at(start).diff(moment(), 'minutes')).toBe(0);
+  const DateTime = moment().subtract(1, 'hour').toISOString();
+  answerWith({ response: JSON.stringify({ ResponseData: { StatusName: 'OK', ServerData: { DateTime } } }) });
+  await client.request(SetVehicleCheckResultList);
+  expect(client.backendClock.at(elapsedTime()).diff(DateTime, 'seconds')).toBe(0);
+  answerWith({});
+  await client.request(SetVehicleCheckResultList);
+  expect(client.backendClock.at(start).isAfter(DateTime)).toBe(false);
+});
 
 test('a request says which device sends it, and gives the whole answer', async () => {
   const backend = await startTestBackend({ [CHECK]: () => ({ Result: 'saved' }) }, { client });

@@ -7,6 +7,7 @@ import { TypedEventEmitter } from '../../core/events';
 import { ignoreError } from '../../core/ignoreError';
 import { Reporting } from '../../device/reporting';
 import type { AuthenticationState, AuthProvider, AuthProviderClass } from './auth/authProvider';
+import { BackendClock } from './backendClock';
 import { readAnswer } from './readAnswer';
 import { RequestLimit, type RequestWindow } from './requestLimit';
 import { RequestLog } from './requestLog';
@@ -89,6 +90,7 @@ export class WebServiceClient {
   private timeoutOffset = 60;
   private locked = false;
   private readonly limit = new RequestLimit();
+  readonly backendClock = new BackendClock();
   /** The first one signs the requests. */
   private authProviders: AuthProvider[] = [];
   private authenticationState: AuthenticationState = 'unauthenticated';
@@ -281,6 +283,7 @@ export class WebServiceClient {
     try {
       const answer = readAnswer(await this.transport(request), description, sentParams, options);
       log.success();
+      if (!options.backendUrl) this.backendClock.take(answer as ServerAnswer);
       return answer as Answer;
     } catch (error) {
       log.failure(error, request.url, sentParams);

@@ -1,8 +1,11 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { moment } from '../../core/date';
+import { Container } from '../../core/dependencyInjection';
+import { elapsedTime } from '../../core/time';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
 import { taskLevels } from '../../model/data/taskLevel';
+import { WebServiceClient } from '../../model/webservice/client';
 import type { GroupageVm } from '../groupageVm';
 import { startTour } from './testing/startTour';
 
@@ -38,10 +41,13 @@ test('an answer becomes the data of the module, or joins it, and an update keeps
   ask.mockRestore();
 });
 
-test('the next request asks for what has changed since this one was made', async () => {
+test('the next request asks for what has changed since this one was made, by the time of the back-end', async () => {
+  const { backendClock } = Container.get(WebServiceClient);
+  const DateTime = moment().subtract(1, 'hour').toISOString();
+  backendClock.take({ ResponseData: { StatusName: 'OK', ServerData: { DateTime } } });
   let askedAt = moment();
   vi.spyOn(tour.model, 'requestDataByRefIdLabelsAndState').mockImplementationOnce(async () => {
-    askedAt = moment();
+    askedAt = backendClock.at(elapsedTime());
     await new Promise((resolve) => setTimeout(resolve, 10));
     return answer(['T4711-2']);
   });
@@ -59,7 +65,7 @@ test('the next request asks for what has changed since this one was made', async
   );
   expect([stopsOf(found), stopsOf(vm.data())]).toEqual(['T4711-2', 'T4711-1']);
   const time = moment(await tour.model.loadPersistantData('lastRequestTimeTour'));
-  expect(time.isAfter(askedAt)).toBe(false);
+  expect([time.isAfter(askedAt), time.diff(askedAt, 'seconds')]).toEqual([false, 0]);
 });
 
 test('an order that goes back is completed by its label, with its status', async () => {

@@ -1,5 +1,5 @@
-import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
+import { elapsedTime } from '../../core/time';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
 import { taskLevels } from '../../model/data/taskLevel';
 import type { Model } from '../../model/model';
@@ -158,8 +158,9 @@ export const requests = {
 
   /** The next request says since when it wants to know. What changes while this one is answered comes with it. */
   async _requestTimed(request: () => Promise<GroupageSet>): Promise<GroupageSet> {
-    const time = moment().toISOString();
+    const askedAt = elapsedTime();
     const answer = await request();
+    const time = this.model.getBackendTime(askedAt).toISOString();
     this.model.savePersistantData('lastRequestTimeTour', time).catch(ignoreError);
     return answer;
   },

@@ -1,5 +1,6 @@
 import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
+import { elapsedTime } from '../../core/time';
 import type { MdLoadingUnit } from '../../masterData/mdLoadingUnit';
 import { type LoadingUnit, LoadingUnitMeta } from '../../model/data/loadingUnit';
 import type { LoadingUnitVm } from '../loadingUnitVm';
@@ -46,7 +47,7 @@ export const updates = {
     ofBranch = false,
     onlyAvailable?: boolean,
   ): Promise<void> {
-    const timestamp = moment().toISOString();
+    const askedAt = elapsedTime();
     const branch = this.baseVm.registration.branch();
     const isOfBranch = ofBranch || !!this.checkpointSettings.dataRequest?.filterDataRequest?.branch;
     const requestedBranch = isOfBranch ? branch : '';
@@ -67,6 +68,7 @@ export const updates = {
       if (units.some(({ deleted }) => deleted)) await this.model.sendUnsentLoadingUnits();
       if (deleteFirst)
         await this.deleteLoadingUnitsForProcess(deleteFirst.checkpoint, deleteFirst.parentAddressId);
+      const timestamp = this.model.getBackendTime(askedAt).toISOString();
       this.model.setLastUpdateLoadingUnitRequestTime({ timestamp, branch: requestedBranch });
       // The next start asks only for later changes once these are stored.
       this.updateServerData(units)

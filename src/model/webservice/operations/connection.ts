@@ -1,3 +1,4 @@
+import type { DateTime } from '../../../core/date';
 import { findConnectionSettings } from '../connectionSettings';
 import { deriveBackendUrl } from '../derivedBackendUrl';
 import type { WebService } from '../webservice';
@@ -21,6 +22,14 @@ export const connection = {
 
   getBackendUrl(): string {
     return this.client.getBackendUrl();
+  },
+
+  /**
+   * What the back-end's clock showed at a time by `elapsedTime`: what has changed there since then is asked for by its
+   * own times.
+   */
+  getBackendTime(time: number): DateTime {
+    return this.client.backendClock.at(time);
   },
 
   /** The number that the device is registered with. */
