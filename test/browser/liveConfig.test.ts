@@ -59,18 +59,32 @@ test('settings and pages change under the mouse, and the app of a driver beside 
 
   await waiting.evaluate(() => {
     const { liveConfig } = (window as unknown as PreviewWindow).mox;
+    Object.assign(window, { told: [] });
+    liveConfig.onEvent(({ type }) => (window as unknown as { told: string[] }).told.push(type));
     // It completes later than this call: time stands still on this page.
     liveConfig.initialize({ username: 'a b!', value: 2 }, {}, { code: 'de', translations: {} });
   });
   await waiting.clock.resume();
   await waiting.locator('.mox-active-page').getByText('Datenschutz').first().waitFor();
+  const getTold = () => waiting.evaluate(() => (window as unknown as { told: string[] }).told);
+  await expect.poll(getTold).toContain('routing');
+  expect(await getTold(), 'the host knows its own language').not.toContain('language');
 
   // A page that is no tree of components cannot be edited, and goes on taking clicks.
   await press('Edit this page');
-  await expect.poll(() => host.locator('#path').innerText()).toContain('not found!');
+  const message = host.locator('#message');
+  await expect.poll(() => message.innerText()).toContain('not found!');
   await screen.getByText('Info menu').click();
   await expect.poll(() => host.locator('#events').innerText()).toContain('"moduleName":"infoMenu"');
   await screen.locator('.mox-footer-navbar a:visible').first().click();
+
+  // In a small window the device takes all the width.
+  await host.setViewportSize({ width: 700, height: 500 });
+  await host.getByLabel('Device').selectOption('Tablet');
+  await press('Apply');
+  expect(await message.innerText()).toContain('Nothing is selected.');
+  await host.getByLabel('Device').selectOption('Handheld');
+  await host.setViewportSize({ width: 1200, height: 800 });
 
   // The menu follows.
   const entries = screen.locator('.mox-menu > li:visible');
@@ -82,6 +96,9 @@ test('settings and pages change under the mouse, and the app of a driver beside 
   expect(await host.locator('#path').innerText()).toBe('startup/mainpage/entries/1');
   const value = host.getByLabel('Value');
   const before = await value.inputValue();
+  await value.fill('{');
+  await press('Apply');
+  expect(await message.innerText()).toContain('This is no JSON.');
   await value.fill(before.replace("'menu.vehicleCheck'", "'Check the lorry"));
   await press('Apply');
   await expect.poll(() => entries.nth(1).innerText()).toBe('');
@@ -129,6 +146,21 @@ test('settings and pages change under the mouse, and the app of a driver beside 
     await host.keyboard.press('Control+z');
     await shows(steps[index], index > 0);
   }
+
+  // Two components of different sizes get the same one, which stays a number.
+  await host.evaluate(
+    "api.selectTreeNodes([0, 1].map((index) => ({ data: { path: 'slots/default/' + index } })))",
+  );
+  const size = host.locator('#attributes label', { hasText: /^size/ }).locator('input');
+  await expect.poll(() => size.inputValue()).toBe('');
+  await size.fill('4');
+  await size.press('Tab');
+  await expect.poll(() => host.locator('#undo').isEnabled()).toBe(true);
+  const getSizes = () =>
+    host.evaluate<string[]>(`getAt('masterData/templates/' + PAGE).match(/"size":[^,}]+/g)`);
+  expect(await getSizes()).toEqual(['"size":4', '"size":4']);
+  await press('Undo');
+  await shows(steps[0], false);
 
   // The first edit is a typing error: the page cannot be shown, but the edit can be taken back.
   await question.click({ force: true });

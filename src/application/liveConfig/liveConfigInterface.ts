@@ -109,10 +109,12 @@ export class LiveConfigInterface implements EditorHost {
     baseSettings?: BaseSettings,
   ): Promise<void> {
     tryStorage(() => window.parent.localStorage.setItem('debugConsoleOn', 'true'));
-    if (!this.isFollowing) this.follow();
+    const isFirst = !this.isFollowing;
+    if (isFirst) this.follow();
     this.setBaseSettings(baseSettings);
     await this.setSettings(settings);
     await this.setTranslation(translation);
+    if (isFirst) this.followLanguage();
     // Otherwise the back-end would hear of this device.
     await startTraining(this.model);
     this.model.setUniqueDeviceId(createOwnDeviceId('LVCNFG'));
@@ -198,8 +200,16 @@ export class LiveConfigInterface implements EditorHost {
     followInput(this);
     ViewStep.showViewEvent.add(this.onViewShown, this);
     View.viewRenderedEvent.add(this.afterRendering, this);
+  }
+
+  /** Tells what a driver chooses, but not what the host has set itself. */
+  private followLanguage(): void {
+    let shown = this.languageModule.get();
     this.languageModule.addListener((code) => {
-      if (code === this.language) return;
+      // New texts for the same language are told, too.
+      const isNews = code !== shown && code !== this.language;
+      shown = code;
+      if (!isNews) return;
       this.language = code;
       this.emitEvent({ type: 'language', code });
     });
