@@ -146,9 +146,17 @@ test('the box of a vehicle goes with it, and one that the dispatcher assigned st
 
   await takeByBox();
   // After a restart nobody wants the box yet.
-  bluetooth.stopDravikAccess();
-  await pass(60);
+  const restart = () => {
+    bluetooth.stopDravikAccess();
+    return pass(60);
+  };
+  await restart();
   await takeByBox();
+  expect(periphery.dravikIsConnected()).toBe(2);
+  await restart();
+  vm.selectedVehicle(VEHICLES[0]);
+  await finish(vm.registerVehicle());
+  await pass(60);
   expect(periphery.dravikIsConnected()).toBe(2);
 
   const assigned = { deviceAddress: 'B0:02', deviceName: 'Pool' };

@@ -138,19 +138,24 @@ export const vehicles = {
 
   /** Connects with what the registered vehicle has on board. */
   async _bindBoxes(selected: Selected): Promise<void> {
+    if (this.btLogonMode.includes(this.vehicleLogonMode)) await this._bindBox(selected);
+    await this.baseVm.periphery.setBluetoothDevicesByRegistration();
+  },
+
+  async _bindBox(selected: Selected): Promise<void> {
     const { periphery } = this.baseVm;
+    const { deviceName, deviceAddress } = await periphery.getBluetoothDevice('DRAVIK');
     const isByBox = this.vehicleRegistrationType === RegistrationType.DRAVIK && !!read(selected, 'No');
-    if (isByBox && this.btLogonMode.includes(this.vehicleLogonMode)) {
-      const { deviceName, deviceAddress } = await periphery.getBluetoothDevice('DRAVIK');
+    if (isByBox && !deviceAddress) {
       const name = read(selected, 'address') ? toText(read(selected, 'name')) : '';
-      const isConnected = !!deviceName && periphery.dravikDeviceName() === deviceName;
-      if (deviceAddress) {
-        if (!isConnected) await periphery.startDravik();
-      } else if (!name) await periphery.setBluetoothDevicesByRegistration(BOX_NAME);
-      else if (!isConnected || name !== deviceName)
+      if (name && name !== deviceName) {
         periphery.setBluetoothDevice({ address: '', name, btDeviceType: 'DRAVIK' });
+        return;
+      }
+      if (!name) await periphery.setBluetoothDevicesByRegistration(BOX_NAME);
     }
-    await periphery.setBluetoothDevicesByRegistration();
+    // After a restart nobody has asked for the box yet.
+    if (deviceName && periphery.dravikIsStarted() < 1) await periphery.startDravik();
   },
 
   /** What registered the vehicle: a `RegistrationType`. */
