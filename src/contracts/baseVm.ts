@@ -9,6 +9,8 @@ export interface BaseVm {
   readonly callParams: CallParams;
   /** By view step id. */
   readonly stepData: Record<string, ViewStepData>;
+  /** What the first step of the module has to wait for; nothing when all is there. */
+  getMissingData?(): Promise<unknown> | undefined;
   /** The work that modules belong to which are opened from here. */
   getProcessingRef?(): unknown;
   /** Copies the members of a workflow's extension into the view model. */

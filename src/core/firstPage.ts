@@ -40,6 +40,17 @@ export class FirstPage {
     else work();
   }
 
+  /** The same for what somebody may need earlier. Whoever calls the returned function has it begin, and waits for its end. */
+  afterwardsOrSooner(work: () => Promise<void>): () => Promise<void> {
+    let done: Promise<void> | undefined;
+    const begin = () => {
+      done ??= work();
+      return done;
+    };
+    this.afterwards(begin);
+    return begin;
+  }
+
   private end(): void {
     const { waiting = [] } = this;
     this.waiting = undefined;

@@ -189,6 +189,32 @@ test('calls of the own route during the first steps wait until these are done', 
   expect(calls).toEqual(['extended', { n: 2 }]);
 });
 
+test('a module begins when the data that it works on is there, unless it has ended by then', async () => {
+  let bring!: () => void;
+  const missing = new Promise<void>((resolve) => {
+    bring = resolve;
+  });
+  const heard: unknown[] = [];
+  for (const name of ['a', 'b'])
+    addTestRoute(
+      name,
+      {
+        ...sequence(['functionStep', { func: () => heard.push(name) }], ['functionStep']),
+        extendViewmodel: () => ({ onRouteTo: (params: unknown) => heard.push(params) }),
+      },
+      {},
+      { missing },
+    );
+  const ended = open('a');
+  const module = open('b');
+  router.routeTo('b', { n: 2 });
+  expect([heard, busyStack.getTop(BusyItemType.SYNC)]).toEqual([[], module.busy]);
+  ended.exit();
+  bring();
+  await module.promise;
+  expect(heard).toEqual(['b', { n: 2 }]);
+});
+
 test('a module that has ended does not come back to the screen', () => {
   addTestRoute('a', waiting());
   const module = open('a');

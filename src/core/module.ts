@@ -29,7 +29,7 @@ export class Module {
   readonly promise: Promise<StepResult>;
   viewParts?: Record<string, ViewPart>;
   viewActions?: Record<string, ViewAction>;
-  /** Calls of the own route that arrive while the first steps run. */
+  /** Calls of the own route that arrive before the first steps have run. */
   private routeToQueue?: RouteToCall[];
 
   constructor(
@@ -51,20 +51,15 @@ export class Module {
 
   /** Runs the workflow up to its first waiting step. Whatever stops it there ends the module and is thrown. */
   start(callingModule?: Module): Promise<StepResult> {
-    const calls: RouteToCall[] = [];
-    this.routeToQueue = calls;
-    try {
+    this.routeToQueue = [];
+    const missing = this.viewmodel.getMissingData?.();
+    this.begin(() => {
       if (!this.routeParams.moduleParams.multipleInstance) this.route.registerInstance(this);
       if (!this.routeParams.moduleParams.background) this.pushOnAppStackTop(callingModule);
-      this.startWorkflow();
-    } catch (error) {
-      this.workflow.finish(new StepResult('error', error));
-      this.exit();
-      throw error;
-    } finally {
-      this.routeToQueue = undefined;
-    }
-    for (const call of calls) this.onRouteTo(...call);
+      if (!missing) this.startWorkflow();
+    });
+    if (missing) this.startAfter(missing).catch((error) => this.errorHandler.notifyError(error));
+    else this.takeCalls();
     return this.promise;
   }
 
@@ -172,6 +167,30 @@ export class Module {
     this.workflow.onDeactivate();
     this.viewmodel.onModuleTopStateChanged(false);
     this.busy.setIdle();
+  }
+
+  private async startAfter(missing: Promise<unknown>): Promise<void> {
+    await missing;
+    if (this.state === 'destroy') return;
+    this.begin(() => this.startWorkflow());
+    this.takeCalls();
+  }
+
+  private begin(work: () => void): void {
+    try {
+      work();
+    } catch (error) {
+      this.routeToQueue = undefined;
+      this.workflow.finish(new StepResult('error', error));
+      this.exit();
+      throw error;
+    }
+  }
+
+  private takeCalls(): void {
+    const { routeToQueue: calls = [] } = this;
+    this.routeToQueue = undefined;
+    for (const call of calls) this.onRouteTo(...call);
   }
 
   private startWorkflow(): void {

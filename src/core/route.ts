@@ -2,6 +2,8 @@ import type { CallParams } from '../contracts/baseVm';
 import type { Module } from './module';
 
 export interface ModuleParams {
+  /** Asks for no tours: it begins before the app has read those of its last run. */
+  withoutTours?: boolean;
   /** Starts unseen, and without a sign that something loads. */
   background?: boolean;
   /** Every call of the route starts a module of its own. */

@@ -34,6 +34,8 @@ export class GroupageCache {
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
 
   _data: GroupageSet;
+  /** Ends when the stored tours are here. What changes both waits for that. */
+  reading?: Promise<unknown>;
   readonly _subscribedDataSets: GroupageSet[] = [];
   /** A listener that fails must not keep an update from the others. */
   readonly _dataUpdateEvent = new Signal(ignoreError);

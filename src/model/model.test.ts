@@ -1,18 +1,24 @@
 // @vitest-environment jsdom
 import { webcrypto } from 'node:crypto';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { dayTour } from '../../backend/tours';
 import { createSqlitePlugin } from '../../platform/testing/sqlite';
 import { provideServices } from '../application/providedServices';
 import { type BaseConfig, mox } from '../contracts/mox';
 import { AppInfo } from '../core/appInfo';
 import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
+import { FirstPage } from '../core/firstPage';
+import { Signal } from '../core/signal';
 import type { SQLitePlugin } from '../device/sqlite/plugin';
 import { MdSettings } from '../masterData/mdSettings';
 import { allTexts } from '../translations/defaultTranslations';
+import { Registration } from './data/registration';
+import { GroupageCache } from './groupageCache';
 import { Model } from './model';
-import { Repository } from './repository/repository';
+import { Repository, SendState } from './repository/repository';
 import { startRepository } from './repository/testing/startRepository';
+import { storeTours } from './testing/storeTours';
 
 Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
 // A page of these tests loads no scripts, so the languages are there.
@@ -113,6 +119,45 @@ test('a later start asks the database one question, and hears what was written s
   await model._repository.saveTourState(7);
   expect(await model.loadPersistantData('theme')).toBe('dark');
   expect(await model._repository.loadTourState()).toBe(7);
+});
+
+test('the first page does not wait for tours, and what needs them comes when they are there', async () => {
+  const plugin = createSqlitePlugin();
+  const repository = await startRepository(plugin);
+  await storeTours(repository, new GroupageCache(), new Registration(), [dayTour]);
+  // The driver was about to begin at a stop. No screen can go on with that.
+  const lost = repository.nextAutoId('processing');
+  await repository.beginProcessing(lost, 1, 'lost', null, false, null, null);
+
+  const pageShown = new Signal<[viewId: string]>();
+  vi.stubGlobal('requestAnimationFrame', (callback: () => void) => callback());
+  const count = ({ groupageCache }: Model) => groupageCache._data.uni().length;
+  const startUntilPage = async () => {
+    const cache = new GroupageCache();
+    Container.provide(GroupageCache, () => cache);
+    Container.get(FirstPage).expect(pageShown, () => undefined);
+    const model = await start(plugin);
+    expect([count(model), model.lastOnlineState]).toEqual([0, false]);
+    return model;
+  };
+  const model = await startUntilPage();
+  pageShown.dispatch('mainpage');
+  await expect.poll(() => model.toursToCome).toBeUndefined();
+  expect(count(model)).toBe(60);
+  const open = await model._repository.getProcessingsBySendState(SendState.SEND_STATE_IN_PROGRESS);
+  expect(open).toEqual([]);
+
+  const next = await startUntilPage();
+  await next.toursToCome!();
+  expect(count(next), 'somebody needed them before the first page').toBe(60);
+
+  const last = await startUntilPage();
+  last.toursToCome!();
+  await last.deleteGroupageData();
+  expect([count(last), await last._repository.hasTours()], 'deleted while they were read').toEqual([
+    0,
+    false,
+  ]);
 });
 
 test('settings that say nothing of use do not keep the app from starting, nor others from taking effect', async () => {

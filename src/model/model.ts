@@ -5,6 +5,7 @@ import { type DateTime, moment } from '../core/date';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { TypedEventEmitter } from '../core/events';
+import { FirstPage } from '../core/firstPage';
 import { ignoreError } from '../core/ignoreError';
 import { joinMembers } from '../core/joinMembers';
 import type { LongTimer } from '../core/longTimer';
@@ -333,6 +334,8 @@ export class Model implements Contract {
   pendingDeferredUpdateData?: AffectedTasks;
   /** Stored: a restart must not forget it. */
   _isTourUpdateDeferred = false;
+  /** There while the tours of the last run are still to be read. Who needs them has it begin, and waits for its end. */
+  toursToCome?: () => Promise<void>;
   /** The tour update that runs, or the last one. It never fails. */
   _tourUpdate: Promise<unknown> = Promise.resolve();
   _updateGroupageDeleteTimer?: LongTimer;
@@ -398,7 +401,7 @@ export class Model implements Contract {
     this.onBackendUrlChanged = this.webService.onBackendUrlChanged;
   }
 
-  /** Completes when the first screen can open. */
+  /** Completes when the first screen can open. Tours come after it, unless it needs them. */
   async initialize(webservicePrefix: string, deviceType: string): Promise<void> {
     this.onlineTasks = new OnlineTasks(onlineTaskRules(this));
     this.webService.initialize(deviceType, webservicePrefix, this.device.getUniqueDeviceId());
@@ -409,19 +412,15 @@ export class Model implements Contract {
       this._initializeDeviceKey(),
       this.startMasterData(),
     ]);
-    // Most devices that check vehicles have no tours: they do not wait for any. What cannot be read is reported.
     await Promise.all([
       this.startRegistration(),
       this.languageModule.initialize(this),
-      hasTours && this.fillGroupageCache().catch(ignoreError),
       this._loadUnreadMsgCnt(),
     ]);
     await this.onlineTasks.initialize();
-    await this._resumeDeferredUpdate();
     await this.geoModule.initialize(this);
-    this.wire();
-    // What was ended before the last run of the app came to its own end. No screen waits for it.
-    this._enqueueGroupageProcessings().catch(ignoreError);
+    if (hasTours) this.toursToCome = Container.get(FirstPage).afterwardsOrSooner(() => this.startWithTours());
+    else await this.follow();
   }
 
   getRepository(): Repository {
@@ -454,6 +453,22 @@ export class Model implements Contract {
   private async startRegistration(): Promise<void> {
     this.webserviceQueue.initialize(this, await this._repository.loadWebserviceData());
     await this.registration.initialize(this);
+  }
+
+  /** Nothing that happens reaches the model before it has the tours. What cannot be read is reported. */
+  private async startWithTours(): Promise<void> {
+    this._tourUpdate = this.fillGroupageCache().catch(ignoreError);
+    this.groupageCache.reading = this._tourUpdate;
+    await this._tourUpdate;
+    await this.follow();
+    this.toursToCome = undefined;
+  }
+
+  private async follow(): Promise<void> {
+    await this._resumeDeferredUpdate().catch(ignoreError);
+    this.wire();
+    // What was ended before the last run of the app came to its own end. No screen waits for it.
+    this._enqueueGroupageProcessings().catch(ignoreError);
   }
 
   /** From here on the model follows what happens. One synchronous piece: nothing gets lost between its steps. */

@@ -217,6 +217,10 @@ export class BaseVm implements Contract {
     makeCallersOf(this, members);
   }
 
+  getMissingData(): Promise<void> | undefined {
+    return this.module.routeParams.moduleParams.withoutTours ? undefined : this.model.toursToCome?.();
+  }
+
   /** The registration, for templates. */
   get data(): Children['registration'] {
     return this.registration;

@@ -19,6 +19,10 @@ export class TestVm implements BaseVm {
     readonly callParams: CallParams,
   ) {}
 
+  getMissingData(): Promise<unknown> | undefined {
+    return this.callParams.missing;
+  }
+
   extend(members: object): void {
     Object.assign(this, members);
   }

@@ -1,5 +1,6 @@
 import { Container } from '../../core/dependencyInjection';
 import { ignoreError } from '../../core/ignoreError';
+import { runInSlices } from '../../core/inSlices';
 import { MdStatus } from '../../masterData/mdStatus';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
@@ -15,11 +16,11 @@ export const storedTours = {
   async fillGroupageCache(): Promise<void> {
     if (!(await this._repository.hasTours())) return;
     await this.check4ResumableProcessings().catch(ignoreError);
-    await this._readTours();
+    await this._readTours(runInSlices);
   },
 
-  async _readTours(): Promise<void> {
-    const stored = await this._repository.loadGroupageData(taskLevels);
+  async _readTours(run?: typeof runInSlices): Promise<void> {
+    const stored = await this._repository.loadGroupageData(taskLevels, undefined, run);
     this.groupageCache.initialize(this._prepareGroupageData(stored));
   },
 

@@ -1,4 +1,5 @@
 import type { DateTime } from '../../core/date';
+import { runAtOnce, type runInSlices } from '../../core/inSlices';
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
 import { GroupageSet } from '../data/groupage/groupageSet';
 import type { Task } from '../data/groupage/tasks';
@@ -36,10 +37,14 @@ export const tasks = {
     return !!row?.found;
   },
 
-  /** @param filters for all levels, or those of each */
+  /**
+   * @param filters for all levels, or those of each
+   * @param run in slices it lets the page go on; nothing may change the tours meanwhile
+   */
   async loadGroupageData(
     levels: OneOrMore<TaskLevel>,
     filters?: Filters | Partial<Record<TaskLevel, Filters>>,
+    run: typeof runAtOnce | typeof runInSlices = runAtOnce,
   ): Promise<GroupageSet> {
     const set = new GroupageSet(
       this.mdSettings.getSettings('core.groupage.transactionMatchRule.default'),
@@ -54,15 +59,28 @@ export const tasks = {
     };
     const wanted = listOf(levels);
     if (wanted.length === 0) return set;
+    const found: { level: TaskLevel; rows: readonly object[] }[] = [];
     await this.readTransaction((transaction) => {
       for (const level of wanted)
         for (const filter of ofLevel(level))
-          execute(transaction, this.qb.getGroupageforLevel(level, filter), ({ rows }) => {
-            for (const row of rows) this.objectMapper.map(row as object, set, level);
-          });
+          execute<object>(transaction, this.qb.getGroupageforLevel(level, filter), ({ rows }) =>
+            found.push({ level, rows }),
+          );
     });
-    set.changeAllIds('taskRefId');
+    await run(this._readTasks(found, set));
     return set;
+  },
+
+  *_readTasks(
+    found: readonly { level: TaskLevel; rows: readonly object[] }[],
+    set: GroupageSet,
+  ): Generator<boolean> {
+    for (const { level, rows } of found)
+      for (const row of rows) {
+        this.objectMapper.map(row, set, level);
+        yield false;
+      }
+    yield* set._changeIdsInSteps('taskRefId');
   },
 
   /** What is below them is marked, too, but for what also belongs to another live task. */

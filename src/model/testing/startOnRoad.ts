@@ -38,5 +38,6 @@ export async function startOnRoad(
   Container.get(MdSettings).overrideSettings(settings);
   const model = Container.get(Model);
   await model.initialize('MorvellApp', 'QORE');
+  await model.toursToCome?.();
   return model;
 }

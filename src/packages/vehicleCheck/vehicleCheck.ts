@@ -25,5 +25,6 @@ export function registerVehicleCheck(): void {
   registerWorkflow('startUpWf', startUp);
   registerWorkflow('vehicleCheckWf', vehicleCheck);
   registerTemplates();
-  registerRoutes(...routes);
+  for (const [name, description, workflow, settings, callParams] of routes)
+    registerRoutes([name, description, workflow, settings, callParams, { withoutTours: true }]);
 }

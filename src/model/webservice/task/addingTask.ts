@@ -51,6 +51,7 @@ export abstract class AddingTask extends TourTask<void, AddingParameters> {
   private async takeOver(tasks: HostGroupage, options?: GroupageOptions): Promise<void> {
     const set = this.groupageWs.mapGroupageData(tasks, { ...options, keepMappingId: true });
     this.keep(listHostIds(set));
+    await this.groupageCache.reading;
     this.groupageCache.updateHostTaskIds(set);
     await this.repository.updateHostTaskIds(set);
   }
