@@ -111,7 +111,7 @@ export class Application {
       Container.get(ThemeModule).initialize(),
       this.app.type === 'LIVECONFIG' && Container.get(LiveConfig).initialize(),
     ]);
-    this.open(config);
+    await this.open(config);
   }
 
   /** What may happen from the first moment on. */
@@ -167,7 +167,7 @@ export class Application {
     Container.get(ObjectSerializer).initialize([webserviceSerializerData, extension?.serializer]);
   }
 
-  private open({ deviceType }: BaseConfig): void {
+  private async open({ deviceType }: BaseConfig): Promise<void> {
     this.addRoutes();
     this.followTransponder();
     const cancelNotifications = () => {
@@ -194,7 +194,8 @@ export class Application {
     Container.get(Mediator).initialize();
     blockInputWhileBusy();
 
-    if (!this.router.routeTo('startup')) this.log('_initialize', 'Failed to load startup route.');
+    const startup = this.router.routeTo('startup');
+    if (!startup) this.log('_initialize', 'Failed to load startup route.');
     new StepTimeouts();
     this.firstPage.afterwards(() => {
       followPushes(this);
@@ -208,6 +209,7 @@ export class Application {
       deviceState.check();
       applySettings();
     });
+    await startup?.viewmodel.getMissingData?.();
   }
 
   private addRoutes(): void {

@@ -3,6 +3,7 @@ import { FirstPage } from '../core/firstPage';
 import { ignoreError } from '../core/ignoreError';
 import { View } from '../core/view';
 import { isDamage } from '../device/sqlite/errors';
+import { Model } from '../model/model';
 import { Repository } from '../model/repository/repository';
 
 /** Stands in the storage of the web view when a run has found damage. */
@@ -19,8 +20,10 @@ export async function checkDatabase(): Promise<void> {
     await repository.verifyIntegrity();
     return;
   }
-  Container.get(FirstPage).afterwards(() => {
+  Container.get(FirstPage).afterwards(async () => {
     const firstPage = View.topMostViewId;
+    // Nothing else is read meanwhile.
+    await Container.get(Model).toursToCome?.();
     repository.verifyIntegrity().catch((error) => {
       ignoreError(error);
       if (!isDamage(error)) return;

@@ -137,7 +137,7 @@ test('the first page does not wait for tours, and what needs them comes when the
     Container.provide(GroupageCache, () => cache);
     Container.get(FirstPage).expect(pageShown, () => undefined);
     const model = await start(plugin);
-    expect([count(model), model.lastOnlineState]).toEqual([0, false]);
+    expect(count(model)).toBe(0);
     return model;
   };
   const model = await startUntilPage();

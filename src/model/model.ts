@@ -417,10 +417,13 @@ export class Model implements Contract {
       this.languageModule.initialize(this),
       this._loadUnreadMsgCnt(),
     ]);
+    // First of all: what is triggered from now on sends only while the device is online.
+    this.lastOnlineState = this.network.isOnline();
     await this.onlineTasks.initialize();
     await this.geoModule.initialize(this);
+    this.followDevice();
     if (hasTours) this.toursToCome = Container.get(FirstPage).afterwardsOrSooner(() => this.startWithTours());
-    else await this.follow();
+    else await this.startWork();
   }
 
   getRepository(): Repository {
@@ -455,47 +458,56 @@ export class Model implements Contract {
     await this.registration.initialize(this);
   }
 
-  /** Nothing that happens reaches the model before it has the tours. What cannot be read is reported. */
+  /** What cannot be read is reported. */
   private async startWithTours(): Promise<void> {
     this._tourUpdate = this.fillGroupageCache().catch(ignoreError);
     this.groupageCache.reading = this._tourUpdate;
     await this._tourUpdate;
-    await this.follow();
+    await this.startWork().catch(ignoreError);
     this.toursToCome = undefined;
   }
 
-  private async follow(): Promise<void> {
+  private async startWork(): Promise<void> {
     await this._resumeDeferredUpdate().catch(ignoreError);
-    this.wire();
+    this.followWork();
     // What was ended before the last run of the app came to its own end. No screen waits for it.
     this._enqueueGroupageProcessings().catch(ignoreError);
   }
 
-  /** From here on the model follows what happens. One synchronous piece: nothing gets lost between its steps. */
-  private wire(): void {
-    // First of all: what is triggered below sends only while the device is online.
-    this.lastOnlineState = this.network.isOnline();
-    this.geoFenceMonitor.initialize(this);
-    this.truckInfoModule.initialize(this);
+  /** What happens to the device is followed from here on. Nothing of it reaches the tours. */
+  private followDevice(): void {
     this.webService.onBackendUrlChanged((url) => this._onBackendUrlChanged(url));
-    this.webService.onAuthenticationStateChanged((state) => this._onAuthenticationStateChanged(state));
-    this._onAuthenticationStateChanged(this.webService.getAuthenticationState());
     this.webService.onLockedChanged((locked) => this._onLockedChanged(locked));
     this._onLockedChanged(this.webService.getDataLock());
-    this.mdSettings.addListener(this._onSettingsChanged, this);
-    this._onSettingsChanged();
-    this.network.addListener(() => this.onNetworkChange(this.network.isOnline()));
     this.phone.onAirplaneModeEnabledChanged((enabled) => this._onAirplaneModeChanged(enabled));
     this.transponder.onInfoChanged(() => this._sendDeviceInfo());
-    this.webService.setTrainingMode(this.isTrainingModeEnabled());
-    this.trainingModeChangedEvent.add(this._onTrainingModeChanged, this);
-    this._followTrainingMode().catch(ignoreError);
-    setInterval(() => this._onTimerTick(), 5000);
     this.mdm.onStateChanged((state) => this._onMobileAgentStatusChanged(state));
     this.mdm.onUpdateRequest((request) => this._onApplicationUpdateRequest(request));
     this.mdm.onTopMostAppChanged((app) => this._onAppSwitch(app));
     this.device.addVelocityScriptIntentListener(this._onTerminalEmuIntent, this);
     this.device.addUserPresentChangedListener(this._onUserPresentChanged, this);
+    this.wifi.onConnectionChanged((connection) => this._onWifiConnectionChanged(connection));
+    setInterval(() => this._onClock(), 1000);
+  }
+
+  /**
+   * The rest can read or change tours: it is followed when they are there. One synchronous piece, which begins with how
+   * things are now: nothing gets lost between its steps.
+   */
+  private followWork(): void {
+    this.geoFenceMonitor.initialize(this);
+    this.truckInfoModule.initialize(this);
+    this.webService.onAuthenticationStateChanged((state) => this._onAuthenticationStateChanged(state));
+    this._onAuthenticationStateChanged(this.webService.getAuthenticationState());
+    this.mdSettings.addListener(this._onSettingsChanged, this);
+    this._onSettingsChanged();
+    const followNetwork = () => this.onNetworkChange(this.network.isOnline());
+    this.network.addListener(followNetwork);
+    followNetwork();
+    this.webService.setTrainingMode(this.isTrainingModeEnabled());
+    this.trainingModeChangedEvent.add(this._onTrainingModeChanged, this);
+    this._followTrainingMode().catch(ignoreError);
+    setInterval(() => this._onTimerTick(), 5000);
     this.geoModule.addDrivingStateChangedListener((time, _position, state) =>
       this._driving.take(time, state),
     );
@@ -503,8 +515,6 @@ export class Model implements Contract {
     this.truckInfoModule.addDrivingStateChangedListener((time, _position, state) =>
       this._drivingD8.take(time, state),
     );
-    this.wifi.onConnectionChanged((connection) => this._onWifiConnectionChanged(connection));
-    setInterval(() => this._onClock(), 1000);
   }
 
   /**

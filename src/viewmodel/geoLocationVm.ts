@@ -93,7 +93,11 @@ export class GeoLocationVm {
   /** Starts to watch positions, for the whole app. Without the permission the platform may refuse them. */
   async activate(): Promise<void> {
     await this.device.requestAppPermissions(['location']).catch(ignoreError);
-    Container.get(FirstPage).afterwards(() => this.geoModule.startWatch());
+    Container.get(FirstPage).afterwards(async () => {
+      // Whoever follows the vehicle begins with the tours, and is to hear all of it.
+      await this.model.toursToCome?.();
+      this.geoModule.startWatch();
+    });
   }
 
   deactivate(): void {
