@@ -129,9 +129,21 @@ test('what the driver reports for one stop says nothing of the others at the sam
   rebuild(0, ['S4', 'S1', 'S2']);
   expect(check(0), 'S4 was planned since').toEqual([{ ANKG: ['S4'] }]);
   monitor.updateGeoFenceState('S2', 1100);
-  expect(check(500)).toEqual([{ ABFG: ['S4', 'S1'] }]);
+  expect(check(500)).toEqual([{ ABFG: ['S1', 'S4'] }]);
   rebuild(0, ['S4', 'S1', 'S5']);
   expect(check(0), 'S5 was planned after that').toEqual([{ ANKG: ['S5'] }]);
+});
+
+test('stops of one place stay together when their statuses part them', () => {
+  const { check, monitor, rebuild } = startAtStop({ leaveGeofenceActivity: 'LEA' });
+  rebuild(0, ['S1', 'S2']);
+  expect(check(0)).toEqual([{ ANKG: ['S1', 'S2'] }]);
+  monitor.prepareUpdate();
+  monitor.addGeoFence('tour', ['S2'], [], circle(0), 'A', 1080);
+  monitor.addGeoFence('tour', ['S1'], [], circle(0), 'A', 0);
+  monitor.finishUpdate();
+  expect(check(0)).toEqual([]);
+  expect(check(500)).toEqual(['LEA', { ABFG: ['S2', 'S1'] }]);
 });
 
 test('a vehicle that was never seen at a stop cannot leave it, whatever the driver has reported', () => {
@@ -216,6 +228,15 @@ test('stops of one address come one after the other, with a pause between them',
   expect(check(500)).toEqual([{ ABFG: ['S1'] }]);
   for (let time = PERIOD; time < 60_000; time += PERIOD) expect(check(0)).toEqual([]);
   expect(check(0)).toEqual([{ ANKG: ['S2'] }]);
+});
+
+test('two stops at one place that have nothing else in common are one arrival of the vehicle', () => {
+  const { check, monitor } = startAtStop({ enterGeofenceActivity: 'ENT', leaveGeofenceActivity: 'LEA' });
+  monitor.prepareUpdate();
+  for (const id of ['S1', 'S2']) monitor.addGeoFence('tour', [id], [], circle(0), 'A', 0);
+  monitor.finishUpdate();
+  expect(check(0)).toEqual(['ENT', { ANKG: ['S1'] }, { ANKG: ['S2'] }]);
+  expect(check(500)).toEqual(['LEA', { ABFG: ['S1'] }, { ABFG: ['S2'] }]);
 });
 
 test('an update before the arrival brings what else is to be done there', () => {

@@ -45,8 +45,11 @@ export class GeoFenceMonitor {
   _geoFenceTable: GeoFenceTableEntry[] = [];
   /** The former table while a new one is built. */
   _geoFenceBackupTable: GeoFenceTableEntry[] = [];
+  /** Those of the tour, by their stops. */
+  readonly _formerEntries = new Map<string, GeoFenceTableEntry>();
   /** After a departure the stops of the tour are left alone for a while. */
   _leavePause?: LongTimer;
+  _lastActivity?: { value: string; geoPos: GeoPosition };
   /** What outlives the app, by the `taskRefId`s of the stops. */
   _visits: Visits = {};
   private supervisionTimer?: LongTimer;

@@ -222,8 +222,11 @@ export const checking = {
     return describe({ ANKG }, now.diff(enterTime) > NOW ? enterTime : null);
   },
 
+  /** The vehicle can enter and leave several geofences at once. */
   _saveActivity(value: string, geoPos: GeoPosition): void {
-    if (!value) return;
+    const last = this._lastActivity;
+    if (!value || (last?.value === value && last.geoPos === geoPos)) return;
+    this._lastActivity = { value, geoPos };
     this._model.saveActivityStatus({ value, timestamp: moment().toISOString(), geoPos }).catch(ignoreError);
   },
 

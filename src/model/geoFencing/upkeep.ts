@@ -28,17 +28,23 @@ function stateOf({ taskIdList, departed, arrivalStatusAlreadySent }: GeoFenceTab
   return arrivalStatusAlreadySent ? GeoFenceState.STATE_INSIDE : GeoFenceState.STATE_OUTSIDE_START;
 }
 
-const without = (stop: Stop, ids: readonly string[]): Stop => ({
-  ...stop,
-  taskIdList: stop.taskIdList.filter((id) => !ids.includes(id)),
-  transactions: stop.transactions.filter(({ taskRefId }) => !ids.includes(taskRefId)),
-});
+/** Adds some of the stops. */
+function join(entry: GeoFenceTableEntry, { taskIdList, transactions }: Stop, ids: readonly string[]): void {
+  entry.taskIdList = [...entry.taskIdList, ...taskIdList.filter((id) => ids.includes(id))];
+  entry.transactions = [
+    ...entry.transactions,
+    ...transactions.filter(({ taskRefId }) => ids.includes(taskRefId)),
+  ];
+}
 
 /** How the table of geofences follows the tour, the depots and the vehicle. */
 export const upkeep = {
   /** Until `finishUpdate` the geofences of the tour are given anew. Those of depots and of the vehicle stay. */
   prepareUpdate(): void {
     this._geoFenceBackupTable = this._geoFenceTable;
+    this._formerEntries.clear();
+    for (const entry of this._ofKind(tourKind))
+      for (const id of entry.taskIdList) this._formerEntries.set(id, entry);
     this._geoFenceTable = this._geoFenceTable.filter(({ application }) =>
       [depotKind.application, vehicleKind.application].includes(application),
     );
@@ -64,31 +70,39 @@ export const upkeep = {
     }
   },
 
-  /** What has been noticed at a stop stays known, also where others have been planned there since. */
+  /**
+   * What has been noticed at a stop stays known. Stops of one place come in groups by their statuses, which change: they
+   * stay together, and others that have been planned there join them until the vehicle has left.
+   */
   _addTourGeoFence(geoFence: GeoFence, stop: Stop): void {
-    if (stop.taskIdList.length === 0) return;
-    const isKnown = ({ taskIdList }: GeoFenceTableEntry) =>
-      stop.taskIdList.some((id) => taskIdList.includes(id));
-    const free = this._geoFenceBackupTable.filter((entry) => !this._geoFenceTable.includes(entry));
-    const known = this._ofKind(tourKind, free).find(isKnown);
-    if (!known) {
-      const entry = this._add(tourKind, geoFence, stop);
-      readStatuses(entry, stop.taskIdList);
-      entry.state = stateOf(entry);
-      this._restoreVisit(entry);
-      return;
+    let place: GeoFenceTableEntry | undefined;
+    const isNew = (id: string) => !this._formerEntries.has(id);
+    for (const id of stop.taskIdList) {
+      const known = this._formerEntries.get(id);
+      if (!known) continue;
+      if (!this._geoFenceTable.includes(known)) this._keep(known, geoFence, stop);
+      known.orderState = Math.min(known.orderState, stop.orderState);
+      join(known, stop, [id]);
+      if (known.state < GeoFenceState.STATE_OUTSIDE_DELAYED) place ??= known;
     }
-    this._geoFenceTable.push(known);
-    known.orderState = stop.orderState;
-    const others = without(stop, known.taskIdList);
-    // The vehicle has left those that are known. It has to come again for the others.
-    if (known.state >= GeoFenceState.STATE_OUTSIDE_DELAYED) this._addTourGeoFence(geoFence, others);
-    else {
-      Object.assign(known, stop);
-      // Where the vehicle is, the place does not move.
-      if (known.state === GeoFenceState.STATE_OUTSIDE_START) known.geoFence = geoFence;
-      readStatuses(known, others.taskIdList);
-    }
+    const news = stop.taskIdList.filter(isNew);
+    if (news.length === 0) return;
+    const entry = place ?? this._add(tourKind, geoFence);
+    if (!place) entry.orderState = stop.orderState;
+    entry.addressMatchcode = stop.addressMatchcode;
+    join(entry, stop, news);
+    readStatuses(entry, news);
+    if (place) return;
+    entry.state = stateOf(entry);
+    this._restoreVisit(entry);
+  },
+
+  /** Its stops are given anew. */
+  _keep(entry: GeoFenceTableEntry, geoFence: GeoFence, { addressMatchcode, orderState }: Stop): void {
+    this._geoFenceTable.push(entry);
+    Object.assign(entry, { addressMatchcode, orderState, taskIdList: [], transactions: [] });
+    // Where the vehicle is, the place does not move.
+    if (entry.state === GeoFenceState.STATE_OUTSIDE_START) entry.geoFence = geoFence;
   },
 
   finishUpdate(): void {

@@ -123,7 +123,9 @@ export class DrivenDay {
     monitor.prepareUpdate();
     const open = this.stops.filter(({ orderState }) => orderState < 1100);
     for (const stop of open) {
-      const group = open.filter(({ place }) => place === stop.place);
+      const group = open.filter(
+        ({ place, orderState }) => place === stop.place && orderState === stop.orderState,
+      );
       if (group[0] !== stop) continue;
       const records = group.map(({ id, orderState }) => ({ taskRefId: id, currentStatus: { orderState } }));
       const geoFence = circle(0, { geoCoordinateList: [stop.place], radius: RADIUS });
