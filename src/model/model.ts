@@ -371,6 +371,8 @@ export class Model implements Contract {
   readonly drivingStateChangedEvent = this._driving.changedEvent;
   readonly drivingStateChangedD8Event = this._drivingD8.changedEvent;
   _geoTrackTransmissionPromise?: Promise<void>;
+  /** Since when the back-end refuses them, by `elapsedTime`, by the row of their first point. */
+  readonly _refusedTracks = new Map<number, number>();
 
   readonly _speedCheck = new SpeedSide();
   readonly _speedStatistic = new SpeedSide();

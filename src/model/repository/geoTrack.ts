@@ -3,7 +3,7 @@ import { Registration } from '../data/registration';
 import { toColumns } from './columnFields';
 import { trackPointFields } from './mapping/geoTrack';
 import type { Repository } from './repository';
-import { isOneOf, MAX_VALUES, sql } from './sql';
+import { isOneOf, MAX_VALUES, type Sql, sql } from './sql';
 
 /** The way that was driven under one registration. */
 export interface Track {
@@ -35,13 +35,17 @@ export const geoTrack = {
     return Array.from(tracks.values());
   },
 
-  async deleteGeoTrack(points: GeoPosition[]): Promise<void> {
+  async deleteGeoTrack(points: readonly GeoPosition[]): Promise<void> {
+    if (points.length > 0) await this.write(...this.deletionOfGeoTrack(points));
+  },
+
+  deletionOfGeoTrack(points: readonly GeoPosition[]): Sql[] {
     const ids = points.map(({ dbId }) => dbId);
-    const statements = [];
+    const statements: Sql[] = [];
     for (let start = 0; start < ids.length; start += MAX_VALUES)
       statements.push(
         sql`DELETE FROM geo_track WHERE ${isOneOf('id', ids.slice(start, start + MAX_VALUES))}`,
       );
-    if (statements.length > 0) await this.write(...statements);
+    return statements;
   },
 } satisfies ThisType<Repository>;
