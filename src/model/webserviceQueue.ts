@@ -43,6 +43,9 @@ export interface QueueModel {
 /** Refusals by the back-end after which a call is handed to its store of failed calls. */
 const MOST_TRIES = 4;
 const MINUTE = 60_000;
+/** Of so many refusals in one run, one follows the other at once. After that each takes a few seconds. */
+const MOST_QUICK = 10;
+const SLOW_PACE = 5000;
 /** The back-end may work on a request for longer than the device waits for its answer, but not for ever. */
 const LONGEST_WORK = 5 * MINUTE;
 /**
@@ -61,6 +64,8 @@ export class WebserviceQueue implements KeptValues {
   private waitingRun?: Promise<void>;
   /** After a refusal the queue rests, until a time by `elapsedTime`. A restart forgets it. */
   private pause?: { error: unknown; end: number };
+  /** Of the present run. */
+  private refusals = 0;
   /** The task that the back-end says it is still working on, and since when. */
   private unfinished?: { dbId: number; since: number };
 
@@ -160,6 +165,7 @@ export class WebserviceQueue implements KeptValues {
   }
 
   private async execute(): Promise<void> {
+    this.refusals = 0;
     while (await this.executeNext()) {
       // The next task follows.
     }
@@ -218,6 +224,8 @@ export class WebserviceQueue implements KeptValues {
         throw error;
       }
       await this.giveUp(row, task, error);
+      // Hundreds of reports on a tour that is gone would look like a device that has gone wild, which is locked.
+      if (++this.refusals > MOST_QUICK) await new Promise((resolve) => setTimeout(resolve, SLOW_PACE));
       return true;
     }
     await repository.deleteWebserviceTask(row.dbId);

@@ -134,6 +134,21 @@ test('what may have been done already is not sent in parts, which would have oth
   expect([reported(), model.handedOver.length]).toEqual([[], 1]);
 });
 
+test('where all of many reports are refused, they are not tried in one rush', async () => {
+  const pauses: number[] = [];
+  const wait = setTimeout;
+  vi.spyOn(globalThis, 'setTimeout').mockImplementation(((callback: () => void, length = 0) => {
+    if (length === 5000) pauses.push(length);
+    return wait(callback, length === 5000 ? 0 : length);
+  }) as typeof setTimeout);
+  const day = makeDay();
+  const { queue, model } = await storeTried(Array.from({ length: 30 }, () => report(day, 'J1')));
+  await queue.run();
+  vi.mocked(setTimeout).mockRestore();
+  const count = backend.requests.filter(({ operation }) => !operation.endsWith('Heartbeat')).length;
+  expect([model.handedOver.length, count, pauses.length]).toEqual([30, 39, 29]);
+});
+
 test('of the reports to a partner the driver reads which one was refused, and the others arrive', async () => {
   const routeTo = vi.spyOn(Container.get(Router), 'routeTo').mockReturnValue({} as never);
   const partner = { interface: 'DirectHostInterface', directHostId: 'X' };
