@@ -163,6 +163,9 @@ test('what is refused five times is tried once a day, and never thrown away', as
   expect(await stored()).toHaveLength(1);
   const next = await start(plugin);
   await next.tasks.run();
+  expect(await next.stored(), 'a restart does not forget it').toHaveLength(1);
+  vi.advanceTimersByTime(24 * 60 * 60_000);
+  await next.tasks.run();
   expect(await next.stored()).toEqual([]);
 });
 

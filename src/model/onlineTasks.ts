@@ -22,6 +22,8 @@ export enum OnlineTaskPriority {
 
 const RETRY_TIME = 150_000;
 const DAY = 24 * 60 * 60_000;
+/** Under this name stands when a request was last refused that had been refused often enough. ISO 8601. */
+const LAST_REFUSAL = 'lastRefusedOnlineTask';
 /** Uploads of the whole log take a while. After that, something on the device does not answer. */
 const LONGEST_ATTEMPT = 10 * 60_000;
 
@@ -83,6 +85,15 @@ export class OnlineTasks {
       entry.tries = tries;
       this.entries.push(entry);
     }
+    const resting = this.entries.filter(({ category, tries }) => {
+      const { limit } = this.rules[category] ?? {};
+      return limit && !limit.onGivenUp && tries > limit.tries;
+    });
+    if (resting.length === 0) return;
+    const last = Date.parse((await this.repository.loadPersistantData(LAST_REFUSAL)) ?? '');
+    // A time of the future is from when the clock was wrong.
+    const rest = DAY - Math.abs(Date.now() - last);
+    for (const entry of resting) entry.restsUntil = elapsedTime() + (rest || 0);
   }
 
   /**
@@ -243,6 +254,7 @@ export class OnlineTasks {
     if (entry.tries <= limit.tries) return false;
     if (!limit.onGivenUp) {
       entry.restsUntil = elapsedTime() + DAY;
+      this.repository.savePersistantData(LAST_REFUSAL, new Date().toISOString()).catch(ignoreError);
       return false;
     }
     const text = 'A webservice call for transmitting a file failed too often. File is not uploaded!';
