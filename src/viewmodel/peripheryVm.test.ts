@@ -159,6 +159,17 @@ test('the box of a vehicle goes with it, and one that the dispatcher assigned st
   await pass(60);
   expect(periphery.dravikIsConnected()).toBe(2);
 
+  // Some pages take the plate for the number, and the box says what its vehicle is called.
+  vm.vehicleNo('AB 7');
+  await finish(vm.registerVehicleRegNo());
+  vm.selectedVehicle(VEHICLES[0]);
+  await finish(vm.registerVehicle());
+  vm.vehicleNo('VIN7');
+  vm.vehicleRegNo('');
+  await finish(vm.registerVehicleNo('t'));
+  await pass(60);
+  expect(periphery.dravikIsConnected()).toBe(2);
+
   const assigned = { deviceAddress: 'B0:02', deviceName: 'Pool' };
   adapter.devices.push({
     ...adapter.box,

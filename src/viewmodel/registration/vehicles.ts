@@ -71,6 +71,11 @@ export const vehicles = {
   ): Promise<void> {
     const { registration } = this;
     const former = registration.getVehicleNo();
+    // Some pages take the plate for the number.
+    const formerNames = [former, registration.getVehicleRegNo()].filter(Boolean);
+    const isSame = [this.vehicleNo(), this.vehicleRegNo()].some((name) => formerNames.includes(name));
+    // What a box registers is its own vehicle.
+    const keepsBox = isSame || registrationType === RegistrationType.DRAVIK;
     await registration.setVehicleNo(
       this.vehicleNo(),
       this.vehicleRegNo(),
@@ -82,7 +87,7 @@ export const vehicles = {
       onlyOnline,
       this.vehicleFleets(),
     );
-    if (registration.getVehicleNo() !== former) await this._leaveFormerBox().catch(ignoreError);
+    if (!keepsBox && registration.getVehicleNo() !== former) await this._leaveFormerBox().catch(ignoreError);
   },
 
   /** Keeps the plate on the device alone. */
