@@ -53,7 +53,9 @@ export const loadingUnits = {
   /** @param isKnown the back-end has it in this state */
   saveLoadingUnit(unit: LoadingUnit, isKnown = false): Promise<void> {
     const sendState = isKnown ? SendState.SEND_STATE_READY : SendState.SEND_STATE_TO_BE_SENT;
-    return saveRow(this, TABLE, unit, { ...columnsOf(unit), send_state: sendState });
+    const { equipmentId, checkpoint } = unit;
+    const isSame = sql`equipment_id = ${equipmentId} AND equipment_id <> '' AND checkpoint = ${checkpoint}`;
+    return saveRow(this, TABLE, unit, { ...columnsOf(unit), send_state: sendState }, isSame);
   },
 
   /** What is not given, an empty list and the address "0" narrow nothing. */

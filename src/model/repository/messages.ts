@@ -94,7 +94,7 @@ export const messages = {
 
   /** The same for the transaction that also queues what tells the back-end. */
   storageOfMessage(message: Message): Sql {
-    return storageOf(this.qb, TABLE, message, columnsOf(message));
+    return storageOf(this, TABLE, message, columnsOf(message));
   },
 
   async deleteMessages(messages: readonly Message[]): Promise<void> {
@@ -144,7 +144,8 @@ export const messages = {
   _insertNewMessage(message: Message): Sql {
     message.currentStatus.addInfo = new AddInfo();
     const isStored = sql`message_no = ${message.messageId}`;
-    return noteRowId(this.qb.insertIfMissing(TABLE, columnsOf(message), isStored), message);
+    const columns = { id: this.nextAutoId(TABLE), ...columnsOf(message) };
+    return noteRowId(this.qb.insertIfMissing(TABLE, columns, isStored), message);
   },
 
   _readMessages(rows: ResultRows): MessageSet {

@@ -26,7 +26,8 @@ export const miscItems = {
   /** @param isKnown the back-end has it in this state */
   saveMiscItem(item: MiscItem, isKnown = false): Promise<void> {
     const sendState = isKnown ? SendState.SEND_STATE_READY : SendState.SEND_STATE_TO_BE_SENT;
-    return saveRow(this, TABLE, item, { ...columnsOf(item), send_state: sendState });
+    const isSame = sql`ident = ${item.ident} AND ident <> ''`;
+    return saveRow(this, TABLE, item, { ...columnsOf(item), send_state: sendState }, isSame);
   },
 
   /** Without types, all. */

@@ -29,7 +29,7 @@ const table = (level: TaskLevel) => ({
 
 const columnsOf = (task: BaseTask, status: BaseTaskStatus): ColumnValues => ({
   id: status.dbId,
-  task_id: task.dbTaskId || findTask(task.getLevel(), task.taskRefId),
+  task_id: findTask(task.getLevel(), task.taskRefId),
   processing_id: status.dbProcessingId,
   ...toStatusColumns(task.getLevel(), status),
   json_obj: toStatusText(task.getLevel(), status, 'entered'),

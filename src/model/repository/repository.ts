@@ -71,7 +71,10 @@ const operations = {
 type Operations = typeof operations;
 
 const DATABASE_NAME = 'app';
-/** Their rows get ids before they are written, so that rows which refer to each other go in one transaction. */
+/**
+ * Their rows get ids here, before they are written: rows that refer to each other go in one transaction, and no row gets
+ * the id of a deleted one, which records in memory still have.
+ */
 const COUNTED_TABLES = [
   'status_pro',
   'status_tra',
@@ -80,6 +83,9 @@ const COUNTED_TABLES = [
   'processing',
   'add_info',
   'addr',
+  'message',
+  'misc_item',
+  'loading_unit',
 ];
 const MAX_TEXT_LENGTH = 262144;
 /** Makes the app upload the log around the record. */

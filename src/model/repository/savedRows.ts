@@ -1,5 +1,5 @@
 import type { Row } from '../../device/sqlite/plugin';
-import type { ColumnValues, QueryBuilder } from './queryBuilder';
+import type { ColumnValues } from './queryBuilder';
 import type { Repository } from './repository';
 import { SendState } from './sendState';
 import { type BoundValue, joinSql, noteRowId, rawSql, type Sql, sql } from './sql';
@@ -14,11 +14,30 @@ const lastSaves = new WeakMap<Stored, Promise<void>>();
 /** As they were read for sending. */
 const unsentRows = new WeakMap<Stored, Row>();
 
-/** Adds the row of a record, or changes it. */
-export const storageOf = (qb: QueryBuilder, table: string, record: Stored, columns: ColumnValues): Sql =>
-  record.dbId
-    ? qb.updateTable(table, columns, sql`id = ${record.dbId}`)
-    : noteRowId(qb.insertIntoTable(table, columns), record);
+/**
+ * Adds the row of a record, or changes it.
+ *
+ * @param isSame for records that outlive their rows: finds the row that another record of the same thing has got since.
+ *   Without such a row the record gets one again
+ */
+export function storageOf(
+  repository: Repository,
+  table: string,
+  record: Stored,
+  columns: ColumnValues,
+  isSame?: Sql,
+): Sql {
+  const { qb } = repository;
+  const { dbId } = record;
+  if (!dbId)
+    return noteRowId(qb.insertIntoTable(table, { id: repository.nextAutoId(table), ...columns }), record);
+  if (!isSame) return qb.updateTable(table, columns, sql`id = ${dbId}`);
+  const rows = rawSql(table);
+  const successor = sql`SELECT MAX(id) FROM ${rows}
+    WHERE ${isSame} AND NOT EXISTS (SELECT 1 FROM ${rows} WHERE id = ${dbId})`;
+  const id = sql`COALESCE((${successor}), ${dbId})`;
+  return noteRowId(qb.replaceInTable(table, { id, ...columns }), record);
+}
 
 /** A record that is saved again while its row is being added waits for the id of that row. */
 export function saveRow(
@@ -26,11 +45,12 @@ export function saveRow(
   table: string,
   record: Stored,
   columns: ColumnValues,
+  isSame?: Sql,
 ): Promise<void> {
   const last = lastSaves.get(record);
   const save = async () => {
     if (last) await last.catch(() => undefined);
-    await repository.write(storageOf(repository.qb, table, record, columns));
+    await repository.write(storageOf(repository, table, record, columns, isSame));
   };
   const saving = save();
   const end = () => {

@@ -1,0 +1,71 @@
+import { beforeEach, expect, test } from 'vitest';
+import { LoadingUnit } from '../data/loadingUnit';
+import { Message } from '../data/message';
+import { MiscItem } from '../data/miscItem';
+import type { Repository } from './repository';
+import { startRepository } from './testing/startRepository';
+
+let repository: Repository;
+
+beforeEach(async () => {
+  repository = await startRepository();
+});
+
+const items = {
+  key: {
+    make: (ident: string) => Object.assign(new MiscItem(), { ident }),
+    save: (item: MiscItem) => repository.saveMiscItem(item),
+    clear: () => repository.deleteMiscItems(),
+    load: async () => {
+      const found = await repository.loadMiscItems();
+      return found.map(({ dbId, ident, currentStatus }) => [dbId, ident, currentStatus]);
+    },
+  },
+  unit: {
+    make: (equipmentId: string) => Object.assign(new LoadingUnit(), { equipmentId }),
+    save: (unit: LoadingUnit) => repository.saveLoadingUnit(unit),
+    clear: () => repository.deleteLoadingUnits(),
+    load: async () => {
+      const found = (await repository.loadLoadingUnits('INVENTORY_HUB')).loadingUnits();
+      return found.map(({ dbId, equipmentId, currentStatus }) => [dbId, equipmentId, currentStatus]).reverse();
+    },
+  },
+};
+
+test.each(['key', 'unit'] as const)(
+  'what is entered for a %s that was deleted and fetched anew is stored there, and nowhere else',
+  async (kind) => {
+    const { make, save, clear, load } = items[kind] as (typeof items)['key'];
+    const [shown, lost] = [make('A'), make('B')];
+    await save(shown);
+    await save(lost);
+    await clear();
+    const [other, fetched] = [make('C'), make('A')];
+    await save(other);
+    await save(fetched);
+    for (const item of [shown, lost]) {
+      item.currentStatus = 'HERE';
+      await save(item);
+    }
+    expect(shown.dbId).toBe(fetched.dbId);
+    expect(await load()).toEqual([
+      [lost.dbId, 'B', 'HERE'],
+      [other.dbId, 'C', ''],
+      [fetched.dbId, 'A', 'HERE'],
+    ]);
+  },
+);
+
+test('a deleted message that is marked as read stays gone, and leaves newer ones alone', async () => {
+  const make = (messageId: string) => Object.assign(new Message(), { messageId });
+  const [shown, newer] = [make('1'), make('2')];
+  await repository.saveSingleMessage(shown);
+  await repository.deleteMessages([shown]);
+  await repository.saveMessageSet({ messages: [newer] } as never);
+  shown.currentStatus.read = true;
+  await repository.saveSingleMessage(shown);
+  const { messages } = await repository.loadMessengerData();
+  expect(messages.map(({ messageId, currentStatus }) => [messageId, currentStatus.read])).toEqual([
+    ['2', false],
+  ]);
+});
