@@ -57,6 +57,7 @@ import type { AdditionalText } from './data/additionalText';
 import type { GeoPosition } from './data/geoPosition';
 import type { MessageSet } from './data/messageSet';
 import type { Registration as RegistrationRecord } from './data/registration';
+import type { Processing } from './data/task/processing';
 import type { Transaction } from './data/task/transaction';
 import { forLevels } from './data/taskLevel';
 import { DrivingLock } from './drivingLock';
@@ -93,6 +94,7 @@ import { masterDataRequests } from './operations/masterDataRequests';
 import { messageReceipts } from './operations/messageReceipts';
 import { messenger, type UnreadCounts } from './operations/messenger';
 import { onlineStatus } from './operations/onlineStatus';
+import { openWork } from './operations/openWork';
 import { pausedProcessings } from './operations/pausedProcessings';
 import { persistedState } from './operations/persistedState';
 import { placeGeofences } from './operations/placeGeofences';
@@ -163,6 +165,7 @@ const operations = {
   ...messageReceipts,
   ...messenger,
   ...onlineStatus,
+  ...openWork,
   ...pausedProcessings,
   ...persistedState,
   ...placeGeofences,
@@ -326,6 +329,8 @@ export class Model implements Contract {
   _lineCode = '';
   _gateObject: object = {};
 
+  /** Begun in this run. Some may have ended. */
+  _begunProcessings: Processing[] = [];
   /** Begun before the app ended. A screen can go on with them. */
   _resumableProcessings: ResumableProcessing[] = [];
   /** As it was when the last answer was about to be merged. */

@@ -1,8 +1,9 @@
-import type { DateTime } from '../../core/date';
-import { withDescendants } from '../data/groupage/removing';
+import { type DateTime, moment } from '../../core/date';
+import { parentsOf, withDescendants } from '../data/groupage/removing';
 import type { Task } from '../data/groupage/tasks';
 import type { BaseTask } from '../data/task/baseTask';
 import type { Process } from '../data/task/process';
+import type { Processing } from '../data/task/processing';
 import type { Relation } from '../data/task/relation';
 import { gather } from '../data/task/relatives';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
@@ -29,9 +30,36 @@ export const deleting = {
     this.dispatchDataUpdate();
   },
 
-  deleteData(): void {
-    this._data = this._makeSet();
+  /** @param worked what open work has changed, with all above that: these tasks are only marked deleted */
+  deleteData(worked: IdsByLevel = {}, time: DateTime = moment()): void {
+    const kept = new Set(this._findTasks(worked));
+    if (kept.size === 0) this._data = this._makeSet();
+    else {
+      const gone: Task[] = [];
+      this._data.forEachItem((task) => {
+        if (kept.has(task)) task.toTime ??= time.toISOString();
+        else gone.push(task);
+      });
+      this._data.removeItems(gone);
+    }
     this.dispatchDataUpdate();
+  },
+
+  /** The tasks that were changed or made within these pieces of work, with all above them. */
+  findWorked(processings: readonly Processing[]): Record<TaskLevel, string[]> {
+    const ids = forLevels((): string[] => []);
+    for (const { tasks } of processings)
+      for (const [id, { level }] of Object.entries(tasks)) ids[level].push(id);
+    const worked = new Set(this._findTasks(ids));
+    const prcIds = new Set(processings.map(({ prcId }) => prcId));
+    this._data.forEachItem((task) => {
+      if (task.target.value === 'REG' && prcIds.has(task.target.dbProcessingId ?? 0)) worked.add(task);
+    });
+    // The set grows while it is walked.
+    for (const task of worked) for (const parent of parentsOf(task)) worked.add(parent);
+    const found = forLevels((): string[] => []);
+    for (const task of worked) found[task.getLevel()].push(task.taskRefId);
+    return found;
   },
 
   /** Whether tasks were made on the device within the processing. */

@@ -9,10 +9,8 @@ export const ids = {
     set.changeAllIds('taskRefId');
     set.forEachItem(({ dbTaskId, taskRefId }, level) => {
       if (!dbTaskId) return;
-      for (const task of this._findCopies(level, taskRefId)) {
-        const rows = [task, task.currentStatus, task.target];
-        if (rows.some((row) => !row.dbTaskId)) for (const row of rows) row.dbTaskId = dbTaskId;
-      }
+      for (const task of this._findCopies(level, taskRefId))
+        for (const row of [task, task.currentStatus, task.target]) row.dbTaskId = dbTaskId;
     });
   },
 

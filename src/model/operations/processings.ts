@@ -69,6 +69,7 @@ export const processings = {
     Object.assign(processing, { preliminary, onlineScan });
     if (parent) processing.parentPrcRef = parent;
     if (onlineScan) return processing;
+    this._begunProcessings = [...this._begunProcessings.filter((begun) => begun.isValid()), processing];
     const insertion = this._repository.beginProcessing(
       processing.prcId,
       this.registration.getRegistrationId(),
@@ -86,6 +87,7 @@ export const processings = {
   async saveStatusWithinProcessing(set: GroupageSet, processing: Processing, wait = false): Promise<void> {
     if (set.getItemCount() === 0 || !processing.isValid()) return;
     this._trackChangedStatus(set, processing);
+    this._keepDeleted(set, ({ changed }) => changed, processing);
     let write: Promise<void> | undefined;
     if (!processing.onlineScan) {
       write = whileBusy(false, () => this._repository.addStatusWithinProcessing(set, processing.prcId));
@@ -104,6 +106,7 @@ export const processings = {
     if (!processing.isValid()) return;
     const added = new Set(taskRefIds);
     const isNew = ({ taskRefId }: Task) => added.has(taskRefId);
+    this._keepDeleted(set, (task) => !isNew(task), processing);
     set.forEachItem((task) => {
       const repository = new GroupageDataAddRepositoryMeta();
       task.meta ??= {};

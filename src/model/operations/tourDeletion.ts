@@ -24,12 +24,15 @@ export const tourDeletion = {
     );
   },
 
+  /** What the driver has begun and not ended yet goes on, and is sent when he ends it. */
   async deleteGroupageData(): Promise<void> {
     await this._tourUpdate;
     await this._deleteTours(null, () => {
-      const deletion = this._repository.deleteGroupageData();
-      this._resumableProcessings = [];
-      return this._changeTours(deletion, () => this.groupageCache.deleteData());
+      const worked = this.groupageCache.findWorked(this._listOpenProcessings());
+      const time = moment();
+      return this._changeTours(this._repository.deleteGroupageData(worked, time), () =>
+        this.groupageCache.deleteData(worked, time),
+      );
     });
   },
 

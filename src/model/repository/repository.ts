@@ -33,7 +33,7 @@ import { createScript, scriptVersion } from './scripts/createScript';
 import { getUpdateScript } from './scripts/migrations';
 import { SendState } from './sendState';
 import { serverUpdates } from './serverUpdates';
-import { execute, rawSql, type Sql, sql } from './sql';
+import { execute, rawSql, type Sql } from './sql';
 import { StartAnswers } from './startAnswers';
 import { statusHistory } from './statusHistory';
 import { tasks } from './tasks';
@@ -192,14 +192,9 @@ export class Repository {
 
   /** Once for each run: records in memory keep their ids, also when all rows are deleted. */
   async fetchAutoIds(): Promise<void> {
-    await Promise.all(
-      COUNTED_TABLES.map(async (table) => {
-        const [row] = await this.select<{ id: number | null }>(
-          sql`SELECT MAX(id) AS id FROM ${rawSql(table)}`,
-        );
-        this.autoIds.set(table, (row?.id ?? 0) + 1);
-      }),
-    );
+    const columns = COUNTED_TABLES.map((table) => `(SELECT MAX(id) FROM ${table}) AS ${table}`);
+    const [row] = await this.select<Record<string, number | null>>(rawSql(`SELECT ${columns.join(', ')}`));
+    for (const table of COUNTED_TABLES) this.autoIds.set(table, (row?.[table] ?? 0) + 1);
   }
 
   /** Runs whatever support asks for. */

@@ -27,7 +27,9 @@ const items = {
     clear: () => repository.deleteLoadingUnits(),
     load: async () => {
       const found = (await repository.loadLoadingUnits('INVENTORY_HUB')).loadingUnits();
-      return found.map(({ dbId, equipmentId, currentStatus }) => [dbId, equipmentId, currentStatus]).reverse();
+      return found
+        .map(({ dbId, equipmentId, currentStatus }) => [dbId, equipmentId, currentStatus])
+        .reverse();
     },
   },
 };

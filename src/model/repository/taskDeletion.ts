@@ -48,11 +48,20 @@ const deleteRows = (level: TaskLevel): Sql[] => [
 
 const forAll = (make: (level: TaskLevel) => Sql[]): Sql[] => ([] as Sql[]).concat(...taskLevels.map(make));
 
-/** Deletes tasks with their statuses and relations. */
-export const deleteTasks = (tasks: readonly LevelFilter[], withChildren: boolean): Sql[] => [
+/**
+ * Deletes tasks with their statuses and relations.
+ *
+ * @param kept those among them that stay
+ */
+export const deleteTasks = (
+  tasks: readonly LevelFilter[],
+  withChildren: boolean,
+  kept: readonly LevelFilter[] = [],
+): Sql[] => [
   ...forAll((level) => [rawSql(`CREATE TEMP TABLE tmp_${level} (task_id INTEGER PRIMARY KEY)`)]),
   ...tasks.map(({ level, select }) => sql`INSERT OR IGNORE INTO ${rawSql(`tmp_${level}`)} ${select}`),
   ...(withChildren ? forAll(addChildren) : []),
+  ...kept.map(({ level, select }) => sql`DELETE FROM ${rawSql(`tmp_${level}`)} WHERE task_id IN (${select})`),
   ...forAll(deleteRelations),
   ...forAll(deleteRows),
   ...forAll((level) => [rawSql(`DROP TABLE tmp_${level}`)]),

@@ -1,4 +1,4 @@
-import type { DateTime } from '../../core/date';
+import { type DateTime, moment } from '../../core/date';
 import { runAtOnce, type runInSlices } from '../../core/inSlices';
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
 import { GroupageSet } from '../data/groupage/groupageSet';
@@ -9,9 +9,12 @@ import type { Transaction } from '../data/task/transaction';
 import { type TaskLevel, taskLevels } from '../data/taskLevel';
 import { endTasks } from './endings';
 import { jsonObjects } from './jsonObjects';
+import { clearUp, deleteEmptyProcessings } from './leftovers';
 import type { ColumnValues, LevelFilter } from './queryBuilder';
 import type { Repository } from './repository';
-import { execute, rawSql, type Sql, sql } from './sql';
+import { SendState } from './sendState';
+import { execute, MAX_VALUES, rawSql, type Sql, sql } from './sql';
+import { deleteTasks } from './taskDeletion';
 import { insertStatus, updateTask } from './taskRows';
 
 type Filters = OneOrMore<LevelFilter>;
@@ -94,14 +97,33 @@ export const tasks = {
     await this.write(endTasks(endings, false));
   },
 
-  /** The active registration stays, and all that belongs to it or to tracks; so do trailers. */
-  async deleteGroupageData(): Promise<void> {
-    const tables = ['rel_pro_tra', 'rel_tra_job', 'rel_job_uni'];
-    for (const level of taskLevels) tables.push(`status_${level}`, `task_${level}`, level);
-    tables.push('addr', 'add_info', 'processing');
+  /**
+   * The active registration stays, and all that belongs to it or to tracks; so do trailers. Open work goes on: what is
+   * entered in it later has to be sent, too.
+   *
+   * @param worked the `taskRefId`s of what it has changed, with all above that: these tasks are only marked deleted
+   */
+  async deleteGroupageData(
+    worked: Partial<Record<TaskLevel, readonly string[]>> = {},
+    time: DateTime = moment(),
+  ): Promise<void> {
+    const kept = ([] as LevelFilter[]).concat(
+      ...taskLevels.map((level) => this.qb.filterTaskRefId(level, worked[level] ?? [], MAX_VALUES)),
+    );
     await this.write(
-      tables.map((table) => rawSql(`DELETE FROM ${table}`)),
-      sql`DELETE FROM registration WHERE active = 0 AND ${isUnused('geo_track', 'registration_id', 'registration')}`,
+      kept.map(
+        ({ level, select }) => sql`UPDATE ${rawSql(`task_${level}`)} SET to_time = ${time.toISOString()}
+          WHERE to_time IS NULL AND id IN (${select})`,
+      ),
+      deleteTasks(
+        taskLevels.map((level) => this.qb.filterNothing(level)),
+        false,
+        kept,
+      ),
+      deleteEmptyProcessings(sql`send_state <> ${SendState.SEND_STATE_IN_PROGRESS}`),
+      clearUp,
+      sql`DELETE FROM registration WHERE active = 0 AND ${isUnused('geo_track', 'registration_id', 'registration')}
+        AND ${isUnused('processing', 'registration_id', 'registration')}`,
       sql`DELETE FROM md_driver WHERE ${isUnused('registration', 'md_driver_id', 'md_driver')}
         AND ${isUnused('registration', 'md_co_driver_id', 'md_driver')}`,
       sql`DELETE FROM md_vehicle

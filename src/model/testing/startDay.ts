@@ -22,6 +22,9 @@ export async function startDay(groupage: object = {}) {
   model.mdSettings.overrideSettings(null);
   model.mdSettings.overrideSettings({ core: { groupage } });
   model.webService.client.setBackendUrl(`${backend.url}/DataServices/`);
+  // The screens of the test before are closed.
+  model.groupageCache.getSubscribedDataSets().length = 0;
+  for (const processing of model._listOpenProcessings()) await model.abortProcessing(processing);
   await model.deleteGroupageData();
   await model.registration.change({ items: { deviceId: '1', branch: '12', tourNo: '4711', driverNo: '7' } });
   const routeTo = vi.spyOn(model.router, 'routeTo').mockReturnValue(null);
@@ -65,6 +68,7 @@ export async function startDay(groupage: object = {}) {
       for (const set of Array.from(model.groupageCache.getSubscribedDataSets()))
         model.unsubscribeForChanges(set);
       model.pendingDeferredUpdateData = undefined;
+      model._begunProcessings = [];
       await model.fillGroupageCache();
     },
     routes: () => routeTo.mock.calls.map(([route]) => route),

@@ -29,6 +29,7 @@ export async function startDevice(
     _repository: repository,
     _handingOver: Promise.resolve(),
     _unsendableProcessings: new Set(),
+    _begunProcessings: [],
     _subscribedMessages: new Set(),
     unreadMsgCntChangedEvent: new Signal(),
     device: { getUniqueDeviceId: () => 'U1' },

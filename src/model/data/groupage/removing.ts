@@ -11,7 +11,7 @@ import type { ChildTask, ParentLevel, ParentTask, Task } from './tasks';
 const isParent = (task: Task): task is ParentTask => getChildLevel(task.getLevel()) !== undefined;
 const isChild = (task: Task): task is ChildTask => getParentLevel(task.getLevel()) !== undefined;
 
-const parentsOf = (task: Task): readonly ParentTask[] => (isChild(task) ? task.parent.peek() : []);
+export const parentsOf = (task: Task): readonly ParentTask[] => (isChild(task) ? task.parent.peek() : []);
 const childrenOf = (task: Task): readonly ChildTask[] => (isParent(task) ? task.child.peek() : []);
 
 /** The tasks with all that is below them. */
