@@ -76,6 +76,7 @@ import { attachments } from './operations/attachments';
 import { authentication } from './operations/authentication';
 import { backendQuestions } from './operations/backendQuestions';
 import { backupData } from './operations/backupData';
+import { checkpointRequests } from './operations/checkpointRequests';
 import { clock } from './operations/clock';
 import { dataLock } from './operations/dataLock';
 import { deviceInfo } from './operations/deviceInfo';
@@ -147,6 +148,7 @@ const operations = {
   ...authentication,
   ...backendQuestions,
   ...backupData,
+  ...checkpointRequests,
   ...clock,
   ...dataLock,
   ...deviceInfo,

@@ -3,6 +3,7 @@ import { observable } from 'knockout';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { Container } from '../core/dependencyInjection';
 import { type PackingEntry as Kind, MdPacking } from '../masterData/mdPacking';
+import type { ParentTask } from '../model/data/groupage/tasks';
 import { Packing } from '../model/data/packing';
 import { defaultSettings } from '../settings/defaultSettings';
 import { startTour } from './groupage/testing/startTour';
@@ -98,6 +99,31 @@ test('after an update the driver goes on with the consignment that he was at', a
   expect(vm.activePackingData()!.meta.active()).toBe(true);
   vm.createNewPackingStructure({ pro: () => [], tra: () => [], job: () => [] });
   expect(vm.activePackingData()).toBeUndefined();
+});
+
+test('what was counted before an update is saved in the tasks that the module holds after it', async () => {
+  const vm = await openStop('T4711-1');
+  const { groupage } = vm.baseVm;
+  const savedOf = (level: 'job' | 'pro') =>
+    Array.from(groupage.data()[level]() as readonly ParentTask[], ({ changed, currentStatus }) => [
+      changed,
+      currentStatus.packing[0]?.return,
+    ]);
+  vm.packingData()[0]!.editPacking()[0]![1].return(6);
+  groupage._onDataUpdate();
+  vm.savePackingInfoToJob({});
+  expect(savedOf('job')[0]).toEqual([true, 6]);
+  vm.getPackingCount();
+  expect(vm.packingCount().EP?.return).toBe(6);
+
+  vm.createNewPackingStructure(groupage.data(), 'pro');
+  vm.getProcessPacking(true, false, 0);
+  groupage._onDataUpdate();
+  vm.createNewPackingStructure(groupage.data(), 'pro');
+  vm.getPackingFromItem(vm.packingData(), true, true);
+  vm.packingData()[0]!.editPacking()[0]![1].return(4);
+  vm.savePackingInfoToJob({}, true);
+  expect(savedOf('pro')).toEqual([[true, 4]]);
 });
 
 test('consignments of a stop can be entered as one', async () => {

@@ -1,5 +1,5 @@
 import { type DateTime, moment } from '../../core/date';
-import { parentsOf, withDescendants } from '../data/groupage/removing';
+import { withAncestors, withDescendants } from '../data/groupage/removing';
 import type { Task } from '../data/groupage/tasks';
 import type { BaseTask } from '../data/task/baseTask';
 import type { Process } from '../data/task/process';
@@ -50,15 +50,8 @@ export const deleting = {
     const ids = forLevels((): string[] => []);
     for (const { tasks } of processings)
       for (const [id, { level }] of Object.entries(tasks)) ids[level].push(id);
-    const worked = new Set(this._findTasks(ids));
-    const prcIds = new Set(processings.map(({ prcId }) => prcId));
-    this._data.forEachItem((task) => {
-      if (task.target.value === 'REG' && prcIds.has(task.target.dbProcessingId ?? 0)) worked.add(task);
-    });
-    // The set grows while it is walked.
-    for (const task of worked) for (const parent of parentsOf(task)) worked.add(parent);
     const found = forLevels((): string[] => []);
-    for (const task of worked) found[task.getLevel()].push(task.taskRefId);
+    for (const task of withAncestors(this._findTasks(ids))) found[task.getLevel()].push(task.taskRefId);
     return found;
   },
 

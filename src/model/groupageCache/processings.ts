@@ -1,9 +1,22 @@
 import { makeIdMap, type Task } from '../data/groupage/tasks';
-import type { TaskLevel } from '../data/taskLevel';
+import { forLevels, type TaskLevel } from '../data/taskLevel';
 import type { GroupageCache } from '../groupageCache';
 
-/** How statuses get from one processing to another. */
+/** How statuses get from one processing to another, and back. */
 export const processings = {
+  /** Gives a test for later: whether a task still has its present status. */
+  noteStatuses(): (task: Task) => boolean {
+    const noted = forLevels(() => new Map<string, number>());
+    this._data.forEachItem(({ taskRefId, currentStatus }, level) => {
+      noted[level].set(taskRefId, currentStatus.dbId);
+    });
+    return (task) => {
+      const level = task.getLevel();
+      const held: Task | undefined = this._data.getIdMap()[level][task.taskRefId];
+      return !held || held.currentStatus.dbId === noted[level].get(task.taskRefId);
+    };
+  },
+
   moveProcessingStatus(fromPrcId: number, toPrcId: number): void {
     this._moveStatuses(() => fromPrcId, toPrcId);
   },

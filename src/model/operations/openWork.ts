@@ -16,7 +16,7 @@ export const openWork = {
     ]);
     // The set grows while it is walked.
     for (const { parentPrcRef } of open) if (parentPrcRef) open.add(parentPrcRef);
-    return Array.from(open).filter((processing) => processing.isValid());
+    return Array.from(open).filter((processing) => processing.isValid() && !processing.onlineScan);
   },
 
   /** Tasks that are on a screen, but no longer on the device, are stored again as deleted ones. */

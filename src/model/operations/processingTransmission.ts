@@ -22,6 +22,12 @@ export const processingTransmission = {
     return this._handOver(sync, () => this._enqueueUnsentProcessings());
   },
 
+  /** For all that ask for tours: the back-end answers to what the driver has done. */
+  async _reportWork(): Promise<void> {
+    await this._enqueueGroupageProcessings().catch(ignoreError);
+    await this.webserviceQueue.run();
+  },
+
   /** One follows the other: none reads what another one is just putting into the queue. */
   _handOver(sync: boolean, work: () => Promise<void>): Promise<void> {
     const handingOver = whileBusy(sync, () => this._handingOver.then(work, work));

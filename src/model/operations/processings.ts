@@ -55,7 +55,15 @@ export const processings = {
     resumeData?: unknown,
     hostProcessingRefId?: string | null,
   ): Promise<Processing> {
-    return this._beginProcessing(preliminary, onlineScan, parent, resumeData, hostProcessingRefId);
+    const processing = this._beginProcessing(
+      preliminary,
+      onlineScan,
+      parent,
+      resumeData,
+      hostProcessingRefId,
+    );
+    this._begunProcessings = [...this._begunProcessings.filter((begun) => begun.isValid()), processing];
+    return processing;
   },
 
   _beginProcessing(
@@ -69,7 +77,6 @@ export const processings = {
     Object.assign(processing, { preliminary, onlineScan });
     if (parent) processing.parentPrcRef = parent;
     if (onlineScan) return processing;
-    this._begunProcessings = [...this._begunProcessings.filter((begun) => begun.isValid()), processing];
     const insertion = this._repository.beginProcessing(
       processing.prcId,
       this.registration.getRegistrationId(),
@@ -173,10 +180,15 @@ export const processings = {
       options,
       images,
     );
-    join(
-      processing,
-      end.then((restored) => this._followEnd(processing, !parent, isNotCurrent ? restored : {}, options)),
-    );
+    const isUntouched = isNotCurrent && this.groupageCache.noteStatuses();
+    const follow = (former: DbTaskIds) =>
+      this._followEnd(
+        processing,
+        !parent,
+        async () => isUntouched && this._restoreStatuses(former, isUntouched),
+        options,
+      );
+    join(processing, end.then(follow));
     const completion = whileBusy(false, () => completionOf(processing));
     if (isNotCurrent || wait || (!parentPrcRef && wait !== false)) await completion;
     else if (parent) join(parent, completion);
@@ -189,10 +201,11 @@ export const processings = {
     const { prcId, parentPrcRef } = processing;
     const images = this._getPoolImages(prcId);
     if (images.length > 0) join(processing, this._repository.saveImagesToPool(images));
+    const isUntouched = this.groupageCache.noteStatuses();
     const rollBack = async () => {
       const restored = await this._repository.abortProcessing(prcId);
       processing.invalidate();
-      await this._restoreStatuses(restored);
+      await this._restoreStatuses(restored, isUntouched);
       if (this.groupageCache.hasRegisteredTasks(prcId))
         this.groupageCache.deleteRegisteredTasksOfProcessing(prcId);
       this._retriggerTourUpdate('abortProcessing');
@@ -205,19 +218,19 @@ export const processings = {
 
   /**
    * @param isWhole it is no part of another one
-   * @param restored the tasks that have former statuses again, by the ids of their rows
+   * @param restore where the tasks have their former statuses again
    */
   async _followEnd(
     processing: Processing,
     isWhole: boolean,
-    restored: DbTaskIds,
+    restore: () => Promise<unknown>,
     options?: EndOptions | null,
   ): Promise<void> {
     const { prcId, parentPrcRef } = processing;
     if (isWhole) this._reportChangedStatus(processing);
     processing.invalidate();
     if (!parentPrcRef) await this._abortOvertakenWork();
-    await this._restoreStatuses(restored);
+    await restore();
     if (!options?.noDataDispatch && this.groupageCache.hasRegisteredTasks(prcId))
       this.groupageCache.dispatchDataUpdate();
     this._retriggerTourUpdate('endProcessing');

@@ -3,6 +3,7 @@ import { ignoreError } from '../../core/ignoreError';
 import { runInSlices } from '../../core/inSlices';
 import { MdStatus } from '../../masterData/mdStatus';
 import type { GroupageSet } from '../data/groupage/groupageSet';
+import { makeIdMap, type Task } from '../data/groupage/tasks';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import type { Model } from '../model';
 import { MAX_VALUES } from '../repository/sql';
@@ -56,13 +57,21 @@ export const storedTours = {
     return set;
   },
 
-  /** The database has given former statuses back to tasks: all that hold them take these over. */
-  async _restoreStatuses(dbTaskIds: DbTaskIds): Promise<void> {
+  /**
+   * The database has given former statuses back to tasks: all that hold them take these over.
+   *
+   * @param isUntouched not so those that have got a new status meanwhile
+   */
+  async _restoreStatuses(dbTaskIds: DbTaskIds, isUntouched: (task: Task) => boolean): Promise<void> {
     const levels = taskLevels.filter((level) => dbTaskIds[level]?.length);
     if (levels.length === 0) return;
     const { qb } = this._repository;
     const filters = forLevels((level) => qb.filterTaskId(level, dbTaskIds[level] ?? [], MAX_VALUES));
     const set = this._prepareGroupageData(await this._repository.loadGroupageData(levels, filters));
-    this.groupageCache.cloneChanges(set.getIdMap());
+    const restored = makeIdMap();
+    set.forEachItem((task, level) => {
+      if (isUntouched(task)) Object.assign(restored[level], { [task.taskRefId]: task });
+    });
+    this.groupageCache.cloneChanges(restored);
   },
 } satisfies ThisType<Model>;

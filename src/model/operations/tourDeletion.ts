@@ -77,12 +77,10 @@ export const tourDeletion = {
    */
   async checkDoneGroupageDataDeletion(useMaxAge = false): Promise<void> {
     const minutes = useMaxAge ? this.mdSettings.getSettings('core.groupage.maxAgeOfDoneGroupageData') : 0;
-    const done = await this._repository.getDoneGroupageDataTaskRefIdList(
-      moment().subtract(minutes, 'minutes'),
-    );
     const shown = this.groupageCache.getSubscribedDataSets();
-    const ids = forLevels((level) =>
-      done[level].filter((id) => !shown.some((set) => set.getIdMap()[level][id])),
+    const ids = await this._repository.getDoneGroupageDataTaskRefIdList(
+      moment().subtract(minutes, 'minutes'),
+      (level, id) => shown.some((set) => set.getIdMap()[level][id]),
     );
     const count = taskLevels.reduce((sum, level) => sum + ids[level].length, 0);
     const text = `Number of tasks to be deleted: ${count}`;

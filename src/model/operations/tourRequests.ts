@@ -4,14 +4,8 @@ import { listOf, type OneOrMore } from '../../core/oneOrMore';
 import { whileBusy } from '../../core/whileBusy';
 import type { ComObject } from '../data/comObject';
 import { GroupageSet } from '../data/groupage/groupageSet';
-import type { Task } from '../data/groupage/tasks';
-import { OrderState } from '../data/orderState';
-import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
-import type { Process } from '../data/task/process';
 import type { Transaction } from '../data/task/transaction';
-import { taskLevels } from '../data/taskLevel';
 import type { Model } from '../model';
-import { GroupageDataRequestMeta } from '../tourMerge/groupageDataRequestMeta';
 import type { UnitSearch } from '../webservice/operations/tourSearches';
 import type { TourUpdate } from '../webservice/operations/tours';
 import { RerouteProcessTask } from '../webservice/task/wsqTaskRerouteProcess';
@@ -19,7 +13,7 @@ import type { Checkpoints, TourOptions } from '../webservice/tourRequest';
 import type { WebService } from '../webservice/webservice';
 import type { SaveOptions } from './tourMerging';
 
-type Options = (TourOptions & SaveOptions) | null;
+export type RequestOptions = (TourOptions & SaveOptions) | null;
 
 interface TourRequest {
   sync?: boolean;
@@ -34,6 +28,11 @@ interface TourRequest {
 }
 
 const ORDER_MANAGEMENT = 'OrderManagementProcessing';
+
+export function asUpdate(update: GroupageSet): TourUpdate {
+  const none = new GroupageSet();
+  return { update, delete: none, reroute: none, statusSync: none };
+}
 
 /** What the driver or a screen asks for becomes part of the stored tours. Each gives copies, without deleted tasks. */
 export const tourRequests = {
@@ -70,7 +69,7 @@ export const tourRequests = {
     isTourTransfer = false,
     checkpoints?: Checkpoints,
     isForTomorrow = false,
-    options?: Options,
+    options?: RequestOptions,
   ): Promise<GroupageSet> {
     const isInUse = this.mdSettings.getSettings('core.groupage.useOrderManagementInterface');
     const name = isInUse ? ORDER_MANAGEMENT : (options?.interface ?? 'OrderData');
@@ -97,7 +96,7 @@ export const tourRequests = {
     sync: boolean,
     checkpoints: Checkpoints | undefined,
     isTourTransfer: boolean,
-    options?: Options,
+    options?: RequestOptions,
   ): Promise<GroupageSet> {
     const ask = () =>
       this.webService.getGroupageDataForComObjAndCheckpoint(
@@ -115,7 +114,7 @@ export const tourRequests = {
     completeLevel: string,
     labels: OneOrMore<string>,
     checkpoint?: string | null,
-    options?: Options,
+    options?: RequestOptions,
     isPreload = false,
     isAdHoc = false,
   ): Promise<GroupageSet> {
@@ -134,7 +133,7 @@ export const tourRequests = {
   requestDataByUnitIds(
     ids: readonly string[],
     search?: UnitSearch,
-    options?: Options,
+    options?: RequestOptions,
     sync = false,
   ): Promise<GroupageSet> {
     const ask = () => this.webService.getGroupageServiceByUnitIds(ids, search, options);
@@ -145,7 +144,7 @@ export const tourRequests = {
     sync: boolean,
     label: string,
     checkpoint?: Checkpoints,
-    options?: Options,
+    options?: RequestOptions,
   ): Promise<GroupageSet> {
     const ask = () =>
       this.webService.getGroupageDataForUnitRefIdLabelAndComObj(
@@ -160,62 +159,13 @@ export const tourRequests = {
   async _fetchTours(request: TourRequest): Promise<GroupageSet> {
     const { sync, isAfterQueue, ask, isPreload, isOrderManagement, options } = request;
     return whileBusy(sync, async () => {
-      if (isAfterQueue) await this.webserviceQueue.run();
+      if (isAfterQueue) await this._reportWork();
       const answer = await ask();
-      const none = new GroupageSet();
-      const update =
-        answer instanceof GroupageSet
-          ? { update: answer, delete: none, reroute: none, statusSync: none }
-          : answer;
+      const update = answer instanceof GroupageSet ? asUpdate(answer) : answer;
       await this._prepareMerge();
       const set = this._prepareGroupageUpdateDataSet(update, { isOrderManagement });
       const noAcknowledgeStatus = request.noAcknowledgeStatus ?? options?.noAcknowledgeStatus;
       this._checkGroupageUpdateActionAllowed(set, isPreload, noAcknowledgeStatus);
-      await this._saveGroupageUpdate(set, options);
-      return set.clone(true);
-    });
-  },
-
-  /**
-   * What the back-end has at a checkpoint takes the place of what the device has there. What the driver has done stays.
-   */
-  async requestDataByRefId(
-    sync: boolean,
-    level: string,
-    refId: string,
-    checkpoint: string,
-    options?: Options,
-  ): Promise<GroupageSet> {
-    return whileBusy(sync, async () => {
-      await this.webserviceQueue.run();
-      const lastTime = await this.loadPersistantData('lastRequestTimeTour');
-      const set = await this.webService.getGroupageServiceByRefId(
-        level,
-        refId,
-        checkpoint,
-        options,
-        lastTime,
-      );
-      if (set.getItemCount() === 0) return set;
-      await this._loadAddressMasterData();
-      const known = this.groupageCache.getData(taskLevels, null, { toTime: false });
-      known.changeAllIds('hostTaskRefId');
-      set.forEachItem((task, level) => {
-        const before: Task | undefined = known.getIdMap()[level][task.taskRefId];
-        const isBegun = before && before.currentStatus.orderState > OrderState.ACCEPTED;
-        const request = Object.assign(new GroupageDataRequestMeta(), {
-          isLocallyUnkown: true,
-          addRequested: true,
-          taskSyncId: task.target.syncId,
-          currentStatusFromServer: (isBegun ? before : task).currentStatus,
-        });
-        task.meta = { request, repository: new GroupageDataAddRepositoryMeta() };
-        task.status = [];
-        if (level === 'pro' && before)
-          (task as Process).serverProcessingOpened = (before as Process).serverProcessingOpened;
-      });
-      this._checkGroupageUpdateActionAllowed(set, false, options?.noAcknowledgeStatus);
-      await this.deleteGroupageDataByCheckpoint(checkpoint);
       await this._saveGroupageUpdate(set, options);
       return set.clone(true);
     });
@@ -229,7 +179,7 @@ export const tourRequests = {
   ): Promise<GroupageSet> {
     const settings = this.mdSettings.getSettings('core.masterData.reducedRepOrders');
     return whileBusy(sync, async () => {
-      await this.webserviceQueue.run();
+      await this._reportWork();
       return this.webService.getCompleteRepOrder(
         templateId,
         settings.fillUserNameForRepOrderTemplates ? this.registration.getUserName() : undefined,

@@ -27,10 +27,12 @@ export const tourUpdates = {
     return this._tryUntilDone(OnlineTaskCategory.CATEGORY_GROUPAGE, undefined, attempt, options);
   },
 
-  /** One after the other, and after all that the driver has done: the back-end knows it when it answers. */
-  async _updateTours(sync: boolean): Promise<GroupageSet> {
-    await this.webserviceQueue.run();
-    const update = this._tourUpdate.then(() => this._runTourUpdate(sync));
+  /** One after the other. What the driver has ended while the one in front ran is at the back-end before it is asked. */
+  _updateTours(sync: boolean): Promise<GroupageSet> {
+    const update = this._tourUpdate.then(async () => {
+      await this._reportWork();
+      return this._runTourUpdate(sync);
+    });
     this._tourUpdate = update.catch(() => undefined);
     return update;
   },

@@ -17,7 +17,7 @@ function findIn(pairs: string, marks: string): string {
           id: names.indexOf(name),
           task_ref_id: name,
           is_over: marked.get(name)?.includes('+') ? 1 : 0,
-          is_unsent: marked.get(name)?.includes('!') ? 1 : 0,
+          is_needed: marked.get(name)?.includes('!') ? 1 : 0,
         })),
     ),
     relations: forLevels((level) =>

@@ -13,8 +13,8 @@ interface TaskRow {
   task_ref_id: string;
   /** It was deleted or done in time. */
   is_over: 0 | 1;
-  /** It has a status that the back-end does not have yet. */
-  is_unsent: 0 | 1;
+  /** It has a status that the back-end does not have yet, or stands on a screen. */
+  is_needed: 0 | 1;
 }
 
 interface RelationRow {
@@ -44,7 +44,7 @@ function withDescendants(ids: Ids, { relations }: StoredTasks): Ids {
 /** The tasks below which something is that has to stay. */
 function findHolders(going: Ids, { tasks, relations }: StoredTasks): Ids {
   const staying = forLevels(
-    (level) => new Set(tasks[level].filter((task) => task.is_unsent).map(({ id }) => id)),
+    (level) => new Set(tasks[level].filter((task) => task.is_needed).map(({ id }) => id)),
   );
   const holders = forLevels(() => new Set<number>());
   for (const level of [...parentLevels].reverse()) {
@@ -58,13 +58,13 @@ function findHolders(going: Ids, { tasks, relations }: StoredTasks): Ids {
 }
 
 /**
- * The tasks that nobody needs any more. None of them has anything below it that is still to be sent or that also belongs
- * to a task that stays: it would go with them.
+ * The tasks that nobody needs any more. None of them has anything below it that is needed or that also belongs to a task
+ * that stays: it would go with them.
  */
 export function findDone(stored: StoredTasks): Record<TaskLevel, string[]> {
   const done = forLevels(
     (level) =>
-      new Set(stored.tasks[level].filter((task) => task.is_over && !task.is_unsent).map(({ id }) => id)),
+      new Set(stored.tasks[level].filter((task) => task.is_over && !task.is_needed).map(({ id }) => id)),
   );
   let isChanged = true;
   while (isChanged) {
@@ -79,8 +79,15 @@ export function findDone(stored: StoredTasks): Record<TaskLevel, string[]> {
 }
 
 export const doneTasks = {
-  /** The `taskRefId`s of what was deleted or done before the time. */
-  async getDoneGroupageDataTaskRefIdList(time: DateTime): Promise<Record<TaskLevel, string[]>> {
+  /**
+   * The `taskRefId`s of what was deleted or done before the time.
+   *
+   * @param isShown what stands on a screen stays, as what is still to be sent
+   */
+  async getDoneGroupageDataTaskRefIdList(
+    time: DateTime,
+    isShown: (level: TaskLevel, taskRefId: string) => boolean = () => false,
+  ): Promise<Record<TaskLevel, string[]>> {
     const limit = time.toISOString();
     const rows = await readAll(this, [
       ...taskLevels.map((level) => {
@@ -89,7 +96,7 @@ export const doneTasks = {
             COALESCE(to_time < ${limit}, 0)
               OR EXISTS (SELECT 1 FROM ${statuses} WHERE task_id = task.id AND done < ${limit}) AS is_over,
             EXISTS (SELECT 1 FROM ${statuses} AS status JOIN processing ON processing.id = status.processing_id
-              WHERE status.task_id = task.id AND processing.send_state > ${SendState.SEND_STATE_READY}) AS is_unsent
+              WHERE status.task_id = task.id AND processing.send_state > ${SendState.SEND_STATE_READY}) AS is_needed
           FROM ${rawSql(`task_${level}`)} AS task`;
       }),
       ...parentLevels.map((level) => {
@@ -98,8 +105,13 @@ export const doneTasks = {
           FROM rel_${level}_${childLevel}`);
       }),
     ]);
+    const readTasks = (level: TaskLevel): TaskRow[] =>
+      (rows[taskLevels.indexOf(level)] as TaskRow[]).map((task) => ({
+        ...task,
+        is_needed: task.is_needed || isShown(level, task.task_ref_id) ? 1 : 0,
+      }));
     return findDone({
-      tasks: forLevels((level) => rows[taskLevels.indexOf(level)]),
+      tasks: forLevels(readTasks),
       relations: forLevels((level) => rows[taskLevels.length + taskLevels.indexOf(level)] ?? []),
     });
   },

@@ -9,6 +9,7 @@ import type { Model } from '../../model/model';
 import { getParentLevel } from '../../model/utils/groupage';
 import type { GroupageVm } from '../groupageVm';
 import { taskOf } from './entriesOfLevel';
+import { heldTask } from './heldTask';
 
 interface Holder {
   /** "branch" or "driver". */
@@ -105,7 +106,7 @@ export const onlineScan = {
     const { resultCode, imageList } = await this.model.requestUnitSearch(unit, providerId);
     if (imageList.length === 0) return resultCode;
     await this._drawMarkings(imageList);
-    const { currentStatus } = unit;
+    const { currentStatus } = heldTask(this.data.peek(), unit);
     const others = currentStatus.image.filter(({ contentType }) => contentType !== FOUND);
     currentStatus.image = [...others, ...imageList];
     return resultCode;

@@ -6,6 +6,7 @@ import { Packing } from '../../model/data/packing';
 import type { Job } from '../../model/data/task/job';
 import type { Process } from '../../model/data/task/process';
 import type { Transaction } from '../../model/data/task/transaction';
+import { heldTask } from '../groupage/heldTask';
 import type { PackingVm } from '../packingVm';
 import { PackingEntry } from './row';
 import type { CheckpointSettings } from './settings';
@@ -95,11 +96,19 @@ export const entries = {
 
   /** The screen goes on with the item that it was at, in its new entry. */
   _keepActiveEntry(): void {
-    const previous = this.activePackingData()?.data();
     const all = this.packingData();
-    const entry = (previous && all.find((entry) => isSameItem(entry.data(), previous))) ?? all[0];
+    const findPresent = (former?: PackingEntry) =>
+      former && all.find((entry) => isSameItem(entry.data(), former.data()));
+    this.primaryProcess = findPresent(this.primaryProcess);
+    const entry = findPresent(this.activePackingData()) ?? all[0];
     if (entry) this.setActiveEntry(entry);
     else this.activePackingData(undefined);
+  },
+
+  /** What is read from the tasks and written to them is that of the module, also after an update. */
+  _renewItems(entries?: readonly PackingEntry[]): void {
+    const set = this.baseVm.groupage.data.peek();
+    for (const entry of entries ?? this.packingData()) entry.renew((item) => heldTask(set, item));
   },
 
   resetPackingValues(name: CountName): void {

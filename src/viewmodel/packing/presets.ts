@@ -55,6 +55,7 @@ export const presets = {
   checkGetPresetData(parameters: PresetParameters, empties = false): boolean {
     const { presetMode, usePickupJob, copy = '', finish, prev, exchangeOnly } = parameters;
     if (!presetMode) return false;
+    this._renewItems();
     const copiesPickup = isLoadingCheckpoint(copy);
     const find = (isLoading: boolean) =>
       this.packingData().find((entry) => {

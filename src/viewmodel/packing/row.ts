@@ -43,6 +43,17 @@ export class PackingEntry extends EditPacking {
     this.data(item);
     this.collection = observableArray([item]);
   }
+
+  /** Goes on with other copies of its tasks. */
+  renew(find: (item: ParentTask) => ParentTask): void {
+    const items = this.collection();
+    const renewed = items.map(find);
+    if (renewed.every((item, index) => item === items[index])) return;
+    const [item] = renewed as [ParentTask];
+    this.collection(renewed);
+    this[item.getLevel()](item);
+    this.data(item);
+  }
 }
 
 const editable = <T extends object, Entry>(list: readonly T[], names: readonly (keyof T)[]) =>

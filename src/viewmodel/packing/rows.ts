@@ -39,6 +39,7 @@ export const rows = {
     skipItemData = false,
     useTransferred = false,
   ): boolean {
+    this._renewItems(listOf(list));
     for (const entry of listOf(list)) {
       const [item] = entry.collection() as [ParentTask, ...ParentTask[]];
       const { currentStatus } = item;

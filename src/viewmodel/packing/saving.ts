@@ -7,6 +7,7 @@ import { PackingStatus } from '../../model/data/packingStatus';
 import { PositionInfo } from '../../model/data/positionInfo';
 import type { JobStatus } from '../../model/data/status/jobStatus';
 import { isLoadingCheckpoint } from '../../model/utils/groupage';
+import { heldTask } from '../groupage/heldTask';
 import type { PackingVm } from '../packingVm';
 import { countOrZero, isMandatory, type PackingEntry, readCount } from './row';
 import { isSaved } from './rules';
@@ -36,6 +37,7 @@ const inverted = ([target, current]: PackingRow): PackingRow => [
 /** What was entered goes into the statuses of the items. */
 export const saving = {
   savePackingToJob(entry: PackingEntry, toPositions = false, isInverse = false): boolean {
+    this._renewItems([entry]);
     const item = entry.data();
     const isLoading = isLoadingEntry(entry);
     const all = entry.editPacking();
@@ -131,6 +133,7 @@ export const saving = {
     const save = (entry?: PackingEntry) =>
       !!entry && this.savePackingToJob(entry, saveToPosInfo, saveInverse);
     const all = this.packingData();
+    this._renewItems();
     if (presetMode) {
       const delivery = all.find(
         (entry) => !isLoadingEntry(entry) && orderStateOf(entry) > OrderState.ARRIVED,
@@ -146,7 +149,9 @@ export const saving = {
 
   /** Where carriers are exchanged, when that is not at the stop. */
   savePackingAddressToJob(items: readonly ParentTask[]): void {
-    for (const item of items) {
+    const set = this.baseVm.groupage.data.peek();
+    for (const given of items) {
+      const item = heldTask(set, given);
       const status = item.currentStatus as JobStatus;
       const { remark } = status.packingExchangeAddInfo ?? {};
       status.packingExchangeAddInfo = {

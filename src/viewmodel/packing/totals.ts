@@ -106,6 +106,7 @@ export const totals = {
     const { groupage } = this.baseVm;
     const isWanted = isForced || this.packingData().length === 0;
     if (isWanted && groupage.data().tra().length > 0) this.createNewPackingStructure(groupage.data(), level);
+    else this._renewItems();
   },
 
   /** Of what is saved, or planned. Consignments that are entered as one are saved as one: with the first of them. */
@@ -163,6 +164,7 @@ export const totals = {
 
   /** Goes on with the booking that was saved. */
   getPackingAccountTransactionFromJob(): boolean {
+    this._renewItems();
     const item = this.packingData()[0]?.data();
     const [saved] = (item?.currentStatus as JobStatus | undefined)?.packingAccountTransaction ?? [];
     this._startAccountTransaction(
@@ -197,6 +199,7 @@ export const totals = {
   },
 
   savePackingAccountTransactionToJobs(): void {
+    this._renewItems();
     for (const entry of this.packingData()) {
       const item = entry.data();
       const transaction = this._makeAccountTransaction() ?? new PackingAccountTransaction();

@@ -22,6 +22,13 @@ export function withDescendants(tasks: Iterable<Task>): Set<Task> {
   return found;
 }
 
+/** The tasks with all that is above them. */
+export function withAncestors(tasks: Iterable<Task>): Set<Task> {
+  const found = new Set(tasks);
+  for (const task of found) for (const parent of parentsOf(task)) found.add(parent);
+  return found;
+}
+
 const parentLevels = ['pro', 'tra', 'job'] as const;
 
 const makeRelationSets = () => ({
@@ -167,11 +174,18 @@ export const removing = {
     for (const name of isLevel(level) ? [level] : taskLevels) this.removeInvisibleItemsForLevel(name);
   },
 
+  /** What the driver has entered and not saved yet stays, with all above it. */
   removeInvisibleItemsForLevel(level: string): void {
     if (!isLevel(level)) return;
     for (const { func, params } of Object.values(this.checkRemoval[level] ?? {})) {
-      const gone = (this[level].peek() as Task[]).filter((task) => func(task, params));
-      this.removeItems(withDescendants(gone));
+      const hidden = (this[level].peek() as Task[]).filter((task) => func(task, params));
+      if (hidden.length === 0) continue;
+      const changed: Task[] = [];
+      this.forEachItem((task) => {
+        if (task.changed) changed.push(task);
+      });
+      const kept = withAncestors(changed);
+      this.removeItems(withDescendants(hidden.filter((task) => !kept.has(task))));
     }
   },
 } satisfies ThisType<GroupageSet>;
