@@ -1,5 +1,5 @@
-import type { Dispatcher, Search } from './dispatcher';
-import { type HostTask, hostTours, idsOf } from './hostTours';
+import type { Dispatcher, HostUpdate, Search } from './dispatcher';
+import { type HostTask, type HostTours, hostLists, hostTours, idsOf } from './hostTours';
 import type { Operation } from './operation';
 import { dayTour } from './tours';
 
@@ -127,12 +127,43 @@ const reads: Record<string, TourRead> = {
   }),
 };
 
-const services = [
-  'OrderData',
-  'GroupageServiceProcessing',
-  'GroupageServiceDirectHost',
-  'OrderManagementProcessing',
-];
+/** In order management each piece of news has a number. What has none only names what the device has. */
+function numberNews(update: HostUpdate, isKnown: (task: HostTask) => boolean): HostUpdate {
+  let lastNumber = 0;
+  const number = (tours: HostTours, mark: (task: HostTask, syncId: number) => HostTask): HostTours => {
+    const marked = { ...tours };
+    for (const list of Object.values(hostLists))
+      marked[list] = tours[list].map((task) => mark(task, ++lastNumber));
+    return marked;
+  };
+  const markTask = (task: HostTask, OmSyncId: number) => ({ ...task, OmSyncId });
+  return {
+    GroupageService: number(update.GroupageService, (task, syncId) =>
+      isKnown(task) ? task : markTask(task, syncId),
+    ),
+    GroupageServiceDelete: number(update.GroupageServiceDelete, markTask),
+    GroupageServiceReroute: number(update.GroupageServiceReroute, markTask),
+    GroupageServiceStatusSync: number(update.GroupageServiceStatusSync, (task, OmStatusSyncId) => ({
+      ...task,
+      Status: { ...task.Status, OmStatusSyncId } as HostTask['Status'],
+    })),
+  };
+}
+
+const orderManagement: Record<string, TourRead> = {
+  ...reads,
+  GetGroupageServiceForDevice: ({ PlanningDate, DataPreload }, dispatcher, ofDevice, device = '') => {
+    const update = dispatcher.updateFor(device, isFor(ofDevice), DataPreload, PlanningDate);
+    return { Response: numberNews(update, ({ TaskId }) => dispatcher.answersOf(device).knows(TaskId)) };
+  },
+};
+
+const services = {
+  OrderData: reads,
+  GroupageServiceProcessing: reads,
+  GroupageServiceDirectHost: reads,
+  OrderManagementProcessing: orderManagement,
+};
 
 function stopsOf(dispatcher: Dispatcher, refId: string): HostTask[] {
   const isWanted = ({ RefId }: HostTask) => RefId === refId;
@@ -142,8 +173,8 @@ function stopsOf(dispatcher: Dispatcher, refId: string): HostTask[] {
 /** What the app asks about tours. */
 export const tourReads: Record<string, Operation> = {
   ...Object.fromEntries(
-    services.flatMap((service) =>
-      Object.entries(reads).map(([method, read]): [string, Operation] => [
+    Object.entries(services).flatMap(([service, methods]) =>
+      Object.entries(methods).map(([method, read]): [string, Operation] => [
         `${service}/json/${method}`,
         ({ parameters }, { dispatcher, devices }) => {
           const device = parameters.RequestBasisData?.Device?.UniqueNo;

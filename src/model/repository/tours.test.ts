@@ -5,6 +5,7 @@
 import { expect, test } from 'vitest';
 import { makeDepot } from '../../../backend/tours';
 import { moment } from '../../core/date';
+import { createRandom } from '../../core/testing/random';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { Task } from '../data/groupage/tasks';
 import { Registration } from '../data/registration';
@@ -18,15 +19,6 @@ import type { Repository } from './repository';
 import { SendState } from './sendState';
 import { rawSql, sql } from './sql';
 import { startRepository } from './testing/startRepository';
-
-/** A row of numbers from 0 to below 1 that is the same for the same seed. */
-function createRandom(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-    return state / 2 ** 32;
-  };
-}
 
 const plain = (value: unknown) => JSON.parse(JSON.stringify(value));
 

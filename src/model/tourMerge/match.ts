@@ -176,7 +176,8 @@ export function match(
         request.isLocallyDeleted &&
         request.isUpdateReference &&
         !request.deleteRequested &&
-        hasNewsBelow(task);
+        // What the device has asked for itself is planned for it.
+        (!options.isUpdateRun || hasNewsBelow(task));
       if (!addRequested) continue;
       if (!isLocallyUnkown)
         request.updateUnchangedTask = !!request.taskSyncId || holds(rules.updateUnchangedTask, task);

@@ -19,9 +19,12 @@ export async function startScreens(
   settings: Record<string, unknown> = {},
 ) {
   const model = await startOnRoad(database, new ScriptedDrive(depot).plugin, {
-    core: { backendCommunication: { backendUrl: `${backendUrl}/DataServices/` } },
     masterData: { status: statusMasterData, ...masterData },
     ...settings,
+    core: {
+      ...(settings.core as object),
+      backendCommunication: { backendUrl: `${backendUrl}/DataServices/` },
+    },
   });
   document.body.innerHTML = '<div id="zel3pagecontainer"></div>';
   const openModule = (route: string, options: { callParams?: CallParams; settings?: string } = {}): BaseVm =>

@@ -1,0 +1,256 @@
+// @vitest-environment jsdom
+/**
+ * Screens stay open while tours, messages and keys are updated, deleted and fetched anew, and the app is killed now and
+ * then: in the evening the back-end has what the driver did, entry by entry.
+ */
+import { expect, test } from 'vitest';
+import { createRandom } from '../../core/testing/random';
+import type { Message } from '../../model/data/message';
+import { MiscItem } from '../../model/data/miscItem';
+import { taskLevels } from '../../model/data/taskLevel';
+import { enterStatuses } from '../../model/testing/workAtStop';
+import type { GroupageVm } from '../groupageVm';
+import { startRoad } from '../testing/startRoad';
+
+type Road = Awaited<ReturnType<typeof startRoad>>;
+type App = Awaited<ReturnType<Road['startApp']>>;
+
+interface Screen {
+  stop: string;
+  vm: GroupageVm;
+  /** What was entered on it, by task. */
+  entered: Record<string, string>;
+}
+
+class Day {
+  private app!: App;
+  private screens: Screen[] = [];
+  /** In the order in which the driver has ended it. */
+  private readonly ended: [id: string, value: string][] = [];
+  private messages: readonly Message[] = [];
+  private readonly read = new Set<string>();
+  private keys: MiscItem[] = [];
+  private readonly keyStates: Record<string, string> = {};
+  private count = 0;
+
+  constructor(
+    private readonly road: Road,
+    private readonly random: () => number,
+  ) {}
+
+  pick<Element>(list: readonly Element[]): Element | undefined {
+    return list[Math.floor(this.random() * list.length)];
+  }
+
+  async start(): Promise<void> {
+    this.app = await this.road.startApp();
+    this.messages = (await this.app.model.getMessengerData()).messages;
+    this.keys = await this.app.model.getMiscItemData();
+  }
+
+  async register(): Promise<void> {
+    await this.start();
+    const items = { deviceId: '1', branch: '12', tourNo: '4711', driverNo: '7' };
+    await this.app.model.registration.change({ items });
+    await this.fetchTours();
+    await this.fetchMessages();
+    await this.fetchKeys();
+  }
+
+  async openStop(): Promise<void> {
+    const open = new Set(this.screens.map(({ stop }) => stop));
+    const { transaction } = this.app.model.groupageCache._data;
+    const stops = Array.from(transaction(), ({ taskRefId, toTime }) => (toTime ? '' : taskRefId));
+    const stop = this.pick(stops.filter((id) => id && !open.has(id)));
+    if (!stop) return;
+    const vm = this.app.open('stop');
+    await vm.getData('tra', stop, taskLevels);
+    if (this.random() < 0.5) vm.registerForUpdate();
+    await vm.beginProcessing(false, false, { stop });
+    this.screens.push({ stop, vm, entered: {} });
+  }
+
+  async enter(): Promise<void> {
+    const screen = this.pick(this.screens);
+    if (!screen) return this.openStop();
+    const { vm, entered } = screen;
+    const tasks = [...vm.data().tra(), ...vm.data().job(), ...vm.data().uni()];
+    const values: Record<string, string> = {};
+    for (let entries = 0; entries < 3; entries++) {
+      const task = this.pick(tasks);
+      if (task) values[task.taskRefId] = `S${++this.count}`;
+    }
+    enterStatuses(vm.data(), values, this.pick([1050, 1100])!);
+    Object.assign(entered, values);
+    await vm.saveData();
+  }
+
+  async endWork(): Promise<void> {
+    const screen = this.pick(this.screens);
+    if (!screen) return;
+    this.ended.push(...Object.entries(screen.entered));
+    await screen.vm.endProcessing();
+    this.close(screen);
+  }
+
+  async abortWork(): Promise<void> {
+    const screen = this.pick(this.screens);
+    if (!screen) return;
+    await screen.vm.abortProcessing();
+    this.close(screen);
+  }
+
+  private close(screen: Screen): void {
+    screen.vm.destroy();
+    this.screens = this.screens.filter((other) => other !== screen);
+  }
+
+  async replan(): Promise<void> {
+    const { dispatcher } = this.road.backend.state;
+    const tour = dispatcher.tours[0]!;
+    const stop = this.pick(tour.stops);
+    const job = stop && this.pick(stop.consignments);
+    const change = this.pick([
+      { addPickup: tour.id },
+      ...(stop ? [{ renew: stop.id }] : []),
+      ...(job ? [{ renew: job.id }, { remove: job.id }] : []),
+    ])!;
+    dispatcher.change(change);
+    const { model } = this.app;
+    // Pushes come as they like.
+    await Promise.all([model.requestGroupageServerDataUpdate(), model.requestGroupageServerDataUpdate()]);
+  }
+
+  /** All stops that are planned are there, but for empty ones, and new versions of what the driver has finished. */
+  async fetchTours(): Promise<void> {
+    const { model } = this.app;
+    await model.requestGroupageServerData();
+    const { tra } = model.groupageCache._data.getIdMap();
+    const finished = new Set(
+      Object.values(tra)
+        .filter(({ currentStatus }) => currentStatus.orderState >= 1090)
+        .map(({ taskGroupId }) => taskGroupId),
+    );
+    const { dispatcher } = this.road.backend.state;
+    const missing = dispatcher.tours[0]!.stops.filter(
+      ({ id, consignments }) => consignments.length > 0 && (!tra[id] || tra[id].toTime),
+    );
+    expect(missing.filter(({ id }) => !finished.has(`G${id.split('@')[0]}`))).toEqual([]);
+  }
+
+  async fetchCheckpoint(): Promise<void> {
+    await this.app.model.requestDataByRefId(false, 'pro', 'RT4711', 'GROUPAGE_SERVICE_DELIVERY');
+  }
+
+  async deleteTours(): Promise<void> {
+    await this.app.model.deleteGroupageData();
+  }
+
+  async clearUp(): Promise<void> {
+    await this.app.model.checkDoneGroupageDataDeletion();
+  }
+
+  async fetchMessages(): Promise<void> {
+    this.road.backend.state.mailbox.write(`Nr. ${++this.count}`, 'Text');
+    await this.app.model.requestMessengerUpdate(false);
+    if (this.random() < 0.5) this.messages = (await this.app.model.getMessengerData()).messages;
+  }
+
+  async readMessage(): Promise<void> {
+    const message = this.pick(this.messages);
+    if (!message) return;
+    this.read.add(message.messageId);
+    await this.app.model.markMessageAsRead(message);
+  }
+
+  async deleteMessages(): Promise<void> {
+    const { model } = this.app;
+    await model.deleteMessengerData((await model.getMessengerData()).messages);
+  }
+
+  /** They come from the back-end, which knows what was noted on them before. */
+  async fetchKeys(): Promise<void> {
+    const { model } = this.app;
+    await model.sendUnsentMiscItems();
+    await model.deleteMiscItem();
+    const idents = ['K1', 'K2', 'K3'].sort(() => this.random() - 0.5);
+    const keys = idents.map((ident) =>
+      Object.assign(new MiscItem(), { ident, currentStatus: this.keyStates[ident] ?? '' }),
+    );
+    for (const key of keys) await model.saveMiscItem(key, true);
+    if (this.keys.length === 0 || this.random() < 0.3) this.keys = keys;
+  }
+
+  async noteKey(): Promise<void> {
+    const key = this.pick(this.keys);
+    if (!key) return;
+    key.currentStatus = `S${++this.count}`;
+    this.keyStates[key.ident] = key.currentStatus;
+    await this.app.model.saveMiscItem(key);
+  }
+
+  /** What is being written just now comes to its end. */
+  async kill(): Promise<void> {
+    for (const { vm } of this.screens) await Promise.all(vm.processingRef!.promises);
+    this.app.run.survives(0, async () => undefined);
+    const screens = this.screens;
+    await this.start();
+    this.screens = [];
+    for (const resumable of this.app.model.getResumableProcessings()) {
+      const { stop } = resumable.resumeData;
+      const vm = this.app.open('stop', { resumeProcessingRef: resumable });
+      await vm.getData('tra', stop, taskLevels);
+      await vm.beginProcessing();
+      this.screens.push({ stop, vm, entered: screens.find((screen) => screen.stop === stop)!.entered });
+    }
+    expect(this.screens.map(({ stop }) => stop).sort()).toEqual(screens.map(({ stop }) => stop).sort());
+  }
+
+  async end(): Promise<void> {
+    while (this.screens.length > 0) await this.endWork();
+    const { model } = this.app;
+    await model.sendUnsentMiscItems();
+    await model.triggerDataTransmission();
+    const { reports, mailbox, entries } = this.road.backend.state;
+    const heard = reports.statuses.filter(({ value }) => /^S\d/.test(value));
+    expect(heard.map(({ id, value }) => `${id} ${value}`).sort()).toEqual(
+      this.ended.map((entry) => entry.join(' ')).sort(),
+    );
+    const lastOf = (list: readonly (readonly [string, string])[]) => Object.fromEntries(list);
+    expect(lastOf(heard.map(({ id, value }) => [id, value]))).toEqual(lastOf(this.ended));
+
+    const read = mailbox.messages.filter(({ flags }) => flags.includes('READ'));
+    expect(read.map(({ MessageId }) => MessageId).sort()).toEqual([...this.read].sort());
+    const subjects = new Map(
+      mailbox.messages.map(({ MessageId, MessageData }) => [MessageId, MessageData.Subject]),
+    );
+    for (const { messageId, subject } of (await model.getMessengerData()).messages)
+      expect([messageId, subject]).toEqual([messageId, subjects.get(messageId)]);
+
+    const noted = (entries['ItemStatus/json/SetMiscItemStatusList'] ?? []) as {
+      Value: string;
+      Item: { MiscItem: { Ident: string } };
+    }[];
+    expect(lastOf(noted.map(({ Item, Value }) => [Item.MiscItem.Ident, Value]))).toEqual(this.keyStates);
+    const stored = await model.getMiscItemData();
+    expect(stored.map(({ ident }) => ident).sort()).toEqual(['K1', 'K2', 'K3']);
+  }
+}
+
+const steps = [
+  ...(['openStop', 'enter', 'enter', 'enter', 'endWork', 'abortWork', 'replan', 'replan'] as const),
+  ...(['fetchTours', 'fetchCheckpoint', 'deleteTours', 'clearUp', 'kill'] as const),
+  ...(['fetchMessages', 'readMessage', 'deleteMessages', 'fetchKeys', 'noteKey', 'noteKey'] as const),
+];
+
+test.each(Array.from({ length: 6 }, (_, seed) => seed))(
+  'random day %i',
+  async (seed) => {
+    const groupage = { useOrderManagementInterface: seed % 2 === 1 };
+    const day = new Day(await startRoad({ settings: { core: { groupage } } }), createRandom(seed));
+    await day.register();
+    for (let step = 0; step < 30; step++) await day[day.pick(steps)!]();
+    await day.end();
+  },
+  60_000,
+);
