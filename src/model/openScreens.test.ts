@@ -1,20 +1,115 @@
 // @vitest-environment jsdom
+/** What a driver does on a screen that stays open while something else happens to its tours. */
 import { expect, test } from 'vitest';
+import { moment } from '../core/date';
 import { startDay } from './testing/startDay';
-import { workAtStop } from './testing/workAtStop';
+import { enterStatuses, workAtStop } from './testing/workAtStop';
 
-test('what is entered on a screen while the tours are deleted and fetched anew arrives at its consignments', async () => {
-  const { model, hear, look } = await startDay();
-  hear();
-  const stop = await workAtStop(model, 'T4711-3');
-  await stop.report({ 'T4711-3-1': 'C50' });
-  await model.deleteGroupageData();
-  expect(await look('T4711-3', 'T4711-3-1', 'T4711-3-2')).toEqual(['ACP deleted', 'C50 deleted', undefined]);
-  await stop.report({ 'T4711-3-2': 'C60' });
-  await model.requestGroupageServerData();
-  await stop.report({ 'T4711-3': 'ATCL' });
-  expect(await look('T4711-3', 'T4711-3-1', 'T4711-3-2')).toEqual(['ATCL', 'C50', 'C60']);
-  await stop.end();
-  await model.triggerDataTransmission();
-  expect(hear().statuses).toEqual(['T4711-3 ATCL', 'T4711-3-1 C50', 'T4711-3-2 C60']);
+type Day = Awaited<ReturnType<typeof startDay>>;
+
+/** Each gives what is to be seen, and what was to be expected. */
+const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unknown]>> = {
+  'what is entered while all tours are deleted and fetched anew arrives at its consignments': async (day) => {
+    const { model, hear, look } = day;
+    const stop = await workAtStop(model, 'T4711-3');
+    await stop.report({ 'T4711-3-1': 'C50' });
+    await model.deleteGroupageData();
+    const between = await look('T4711-3', 'T4711-3-1', 'T4711-3-2');
+    await stop.report({ 'T4711-3-2': 'C60' });
+    await model.requestGroupageServerData();
+    await stop.report({ 'T4711-3': 'ATCL' });
+    const shown = await look('T4711-3', 'T4711-3-1', 'T4711-3-2');
+    await stop.end();
+    await model.triggerDataTransmission();
+    return [
+      [between, shown, hear().statuses],
+      [
+        ['ACP deleted', 'C50 deleted', undefined],
+        ['ATCL', 'C50', 'C60'],
+        ['T4711-3 ATCL', 'T4711-3-1 C50', 'T4711-3-2 C60'],
+      ],
+    ];
+  },
+
+  'work that begins on tasks that were deleted before is sent': async ({ model, hear }) => {
+    const set = model.getGroupageDataForTasks('tra', ['T4711-2'], ['tra', 'job']);
+    await model.deleteGroupageData();
+    const processing = await model.beginProcessing();
+    enterStatuses(set, { 'T4711-2-1': 'C50' }, 1100);
+    await model.saveStatusWithinProcessing(set, processing);
+    await model.endProcessing(processing);
+    await model.triggerDataTransmission();
+    return [hear().statuses, ['T4711-2-1 C50']];
+  },
+
+  'two pushes answer each change once, and what ends while the first is asked for is known to the second':
+    async ({ model, dispatcher, hear, look }) => {
+      const stop = await workAtStop(model, 'T4711-3');
+      await stop.report({ 'T4711-3-1': 'C50' });
+      dispatcher.change({ addPickup: 'T4711' });
+      const first = model.requestGroupageServerDataUpdate();
+      const second = model.requestGroupageServerDataUpdate();
+      const ending = stop.end();
+      await Promise.all([first, second, ending]);
+      await model.triggerDataTransmission();
+      const { answers, statuses } = hear();
+      return [
+        [answers.sort(), statuses, await look('T4711-3-1')],
+        [['T4711-6 MAD', 'T4711-6-1 MAD', 'T4711-6-1-1 MAD'], ['T4711-3-1 C50'], ['C50']],
+      ];
+    },
+
+  'a checkpoint that is fetched anew is planned anew where nothing was done, and loses what is gone': async ({
+    model,
+    dispatcher,
+    hear,
+    look,
+  }) => {
+    const done = await workAtStop(model, 'T4711-1');
+    await done.report({ 'T4711-1': 'ANK' }, 1050);
+    await done.end();
+    const open = await workAtStop(model, 'T4711-4');
+    await open.report({ 'T4711-4-1': 'C50', 'T4711-4-2': 'C60' });
+    dispatcher.change({ remove: 'T4711-3-1' });
+    dispatcher.change({ remove: 'T4711-4-2' });
+    await model.requestDataByRefId(true, 'pro', 'RT4711', 'GROUPAGE_SERVICE_DELIVERY');
+    const shown = await look('T4711-1', 'T4711-2', 'T4711-3-1', 'T4711-3-2', 'T4711-4-1', 'T4711-4-2');
+    await open.end();
+    await model.triggerDataTransmission();
+    return [
+      [shown, hear().statuses],
+      [
+        ['ANK', 'NEW', 'ACP deleted', 'NEW', 'C50', 'C60 deleted'],
+        ['T4711-1 ANK', 'T4711-4-1 C50', 'T4711-4-2 C60'],
+      ],
+    ];
+  },
+
+  'what is entered while other work is taken back stays': async ({ model, look }) => {
+    const stop = await workAtStop(model, 'T4711-2');
+    await stop.report({ 'T4711-2-1': 'C50', 'T4711-2-2': 'C50' });
+    const next = await workAtStop(model, 'T4711-2');
+    const taken = model.abortProcessing(stop.processing);
+    await next.report({ 'T4711-2-1': 'C60' });
+    await taken;
+    return [await look('T4711-2-1', 'T4711-2-2'), ['C60', 'ACP']];
+  },
+
+  'the tour of a stop that stands on a screen is not cleaned up': async ({ model, look }) => {
+    const shown = model.getGroupageDataForTasks('tra', ['T4711-2'], ['tra']);
+    model.subscribeForChanges(shown);
+    await model.markGroupageDataAsDeleted({ pro: ['T4711'] }, moment().subtract(1, 'minute'));
+    await model.checkDoneGroupageDataDeletion();
+    return [
+      await look('T4711', 'T4711-1', 'T4711-2', 'T4711-2-1'),
+      ['NEW deleted', undefined, 'ACP deleted', undefined],
+    ];
+  },
+};
+
+test.each(Object.entries(cases))('%s', async (_name, play) => {
+  const day = await startDay();
+  day.hear();
+  const [seen, expected] = await play(day);
+  expect(seen).toEqual(expected);
 });

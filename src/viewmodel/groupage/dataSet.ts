@@ -42,6 +42,16 @@ function handOnDisplay(previous: GroupageSet, set: GroupageSet): void {
   }
 }
 
+/** What the driver has entered and not saved yet is still his. */
+function handOnUnsaved(previous: GroupageSet, set: GroupageSet): void {
+  if (previous === set) return;
+  const unsaved = previous.getChangedIdMap();
+  set.cloneChanges(unsaved);
+  set.forEachItem((task, level) => {
+    if (unsaved[level][task.getId()]) task.changed = true;
+  });
+}
+
 const listTasks = (set: GroupageSet): Set<Task> => {
   const tasks = new Set<Task>();
   set.forEachItem((task) => {
@@ -199,6 +209,7 @@ export const dataSet = {
       if (this._getDataArgs.length > 0 || given?.size) this._appendData(read);
       else this._readData(read);
     }
+    handOnUnsaved(previous, this.data.peek());
     if (!silent) this.baseVm.onDataUpdate?.(this.data.peek(), previous);
   },
 } satisfies ThisType<GroupageVm>;

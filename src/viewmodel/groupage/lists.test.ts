@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { moment } from '../../core/date';
 import type { Task } from '../../model/data/groupage/tasks';
 import { taskLevels } from '../../model/data/taskLevel';
 import type { GroupageVm } from '../groupageVm';
@@ -35,6 +36,17 @@ test('filters hide stops at once and when their time has come, until the last on
   expect(ids()).toBe('1 3 4 5');
   vm.clearInvisibleFilter('tra');
   expect([ids(), vi.getTimerCount()]).toEqual(['1 2 3 4 5', 0]);
+});
+
+test('what is entered and not saved yet outlives an update and a filter, with all above it', () => {
+  const [entered, other] = vm.data().tra()[0]!.job();
+  for (const job of [entered!, other!]) vm.setStatus(job, moment(), 'C50');
+  other!.changed = false;
+  vm._onDataUpdate();
+  vm.setInvisibleFilter('tra', () => true);
+  vm.setInvisibleFilter('job', () => true);
+  const jobs = Array.from(vm.data().job(), ({ changed, currentStatus }) => [changed, currentStatus.value]);
+  expect([ids(), jobs]).toEqual(['1', [[true, 'C50']]]);
 });
 
 test('the order outlives the set', async () => {

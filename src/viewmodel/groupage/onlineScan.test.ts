@@ -86,6 +86,17 @@ test('found pictures take the place of earlier ones, not of the photos of the dr
   expect(unit!.currentStatus.image.map(({ content }) => content)).toEqual(['photo', 'marked new']);
 });
 
+test('pictures that come after an update go to the package that the module holds then', async () => {
+  const found = [Object.assign(new Image(), { content: 'new', contentType: 'UNITSEARCH' })];
+  vi.spyOn(model, 'requestUnitSearch').mockImplementation(async () => {
+    vm._onDataUpdate();
+    return { resultCode: 'OK', imageList: found };
+  });
+  const [unit] = vm.data().uni();
+  await vm.requestUnitSearch(unit!, 'P');
+  expect(vm.data().uni()[0]!.currentStatus.image).toEqual(found);
+});
+
 test('packages learn to which group they belong', async () => {
   const [first, second, third] = vm.data().uni();
   second!.target.masterRefIdLabel = 'M0';
