@@ -80,13 +80,12 @@ export const unsentProcessings = {
     };
 
     const addStatuses = (level: TaskLevel, rows: readonly Row[]) => {
-      const seen = new Set<string>();
+      const seen = new Set<unknown>();
       const inOrder = [...rows].sort((a, b) => (a.status__id as number) - (b.status__id as number));
       for (const row of inOrder) {
-        // A row comes for every way up to a tour; only the parents count.
-        const key = `${row.status__id} ${row.task__parent_rel_id}`;
-        if (seen.has(key)) continue;
-        seen.add(key);
+        // A row comes for every way up to a tour.
+        if (seen.has(row.status__id)) continue;
+        seen.add(row.status__id);
         const { status } = findProcessing(row);
         let set = status.find((held) => !held.getIdMap()[level][String(row.task__id)]);
         if (!set) {

@@ -189,10 +189,13 @@ class Day {
     await this.app.model.saveMiscItem(key);
   }
 
-  /** What is being written just now comes to its end. */
+  /** In the midst of something that the driver does not do himself. What he has entered is stored by then. */
   async kill(): Promise<void> {
     for (const { vm } of this.screens) await Promise.all(vm.processingRef!.promises);
-    this.app.run.survives(0, async () => undefined);
+    const step = this.pick(['replan', 'fetchTours', 'fetchCheckpoint', 'deleteTours', 'clearUp'] as const)!;
+    const { run } = this.app;
+    await run.survives(Math.floor(this.random() * 12), () => this[step]());
+    run.survives(0, async () => undefined);
     const screens = this.screens;
     await this.start();
     this.screens = [];
