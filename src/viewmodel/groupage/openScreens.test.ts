@@ -27,6 +27,8 @@ class Day {
   private screens: Screen[] = [];
   /** In the order in which the driver has ended it. */
   private readonly ended: [id: string, value: string][] = [];
+  /** What people call the packages that the driver has added. */
+  private readonly added: Record<string, string> = {};
   private messages: readonly Message[] = [];
   private readonly read = new Set<string>();
   private keys: MiscItem[] = [];
@@ -85,10 +87,24 @@ class Day {
     await vm.saveData();
   }
 
+  /** The driver finds a package that nobody planned. */
+  async addPackage(): Promise<void> {
+    const screen = this.pick(this.screens);
+    const job = screen && this.pick(screen.vm.data().job());
+    if (!screen || !job) return;
+    const label = `N${++this.count}`;
+    const unit = (await screen.vm.registerNewItem('uni', label, job, job.checkpoint))!;
+    this.added[unit.taskRefId] = `New: ${label}`;
+    const value = `S${++this.count}`;
+    enterStatuses(screen.vm.data(), { [unit.taskRefId]: value }, 1050);
+    screen.entered[unit.taskRefId] = value;
+    await screen.vm.saveData();
+  }
+
   async endWork(): Promise<void> {
     const screen = this.pick(this.screens);
     if (!screen) return;
-    this.ended.push(...Object.entries(screen.entered));
+    for (const [id, value] of Object.entries(screen.entered)) this.ended.push([this.added[id] ?? id, value]);
     await screen.vm.endProcessing();
     this.close(screen);
   }
@@ -215,7 +231,9 @@ class Day {
     await model.sendUnsentMiscItems();
     await model.triggerDataTransmission();
     const { reports, mailbox, entries } = this.road.backend.state;
-    const heard = reports.statuses.filter(({ value }) => /^S\d/.test(value));
+    const heard = reports.statuses
+      .filter(({ value }) => /^S\d/.test(value))
+      .map((status) => ({ ...status, id: status.id.startsWith('ADDED-') ? status.name : status.id }));
     expect(heard.map(({ id, value }) => `${id} ${value}`).sort()).toEqual(
       this.ended.map((entry) => entry.join(' ')).sort(),
     );
@@ -241,12 +259,12 @@ class Day {
 }
 
 const steps = [
-  ...(['openStop', 'enter', 'enter', 'enter', 'endWork', 'abortWork', 'replan', 'replan'] as const),
+  ...(['openStop', 'enter', 'enter', 'addPackage', 'endWork', 'abortWork', 'replan', 'replan'] as const),
   ...(['fetchTours', 'fetchCheckpoint', 'deleteTours', 'clearUp', 'kill'] as const),
   ...(['fetchMessages', 'readMessage', 'deleteMessages', 'fetchKeys', 'noteKey', 'noteKey'] as const),
 ];
 
-test.each(Array.from({ length: 6 }, (_, seed) => seed))(
+test.each(Array.from({ length: Number(process.env.DAYS ?? 6) }, (_, seed) => seed))(
   'random day %i',
   async (seed) => {
     const groupage = { useOrderManagementInterface: seed % 2 === 1 };
