@@ -85,6 +85,19 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
     ];
   },
 
+  'what is practised stays unsent on a screen that outlives training mode': async ({ model, hear }) => {
+    model.setTrainingMode(true);
+    await expect.poll(() => model._hasPractisedTours).toBe(true);
+    const stop = await workAtStop(model, 'T4711-1');
+    await stop.report({ 'T4711-1-1': 'C50' });
+    model.setTrainingMode(false);
+    await expect.poll(() => model._hasPractisedTours).toBe(false);
+    await stop.report({ 'T4711-1-2': 'C50' });
+    await stop.end();
+    await model.triggerDataTransmission();
+    return [hear().statuses, []];
+  },
+
   'what is entered while other work is taken back stays': async ({ model, look }) => {
     const stop = await workAtStop(model, 'T4711-2');
     await stop.report({ 'T4711-2-1': 'C50', 'T4711-2-2': 'C50' });

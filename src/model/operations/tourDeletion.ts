@@ -39,6 +39,7 @@ export const tourDeletion = {
   /** Nothing of what was done to them is to be sent. */
   async _deletePractisedTours(): Promise<void> {
     await this._tourUpdate;
+    for (const processing of this._listOpenProcessings()) await this.abortProcessing(processing);
     await this._changeTours(this._repository.deleteGroupageData(), () => this.groupageCache.deleteData());
     await this.webserviceQueue.enqueue(DeleteGroupageDataTask.create());
     this._updateGeoFencing();
