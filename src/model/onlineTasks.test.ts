@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { createSqlitePlugin } from '../../platform/testing/sqlite';
 import { Model } from '../contracts/model';
 import { Container } from '../core/dependencyInjection';
-import { PlatformError } from '../core/errors';
+import { PlatformError, WebServiceError } from '../core/errors';
 import type { SQLitePlugin } from '../device/sqlite/plugin';
 import type { Model as AppModel } from './model';
 import { OnlineTaskCategory, type OnlineTaskRule, onlineTaskRules } from './onlineTaskRules';
@@ -102,6 +102,15 @@ test('a request that fails on the device itself holds up no other', async () => 
     expect(attempts.splice(0)).toEqual([{ no: 1 }, { no: 2 }]);
   }
   expect(await stored()).toHaveLength(2);
+});
+
+test('a run begins with another request than the one that got no answer, which may be too large', async () => {
+  const { tasks, attempts, failWith } = await start();
+  for (const no of [1, 2]) await tasks.set(CATEGORY_REPORTS, false, { no });
+  const request = { httpMethod: 'POST', serviceName: 'Reporting/json', methodName: 'InsertLeanReport' };
+  failWith(WebServiceError.createAjaxError(request, {}, { type: 'timeout' }));
+  for (let run = 0; run < 2; run++) await expect(tasks.run()).rejects.toThrow('AJAX_ERROR');
+  expect(attempts).toEqual([{ no: 1 }, { no: 2 }]);
 });
 
 test('attempts can read their parameters, also those of requests without any', async () => {

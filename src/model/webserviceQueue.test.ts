@@ -102,6 +102,20 @@ test('a refusal is no success: the queue rests, and the fourth one hands the che
   expect(await waiting()).toEqual([]);
 });
 
+test('what waits behind a refused check is sent although nobody asks for it again', async () => {
+  const wait = setTimeout;
+  const isPause = (length: number) => length >= 60_000 && length < 300_000;
+  const timers = vi
+    .spyOn(globalThis, 'setTimeout')
+    .mockImplementation(((callback: () => void, length = 0) =>
+      wait(callback, isPause(length) ? 1 : length)) as typeof setTimeout);
+  const { queue } = await startQueue();
+  backend.prepare(CHECK, { statusName: 'InvalidData' }, 4);
+  await queue.enqueue([check('A'), check('B')]);
+  await expect.poll(() => taken).toEqual(['B']);
+  timers.mockRestore();
+});
+
 test('a refused check that cannot be handed over stays stored', async () => {
   const { queue, model, repository, waiting } = await startQueue();
   model.saveFailedWebserviceCall = () => Promise.reject(new Error('disk full'));
