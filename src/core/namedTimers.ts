@@ -1,17 +1,26 @@
+import { Container } from './dependencyInjection';
+import { FirstPage } from './firstPage';
 import { type LongTimer, startLongInterval, startLongTimer } from './longTimer';
 
 /** One timer for each name: starting it again ends the former one. */
 export class NamedTimers {
   private readonly running = new Map<string, LongTimer>();
 
-  /** @param delay in milliseconds */
+  /**
+   * What is over before the app has a page waits for that: most callbacks open another one.
+   *
+   * @param delay in milliseconds
+   */
   start(name: string, delay: number, callback: () => void): void {
     this.stop(name);
     const run = () => {
+      // Meanwhile it may have been stopped, or started again.
+      if (this.running.get(name) !== timer) return;
       this.running.delete(name);
       callback();
     };
-    this.running.set(name, startLongTimer(run, delay));
+    const timer = startLongTimer(() => Container.get(FirstPage).afterwards(run), delay);
+    this.running.set(name, timer);
   }
 
   repeat(name: string, period: number, callback: () => void): void {

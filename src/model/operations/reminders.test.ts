@@ -134,18 +134,22 @@ test('what is due when the app starts comes after the first page', () => {
   const reminder = { enabled: 'true' };
   const { model, routes, job, stop } = start({
     core: { groupage: { reminder, etaReminder: { enabled: true } } },
+    alarmInfoText: { enabled: true },
   });
+  const alarm = { viewType: 'LAYER_JOB', alert: 'AT_DATETIME', alertDateTime: at(-1).toISOString() };
+  job.target.additionalTextList = [Object.assign(new AdditionalText(), alarm)];
   job.target.appointmentList = [{ checkpoint: '', recType: 'FIX', dateTime: at(30) }];
   stop.etaData = { firstEta: at(30) };
   const pageShown = new Signal<[viewId: string]>();
   Container.get(FirstPage).expect(pageShown, () => {});
   model._updateAppointmentTimer();
   model._updateETATimer();
-  vi.advanceTimersByTime(5000);
+  model.getNextDueDateForInfotext();
+  vi.advanceTimersByTime(6000);
   expect(routes).toEqual([]);
   pageShown.dispatch('mainMenu');
   vi.advanceTimersByTime(1000);
-  expect(routes.map(([route]) => route)).toEqual(['reminder', 'etaReminder']);
+  expect(routes.map(([route]) => route)).toEqual(['reminder', 'etaReminder', 'alarmInfoText']);
 });
 
 test('a filter that fails is told to support, and reminds nobody', () => {
