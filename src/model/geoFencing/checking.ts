@@ -104,16 +104,17 @@ export const checking = {
     const statuses: ReportedStatus[] = [];
     for (const place of places) {
       const entries = this._ofKind(tourKind).filter(({ state }) => waitingStates.includes(state));
-      statuses.push(...this._checkEach(tourKind, entries, this._describeSituation(place)));
+      const situation = this._describeSituation(place, place.coord.datetime);
+      statuses.push(...this._checkEach(tourKind, entries, situation));
     }
     this._routeStatuses(statuses);
     this._saveVisits();
   },
 
-  _describeSituation(position: GeoPosition): Situation {
+  _describeSituation(position: GeoPosition, now = moment()): Situation {
     return {
       position,
-      now: moment(),
+      now,
       settings: this._settings,
       halt: this.geoModule.getLastHalt(),
       isAddressTaken: (entry) => this._isAddressTaken(entry),
@@ -164,7 +165,7 @@ export const checking = {
       // The departure from one stop can begin the pause for the next one.
       if (isTour && this._leavePause) continue;
       // A stop was planned where the vehicle is already, or the app ended before an arrival was written down.
-      if (isTour) statuses.push(...this._takeArrivals(entry, situation));
+      if (isTour) statuses.push(...this._takeArrivals(entry));
       const transition = checkGeoFence(entry, situation);
       if (transition) statuses.push(...this._carryOut(kind, entry, transition, situation));
     }
@@ -205,7 +206,7 @@ export const checking = {
   /** How a workflow learns of it. */
   _describeVisit(entry: GeoFenceTableEntry, { event, state }: Transition, situation: Situation) {
     if (event === 'returned') entry.leaveTime = null;
-    if (state !== GeoFenceState.STATE_OUTSIDE_END) return this._takeArrivals(entry, situation);
+    if (state !== GeoFenceState.STATE_OUTSIDE_END) return this._takeArrivals(entry);
     const { forceDepartureDetection } = situation.settings.tourGeofence;
     const ABFG = entry.taskIdList.filter(
       (id) => entry.arrived.has(id) && (forceDepartureDetection || !entry.departed.has(id)),
@@ -214,12 +215,12 @@ export const checking = {
   },
 
   /** Where the vehicle has been seen, the arrivals that nobody has reported yet. */
-  _takeArrivals(entry: GeoFenceTableEntry, { now }: Situation): ReportedStatus[] {
+  _takeArrivals(entry: GeoFenceTableEntry): ReportedStatus[] {
     const { enterTime, arrived, state, taskIdList } = entry;
     if (!enterTime || state === GeoFenceState.STATE_OUTSIDE_END) return [];
     const ANKG = taskIdList.filter((id) => !arrived.has(id));
     for (const id of ANKG) arrived.add(id);
-    return describe({ ANKG }, now.diff(enterTime) > NOW ? enterTime : null);
+    return describe({ ANKG }, moment().diff(enterTime) > NOW ? enterTime : null);
   },
 
   /** The vehicle can enter and leave several geofences at once. */

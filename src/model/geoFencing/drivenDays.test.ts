@@ -107,7 +107,7 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
       wasThere = isThere;
       if (!day.isRunning || day.lastFix !== now) return;
       if (isThere) visit.fixes++;
-      if (unknown && now > unknown[0]) unknown[1] = now + DOUBT;
+      if (unknown) unknown[1] = now + DOUBT;
       unknown = undefined;
     };
     const go = (to: Point, speed: number) => day.drive({ to, speed }, watch);

@@ -8,6 +8,7 @@ import { GeoFenceState, type GeoFenceTableEntry } from './geoFenceEntry';
 /** What a check goes by. */
 export interface Situation {
   position: GeoPosition;
+  /** When the vehicle is there: a halt can be noticed long after it. */
   now: DateTime;
   settings: typeof geoFencing;
   /** Where the vehicle last stood for long enough, and whether it has driven on. */
@@ -84,17 +85,20 @@ export const afterPause = ({ tourGeofence }: Settings): GeoFenceState =>
 export const afterArrival = (settings: Settings): GeoFenceState =>
   settings.tourGeofence.arrivalPauseTime > 0 ? GeoFenceState.STATE_INSIDE_PAUSE : afterPause(settings);
 
-/** A halt since the vehicle was last seen elsewhere. The clocks of satellites and of the device are not quite alike. */
+/** The time of a halt since then. The clocks of satellites and of the device are not quite alike. */
 const haltedSince = (time: DateTime, { halt }: Situation): DateTime | undefined =>
   halt?.time.isAfter(moment(time).subtract(CLOCK_DIFFERENCE)) ? halt.time : undefined;
 
-/** Whether the vehicle stands there, or did: a hall can hide that until it comes out. */
-const hasHalted = ({ outsideTime }: GeoFenceTableEntry, situation: Situation): boolean =>
-  situation.halt?.isOver === false || !!haltedSince(outsideTime, situation);
+/** Whether the vehicle stands, or has stood since then: a hall can hide that until it comes out. */
+const hasHalted = (since: DateTime, situation: Situation): boolean =>
+  situation.halt?.isOver === false || !!haltedSince(since, situation);
 
 /** Where only halts count, passing by is no arrival. */
 function isThere(entry: GeoFenceTableEntry, situation: Situation): boolean {
-  return isInside(entry, situation) && (situation.settings.mode !== 'stop' || hasHalted(entry, situation));
+  return (
+    isInside(entry, situation) &&
+    (situation.settings.mode !== 'stop' || hasHalted(entry.outsideTime, situation))
+  );
 }
 
 const arrive: Check = (entry, situation) => {
@@ -125,7 +129,9 @@ const checks: { [State in GeoFenceState]?: Check } = {
   [GeoFenceState.STATE_INSIDE_VEHICLE_STOP]: (entry, situation) => {
     const { departureDelayMode, departureDelaySpeedThreshold } = situation.settings.tourGeofence;
     const isSlow = (situation.position.coord.speed ?? 0) < departureDelaySpeedThreshold;
-    const isOver = (departureDelayMode === 'speed' && isSlow) || hasHalted(entry, situation);
+    const isOver =
+      (departureDelayMode === 'speed' && isSlow) ||
+      hasHalted(entry.enterTime ?? entry.outsideTime, situation);
     return isOver ? { state: GeoFenceState.STATE_INSIDE } : undefined;
   },
   [GeoFenceState.STATE_INSIDE]: (entry, situation) => {

@@ -168,8 +168,8 @@ export class DrivenDay {
 
   async drive(leg: Leg, watch: () => void): Promise<void> {
     for (const _second of this.vehicle.advance(leg)) {
-      vi.advanceTimersByTime(1000);
       watch();
+      vi.advanceTimersByTime(1000);
     }
     await settle();
   }
