@@ -77,7 +77,12 @@ interface Gap {
   last: GeoPosition;
   start: number;
   end: number;
+  /** The app has ended in between. The vehicle was driving then. */
+  isOfFormerRun?: boolean;
 }
+
+/** Milliseconds without a fix, as in a hall or in a tunnel. */
+const HIDDEN = 20_000;
 
 /** Milliseconds after a gap in which it can turn out that the first fixes were wrong. */
 const CORRECTION_TIME = 60_000;
@@ -120,6 +125,7 @@ export class GeoTracker {
   /** When the current fix came. */
   private currentTime = 0;
   private lastGap?: Gap;
+  private formerRun?: Pick<Gap, 'last' | 'start'>;
   /** Where the drive vector is measured from; usually the previous fix. */
   private reference?: Place;
   private hasFirstPoint = false;
@@ -154,8 +160,12 @@ export class GeoTracker {
    * @param isCorrection the fixes before were wrong
    */
   takeNewPosition(now: number, position: GeoPosition, isCorrection = false): void {
-    if (this.previous && this.motion.isLong(now - this.currentTime))
-      this.judgeGap({ last: this.previous, start: this.currentTime, end: now }, position);
+    const { formerRun, previous } = this;
+    this.formerRun = undefined;
+    if (formerRun && this.motion.isLong(now - formerRun.start))
+      this.judgeGap({ ...formerRun, end: now, isOfFormerRun: true }, position);
+    else if (previous && this.motion.isLong(now - this.currentTime))
+      this.judgeGap({ last: previous, start: this.currentTime, end: now }, position);
     else if (isCorrection && this.lastGap && now - this.lastGap.end < CORRECTION_TIME)
       this.judgeGap(this.lastGap, position);
     this.current = position;
@@ -165,6 +175,18 @@ export class GeoTracker {
     const keepsReference = this.decide(now, position, change);
     this.previous = position;
     if (!keepsReference) this.reference = coord;
+  }
+
+  /** Where the vehicle was when its positions ended, unless it stood there already. */
+  getHidden(now: number): GeoPosition | undefined {
+    if (this.formerRun) return this.formerRun.last;
+    const isHidden = this.motion.state >= Motion.Halting && now - this.currentTime >= HIDDEN;
+    return isHidden ? this.current : undefined;
+  }
+
+  /** The app has ended before the vehicle came out again. */
+  goOnFrom(last: GeoPosition, start: number): void {
+    this.formerRun = { last, start };
   }
 
   /** A vehicle that hardly moved when its positions ended, as at the gate of a hall, stands when none come for long. */
@@ -216,8 +238,9 @@ export class GeoTracker {
     else this.motion.endHalt(end);
   }
 
-  private takeUnseenHalt({ last, start, end }: Gap): void {
-    const change = this.motion.takeUnseenHalt({ start, fixTime: last.coord.datetimeScalar });
+  private takeUnseenHalt({ last, start, end, isOfFormerRun }: Gap): void {
+    const fix = { start, fixTime: last.coord.datetimeScalar };
+    const change = this.motion.takeUnseenHalt(fix, isOfFormerRun);
     if (change) this.store(end, TrackPointReason.Stopped, last, undefined, change.since);
   }
 

@@ -137,9 +137,10 @@ export class MotionDetector {
    * The vehicle was not seen for as long as a halt must last, and has not driven in that time.
    *
    * @param last when the last fix before came, and its own time
+   * @param wasDriving what an earlier run of the app has seen
    */
-  takeUnseenHalt(last: { start: number; fixTime: number }): MotionChange | undefined {
-    if (this.state < Motion.Halting) return undefined;
+  takeUnseenHalt(last: { start: number; fixTime: number }, wasDriving = false): MotionChange | undefined {
+    if (this.state < Motion.Halting && !wasDriving) return undefined;
     const halt = this.state === Motion.Halting ? this.halt : undefined;
     this.standing = halt ?? last;
     this.state = Motion.Standing;

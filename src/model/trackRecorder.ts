@@ -3,11 +3,14 @@ import { type DateTime, moment } from '../core/date';
 import { deepEquals } from '../core/deepEquals';
 import { Container, Inject } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
+import { parseOr } from '../core/json';
 import { Signal } from '../core/signal';
+import { elapsedTime } from '../core/time';
 import type { LogValue } from '../device/logRecord';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import { MdSettings } from '../masterData/mdSettings';
-import type { GeoPosition } from './data/geoPosition';
+import { GeoPosition } from './data/geoPosition';
+import type { GeoCoord } from './data/geoQuality';
 import { defaultTrackerParams, GeoTracker, type TrackerParameters, TrackPointReason } from './geoTracker';
 import type { Repository } from './repository/repository';
 
@@ -29,6 +32,9 @@ const drivingChanges: { [Reason in TrackPointReason]?: { state: number; text: st
   [TrackPointReason.Started]: { state: DRIVING_STARTED, text: 'car/truck has started driving' },
 };
 
+/** The name under which it is stored where the vehicle was when its positions ended. */
+const HIDDEN_AT = 'vehicleHiddenAt';
+
 /** Both grow with the drive; screens set them to what they count. */
 type DistanceCounter = 'geoPositionDistance' | 'gpsTrackDistance';
 
@@ -48,6 +54,8 @@ export class TrackRecorder {
   private transmitInterval?: number;
   private transmitTimer?: ReturnType<typeof setInterval>;
   private lastPoint?: GeoPosition;
+  /** Nobody sees it on its way. */
+  private isHidden = false;
   /** When the last point was made, or the last try to force one, by `elapsedTime`. */
   private lastCheckTime = 0;
   private readonly distances: Record<DistanceCounter, number> = {
@@ -64,6 +72,12 @@ export class TrackRecorder {
     this.readSettings();
     for (const counter of Object.keys(this.distances) as DistanceCounter[])
       this.distances[counter] += Number(await model.loadPersistantData(counter)) || 0;
+    const place = parseOr<Partial<GeoCoord> | null>(await model.loadPersistantData(HIDDEN_AT), null);
+    if (!place?.datetimeScalar) return;
+    const last = new GeoPosition();
+    Object.assign(last.coord, place);
+    this.isHidden = true;
+    this.tracker.goOnFrom(last, elapsedTime() - (Date.now() - place.datetimeScalar * 1000));
   }
 
   readSettings(): void {
@@ -105,10 +119,20 @@ export class TrackRecorder {
   /** A vehicle that has made no point for long gets one where it is. */
   checkIdle(now: number, hasPosition: boolean): void {
     this.tracker.checkSilence(now);
+    this.keepHidden(now);
     const longest = this.parameters.paramIdleForceTrackPointTime * 60_000;
     if (!this.lastPoint || !hasPosition || now - this.lastCheckTime < longest) return;
     this.lastCheckTime = now;
     this.forcePoint(now);
+  }
+
+  /** In a hall the app can end, and start before the vehicle comes out. */
+  private keepHidden(now: number): void {
+    const place = this.tracker.getHidden(now);
+    if (!!place === this.isHidden) return;
+    this.isHidden = !!place;
+    const text = place ? JSON.stringify(place.coord) : '';
+    this.model?.savePersistantData(HIDDEN_AT, text).catch(ignoreError);
   }
 
   async transmit(): Promise<void> {

@@ -157,7 +157,7 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
     await go(place, between(8, 25));
     if (kind === 'scales') work(true);
     await wait(180, 900);
-    if (kind === 'opened there' || (kind !== 'hall' && happens(0.5))) await restart(300);
+    if (kind === 'opened there' || happens(0.5)) await restart(300);
     if (happens(0.2)) day.plan();
     await wait(180, 900);
     if (kind === 'scales') {

@@ -58,6 +58,7 @@ export class DrivenDay {
   lastFix = Date.now();
   private app?: Started & { positions: GeoModule };
   private visits = '{}';
+  private readonly persistent = new Map<string, string>();
   private wrong?: { place: Point; rest: number };
   /** Those of an app that has ended would live on. */
   private readonly listening = vi.spyOn(Container.get(MdSettings), 'addListener');
@@ -84,8 +85,8 @@ export class DrivenDay {
     const positions = new GeoModule();
     await positions.initialize({
       getRepository: () => ({ saveGeoTrackPosition: async () => undefined }),
-      loadPersistantData: async () => undefined,
-      savePersistantData: async () => undefined,
+      loadPersistantData: async (name) => this.persistent.get(name),
+      savePersistantData: async (name, text) => void this.persistent.set(name, text),
       transmitGeoTrack: async () => undefined,
     });
     const started = startMonitor(this.geoFencing, positions);
