@@ -111,6 +111,30 @@ test('what is saved again before its row has an id, or after it was read for sen
   expect(await repository.loadUnsentMiscItems()).toEqual([]);
 });
 
+test('what the back-end told earlier does not take the place of what is still to be sent', async () => {
+  const [unit, item] = [createUnit('U1'), Object.assign(new MiscItem(), { ident: 'I1' })];
+  await repository.saveLoadingUnit(unit, true);
+  await repository.saveMiscItem(item, true);
+  // Another screen has them, too.
+  const [sameUnit] = (await repository.loadLoadingUnits('INVENTORY_HUB')).loadingUnits();
+  const [sameItem] = await repository.loadMiscItems();
+  await repository.saveLoadingUnit(Object.assign(sameUnit, { currentStatus: 'GIVEN' }));
+  await repository.saveMiscItem(Object.assign(sameItem, { currentStatus: 'GIVEN' }));
+  for (const currentStatus of ['TAKEN', 'BACK']) {
+    await repository.saveLoadingUnit(Object.assign(unit, { currentStatus }), true);
+    await repository.saveMiscItem(Object.assign(item, { currentStatus }), true);
+    const unsent = await repository.loadUnsentLoadingUnits();
+    const unsentItems = await repository.loadUnsentMiscItems();
+    const expected = currentStatus === 'TAKEN' ? [{ currentStatus: 'GIVEN' }] : [];
+    expect([unsent.loadingUnits(), unsentItems]).toMatchObject([expected, expected]);
+    await repository.updateLoadingUnitSendState(unsent);
+    await repository.updateMiscItemsSendState(unsentItems);
+  }
+  expect((await repository.loadLoadingUnits('INVENTORY_HUB')).loadingUnits()).toMatchObject([
+    { currentStatus: 'BACK' },
+  ]);
+});
+
 test('what has no number goes alone', async () => {
   const nameless = createUnit('');
   const item = new MiscItem();

@@ -53,8 +53,9 @@ export const loadingUnits = {
   /** @param isKnown the back-end has it in this state */
   saveLoadingUnit(unit: LoadingUnit, isKnown = false): Promise<void> {
     const sendState = isKnown ? SendState.SEND_STATE_READY : SendState.SEND_STATE_TO_BE_SENT;
-    const { equipmentId, checkpoint } = unit;
-    const isSame = sql`equipment_id = ${equipmentId} AND equipment_id <> '' AND checkpoint = ${checkpoint}`;
+    const { equipmentId, checkpoint, addrId } = unit;
+    const isSame = sql`equipment_id = ${equipmentId} AND equipment_id <> '' AND checkpoint = ${checkpoint}
+      AND addr_id IS ${addrId}`;
     return saveRow(this, TABLE, unit, { ...columnsOf(unit), send_state: sendState }, isSame);
   },
 

@@ -308,9 +308,13 @@ export class QueryBuilder {
     return insert('INSERT', table, values, sql`WHERE NOT EXISTS (${found})`);
   }
 
-  /** The new row takes the place of one with the same key. */
-  replaceInTable(table: string, values: ColumnValues): Sql {
-    return insert('REPLACE', table, values);
+  /**
+   * The new row takes the place of one with the same key.
+   *
+   * @param tail as for `insertIntoTable`
+   */
+  replaceInTable(table: string, values: ColumnValues, tail?: Sql): Sql {
+    return insert('REPLACE', table, values, tail);
   }
 
   /** Without a condition every row changes. */

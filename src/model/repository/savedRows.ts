@@ -2,7 +2,9 @@ import type { Row } from '../../device/sqlite/plugin';
 import type { ColumnValues } from './queryBuilder';
 import type { Repository } from './repository';
 import { SendState } from './sendState';
-import { type BoundValue, joinSql, noteRowId, rawSql, type Sql, sql } from './sql';
+import { type BoundValue, joinSql, noteRowId, rawSql, Sql, sql } from './sql';
+
+const { SEND_STATE_READY, SEND_STATE_TO_BE_SENT } = SendState;
 
 interface Stored {
   /** 0: it has no row. */
@@ -36,7 +38,13 @@ export function storageOf(
   const successor = sql`SELECT MAX(id) FROM ${rows}
     WHERE ${isSame} AND NOT EXISTS (SELECT 1 FROM ${rows} WHERE id = ${dbId})`;
   const id = sql`COALESCE((${successor}), ${dbId})`;
-  return noteRowId(qb.replaceInTable(table, { id, ...columns }), record);
+  const isWaiting = sql`SELECT 1 FROM ${rows} WHERE id = ${id} AND send_state = ${SEND_STATE_TO_BE_SENT}`;
+  // What the back-end told before it has heard of an entry does not take its place.
+  const isFree = columns.send_state === SEND_STATE_READY ? sql`WHERE NOT EXISTS (${isWaiting})` : undefined;
+  const { text, values } = qb.replaceInTable(table, { id, ...columns }, isFree);
+  return new Sql(text, values, ({ insertId }) => {
+    record.dbId = insertId || dbId;
+  });
 }
 
 /** A record that is saved again while its row is being added waits for the id of that row. */
@@ -67,7 +75,7 @@ export async function selectUnsent<T extends Stored>(
   read: (row: Row) => T,
 ): Promise<T[]> {
   const rows = await repository.select(
-    sql`SELECT * FROM ${rawSql(table)} WHERE send_state = ${SendState.SEND_STATE_TO_BE_SENT}
+    sql`SELECT * FROM ${rawSql(table)} WHERE send_state = ${SEND_STATE_TO_BE_SENT}
       ORDER BY date_time, id`,
   );
   return rows.map((row) => {
@@ -84,6 +92,6 @@ export const readinessOf = (table: string, records: readonly Stored[]): Sql[] =>
     const isSame = Object.entries(row).map(
       ([column, value]) => sql`${rawSql(column)} IS ${value as BoundValue}`,
     );
-    return sql`UPDATE ${rawSql(table)} SET send_state = ${SendState.SEND_STATE_READY}
+    return sql`UPDATE ${rawSql(table)} SET send_state = ${SEND_STATE_READY}
       WHERE ${joinSql(isSame, ' AND ')}`;
   });
