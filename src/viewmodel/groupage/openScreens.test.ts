@@ -208,7 +208,7 @@ class Day {
   /** In the midst of something that the driver does not do himself. What he has entered is stored by then. */
   async kill(): Promise<void> {
     for (const { vm } of this.screens) await Promise.all(vm.processingRef!.promises);
-    const step = this.pick(['replan', 'fetchTours', 'fetchCheckpoint', 'deleteTours', 'clearUp'] as const)!;
+    const step = this.pick(meanwhile)!;
     const { run } = this.app;
     await run.survives(Math.floor(this.random() * 12), () => this[step]());
     run.survives(0, async () => undefined);
@@ -258,19 +258,31 @@ class Day {
   }
 }
 
+/** What others do, while the driver goes on working. */
+const meanwhile = ['replan', 'fetchTours', 'fetchCheckpoint', 'deleteTours', 'clearUp'] as const;
+
 const steps = [
-  ...(['openStop', 'enter', 'enter', 'addPackage', 'endWork', 'abortWork', 'replan', 'replan'] as const),
-  ...(['fetchTours', 'fetchCheckpoint', 'deleteTours', 'clearUp', 'kill'] as const),
+  ...(['openStop', 'enter', 'enter', 'addPackage', 'endWork', 'abortWork', 'kill'] as const),
   ...(['fetchMessages', 'readMessage', 'deleteMessages', 'fetchKeys', 'noteKey', 'noteKey'] as const),
+  ...([...meanwhile, 'replan'] as const),
 ];
 
-test.each(Array.from({ length: Number(process.env.DAYS ?? 6) }, (_, seed) => seed))(
+test.each(Array.from({ length: 6 }, (_, seed) => seed))(
   'random day %i',
   async (seed) => {
+    const random = createRandom(seed);
     const groupage = { useOrderManagementInterface: seed % 2 === 1 };
-    const day = new Day(await startRoad({ settings: { core: { groupage } } }), createRandom(seed));
+    const day = new Day(await startRoad({ settings: { core: { groupage } } }), random);
     await day.register();
-    for (let step = 0; step < 30; step++) await day[day.pick(steps)!]();
+    for (let count = 0; count < 30; count++) {
+      const step = day.pick(steps)!;
+      const running = day[step]();
+      if (meanwhile.some((name) => name === step)) {
+        await new Promise((resolve) => setTimeout(resolve, random() * 40));
+        await day[day.pick(['enter', 'enter', 'endWork', 'addPackage'] as const)!]();
+      }
+      await running;
+    }
     await day.end();
   },
   60_000,
