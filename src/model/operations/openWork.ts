@@ -23,11 +23,13 @@ export const openWork = {
   _keepDeleted(set: GroupageSet, isNeeded: (task: Task) => boolean, processing: Processing): void {
     if (processing.onlineScan) return;
     const held = this.groupageCache._data.getIdMap();
-    const gone = this.groupageCache._makeSet();
+    const missing: Task[] = [];
     set.forEachItem((task, level) => {
-      if (isNeeded(task) && !held[level][task.taskRefId]) gone.addItem(task, true);
+      if (isNeeded(task) && !held[level][task.taskRefId]) missing.push(task);
     });
-    if (gone.getItemCount() === 0) return;
+    if (missing.length === 0) return;
+    const gone = this.groupageCache._makeSet();
+    for (const task of missing) gone.addItem(task, true);
     const actions = { add: true, insertCurrentStatus: true, markDeleted: true, toTime: moment() };
     gone.forEachItem((task) => {
       task.meta = { repository: Object.assign(new GroupageDataAddRepositoryMeta(), actions) };
