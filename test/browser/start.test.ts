@@ -1,5 +1,5 @@
 import { describe } from 'vitest';
-import { expect, pictureFile, test } from './browserTest';
+import { expect, loadModuleInto, pictureFile, test } from './browserTest';
 
 /** On the first screen. */
 const FIRST_TEXT = "By using the app 'Morvell'";
@@ -23,6 +23,29 @@ test('the browser is asked to keep what the driver enters, once he has the first
   await openApp();
   const getText = () => page.evaluate(() => document.body.dataset.isKept);
   await expect.poll(getText).toContain(FIRST_TEXT);
+});
+
+test('the main menu comes before the tour that the device holds', async ({ driver, openApp, page }) => {
+  await openApp();
+  await driver.setsUp();
+  const database = await loadModuleInto<typeof import('../speed/grownDatabase')>(
+    page,
+    'test/speed/grownDatabase.ts',
+    true,
+  );
+  await database.evaluate(({ addTour }) => addTour());
+  // Notes what the driver sees when the app asks for packages.
+  await page.addInitScript(() => {
+    window.Worker = class extends Worker {
+      override postMessage(message: unknown): void {
+        if (JSON.stringify(message).includes('FROM task_uni'))
+          document.body.dataset.shown = document.querySelector('.mox-active-page')?.textContent ?? '';
+        super.postMessage(message);
+      }
+    };
+  });
+  await openApp();
+  await expect.poll(() => page.evaluate(() => document.body.dataset.shown)).toContain('Main page');
 });
 
 test.for([
