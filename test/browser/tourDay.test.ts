@@ -20,7 +20,9 @@ const test = browserTest.extend('startApp', ({ context }) => async (): Promise<A
   );
   await page.goto('/');
   await page.getByText('The driver is on his way.').waitFor();
-  return { page, day: (await page.evaluateHandle('day')) as JSHandle<DayPage> };
+  const day = (await page.evaluateHandle('day')) as JSHandle<DayPage>;
+  await day.evaluate(({ toursRead }) => toursRead);
+  return { page, day };
 });
 
 const WHOLE = [1, 5, 12, 60];

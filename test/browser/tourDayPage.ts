@@ -52,7 +52,7 @@ function registerPackage(): void {
   });
   const inBackground = { background: true, multipleInstance: true };
   registerRoutes(
-    ['startup', 'Start', 'start', 'start'],
+    ['startup', 'Start', 'start', 'start', {}, { withoutTours: true }],
     ['tourTriggerUpdate', 'Fetch', 'fetchTours', 'start', {}, inBackground],
     ['messengerTriggerUpdate', 'Fetch', 'fetchMessages', 'start', {}, inBackground],
     ...['tourUpdateResult', 'resultView'].map((route): Parameters<typeof registerRoutes>[0] => [
@@ -75,6 +75,8 @@ provideViewModels();
 const model = Container.get(Model);
 registerPackage();
 export const started = Container.get(Application).initialize(config);
+/** From then on the test can work on tours: a module that needs them begins then, too. */
+export const toursRead = started.then(() => model.toursToCome?.());
 
 /** @param tourNo without it, all tours of the branch are for the device */
 export async function register(tourNo?: string): Promise<void> {

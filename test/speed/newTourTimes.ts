@@ -1,13 +1,14 @@
 /** Runs in the page: the whole app fetches tours. */
 import { Container } from '../../src/core/dependencyInjection';
 import { WebServiceClient } from '../../src/model/webservice/client';
-import { count, fetchTour, started } from '../browser/tourDayPage';
+import { count, fetchTour, started, toursRead } from '../browser/tourDayPage';
 import { followAnswers } from './followAnswers';
 
 export { register } from '../browser/tourDayPage';
 
 /** In milliseconds after the page was opened. */
 export const startTime = started.then(() => performance.now());
+export const readingTime = toursRead.then(() => performance.now());
 
 /** Gives the milliseconds from the answer until all is stored. */
 export async function timeFetch(packages: number): Promise<number> {

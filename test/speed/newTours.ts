@@ -27,12 +27,14 @@ async function timeDevice(backend: Backend, packages: number) {
       await page.goto('/');
       await page.getByText('The driver is on his way.').waitFor();
       const app = (await page.evaluateHandle('app')) as JSHandle<typeof import('./newTourTimes')>;
-      return { app, time: await app.evaluate(({ startTime }) => startTime) };
+      const time = await app.evaluate(({ startTime }) => startTime);
+      return { app, time, readingTime: await app.evaluate(({ readingTime }) => readingTime) };
     };
     await (await start()).app.evaluate(({ register }) => register());
     const { app, time: emptyStart } = await start();
     const fetch = await app.evaluate(({ timeFetch }, size) => timeFetch(size), packages);
-    return { emptyStart, fetch, laterStart: (await start()).time };
+    const { time: laterStart, readingTime } = await start();
+    return { emptyStart, fetch, laterStart, readingTime };
   } finally {
     await context.close();
     await rm(profile, { recursive: true, force: true });
@@ -51,6 +53,7 @@ export async function* measureNewTours(appFolder: string): AsyncGenerator<string
     times.add('From the answer until all is stored', ...devices.map(({ fetch }) => fetch));
     times.add('A start before that', ...devices.map(({ emptyStart }) => emptyStart));
     times.add('A start after that', ...devices.map(({ laterStart }) => laterStart));
+    times.add('Its tours are there', ...devices.map(({ readingTime }) => readingTime));
   }
   await backend.close();
   await rm(ownFolder, { recursive: true, force: true });
