@@ -23,7 +23,8 @@ const OWN_STORAGE = `<script>
 /** What is another one in the preview. */
 const CHANGES = [
   ['<script>', OWN_STORAGE],
-  ["type: 'VEHICLECHECK'", "type: 'LIVECONFIG'"],
+  // Whatever edition it is.
+  [/type: '[A-Z]+'/, "type: 'LIVECONFIG'"],
   // The database stays in memory.
   ["name: 'app'", "name: 'preview'"],
   ['href="app.js"', 'href="preview.js"'],
@@ -37,7 +38,7 @@ const CHANGES = [
 export function toPreviewPage(startPage) {
   let page = startPage;
   for (const [text, replacement] of CHANGES) {
-    if (!page.includes(text)) throw new Error(`The start page has no ${text} for the preview to replace`);
+    if (page.search(text) < 0) throw new Error(`The start page has no ${text} for the preview to replace`);
     page = page.replace(text, () => replacement);
   }
   return page;
