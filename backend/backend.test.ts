@@ -61,7 +61,31 @@ test('what fails or is unknown is refused, and can be tried again', async () => 
   expect(await post({}, 'Auth/json/Login')).toMatchObject({
     ResponseData: { StatusName: 'UnknownOperation' },
   });
-  expect(lines).toEqual([expect.stringContaining('Auth/json/Login')]);
+  const given = { Service: 'VehicleCheck/json', Method: 'SetVehicleCheckResultList', Request: '{}' };
+  await post({ ReqData: given }, 'Reporting/json/SaveFailedWebserviceCall');
+  expect(lines).toEqual([
+    `${OPERATION}: refused: InvalidData, No plate`,
+    'Auth/json/Login: refused: UnknownOperation, The development back-end does not know it',
+    `The app gives up ${OPERATION}: InvalidData, No plate`,
+  ]);
+});
+
+test.each([
+  ['push', '{"RecType":"ORDER"}', 204, ''],
+  ['push', '{"RecType":"ORDR"}', 400, /^RecType has to be one of .*ORDER, /],
+  ['push', '{"RecType":', 400, /^This is no JSON: /],
+  ['messages', '{"Subject":"Gate 3"}', 400, /^A message has a Subject and a Message$/],
+  ['tours', '[]', 400, /^The JSON has to be an object$/],
+  ['tours', '{}', 400, /^A change is one of renew, /],
+  ['tours', '{"addPickup":4711}', 400, /^A change names a task by its id$/],
+  ['tours', '{"addPickup":"T4711-4"}', 400, /^There is no tour T4711-4$/],
+  ['tours', '{"delete":"T4711-4"}', 400, /^There is no change delete, only renew, /],
+])('who sends %s the text %s gets the answer %i: %s', async (command, body, status, sentence) => {
+  await start();
+  const headers = { 'content-type': 'application/json' };
+  const response = await fetch(`${backend.url}/${command}`, { method: 'POST', headers, body });
+  expect(response.status).toBe(status);
+  expect((await response.text()).trimEnd()).toMatch(sentence);
 });
 
 test('tests prepare refusals, failures and lost answers', async () => {

@@ -2,19 +2,18 @@
  * The development back-end: serves the built app and answers its requests. For trying the app and for its tests,
  * not for real use.
  */
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { json } from 'node:stream/consumers';
-import type { Dispatcher } from './dispatcher';
+import { createCommands, obey } from './commands';
+import { keepTours } from './keptTours';
 import type { Operation } from './operation';
 import { operations } from './operations';
 import { PageFiles } from './pageFiles';
-import { type PushedRecord, Pushes } from './pushes';
+import { Pushes } from './pushes';
 import { ReceivedChecks } from './receivedChecks';
 import { ReceivedMessages } from './receivedMessages';
 import { ReceivedTours } from './receivedTours';
 import { ReceivedTracks } from './receivedTracks';
-import { Refusal } from './refusal';
 import { Services } from './services';
 
 export interface BackendOptions {
@@ -44,24 +43,6 @@ export interface Backend extends Pick<Services, 'requests' | 'prepare' | 'state'
 
 const SERVICES = /^\/DataServices\/MorvellApp\/(\w+\/\w+\/\w+)$/;
 
-/** What people ask for on the command line. */
-type Command = (body: never) => void;
-
-/** Other pages cannot send JSON here without being allowed to. */
-async function obey(command: Command, request: IncomingMessage, response: ServerResponse): Promise<void> {
-  if (request.headers['content-type'] !== 'application/json') {
-    response.writeHead(415).end();
-    return;
-  }
-  try {
-    command((await json(request)) as never);
-    response.writeHead(204).end();
-  } catch (error) {
-    if (!(error instanceof Refusal)) throw error;
-    response.writeHead(400).end(`${error.message}\n`);
-  }
-}
-
 export async function startBackend(options: BackendOptions): Promise<Backend> {
   const log = options.log ?? console.log;
   const folder = options.receivedFolder;
@@ -81,16 +62,9 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
   );
   const files = new PageFiles(options.appFolder, options.liveReload ?? false);
   const pushes = new Pushes(services.state.devices, log);
-  const { dispatcher, mailbox } = services.state;
-  dispatcher.onChange = () => pushes.push({ RecType: 'ORDER' });
-  const commands: Record<string, Command | undefined> = {
-    '/push': (record: PushedRecord) => pushes.push(record),
-    '/messages': ({ Subject, Message }: { Subject: string; Message: string }) => {
-      mailbox.write(Subject, Message);
-      pushes.push({ RecType: 'MESSAGE' });
-    },
-    '/tours': (change: Parameters<Dispatcher['change']>[0]) => dispatcher.change(change),
-  };
+  if (folder) keepTours(folder, services.state);
+  services.state.dispatcher.onChange = () => pushes.push({ RecType: 'ORDER' });
+  const commands = createCommands(services.state, pushes);
 
   const server = createServer(async (request, response) => {
     // The response knows by now that it is to send headers alone.
@@ -98,7 +72,7 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
     try {
       const url = new URL(request.url ?? '/', 'http://localhost');
       const operation = SERVICES.exec(url.pathname)?.[1];
-      const command = commands[url.pathname];
+      const command = commands.get(url.pathname);
       if (operation) await services.respond(operation, url, request, response);
       else if (request.method === 'POST' && command) await obey(command, request, response);
       else if (!(await files.respond(url.pathname, request, response))) {

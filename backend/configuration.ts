@@ -1,9 +1,11 @@
 /** What other editions of the app take from the back-end: settings, and the answers of training mode. */
+import { everyLevel } from '../src/settings/forms/levels';
 import captions from './captions.json';
 import { Dispatcher } from './dispatcher';
 import { type HostLevel, hostLists } from './hostTours';
 import type { BackendState, Operation } from './operation';
 import { samples } from './samples';
+import { statusMasterData } from './statuses';
 import { tourReads } from './tourReads';
 import { depot } from './tours';
 
@@ -90,6 +92,7 @@ const addressee = (label: string, group: string, parts: object = {}) => ({
 });
 
 const masterData = {
+  status: statusMasterData,
   comObject: [
     {
       label: depot.name,
@@ -112,12 +115,18 @@ const masterData = {
   branding: ':root { accent-color: #0a7d4f; }',
 };
 
+/** A full read of a tour takes over what a device has reported of it, where the status is known. */
+const core = { groupage: { allowUpdateStatusRule: everyLevel('!!master') } };
+
+/** Whoever changes settings or texts here restarts the back-end. */
+const started = new Date().toISOString();
+
 /** Each day has its own, since the tours are those of the day. */
 const getConfiguration: Operation = async ({ parameters }, state) => {
   const { SoftwareVersion, VersionLabel } = parameters.Reqdata;
-  const label = new Date().toLocaleDateString('sv');
+  const label = `${new Date().toLocaleDateString('sv')} ${started}`;
   if (VersionLabel === label) return { Response: {} };
-  const ConfigPackage = { masterData: { ...masterData, trainingData: await trainingData(state) } };
+  const ConfigPackage = { core, masterData: { ...masterData, trainingData: await trainingData(state) } };
   return { Response: { SoftwareVersion, VersionLabel: label, ConfigPackage } };
 };
 
@@ -128,7 +137,9 @@ export const configuration: Record<string, Operation> = {
   /** English texts for screens whose own ones come with no edition. */
   'DeviceConfig/json/GetQoreTranslations': ({ parameters }) => {
     const languages: { Code: string; LastRequestTime?: string }[] = parameters.Reqdata.Languages ?? [];
-    const isNew = languages.some(({ Code, LastRequestTime }) => Code === 'en' && !LastRequestTime);
+    const isNew = languages.some(
+      ({ Code, LastRequestTime = '' }) => Code === 'en' && LastRequestTime < started,
+    );
     return { Result: isNew ? { en: captions } : {} };
   },
 };

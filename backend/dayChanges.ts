@@ -10,12 +10,12 @@ interface Planned {
   id: string;
 }
 
-/** Changes the one task with the id, or leaves it out, wherever it stands. */
+/** Changes the task with the id, or leaves it out, wherever it stands. An id without a version means any. */
 function changeTask(plan: Plan, id: string, change: <Task extends Planned>(task: Task) => Task | null): Plan {
   let isFound = false;
   const visit = <Task extends Planned>(tasks: readonly Task[], visitChildren: (task: Task) => Task): Task[] =>
     tasks.flatMap((task) => {
-      if (task.id !== id) return [visitChildren(task)];
+      if (task.id !== id && itemOf(task.id) !== id) return [visitChildren(task)];
       isFound = true;
       return change(task) ?? [];
     });
@@ -29,16 +29,21 @@ function changeTask(plan: Plan, id: string, change: <Task extends Planned>(task:
   return changed;
 }
 
-/** A new stop at the end of the tour, where one package is to be picked up. */
-function addPickup(tour: PlannedTour): PlannedTour {
-  const position = tour.stops.length + 1;
-  const id = `${tour.id}-${position}`;
+/**
+ * A new stop at the end of the tour, where one package is to be picked up.
+ *
+ * @param earlier the tour in all its plans: the id of a stop that was removed is not given again
+ */
+function addPickup(tour: PlannedTour, earlier: Plan): PlannedTour {
+  const numbers = earlier.flatMap(({ stops }) => stops.map(({ id }) => Number(itemOf(id).split('-')[1])));
+  const position = Math.max(0, ...numbers) + 1;
+  const id = `${itemOf(tour.id)}-${position}`;
   const label = `${tour.no}${String(position).padStart(2, '0')}01`;
   const packages = [{ id: `${id}-1-1`, label: `${label}001`, packing: 'EP', weight: 80 }];
   const stop: PlannedStop = {
     id,
     checkpoint: 'GROUPAGE_SERVICE_PICKUP',
-    place: customers[position % customers.length]!,
+    place: customers[(tour.stops.length + 1) % customers.length]!,
     arrival: '15:30',
     consignments: [{ id: `${id}-1`, label, packages }],
   };
@@ -52,5 +57,30 @@ export const dayChanges = {
     changeTask(plan, id, (task) => ({ ...task, id: nextVersion(task.id) })),
   remove: (plan: Plan, id: string): Plan => changeTask(plan, id, () => null),
   /** To a tour. */
-  addPickup: (plan: Plan, id: string): Plan => plan.map((tour) => (tour.id === id ? addPickup(tour) : tour)),
+  addPickup: (plan: Plan, id: string, allTours: Plan): Plan => {
+    const isThis = (tour: Planned) => itemOf(tour.id) === itemOf(id);
+    if (!plan.some(isThis)) throw new Refusal('InvalidData', `There is no tour ${id}`);
+    return plan.map((tour) => (isThis(tour) ? addPickup(tour, allTours.filter(isThis)) : tour));
+  },
 };
+
+export interface Addressee {
+  Branch?: string;
+  Tour?: string;
+}
+
+/** Stops go to the tour of an addressee. There is one from then on. */
+export function reroute(plan: Plan, stopIds: readonly string[], { Branch, Tour }: Addressee) {
+  const isMoved = ({ id }: Planned) => stopIds.includes(id);
+  const source = plan.find(({ stops }) => stops.some(isMoved));
+  if (!source) throw new Refusal('InvalidData', 'There is no stop to reroute');
+  const moved = plan.flatMap(({ stops }) => stops.filter(isMoved));
+  const branch = Branch || source.branch;
+  const no = Tour || branch;
+  const isTarget = (tour: PlannedTour) => tour.no === no && tour.branch === branch;
+  const others = plan.map((tour) => ({ ...tour, stops: tour.stops.filter((stop) => !isMoved(stop)) }));
+  const target = others.find(isTarget) ?? { ...source, id: `T${no}`, no, branch, stops: [] };
+  if (!others.includes(target)) others.push(target);
+  target.stops.push(...moved);
+  return { tours: others, id: target.id };
+}

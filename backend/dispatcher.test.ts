@@ -46,6 +46,37 @@ test('what is found comes with the way up, and complete from the level that was 
   await expect(count(LABELS, { ...asked, Level: 'uni' })).rejects.toThrow('There is no level uni');
 });
 
+test.each([
+  ['PROCESS', 'RT4711', undefined, [1, 5, 12, 60, 77]],
+  ['PROCESS', 'RT4711', 'GROUPAGE_SERVICE_PICKUP', [1, 1, 2, 7, 10]],
+  ['JOB', 'RT4711-5-1', 'GROUPAGE_SERVICE_PICKUP', [1, 1, 1, 1, 3]],
+  ['JOB', 'RT4711-5-1', 'GROUPAGE_SERVICE_DELIVERY', [0, 0, 0, 0, 0]],
+])('of the %s %s comes what is to be done at the checkpoint %s', async (Level, RefId, Checkpoint, counts) => {
+  const operation = 'GroupageServiceProcessing/json/GetGroupageServiceByRefId';
+  expect(await createBackend([dayTour]).count(operation, { Level, RefId, Checkpoint })).toEqual(counts);
+});
+
+test('stops can go to the tour of somebody else, and the device that had them hears of it', async () => {
+  const { ask, count, devices, dispatcher } = createBackend([dayTour]);
+  devices.register({ Device: { No: '1', UniqueNo: 'U1' }, ComObj: { Branch: '12', Tour: '4711' } });
+  for (const id of ['T4711', 'T4711-2']) dispatcher.answersOf('U1').take(id, 'MAD');
+  const GroupageService = {
+    ProcessElementList: [{ ComObj: { Branch: '12', Tour: '4712' } }],
+    TransactionElementList: [{ TaskId: 'T4711-2' }],
+  };
+  expect(await count('OrderData/json/RerouteGroupageService', { GroupageService })).toEqual([
+    1, 1, 3, 14, 18,
+  ]);
+  const { GroupageServiceReroute } = (await ask(TOURS, {})) as unknown as Record<string, HostTours>;
+  expect(GroupageServiceReroute!.TransactionElementList.map(({ TaskId }) => TaskId)).toEqual(['T4711-2']);
+
+  const pickup = { SourceProcessRefId: 'RT4712', DestinationProcessRefIdLabel: '4711' };
+  expect(await ask('OrderData/json/RerouteUnassignedPickup', pickup)).toEqual({
+    DestinationProcessTaskId: 'T4711',
+  });
+  expect(dispatcher.tours.map(({ stops }) => stops.length)).toEqual([5, 0]);
+});
+
 test('a consignment of two stops is one consignment that belongs to both', async () => {
   const [first, second] = dayTour.stops;
   const tour = { ...dayTour, stops: [first, { ...second, consignments: first.consignments }] };
@@ -97,4 +128,15 @@ test('a device learns what is new until it has answered, and of other versions a
   device.take('T4711-1-1', 'MSYN');
   expect(await update()).toEqual(['', '', '']);
   expect(() => dispatcher.change({ remove: 'T1' })).toThrow('There is no task T1');
+
+  // By the id that it had first, as often as anybody wants.
+  dispatcher.change({ renew: 'T4711-4' });
+  expect(await update()).toEqual(['(T4711) T4711-4@3', '', '']);
+  dispatcher.change({ remove: 'T4711-4' });
+  // The id of a stop that is gone is not given again.
+  dispatcher.change({ addPickup: 'T4711' });
+  dispatcher.change({ remove: 'T4711-6' });
+  dispatcher.change({ addPickup: 'T4711' });
+  const ids = dispatcher.tours.flatMap(({ stops }) => stops.map(({ id }) => id));
+  expect(ids).toEqual(['T4711-1', 'T4711-2', 'T4711-3', 'T4711-5', 'T4711-7']);
 });

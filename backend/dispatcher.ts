@@ -1,6 +1,6 @@
-import { dayChanges } from './dayChanges';
+import { type Addressee, dayChanges, reroute } from './dayChanges';
 import { DeviceAnswers } from './deviceAnswers';
-import { type HostLevel, type HostTask, type HostTours, hostLists, hostTours } from './hostTours';
+import { type HostLevel, type HostTask, type HostTours, hostLists, hostTours, NEUTRAL } from './hostTours';
 import { Refusal } from './refusal';
 import { dayTour, itemOf, type PlannedTour } from './tours';
 
@@ -14,6 +14,8 @@ export interface Search {
   completeLevel?: HostLevel;
   /** "2026-12-24"; today without it. */
   day?: string;
+  /** Only what is to be done there, with its tours. */
+  checkpoint?: string;
 }
 
 /** What a device has not answered yet. */
@@ -55,8 +57,11 @@ export class Dispatcher {
   private readonly answers = new Map<string, DeviceAnswers>();
   /** What was done to tasks elsewhere. */
   private readonly statuses = new Map<string, { Value: string; DateTime: string }>();
+  /** What devices have done last with each task. */
+  private readonly reported = new Map<string, { value: string; time: string }>();
   /** Tells the devices that there is something new. */
   onChange?: () => void;
+  onPlan?: (tours: readonly PlannedTour[]) => void;
 
   get tours(): readonly PlannedTour[] {
     return this.plans.at(-1)!;
@@ -64,6 +69,7 @@ export class Dispatcher {
 
   set tours(tours: readonly PlannedTour[]) {
     this.plans.push(tours);
+    this.onPlan?.(tours);
     this.onChange?.();
   }
 
@@ -75,12 +81,27 @@ export class Dispatcher {
   /** @param change its name with the id of a task: `{ remove: 'T4711-4-1' }` */
   change(change: { [Name in keyof typeof dayChanges]?: string }): void {
     let { tours } = this;
-    for (const [name, id] of Object.entries(change)) {
-      const carryOut = dayChanges[name as keyof typeof dayChanges];
-      if (!carryOut) throw new Refusal('InvalidData', `There is no change ${name}`);
-      tours = carryOut(tours, id);
+    const changes = Object.entries(change);
+    const names = Object.keys(dayChanges);
+    if (changes.length === 0) throw new Refusal('InvalidData', `A change is one of ${names.join(', ')}`);
+    for (const [name, id] of changes) {
+      if (!names.includes(name))
+        throw new Refusal('InvalidData', `There is no change ${name}, only ${names.join(', ')}`);
+      tours = dayChanges[name as keyof typeof dayChanges](tours, id, this.allTours);
     }
     this.tours = tours;
+  }
+
+  /** Gives the id of the tour to which the stops belong from now on. */
+  reroute(stopIds: readonly string[], addressee: Addressee): string {
+    const { tours, id } = reroute(this.tours, stopIds, addressee);
+    this.tours = tours;
+    return id;
+  }
+
+  /** A device has done something with a task. */
+  learn(id: string, value: string, time: string): void {
+    this.reported.set(id, { value, time });
   }
 
   /** Something was done to a task, but not by the devices that have it. */
@@ -136,12 +157,20 @@ export class Dispatcher {
     };
   }
 
+  /** With what devices have reported on that day: the next one has the same ids. */
   planFor(day?: string): HostTours {
-    return hostTours(this.tours, day ? new Date(`${day}T00:00`) : new Date());
+    const date = day ? new Date(`${day}T00:00`) : new Date();
+    const tours = hostTours(this.tours, date);
+    for (const task of levels.flatMap((level) => tours[hostLists[level]])) {
+      const { value, time } = this.reported.get(task.TaskId) ?? {};
+      if (time && new Date(time).toDateString() === date.toDateString())
+        task.LastRelevantDeviceStatus = { Value: value };
+    }
+    return tours;
   }
 
   /** Gives the tasks with the way up to their tours. */
-  find({ level, isWanted, completeLevel = level, day }: Search): HostTours {
+  find({ level, isWanted, completeLevel = level, day, checkpoint }: Search): HostTours {
     for (const name of [level, completeLevel])
       if (!levels.includes(name)) throw new Refusal('InvalidData', `There is no level ${name}`);
     const all = this.planFor(day);
@@ -152,6 +181,7 @@ export class Dispatcher {
       if (siblings) siblings.push(Child.MappingId);
       else children.set(Parent.MappingId, [Child.MappingId]);
     }
+    const isThere = ({ Checkpoint }: HostTask) => !checkpoint || [checkpoint, NEUTRAL].includes(Checkpoint);
     const levelsUp = levels.indexOf(level) - levels.indexOf(completeLevel);
 
     const found = new Set<string>();
@@ -161,20 +191,13 @@ export class Dispatcher {
         follow(next.get(id) ?? [], next);
       }
     };
-    let ids = all[hostLists[level]].filter(isWanted).map((task) => task.MappingId);
+    let ids = all[hostLists[level]]
+      .filter((task) => isThere(task) && isWanted(task))
+      .map((task) => task.MappingId);
     follow(ids, parents);
     for (let up = 0; up < levelsUp; up += 1) ids = ids.flatMap((id) => parents.get(id) ?? []);
     follow(ids, children);
 
-    const isFound = ({ MappingId }: { MappingId: string }) => found.has(MappingId);
-    return {
-      ProcessElementList: all.ProcessElementList.filter(isFound),
-      TransactionElementList: all.TransactionElementList.filter(isFound),
-      JobElementList: all.JobElementList.filter(isFound),
-      UnitElementList: all.UnitElementList.filter(isFound),
-      MappingElementList: all.MappingElementList.filter(
-        ({ Parent, Child }) => isFound(Parent) && isFound(Child),
-      ),
-    };
+    return select(all, (task) => found.has(task.MappingId) && isThere(task));
   }
 }

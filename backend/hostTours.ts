@@ -49,6 +49,9 @@ export const hostLists = {
 
 const OPEN = 1;
 
+/** The checkpoint of tours themselves. */
+export const NEUTRAL = 'NEUTRAL';
+
 /** The other ids of a task follow from its own. Its versions share them. */
 export const idsOf = (id: string) => ({
   TaskId: id,
@@ -211,7 +214,7 @@ function* entriesOf(tour: PlannedTour, at: Times): Generator<Entry> {
   const process: Entry = {
     level: 'PROCESS',
     id: tour.id,
-    checkpoint: 'NEUTRAL',
+    checkpoint: NEUTRAL,
     addInfo: hostTour(tour, at),
     members: { ComObj: { Branch: tour.branch, Tour: tour.no } },
   };

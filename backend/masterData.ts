@@ -88,6 +88,7 @@ const stock: Record<string, object | ((filter: Filter) => object | undefined)> =
     TypeList: [{ Type: 'SWAP_BODY', Positions: [{ id: '1', name: 'vorn' }] }],
     StatusList: [{ Value: 'PARKED', OrderState: 1090, Checkpoint: 'INVENTORY_HUB' }],
   },
+  'MasterData/json/GetGroupageServiceDirectHostEndpoints': [{ Id: '1', Provider: 'Spedition Adler' }],
   'OrderData/json/GetRepOrders': templates,
   'OrderManagementProcessing/json/GetRepOrders': templates,
 };

@@ -23,6 +23,9 @@ export interface BackendState {
   readonly mailbox: Mailbox;
   /** What was moved, booked or noted, by operation. */
   readonly entries: Record<string, object[]>;
+  /** Why each operation was refused last. */
+  readonly refusals: Map<string, string>;
+  readonly log: (line: string) => void;
   /** The results of vehicle checks, each once. */
   readonly vehicleChecks: VehicleCheck[];
   /** Where people can read them. */

@@ -5,6 +5,7 @@ import { drivingTimes } from './drivingTimes';
 import { equipment } from './equipment';
 import { masterData } from './masterData';
 import type { Operation } from './operation';
+import { reroutes } from './reroutes';
 import { samples } from './samples';
 import { tourReads } from './tourReads';
 import { tourWrites } from './tourWrites';
@@ -15,7 +16,6 @@ const accepted = [
   'DeviceConfig/json/SetQoreDeviceInfo',
   'Reporting/json/InsertLeanReport',
   'Reporting/json/InsertLeanDeviceStats',
-  'Reporting/json/SaveFailedWebserviceCall',
   'Mdm/json/SaveFile',
   'DeviceCombinationRecognition/json/SetCoupleStateWithNos',
   'Activities/json/SetActivityStatus',
@@ -56,6 +56,7 @@ export const operations: Record<string, Operation> = {
   ...masterData,
   ...drivingTimes,
   ...equipment,
+  ...reroutes,
   ...samples,
   ...tourReads,
   ...tourWrites,
@@ -71,6 +72,12 @@ export const operations: Record<string, Operation> = {
   },
   'GeoData/json/SetGeoPosition': async ({ parameters }, { receivedTracks }) => {
     await receivedTracks?.tell(parameters.Reqdata);
+    return {};
+  },
+  'Reporting/json/SaveFailedWebserviceCall': ({ parameters }, { refusals, log }) => {
+    const { Service, Method } = parameters.ReqData;
+    const operation = `${Service}/${Method}`;
+    log(`The app gives up ${operation}: ${refusals.get(operation) ?? 'it was never refused here'}`);
     return {};
   },
   'Auth/json/Heartbeat': () => ({}),

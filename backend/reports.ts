@@ -43,6 +43,13 @@ export interface ReportedStatus extends KnownTask {
   signer?: string;
 }
 
+/** What is new to the back-end after a request. */
+export interface Report {
+  device: string;
+  added: readonly KnownTask[];
+  statuses: readonly ReportedStatus[];
+}
+
 export const refuse = (missing: string) => new Refusal('InvalidData', `There is no ${missing}`);
 
 const levels = Object.keys(hostLists) as HostLevel[];
@@ -101,6 +108,7 @@ export class Reports {
   readonly statuses: ReportedStatus[] = [];
   /** The pieces of work that are open for devices: the reference id of the tour, by identifier. */
   readonly processings = new Map<string, string>();
+  onReport?: (report: Report) => void;
 
   constructor(
     private readonly dispatcher: Dispatcher,
@@ -117,15 +125,15 @@ export class Reports {
     const placed = additions ? placeTasks(additions, known) : new Map<string, KnownTask>();
     const reported = statuses.flatMap((list) => readStatuses(list, placed, known));
 
-    this.added.push(...[...placed.values()].filter(({ id }) => !known.has(id)));
-    for (const [status, pictures] of reported) {
-      if (isAnswer(status.value)) {
-        this.dispatcher.answersOf(device).take(status.id, status.value);
-        continue;
-      }
-      this.statuses.push(status);
-      await this.received?.tell(status, pictures);
-    }
+    const report = {
+      device,
+      added: [...placed.values()].filter(({ id }) => !known.has(id)),
+      statuses: reported.map(([status]) => status),
+    };
+    this.learn(report);
+    this.onReport?.(report);
+    for (const [status, pictures] of reported)
+      if (!isAnswer(status.value)) await this.received?.tell(status, pictures);
     const answer: HostElements = {};
     for (const level of levels)
       answer[hostLists[level]] = (additions?.[hostLists[level]] ?? []).map(({ MappingId }) => ({
@@ -133,6 +141,18 @@ export class Reports {
         ...idsOf(placed.get(MappingId)!.id),
       }));
     return answer;
+  }
+
+  learn({ device, added, statuses }: Report): void {
+    this.added.push(...added);
+    for (const status of statuses) {
+      const { id, value, time } = status;
+      if (isAnswer(value)) this.dispatcher.answersOf(device).take(id, value);
+      else {
+        this.statuses.push(status);
+        this.dispatcher.learn(id, value, time);
+      }
+    }
   }
 
   /** Refuses what names a task that is not there, by its own id or by its reference id. */

@@ -75,6 +75,8 @@ export class Services {
       reports: new Reports(dispatcher, received.tours),
       mailbox: new Mailbox(received.messages),
       entries: {},
+      refusals: new Map(),
+      log,
       vehicleChecks: [],
       receivedChecks: received.checks,
       receivedTracks: received.tracks,
@@ -130,14 +132,19 @@ export class Services {
   }
 
   private async answer(request: ServiceRequest, prepared: PreparedAnswer): Promise<object> {
-    if (prepared.statusName) return envelope(prepared.statusName, prepared.message, prepared.details);
     if (prepared.answer) return { ...envelope('OK'), ...prepared.answer };
     try {
+      if (prepared.statusName) throw new Refusal(prepared.statusName, prepared.message, prepared.details);
       if (!this.isOpen && !openOperations.has(request.operation))
         this.state.devices.check(request.headers.authorization?.replace(/^Bearer /, ''));
       return { ...envelope('OK'), ...(await this.carryOutOnce(request)) };
     } catch (error) {
-      if (error instanceof Refusal) return envelope(error.statusName, error.message, error.details);
+      if (error instanceof Refusal) {
+        const reason = [error.statusName, error.message].filter(Boolean).join(', ');
+        this.state.refusals.set(request.operation, reason);
+        this.log(`${request.operation}: refused: ${reason}`);
+        return envelope(error.statusName, error.message, error.details);
+      }
       this.log(`${request.operation}: ${error instanceof Error ? error.stack : error}`);
       return envelope('InternalError', 'The back-end failed');
     }
@@ -156,7 +163,6 @@ export class Services {
   private async carryOut(request: ServiceRequest): Promise<object> {
     const run = this.operations[request.operation];
     if (run) return run(request, this.state);
-    this.log(`${request.operation}: refused, since this back-end does not know it`);
-    throw new Refusal('UnknownOperation', `The development back-end does not know ${request.operation}`);
+    throw new Refusal('UnknownOperation', 'The development back-end does not know it');
   }
 }

@@ -1,12 +1,8 @@
+import type { Addressee } from './dayChanges';
 import type { Dispatcher, HostUpdate, Search } from './dispatcher';
 import { type HostTask, type HostTours, hostLists, hostTours, idsOf } from './hostTours';
 import type { Operation } from './operation';
 import { dayTour } from './tours';
-
-interface Addressee {
-  Branch?: string;
-  Tour?: string;
-}
 
 interface StateFilter {
   Bitmask?: number;
@@ -83,8 +79,10 @@ const reads: Record<string, TourRead> = {
   GetGroupageServiceForComObjByState: findFor,
   GetGroupageServiceByRefIdLabels: findLabels,
   GetGroupageServiceByRefIdLabelsAndState: findLabels,
-  GetGroupageServiceByRefId: ({ Level, RefId }, dispatcher) =>
-    answer(dispatcher.find({ level: Level, isWanted: (task) => task.RefId === RefId })),
+  GetGroupageServiceByRefId: ({ Level, RefId, Checkpoint }, dispatcher) =>
+    answer(
+      dispatcher.find({ level: Level, isWanted: (task) => task.RefId === RefId, checkpoint: Checkpoint }),
+    ),
   GetGroupageServiceByUnitIds: ({ Ids, State }, dispatcher) =>
     answer(dispatcher.find({ level: 'UNIT', isWanted: both(hasLabel(Ids), hasState(State ?? {})) })),
   GetGroupageService: ({ SearchFilter, OutputFilter }, dispatcher) =>
@@ -106,6 +104,7 @@ const reads: Record<string, TourRead> = {
   /** Templates make tours without stops. */
   FillAndGenerateTemplateRepOrder: ({ RepOrderData: { Id } }) =>
     answer(hostTours([{ ...dayTour, id: `T${Id}`, no: String(Id), stops: [] }], new Date())),
+  GetGates: () => ({ Response: { Gates: [{ Name: 'Tor 1', No: '1' }] } }),
   GetAvailableProcessesForPreloading: listProcesses,
   GetAvailableProcessesForComObj: listProcesses,
   GetAvailableProcessesForPreload: listProcesses,

@@ -20,15 +20,18 @@ const OWN_STORAGE = `<script>
     </script>
     <script>`;
 
-/** What is another one in the preview. */
+/**
+ * What is another one in the preview.
+ * @type {[pattern: RegExp, replacement: string][]}
+ */
 const CHANGES = [
-  ['<script>', OWN_STORAGE],
+  [/<script>/, OWN_STORAGE],
   // Whatever edition it is.
   [/type: '[A-Z]+'/, "type: 'LIVECONFIG'"],
   // The database stays in memory.
-  ["name: 'app'", "name: 'preview'"],
-  ['href="app.js"', 'href="preview.js"'],
-  ['src="app.js"', 'src="preview.js"'],
+  [/name: 'app'/, "name: 'preview'"],
+  [/href="app\.js"/, 'href="preview.js"'],
+  [/src="app\.js"/, 'src="preview.js"'],
 ];
 
 /**
@@ -37,9 +40,9 @@ const CHANGES = [
  */
 export function toPreviewPage(startPage) {
   let page = startPage;
-  for (const [text, replacement] of CHANGES) {
-    if (page.search(text) < 0) throw new Error(`The start page has no ${text} for the preview to replace`);
-    page = page.replace(text, () => replacement);
+  for (const [pattern, replacement] of CHANGES) {
+    if (!pattern.test(page)) throw new Error(`The start page has no ${pattern} for the preview to replace`);
+    page = page.replace(pattern, () => replacement);
   }
   return page;
 }

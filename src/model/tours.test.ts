@@ -175,7 +175,7 @@ test('what is asked for only in memory leaves no trace, and what a checkpoint ha
     await stop.end();
   }
   const set = await model.requestDataByRefId(true, 'pro', 'RT4711', 'GROUPAGE_SERVICE_DELIVERY');
-  expect(set.getItemCount()).toBe(78);
+  expect(set.getItemCount()).toBe(68);
   expect(await look('T4711-1', 'T4711-2', 'T4711-5')).toEqual(['ANK', 'NEW', 'ANK']);
   expect(hear().statuses).toEqual(['T4711-1 ANK', 'T4711-5 ANK']);
 

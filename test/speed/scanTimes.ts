@@ -1,4 +1,5 @@
 /** Runs in the page: what a driver waits for when he scans a package of a large tour. */
+import { statusMasterData } from '../../backend/statuses';
 import { makeDepot } from '../../backend/tours';
 import { provideServices } from '../../src/application/providedServices';
 import { moment } from '../../src/core/date';
@@ -11,7 +12,6 @@ import { taskLevels } from '../../src/model/data/taskLevel';
 import { Model } from '../../src/model/model';
 import { storeTours } from '../../src/model/testing/storeTours';
 import { closeModules, openModule } from '../../src/viewmodel/groupage/testing/openModule';
-import { statusMasterData } from '../../src/viewmodel/groupage/testing/statusMasterData';
 import { openRepository } from '../browser/entries';
 
 /** Gives the milliseconds of each step. */

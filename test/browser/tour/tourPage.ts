@@ -1,4 +1,5 @@
 /** Runs in the page: two screens for a tour that is stored on the device. */
+import { statusMasterData } from '../../../backend/statuses';
 import { dayTour } from '../../../backend/tours';
 import { Container } from '../../../src/core/dependencyInjection';
 import { MdSettings } from '../../../src/masterData/mdSettings';
@@ -6,7 +7,6 @@ import { MdStatus } from '../../../src/masterData/mdStatus';
 import { Registration } from '../../../src/model/data/registration';
 import { Model } from '../../../src/model/model';
 import { storeTours } from '../../../src/model/testing/storeTours';
-import { statusMasterData } from '../../../src/viewmodel/groupage/testing/statusMasterData';
 import { startPackage } from '../demo/demoPage';
 import { openRepository } from '../entries';
 import { registerTour } from './screens';

@@ -1,3 +1,4 @@
+import { statusMasterData } from '../../../../backend/statuses';
 import { depot } from '../../../../backend/tours';
 import { ScriptedDrive } from '../../../../platform/testing/drive';
 import type { CallParams } from '../../../contracts/baseVm';
@@ -9,7 +10,6 @@ import { sendFromNode } from '../../../model/webservice/testing/sendFromNode';
 import type { BaseVm } from '../../baseVm';
 import type { GroupageVm } from '../../groupageVm';
 import { openPage } from '../../testing/openPage';
-import { statusMasterData } from './statusMasterData';
 
 /** The whole app, but for the plugins of its device, with screens that a test works on. Loaded anew it is its next start. */
 export async function startScreens(

@@ -1,4 +1,5 @@
 import { webcrypto } from 'node:crypto';
+import { statusMasterData } from '../../../../backend/statuses';
 import { dayTour, depot, type PlannedTour } from '../../../../backend/tours';
 import { ScriptedDrive } from '../../../../platform/testing/drive';
 import { createSqlitePlugin } from '../../../../platform/testing/sqlite';
@@ -8,7 +9,6 @@ import type { Model } from '../../../model/model';
 import { startOnRoad } from '../../../model/testing/startOnRoad';
 import { storeTours } from '../../../model/testing/storeTours';
 import { closeModules, openModule } from './openModule';
-import { statusMasterData } from './statusMasterData';
 
 Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
 

@@ -1,4 +1,4 @@
-import type { StatusMasterData } from '../../../masterData/mdStatusTable';
+import type { StatusMasterData } from '../src/masterData/mdStatusTable';
 
 const done = { orderState: 1100, followUpGroup: 'OK' };
 const moved = { flags: { movement: true } };

@@ -1,0 +1,50 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { expect, onTestFinished, test } from 'vitest';
+import type { HostTours } from './hostTours';
+import { keepTours } from './keptTours';
+import { operations } from './operations';
+import { Services } from './services';
+
+test('after a restart the tours are as they were, and a full read says what was reported today', async () => {
+  const folder = await mkdtemp(`${tmpdir()}/received-`);
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const start = () => {
+    const { state } = new Services(operations, () => undefined, true);
+    keepTours(folder, state);
+    const ask = (operation: string, Reqdata: object) => {
+      const parameters = { RequestBasisData: { Device: { UniqueNo: 'U1' } }, Reqdata };
+      return operations[`OrderData/json/${operation}`]!({ operation, parameters, headers: {} }, state);
+    };
+    const report = (TaskId: string, Value: string, DateTime = new Date().toISOString()) => {
+      const element = { TaskId, Status: { Value, DateTime, StatusAddInfo: {} } };
+      const GroupageService = { TransactionElementList: [element] };
+      return ask('SetGroupageServiceStatusList', [{ GroupageService }]);
+    };
+    /** The stops that the device does not have, or all, with their last statuses. */
+    const read = async (DataPreload: boolean) => {
+      const answer = await ask('GetGroupageServiceForDevice', { DataPreload });
+      const { GroupageService } = (answer as { Response: { GroupageService: HostTours } }).Response;
+      return GroupageService.TransactionElementList.filter(({ State }) => !(State & 8)).map(
+        ({ TaskId, LastRelevantDeviceStatus: last }) =>
+          TaskId + (last ? ` ${(last as { Value: string }).Value}` : ''),
+      );
+    };
+    return { ...state, ask, report, read };
+  };
+
+  const before = start();
+  before.dispatcher.change({ remove: 'T4711-5', addPickup: 'T4711' });
+  const MappingElementList: object[] = [];
+  const added = { MappingElementList, TransactionElementList: [{ MappingId: 'S' }] };
+  await before.ask('AddGroupageService', { GroupageService: added });
+  for (const id of ['T4711-1', 'T4711-2', 'T4711-3', 'T4711-4']) await before.report(id, 'MAD');
+  await before.report('T4711-1', 'ANK', new Date(Date.now() - 86_400_000).toISOString());
+  await before.report('T4711-6', 'ANK');
+
+  const after = start();
+  expect(await after.read(false)).toEqual(['T4711-6 ANK']);
+  expect(await after.read(true)).toEqual(['T4711-1', 'T4711-2', 'T4711-3', 'T4711-4', 'T4711-6 ANK']);
+  await after.report('ADDED-S', 'ANK');
+  expect(start().reports.statuses.map(({ id }) => id)).toEqual(['T4711-1', 'T4711-6', 'ADDED-S']);
+});

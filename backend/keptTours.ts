@@ -1,0 +1,36 @@
+import { appendFileSync, existsSync, mkdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { BackendState } from './operation';
+import type { Report } from './reports';
+import type { PlannedTour } from './tours';
+
+interface Entry {
+  tours?: readonly PlannedTour[];
+  report?: Report;
+}
+
+/**
+ * The back-end knows changed plans and what drivers have reported also after its restart. Without the file all is as on
+ * the first day.
+ */
+export function keepTours(folder: string, { dispatcher, reports, log }: BackendState): void {
+  const file = join(folder, 'tours.jsonl');
+  const lines = existsSync(file) ? readFileSync(file, 'utf8').split('\n').filter(Boolean) : [];
+  for (const line of lines) {
+    try {
+      const { tours, report }: Entry = JSON.parse(line);
+      if (tours) dispatcher.tours = tours;
+      if (report) reports.learn(report);
+    } catch (error) {
+      log(`${file} has a line that cannot be read: ${error}`);
+    }
+  }
+  if (lines.length > 0) log(`The tours are as they were before. To begin anew, delete ${file}`);
+
+  const write = (entry: Entry) => {
+    mkdirSync(folder, { recursive: true });
+    appendFileSync(file, `${JSON.stringify(entry)}\n`);
+  };
+  dispatcher.onPlan = (tours) => write({ tours });
+  reports.onReport = (report) => write({ report });
+}
