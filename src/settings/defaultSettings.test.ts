@@ -1,5 +1,9 @@
 import { expect, test, vi } from 'vitest';
+import captions from '../../backend/captions.json';
 import { CodeBinder, compileExpression, evaluateExpression } from '../core/codeBinder';
+import { findSetting } from '../masterData/settingsTree';
+import texts from '../translations/en.json';
+import furtherTexts from '../translations/supplement/en.json';
 import { defaultSettings } from './defaultSettings';
 
 const { core, imageCapture, masterData, vehicleCheck } = defaultSettings;
@@ -28,6 +32,24 @@ test('every text that can be an expression compiles', () => {
         : compileExpression(text);
     expect(compile, path).not.toThrow();
   }
+});
+
+test('every text that a setting names is in the tables of the app, or comes from the development back-end', () => {
+  const conditionsAndCalls = ['enable', 'click'];
+  const missing = new Set<string>();
+  for (const [keys, value] of leaves(defaultSettings)) {
+    const member = keys.at(-1)!;
+    if (typeof value !== 'string' || conditionsAndCalls.includes(member)) continue;
+    // Few settings have the name of a text without the quotes of an expression.
+    const isName = /^text$|title$|caption$/i.test(member) && /^\w+(\.\w+)+$/.test(value);
+    const names = isName
+      ? [value]
+      : Array.from(value.matchAll(/(['"])([a-z]\w*(?:\.\w+)+)\1/gi), ([, , name]) => name!);
+    for (const name of names)
+      if (![texts, furtherTexts, captions].some((table) => typeof findSetting(table, name) === 'string'))
+        missing.add(name);
+  }
+  expect([...missing]).toEqual([]);
 });
 
 test.each([
