@@ -12,9 +12,10 @@ const ENOUGH = 30_000;
 /** Good fixes that a vehicle can have driven to, one after the other. */
 interface Run {
   position: GeoPosition;
-  /** By `elapsedTime`. */
-  start: number;
+  /** When the last one came, by `elapsedTime`. */
   end: number;
+  /** For how many milliseconds they have been told. */
+  age: number;
 }
 
 export enum Step {
@@ -49,7 +50,7 @@ export class JumpFilter {
   /** @param now by `elapsedTime` */
   take(position: GeoPosition, now: number): Step {
     const { trusted, doubted } = this;
-    const run: Run = { position, start: now, end: now };
+    const run: Run = { position, end: now, age: 0 };
     if (!trusted) {
       this.trusted = run;
       return Step.Anew;
@@ -57,14 +58,15 @@ export class JumpFilter {
     // With time a vehicle can get everywhere: that alone does not make a jump true.
     const isBack = !doubted || distanceOf(trusted, position) <= distanceOf(doubted, position);
     if (isBack && canReach(trusted, position, now)) {
-      if (now - trusted.end <= GAP) run.start = trusted.start;
+      if (now - trusted.end <= GAP) run.age = trusted.age + now - trusted.end;
       this.trusted = run;
       this.doubted = undefined;
       return Step.Follows;
     }
-    if (doubted && canReach(doubted, position, now)) run.start = doubted.start;
+    // What comes again after a silence has not been told in between.
+    if (doubted && canReach(doubted, position, now)) run.age = doubted.age + Math.min(now - doubted.end, GAP);
     // Whatever was told for longer is right; the first fix of a day is wrong more often than the second.
-    const isBelieved = run.end - run.start > Math.min(ENOUGH, trusted.end - trusted.start);
+    const isBelieved = run.age > Math.min(ENOUGH, trusted.age);
     this.doubted = isBelieved ? undefined : run;
     if (!isBelieved) return Step.Jump;
     this.trusted = run;
@@ -75,6 +77,6 @@ export class JumpFilter {
   isSure(now: number): boolean {
     const { trusted, doubted } = this;
     const isDoubted = !!doubted && now - doubted.end < GAP;
-    return !!trusted && !isDoubted && now - trusted.start >= GAP;
+    return !!trusted && !isDoubted && trusted.age + now - trusted.end >= GAP;
   }
 }

@@ -104,7 +104,7 @@ export const checking = {
     const statuses: ReportedStatus[] = [];
     for (const place of places) {
       const entries = this._ofKind(tourKind).filter(({ state }) => waitingStates.includes(state));
-      const situation = this._describeSituation(place, place.coord.datetime);
+      const situation = { ...this._describeSituation(place, place.coord.datetime), isHalt: true };
       statuses.push(...this._checkEach(tourKind, entries, situation));
     }
     this._routeStatuses(statuses);

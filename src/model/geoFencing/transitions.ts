@@ -11,6 +11,8 @@ export interface Situation {
   /** When the vehicle is there: a halt can be noticed long after it. */
   now: DateTime;
   settings: typeof geoFencing;
+  /** It has stood there for long. */
+  isHalt?: boolean;
   /** Where the vehicle last stood for long enough, and whether it has driven on. */
   halt: { time: DateTime; isOver: boolean } | null;
   /** The vehicle is at another stop of the same address, and the stops are worked on one after the other. */
@@ -45,14 +47,14 @@ function isWithin({ type, geoCoordinateList, radius }: GeoFence, { coord }: GeoP
   return !!centre && isInsideOfCircle(centre.latitude, centre.longitude, latitude, longitude, radius);
 }
 
-function isInside(entry: GeoFenceTableEntry, { position, settings }: Situation): boolean {
+function isInside(entry: GeoFenceTableEntry, { position, settings, isHalt }: Situation): boolean {
   if (!isWithin(entry.geoFence, position)) {
     entry.numberOfPeriodsInside = 0;
     entry.outsideTime = position.coord.datetime;
     return false;
   }
   // A vehicle that stops does so once.
-  if (settings.mode === 'stop') return true;
+  if (settings.mode === 'stop' || isHalt) return true;
   return hasLasted(++entry.numberOfPeriodsInside, settings);
 }
 
