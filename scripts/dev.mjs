@@ -1,10 +1,11 @@
 /** Serves the app, builds it again after every change, and makes open pages load it. */
-import { watch } from 'node:fs';
+import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import './build.mjs';
 
 const { buildApp } = await import('./bundle.mjs');
 const { serveApp } = await import('./serve.mjs');
+const { watchFolders } = await import('./watchFolders.mjs');
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 let backend = await serveApp({ liveReload: true });
@@ -32,10 +33,11 @@ async function update() {
   updating = false;
 }
 
-for (const folder of ['src', 'platform', 'backend']) {
-  watch(`${root}/${folder}`, { recursive: true }, () => {
-    changed.add(folder);
+watchFolders(
+  ['src', 'platform', 'backend'].map((name) => join(root, name)),
+  (folder) => {
+    changed.add(basename(folder));
     // Editors write a file in several steps.
     setTimeout(update, 50);
-  });
-}
+  },
+);

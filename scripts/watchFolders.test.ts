@@ -1,0 +1,46 @@
+import { mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { watchFolders } from './watchFolders.mjs';
+
+test('every change is seen, also of files that are replaced, and in folders that come and go', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'watched-'));
+  const [file, inner] = [join(folder, 'file'), join(folder, 'inner')];
+  await writeFile(file, '');
+  let count = 0;
+  const end = watchFolders([folder], () => {
+    count += 1;
+  });
+  onTestFinished(async () => {
+    end();
+    await rm(folder, { recursive: true });
+  });
+  /** One change can be told in several steps. */
+  const expectChange = async (change: () => Promise<unknown>) => {
+    let last = -1;
+    await expect
+      .poll(
+        () => {
+          const isQuiet = count === last;
+          last = count;
+          return isQuiet;
+        },
+        { interval: 100 },
+      )
+      .toBe(true);
+    await change();
+    await expect.poll(() => count).toBeGreaterThan(last);
+  };
+
+  for (let time = 0; time < 3; time += 1) {
+    await expectChange(async () => {
+      await writeFile(`${folder}.new`, String(time));
+      await rename(`${folder}.new`, file);
+    });
+    await expectChange(() => mkdir(inner));
+    await expectChange(() => writeFile(join(inner, 'file'), ''));
+    await expectChange(() => writeFile(join(inner, 'file'), 'changed'));
+    await expectChange(() => rm(inner, { recursive: true }));
+  }
+});

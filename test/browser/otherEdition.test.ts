@@ -1,0 +1,60 @@
+/** Another app of the family, begun as `docs/architecture.md` says. */
+import { execFile } from 'node:child_process';
+import { cp, mkdtemp, readFile, rm, symlink, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { promisify } from 'node:util';
+import { startBackend } from '../../backend/backend';
+import { test as browserTest, expect } from './browserTest';
+
+const root = fileURLToPath(new URL('../..', import.meta.url));
+
+/** Gives the folder of the project's copy. */
+async function buildEdition(changes: [file: string, text: string, replacement: string][]): Promise<string> {
+  const copy = await mkdtemp(join(tmpdir(), 'other-edition-'));
+  for (const name of ['src', 'platform', 'scripts', 'package.json', 'package-lock.json', 'tsconfig.json'])
+    await cp(join(root, name), join(copy, name), { recursive: true });
+  await symlink(join(root, 'node_modules'), join(copy, 'node_modules'), 'junction');
+  for (const [file, text, replacement] of changes) {
+    const before = await readFile(join(copy, file), 'utf8');
+    expect(before).toContain(text);
+    await writeFile(join(copy, file), before.replaceAll(text, replacement));
+  }
+  await promisify(execFile)(process.execPath, [join(copy, 'scripts/build.mjs')]);
+  return copy;
+}
+
+// biome-ignore lint/correctness/noEmptyPattern: the test runner wants to see which fixtures are used
+const test = browserTest.extend('backend', async ({}, { onCleanup }) => {
+  const copy = await buildEdition([
+    ['src/startPage/index.html', "type: 'VEHICLECHECK'", "type: 'ENTERPRISE'"],
+    ['src/main.ts', './packages/vehicleCheck/vehicleCheck', './packages/todaysStops/todaysStops'],
+    ['src/main.ts', 'registerVehicleCheck', 'registerTodaysStops'],
+  ]);
+  const backend = await startBackend({ appFolder: join(copy, 'dist'), log: () => undefined });
+  onCleanup(async () => {
+    await backend.close();
+    await rm(copy, { recursive: true, force: true });
+  });
+  return backend;
+});
+
+test('another edition is a package and two changed lines: it shows the stops of today', async ({
+  openApp,
+  backend,
+}) => {
+  const page = await openApp();
+  const stops = page.locator('.mox-active-page .mox-row');
+  await expect.poll(() => stops.count()).toBe(5);
+  await page.locator('.mox-active-page header').getByText('Stops', { exact: true }).waitFor();
+  await stops.getByText('2. Farbenhaus Berger').click();
+  const { dispatcher, reports } = backend.state;
+  await expect.poll(() => reports.statuses.map(({ id, value }) => `${id} ${value}`)).toEqual(['T4711-2 ANK']);
+
+  dispatcher.change({ remove: 'T4711-4' });
+  await expect.poll(() => stops.count()).toBe(4);
+  await page.reload();
+  await stops.filter({ hasText: 'Farbenhaus' }).getByText('Arrived').waitFor();
+  expect(await stops.count()).toBe(4);
+});
