@@ -38,13 +38,15 @@ test('after a restart the tours are as they were, and a full read says what was 
   const MappingElementList: object[] = [];
   const added = { MappingElementList, TransactionElementList: [{ MappingId: 'S' }] };
   await before.ask('AddGroupageService', { GroupageService: added });
-  for (const id of ['T4711-1', 'T4711-2', 'T4711-3', 'T4711-4']) await before.report(id, 'MAD');
-  await before.report('T4711-1', 'ANK', new Date(Date.now() - 86_400_000).toISOString());
+  const yesterday = new Date(Date.now() - 86_400_000).toISOString();
+  for (const id of ['T4711-1', 'T4711-2', 'T4711-3']) await before.report(id, 'MAD');
+  await before.report('T4711-4', 'MAD', yesterday);
+  await before.report('T4711-1', 'ANK', yesterday);
   await before.report('T4711-6', 'ANK');
 
   const after = start();
-  expect(await after.read(false)).toEqual(['T4711-6 ANK']);
+  expect(await after.read(false)).toEqual(['T4711-4', 'T4711-6 ANK']);
   expect(await after.read(true)).toEqual(['T4711-1', 'T4711-2', 'T4711-3', 'T4711-4', 'T4711-6 ANK']);
   await after.report('ADDED-S', 'ANK');
-  expect(start().reports.statuses.map(({ id }) => id)).toEqual(['T4711-1', 'T4711-6', 'ADDED-S']);
+  expect(start().reports.statuses.map(({ id }) => id)).toEqual(['T4711-6', 'ADDED-S']);
 });

@@ -1,13 +1,16 @@
 import { appendFileSync, existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BackendState } from './operation';
-import type { Report } from './reports';
+import type { Report, ReportedStatus } from './reports';
 import type { PlannedTour } from './tours';
 
 interface Entry {
   tours?: readonly PlannedTour[];
   report?: Report;
 }
+
+/** Every day is planned with the same ids: what a device had yesterday is new to it today. */
+const isOfToday = ({ time }: ReportedStatus) => new Date(time).toDateString() === new Date().toDateString();
 
 /**
  * The back-end knows changed plans and what drivers have reported also after its restart. Without the file all is as on
@@ -20,7 +23,7 @@ export function keepTours(folder: string, { dispatcher, reports, log }: BackendS
     try {
       const { tours, report }: Entry = JSON.parse(line);
       if (tours) dispatcher.tours = tours;
-      if (report) reports.learn(report);
+      if (report) reports.learn({ ...report, statuses: report.statuses.filter(isOfToday) });
     } catch (error) {
       log(`${file} has a line that cannot be read: ${error}`);
     }
