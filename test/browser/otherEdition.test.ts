@@ -52,6 +52,7 @@ test('another edition is a package and two changed lines: it shows the stops of 
   const { dispatcher, reports } = backend.state;
   await expect.poll(() => reports.statuses.map(({ id, value }) => `${id} ${value}`)).toEqual(['T4711-2 ANK']);
 
+  await expect.poll(() => backend.pushes.devices.length).toBe(1);
   dispatcher.change({ remove: 'T4711-4' });
   await expect.poll(() => stops.count()).toBe(4);
   await page.reload();
