@@ -469,9 +469,8 @@ export class Model implements Contract {
 
   /** What cannot be read is reported. */
   private async startWithTours(): Promise<void> {
-    this._tourUpdate = this.fillGroupageCache().catch(ignoreError);
-    this.groupageCache.reading = this._tourUpdate;
-    await this._tourUpdate;
+    this.groupageCache.reading = this.fillGroupageCache().catch(ignoreError);
+    await this.groupageCache.reading;
     await this.startWork().catch(ignoreError);
     this.toursToCome = undefined;
   }

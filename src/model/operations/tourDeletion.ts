@@ -26,6 +26,7 @@ export const tourDeletion = {
 
   /** What the driver has begun and not ended yet goes on, and is sent when he ends it. */
   async deleteGroupageData(): Promise<void> {
+    await this.toursToCome?.();
     await this._tourUpdate;
     await this._deleteTours(null, () => {
       const worked = this.groupageCache.findWorked(this._listOpenProcessings());
@@ -38,6 +39,7 @@ export const tourDeletion = {
 
   /** Nothing of what was done to them is to be sent. */
   async _deletePractisedTours(): Promise<void> {
+    await this.toursToCome?.();
     await this._tourUpdate;
     for (const processing of this._listOpenProcessings()) await this.abortProcessing(processing);
     await this._changeTours(this._repository.deleteGroupageData(), () => this.groupageCache.deleteData());

@@ -28,6 +28,7 @@ export interface SaveOptions extends ProcessingOptions {
 export const tourMerging = {
   /** What has to be loaded before an answer can be merged. */
   async _prepareMerge(): Promise<void> {
+    await this.toursToCome?.();
     await this._loadAddressMasterData();
     const { enablePausedProcessing } = this.mdSettings.getSettings('core.groupage');
     this._unfinishedWork = await this._repository.loadUnfinishedWork(enablePausedProcessing);
