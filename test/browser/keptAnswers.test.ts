@@ -70,11 +70,24 @@ test('whenever the app is killed, the next start reads what is stored', async ({
   expect(found.kept).toBeGreaterThan(1);
 });
 
+/** Leaves the app when it has kept answers for its next start, which on a slow machine can take more than one rest. */
+async function leaveWithAnswers(page: Page): Promise<void> {
+  const countBytes = async () => {
+    await page.goto('/');
+    await page.waitForTimeout(REST);
+    await openEmptyPage(page);
+    return page.evaluate(async () => {
+      const folder = await navigator.storage.getDirectory();
+      return (await (await folder.getFileHandle('startAnswers')).getFile()).size;
+    });
+  };
+  await expect.poll(countBytes).toBeGreaterThan(0);
+}
+
 test('a start with answers that are no longer right begins anew', async ({ driver, page }) => {
   await page.goto('/');
   await driver.setsUp();
-  await page.waitForTimeout(REST);
-  await openEmptyPage(page);
+  await leaveWithAnswers(page);
   // As if another version of the app had used the database meanwhile.
   await page.evaluate(async () => {
     const folder = await navigator.storage.getDirectory();
@@ -100,7 +113,7 @@ test('a start on a storage that keeps wrong answers for ever begins anew once', 
 }) => {
   await page.goto('/');
   await driver.setsUp();
-  await page.waitForTimeout(REST);
+  await leaveWithAnswers(page);
   await page.close();
   await context.addInitScript(() => {
     window.Worker = class extends Worker {
