@@ -49,11 +49,14 @@ export class Module {
     this.viewmodel = this.viewModels.create(this, callParams);
   }
 
-  /** Runs the workflow up to its first waiting step. Whatever stops it there ends the module and is thrown. */
+  /**
+   * Runs the workflow up to its first waiting step. Whatever stops it there ends the module and is thrown. Without its data
+   * the module is only there, and begins when they have come.
+   */
   start(callingModule?: Module): Promise<StepResult> {
     this.routeToQueue = [];
     const missing = this.viewmodel.getMissingData?.();
-    this.begin(() => {
+    this.runOrEnd(() => {
       if (!this.routeParams.moduleParams.multipleInstance) this.route.registerInstance(this);
       if (!this.routeParams.moduleParams.background) this.pushOnAppStackTop(callingModule);
       if (!missing) this.startWorkflow();
@@ -172,11 +175,12 @@ export class Module {
   private async startAfter(missing: Promise<unknown>): Promise<void> {
     await missing;
     if (this.state === 'destroy') return;
-    this.begin(() => this.startWorkflow());
+    this.runOrEnd(() => this.startWorkflow());
     this.takeCalls();
   }
 
-  private begin(work: () => void): void {
+  /** Does a part of the start. What fails leaves nothing behind. */
+  private runOrEnd(work: () => void): void {
     try {
       work();
     } catch (error) {
