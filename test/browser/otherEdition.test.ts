@@ -53,9 +53,10 @@ test('another edition is a package and two changed lines: it shows the stops of 
   await expect.poll(() => reports.statuses.map(({ id, value }) => `${id} ${value}`)).toEqual(['T4711-2 ANK']);
 
   await expect.poll(() => backend.pushes.devices.length).toBe(1);
-  dispatcher.change({ remove: 'T4711-4' });
-  await expect.poll(() => stops.count()).toBe(4);
+  dispatcher.change({ renew: 'T4711-3', remove: 'T4711-4' });
+  const numbers = async () => (await stops.allInnerTexts()).map((text) => Number.parseInt(text, 10));
+  await expect.poll(numbers).toEqual([1, 2, 3, 5]);
   await page.reload();
   await stops.filter({ hasText: 'Farbenhaus' }).getByText('Arrived').waitFor();
-  expect(await stops.count()).toBe(4);
+  expect(await numbers()).toEqual([1, 2, 3, 5]);
 });

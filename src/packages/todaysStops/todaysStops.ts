@@ -29,8 +29,10 @@ const stops: ModuleDefinition = {
     steps: [
       ...functionSteps<BaseVm>({
         async read(viewmodel) {
-          viewmodel.groupage.registerForUpdate();
-          await viewmodel.groupage.getData('tra', null, ['tra']);
+          const { groupage } = viewmodel;
+          groupage.setDataSetSortCriterias('tra', 'tra', '', 'positionNo', '', true);
+          groupage.registerForUpdate();
+          await groupage.getData('tra', null, ['tra']);
           // No driver waits for the network: the page follows what comes.
           fetchAll(viewmodel).catch(ignoreError);
         },
