@@ -46,12 +46,13 @@ function readToken(token: string): TokenParts {
 }
 
 /** The vehicle, the driver and so on that belong to a device. */
-type Registration = Record<string, unknown>;
+export type Registration = Record<string, unknown>;
 
 /** The devices that the back-end knows. */
 export class Devices {
   private readonly keys = new Map<string, KeyObject>();
   private readonly registrations = new Map<string, Registration>();
+  onRegistration?: (uniqueNo: string, registration: Registration) => void;
 
   /** From now on the device is known by this key. */
   importPublicKey({ kty, crv, x, y, kid }: PublicJwk): void {
@@ -79,16 +80,21 @@ export class Devices {
     return this.registrations.get(uniqueNo);
   }
 
+  setRegistration(uniqueNo: string, registration: Registration): void {
+    this.registrations.set(uniqueNo, registration);
+    this.onRegistration?.(uniqueNo, registration);
+  }
+
   /** Gives all that the device is registered with now. */
   register({ Device, DateTime: _time, ...added }: DeviceRequest): Registration {
     const registration = { ...this.registrations.get(Device.UniqueNo), ...added };
-    this.registrations.set(Device.UniqueNo, registration);
+    this.setRegistration(Device.UniqueNo, registration);
     return registration;
   }
 
   unregister({ Device, DateTime: _time, ...removed }: DeviceRequest): void {
     const registration = { ...this.registrations.get(Device.UniqueNo) };
     for (const name of Object.keys(removed)) delete registration[name];
-    this.registrations.set(Device.UniqueNo, registration);
+    this.setRegistration(Device.UniqueNo, registration);
   }
 }

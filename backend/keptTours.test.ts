@@ -44,9 +44,18 @@ test('after a restart the tours are as they were, and a full read says what was 
   await before.report('T4711-1', 'ANK', yesterday);
   await before.report('T4711-6', 'ANK');
 
+  await before.ask('OpenProcessing', { LogOnParameter: [{ ProcessRefId: 'RT4711' }, {}] });
+  const [ended, open] = before.reports.processings.keys();
+  await before.ask('CloseProcessing', { LogOffParameter: [{ UniqueIdentifier: ended }] });
+
+  // Others have a tour of their own; the device does not get it.
+  before.devices.register({ Device: { No: '1', UniqueNo: 'U1' }, ComObj: { Branch: '12', Tour: '4711' } });
+  before.dispatcher.reroute(['T4711-3'], { Tour: '4712' });
+
   const after = start();
   expect(await after.read(false)).toEqual(['T4711-4', 'T4711-6 ANK']);
-  expect(await after.read(true)).toEqual(['T4711-1', 'T4711-2', 'T4711-3', 'T4711-4', 'T4711-6 ANK']);
+  expect(await after.read(true)).toEqual(['T4711-1', 'T4711-2', 'T4711-4', 'T4711-6 ANK']);
+  expect([...after.reports.processings.keys()]).toEqual([open]);
   await after.report('ADDED-S', 'ANK');
   expect(start().reports.statuses.map(({ id }) => id)).toEqual(['T4711-6', 'ADDED-S']);
 });

@@ -1,29 +1,34 @@
 import { appendFileSync, existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Registration } from './devices';
 import type { BackendState } from './operation';
-import type { Report, ReportedStatus } from './reports';
+import type { OpenOrEnded, Report, ReportedStatus } from './reports';
 import type { PlannedTour } from './tours';
 
 interface Entry {
   tours?: readonly PlannedTour[];
   report?: Report;
+  processing?: OpenOrEnded;
+  registration?: [uniqueNo: string, registration: Registration];
 }
 
 /** Every day is planned with the same ids: what a device had yesterday is new to it today. */
 const isOfToday = ({ time }: ReportedStatus) => new Date(time).toDateString() === new Date().toDateString();
 
 /**
- * The back-end knows changed plans and what drivers have reported also after its restart. Without the file all is as on
- * the first day.
+ * After a restart the back-end still knows changed plans, who drives which tour, and what drivers have reported. Without
+ * the file all is as on the first day.
  */
-export function keepTours(folder: string, { dispatcher, reports, log }: BackendState): void {
+export function keepTours(folder: string, { devices, dispatcher, reports, log }: BackendState): void {
   const file = join(folder, 'tours.jsonl');
   const lines = existsSync(file) ? readFileSync(file, 'utf8').split('\n').filter(Boolean) : [];
   for (const line of lines) {
     try {
-      const { tours, report }: Entry = JSON.parse(line);
+      const { tours, report, processing, registration }: Entry = JSON.parse(line);
       if (tours) dispatcher.tours = tours;
       if (report) reports.learn({ ...report, statuses: report.statuses.filter(isOfToday) });
+      if (processing) reports.setProcessing(...processing);
+      if (registration) devices.setRegistration(...registration);
     } catch (error) {
       log(`${file} has a line that cannot be read: ${error}`);
     }
@@ -36,4 +41,6 @@ export function keepTours(folder: string, { dispatcher, reports, log }: BackendS
   };
   dispatcher.onPlan = (tours) => write({ tours });
   reports.onReport = (report) => write({ report });
+  reports.onProcessing = (...processing) => write({ processing });
+  devices.onRegistration = (...registration) => write({ registration });
 }

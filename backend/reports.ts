@@ -43,6 +43,9 @@ export interface ReportedStatus extends KnownTask {
   signer?: string;
 }
 
+/** Ended ones are about no tour any more. */
+export type OpenOrEnded = [identifier: string, refId: string | null];
+
 /** What is new to the back-end after a request. */
 export interface Report {
   device: string;
@@ -109,6 +112,7 @@ export class Reports {
   /** The pieces of work that are open for devices: the reference id of the tour, by identifier. */
   readonly processings = new Map<string, string>();
   onReport?: (report: Report) => void;
+  onProcessing?: (...processing: OpenOrEnded) => void;
 
   constructor(
     private readonly dispatcher: Dispatcher,
@@ -160,6 +164,13 @@ export class Reports {
     const known = new Set(this.listTasks().map(({ id }) => idsOf(id)[name]));
     const missing = ids.find((id) => !known.has(id));
     if (missing !== undefined) throw refuse(`task ${missing}`);
+  }
+
+  setProcessing(...processing: OpenOrEnded): void {
+    const [identifier, refId] = processing;
+    if (refId === null) this.processings.delete(identifier);
+    else this.processings.set(identifier, refId);
+    this.onProcessing?.(...processing);
   }
 
   checkProcessing(identifier: string): void {

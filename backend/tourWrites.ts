@@ -36,7 +36,7 @@ const end =
   (name: string): TourWrite =>
   ({ LogOffParameter }, reports) => {
     const answer = results(name, LogOffParameter, reports);
-    for (const { UniqueIdentifier } of LogOffParameter) reports.processings.delete(UniqueIdentifier);
+    for (const { UniqueIdentifier } of LogOffParameter) reports.setProcessing(UniqueIdentifier, null);
     return answer;
   };
 
@@ -80,7 +80,7 @@ const writes: Record<string, TourWrite> = {
       Response: {
         Processings: refIds.map((refId = '') => {
           const UniqueIdentifier = `OPEN-${refId}-${requestId}`;
-          reports.processings.set(UniqueIdentifier, refId);
+          reports.setProcessing(UniqueIdentifier, refId);
           return { Processing: { UniqueIdentifier, ProcessRefIdLabel: refId } };
         }),
       },
