@@ -227,6 +227,11 @@ export class GeoModule {
     return this.track.getDistance('gpsTrackDistance');
   }
 
+  /** Takes over the stored ones. */
+  readDistances(): Promise<void> {
+    return this.track.readDistances();
+  }
+
   saveInitialPositionDistance(metres: number): Promise<void> {
     return this.track.saveDistance('geoPositionDistance', metres);
   }

@@ -371,6 +371,8 @@ export class Model implements Contract {
   _alertList: AdditionalText[] = [];
   _timeControlledTasks: PlannedTask[] = [];
   _groupageTaskTimer: GroupageTaskTimer[] = [];
+  /** As they were when training mode began. */
+  _realTaskTimers: readonly GroupageTaskTimer[] = [];
 
   readonly _drivingLock = new DrivingLock((text) => this._log('_onDrivingStateChanged', text));
   readonly _driving = new DrivingState(this, positionSource, this._drivingLock);
@@ -457,7 +459,7 @@ export class Model implements Contract {
     await this._loadPersistedState();
     await this.mdStorage.initialize(this, this.device);
     await this.mdSettings.initialize(this, this.device, this.mdm);
-    this._beginInTrainingMode();
+    await this._beginInTrainingMode();
     await Promise.all(masterDataManagers.map((manager) => Container.get(manager).initialize(this)));
   }
 
@@ -566,7 +568,7 @@ export class Model implements Contract {
     else this.truckInfoModule.stopTimerForInvalidMileageData();
   }
 
-  private _setInitialTourState(): void {
+  _setInitialTourState(): void {
     const { initialTourState } = this.mdSettings.getSettings('core.groupage');
     if (this._tourState === null && initialTourState) this.setTourState(initialTourState).catch(ignoreError);
   }

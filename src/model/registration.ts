@@ -19,7 +19,7 @@ import { changing } from './registration/changing';
 import { DerivedValues } from './registration/derivedValues';
 import { drivers } from './registration/drivers';
 import { type Getters, getters } from './registration/getters';
-import { type ChangeMap, itemNames } from './registration/items';
+import { type ChangeMap, findChanges, isAnyChanged, itemNames } from './registration/items';
 import { OpenCalls } from './registration/openCalls';
 import { tachoArchive } from './registration/tachoArchive';
 import type { Entry } from './registration/takeOver';
@@ -82,7 +82,7 @@ export class Registration implements RegistrationContract {
   coupleState = new CoupleState();
   /** A `VehicleLogon`. */
   logonMode: unknown = VehicleLogon.BOTH_DRAVIK_DIALOG;
-  derived: DerivedValues;
+  readonly derived: DerivedValues;
   model!: RegistrationModel;
   openCalls!: OpenCalls;
   /** The distance that is counted on from the mileage is that of this vehicle. */
@@ -102,25 +102,8 @@ export class Registration implements RegistrationContract {
 
   async initialize(model: RegistrationModel): Promise<void> {
     this.model = model;
-    const { repository } = this;
-    this.openCalls = new OpenCalls(repository);
-    const [record, trailers, state, coupleState, lastVehicleNo] = await Promise.all([
-      repository.loadRegistration(),
-      repository.loadTrailerData(),
-      repository.loadRegistrationState(),
-      repository.loadPersistantData(COUPLE_STATE),
-      this.getLastVehicleNo(),
-    ]);
-    this.countedVehicle = lastVehicleNo ?? '';
-    this.record = record;
-    this.derived = new DerivedValues(record, this.mdSettings);
-    this.webService.setDeviceId(record.deviceId);
-    this.initializeTrailer(trailers);
-    if (state) this.takeState(Number.parseInt(state, 10));
-    if (coupleState) {
-      this.setCurrentCouple(fromJSON(coupleState, CoupleState), false);
-      this.coupleStateChangedEvent.dispatch([this.coupleState]);
-    }
+    this.openCalls = new OpenCalls(this.repository);
+    await this.readStored();
     await this.finishOpenCalls();
     this.mdSettings.addListener(this.onSettingsChanged, this);
     this.onSettingsChanged();
@@ -128,6 +111,17 @@ export class Registration implements RegistrationContract {
       if (state === 'blocked') this.onBlocked();
     });
     this._signalRegistrationChange({});
+  }
+
+  /** After training mode: the back-end has never heard of what was registered in it. */
+  async readAnew(): Promise<void> {
+    const practised = this.record.clone();
+    await this.readStored();
+    const changes = findChanges(practised, this.record);
+    if (isAnyChanged(changes)) this._signalRegistrationChange(changes);
+    this.model.getNextDueDateForDriverLicenseCheck();
+    // The settings may have changed since.
+    await this.reapply();
   }
 
   /** The record itself, not a copy. */
@@ -191,6 +185,26 @@ export class Registration implements RegistrationContract {
 
   isReplaced(registrationId: number): boolean {
     return this.saves > 0 || registrationId !== this.record.dbId;
+  }
+
+  private async readStored(): Promise<void> {
+    const { repository } = this;
+    const [record, trailers, state, coupleState, lastVehicleNo] = await Promise.all([
+      repository.loadRegistration(),
+      repository.loadTrailerData(),
+      repository.loadRegistrationState(),
+      repository.loadPersistantData(COUPLE_STATE),
+      this.getLastVehicleNo(),
+    ]);
+    this.countedVehicle = lastVehicleNo ?? '';
+    // The list is watched, and comes with the trailers.
+    const { _trailerList, ...members } = record;
+    Object.assign(this.record, members);
+    this.webService.setDeviceId(record.deviceId);
+    this.initializeTrailer(trailers);
+    this.takeState(Number.parseInt(state ?? '', 10) || 0);
+    this.setCurrentCouple(coupleState ? fromJSON(coupleState, CoupleState) : new CoupleState(), false);
+    this.coupleStateChangedEvent.dispatch([this.coupleState]);
   }
 
   private takeState(state: number): void {

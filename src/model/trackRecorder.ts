@@ -70,8 +70,7 @@ export class TrackRecorder {
   async initialize(model: GeoModel): Promise<void> {
     this.model = model;
     this.readSettings();
-    for (const counter of Object.keys(this.distances) as DistanceCounter[])
-      this.distances[counter] += Number(await model.loadPersistantData(counter)) || 0;
+    await this.addStoredDistances(model);
     const place = parseOr<Partial<GeoCoord> | null>(await model.loadPersistantData(HIDDEN_AT), null);
     if (!place?.datetimeScalar) return;
     const last = new GeoPosition();
@@ -137,6 +136,17 @@ export class TrackRecorder {
 
   async transmit(): Promise<void> {
     await this.model?.transmitGeoTrack();
+  }
+
+  /** What was counted meanwhile does not count. */
+  async readDistances(): Promise<void> {
+    Object.assign(this.distances, { geoPositionDistance: 0, gpsTrackDistance: 0 });
+    if (this.model) await this.addStoredDistances(this.model);
+  }
+
+  private async addStoredDistances(model: GeoModel): Promise<void> {
+    for (const counter of Object.keys(this.distances) as DistanceCounter[])
+      this.distances[counter] += Number(await model.loadPersistantData(counter)) || 0;
   }
 
   /** In metres; 0 while distances are not counted. */

@@ -52,8 +52,9 @@ export const activities = {
     await this._storeActivityHistory();
   },
 
-  /** Once the history is on, it stays on until the next start. */
-  _readActivityHistory(): void {
+  /** Once the history is on, it stays on until the next start. @param isAnew forgets what was read before */
+  _readActivityHistory(isAnew = false): void {
+    if (isAnew) Object.assign(this, { _useActivityHistory: false, _activityHistory: [] });
     if (this._useActivityHistory || !this.mdSettings.getSettings('activityHistory.enable')) return;
     this._useActivityHistory = true;
     this.loadPersistantData('activityHistory')

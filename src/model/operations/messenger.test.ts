@@ -104,22 +104,25 @@ test('messages of training mode end with it', async () => {
   const backend = await startTestBackend();
   const { model, queueModel } = await startDevice();
   const settings = Container.get(MdSettings);
-  const { messages } = backend.state.mailbox;
+  const messages = [...backend.state.mailbox.messages];
   settings.overrideSettings({
     masterData: {
       trainingData: { trainingDataMessages: { data: { Response: { TextMessages: messages } } } },
     },
   });
   onTestFinished(() => settings.overrideSettings(null));
-  for (const isTraining of [true, false]) {
+  const play = async (isTraining: boolean, subject: string) => {
     queueModel.isTraining = isTraining;
     model.webService.setTrainingMode(isTraining);
     await model._requestMessengerData(false, [], true);
-    await model.createNewMessage(make(Message, { subject: isTraining ? 'Practice' : 'Panne' }));
-  }
-  expect(textsOf(await model.getMessengerData()).sort()).toEqual(['Panne', 'Practice', 'Tor 3', 'Tor 3']);
-  await model._deletePractisedMessages();
-  expect(textsOf(await model.getMessengerData()).sort()).toEqual(['Panne', 'Tor 3']);
+    await model.createNewMessage(make(Message, { subject }));
+    return textsOf(await model.getMessengerData()).sort();
+  };
+  expect(await play(false, 'Panne')).toEqual(['Panne', 'Tor 3']);
+  await model._repository.beginPractice();
+  expect(await play(true, 'Practice')).toEqual(['Panne', 'Practice', 'Tor 3', 'Tor 3']);
+  await model._repository.endPractice();
+  expect(await play(false, 'Stau')).toEqual(['Panne', 'Stau', 'Tor 3']);
 });
 
 test('all messages of some days are those up to the end of this one', async () => {

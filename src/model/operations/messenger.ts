@@ -84,8 +84,15 @@ export const messenger = {
     return this.isTrainingModeEnabled() ? practised(messageId) : messageId;
   },
 
-  async _deletePractisedMessages(): Promise<void> {
-    await this._repository.deleteMessagesByPrefix(practised(''));
+  /** Messages on screens are as they are stored; those that are not have gone. */
+  async _readMessagesAnew(): Promise<void> {
+    const stored = await this._repository.loadMessengerData();
+    for (const set of this._subscribedMessages)
+      for (const message of set.messages) {
+        const { currentStatus = Object.assign(message.currentStatus.clone(), { deleted: true }) } =
+          stored.findByMessageId(message.messageId) ?? {};
+        message.currentStatus = currentStatus;
+      }
     await this._updateUnreadMsgCnt();
   },
 

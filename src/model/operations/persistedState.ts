@@ -2,12 +2,12 @@ import { moment } from '../../core/date';
 import { parseOr } from '../../core/json';
 import { TOUR_VISITS, type Visits } from '../geoFencing/visits';
 import type { Model } from '../model';
+import { isRealText, PRACTISED_TOURS } from '../repository/practice';
 import type { AuthenticationState } from '../webservice/auth/authProvider';
 import type { ActivityRecord } from './activities';
 import { readDriverPause } from './activityStatus';
 import type { LastRequest } from './equipment';
 import { DEFERRED } from './tourUpdates';
-import { PRACTISED_TOURS } from './trainingMode';
 
 /** What each stored text stands for in the model. */
 const persisted: Record<string, (model: Model, text?: string) => void> = {
@@ -63,15 +63,41 @@ const persisted: Record<string, (model: Model, text?: string) => void> = {
 
 export const persistedState = {
   async _loadPersistedState(): Promise<void> {
+    await Promise.all([this._takeTexts(Object.keys(persisted)), this._loadDataLock(), this._loadTourState()]);
+  },
+
+  async _takeTexts(names: string[]): Promise<void> {
+    const texts = await this._repository.loadPersistantTexts(names);
+    for (const name of names) persisted[name](this, texts.get(name));
+  },
+
+  async _loadTourState(): Promise<void> {
+    this._tourState = await this._repository.loadTourState();
+  },
+
+  /** The database has what is real again. All that the app has read of it is as at a start, and screens hear of it. */
+  async _readAnew(): Promise<void> {
+    const practised = Object.keys(persisted).filter((name) => !isRealText(name));
     await Promise.all([
-      this._repository.loadPersistantTexts(Object.keys(persisted)).then((texts) => {
-        for (const [name, take] of Object.entries(persisted)) take(this, texts.get(name));
-      }),
-      this._loadDataLock(),
-      this._repository.loadTourState().then((state) => {
-        this._tourState = state;
-      }),
+      this._takeTexts(practised),
+      this._loadTourState(),
+      this._readMessagesAnew(),
+      this.geoModule.readDistances(),
+      this.registration.readAnew(),
     ]);
+    this._lastUpdateMiscItemRequestTime = null;
+    this._setInitialTourState();
+    this._readActivityHistory(true);
+    this._followSpeedSettings(true);
+    this._restoreGroupageTaskTimers();
+    this.checkForGeofenceUpdate();
+
+    this.tourStateChangedEvent.dispatch(this.getTourState());
+    this.transponderNoChangedEvent.dispatch(this._transponderNo);
+    this.activitiesDataChangeEvent.dispatch();
+    this.onActiveDriverPauseChangedEmitter.emit(this.activeDriverPause);
+    this.vehicleCheckDoneChangedEvent.dispatch(this._vehicleCheckDone);
+    this._planVehicleCheckReminder();
   },
 
   /** A vehicle check is never kept from its way by a lock of an earlier run. */

@@ -3,6 +3,7 @@ import type { Process } from '../data/task/process';
 import type { Unit } from '../data/task/unit';
 import type { Model } from '../model';
 import type { ProcessingOptions } from '../webservice/processingOptions';
+import { findIdentifier, IDENTIFIER } from '../webservice/task/serverProcessing';
 import type { Task as QueueTask } from '../webservice/task/wsqTask';
 import { ActivateDeviceTask } from '../webservice/task/wsqTaskActivateDevice';
 import { CloseProcessingTask } from '../webservice/task/wsqTaskCloseProcessing';
@@ -141,6 +142,13 @@ export const serverProcessings = {
     if (sync) return this.webserviceQueue.enqueue(task, true);
     await this.webserviceQueue.enqueue(task);
     return undefined;
+  },
+
+  /** Tours that were fetched anew do not say what the back-end holds open for them. */
+  async _markStillOpen(tours: Processes): Promise<void> {
+    const read = (name: string) => this.webserviceQueue.getData(name);
+    const open = tours.filter((tour) => read(IDENTIFIER) ?? findIdentifier(tour, read));
+    if (open.length > 0) await this._markOpened(open, true);
   },
 
   async _markOpened(tours: Processes, isOpened: boolean): Promise<void> {

@@ -83,9 +83,10 @@ export const speedWatch = {
       this._log('_addGeoStatValue', 'one entry lost', ['application', 'communication'], ['mileage', mileage]);
   },
 
-  _followSpeedSettings(): void {
+  /** @param isAnew reads the statistic again */
+  _followSpeedSettings(isAnew = false): void {
     const isOn = this.mdSettings.getSettings('core.geo.generateStatisticActivity');
-    const isNew = isOn && !this._generateGeoStatActivity;
+    const isNew = isOn && (isAnew || !this._generateGeoStatActivity);
     this._generateGeoStatActivity = isOn;
     if (isNew) this._initGeoStatTable().catch(ignoreError);
   },

@@ -31,7 +31,7 @@ export const storedTours = {
    *
    * @param write has been started already
    */
-  async _changeTours(write: Promise<void>, changeMemory: () => void): Promise<void> {
+  async _changeTours(write: Promise<unknown>, changeMemory: () => void): Promise<void> {
     write.catch(() => undefined);
     changeMemory();
     try {

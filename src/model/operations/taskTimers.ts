@@ -127,6 +127,25 @@ export const taskTimers = {
     this._storeGroupageTaskTimers().catch(ignoreError);
   },
 
+  /** Those of before training mode, if the app has not ended since. What was stopped or has run for practice begins anew. */
+  _restoreGroupageTaskTimers(): void {
+    const real = this._realTaskTimers;
+    for (const timer of this._groupageTaskTimer)
+      if (!real.includes(timer)) this.stopGroupageTaskTimer(timer.name);
+    for (const timer of real)
+      if (!this._groupageTaskTimer.includes(timer))
+        this.startGroupageTaskTimer(
+          timer.name,
+          timer.time,
+          timer.timeout,
+          timer.workflow,
+          timer.callParams,
+          timer.timeForCall,
+          timer.condition,
+          timer.forceExecuteAfterRestart,
+        );
+  },
+
   async _storeGroupageTaskTimers(): Promise<void> {
     await this.savePersistantData('groupageTaskTimer', JSON.stringify(this._groupageTaskTimer));
   },

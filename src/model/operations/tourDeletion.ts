@@ -37,13 +37,15 @@ export const tourDeletion = {
     });
   },
 
-  /** Nothing of what was done to them is to be sent. */
+  /** Nothing of what was done to them is to be sent. All else that was practised goes with them. */
   async _deletePractisedTours(): Promise<void> {
     await this.toursToCome?.();
     await this._tourUpdate;
     for (const processing of this._listOpenProcessings()) await this.abortProcessing(processing);
-    await this._changeTours(this._repository.deleteGroupageData(), () => this.groupageCache.deleteData());
-    await this.webserviceQueue.enqueue(DeleteGroupageDataTask.create());
+    const ending = this._repository.endPractice();
+    await this._changeTours(ending, () => this.groupageCache.deleteData());
+    if (await ending) await this._readAnew();
+    await this.webserviceQueue.enqueue(DeleteGroupageDataTask.createForPractice());
     this._updateGeoFencing();
   },
 

@@ -1,8 +1,7 @@
 import { ignoreError } from '../../core/ignoreError';
 import type { Model } from '../model';
 import { OnlineTaskCategory } from '../onlineTaskRules';
-
-export const PRACTISED_TOURS = 'practisedTours';
+import { PRACTISED_TOURS } from '../repository/practice';
 
 /** In training mode nothing that is entered leaves the device. The settings or the back-end switch it on. */
 export const trainingMode = {
@@ -19,10 +18,18 @@ export const trainingMode = {
     }).catch(ignoreError);
   },
 
-  /** For the start: what waits from before was entered in the mode that is on. */
-  _beginInTrainingMode(): void {
+  /**
+   * For the start: what waits from before was entered in the mode that is on. That may be another one than in the last
+   * run, and nothing is read or entered before the database has followed.
+   */
+  async _beginInTrainingMode(): Promise<void> {
     this._trainingModeSettings = this._wantsTrainingMode();
-    this.webService.setTrainingMode(this.isTrainingModeEnabled());
+    const enabled = this.isTrainingModeEnabled();
+    this.webService.setTrainingMode(enabled);
+    if (enabled === this._hasPractisedTours) return;
+    if (enabled) return this._beginPractice();
+    // The real tours come when there is a way to the back-end.
+    if (await this._repository.endPractice()) await this._loadPersistedState();
   },
 
   _readTrainingMode(): void {
@@ -56,11 +63,7 @@ export const trainingMode = {
   async _followTrainingMode(): Promise<void> {
     const enabled = this.isTrainingModeEnabled();
     if (enabled === this._hasPractisedTours) return;
-    if (enabled) {
-      this._hasPractisedTours = true;
-      await this.savePersistantData(PRACTISED_TOURS, 'true');
-      return;
-    }
+    if (enabled) return this._beginPractice();
     await this._tryUntilDone(
       OnlineTaskCategory.CATEGORY_REAL_TOURS,
       undefined,
@@ -69,16 +72,24 @@ export const trainingMode = {
     );
   },
 
+  async _beginPractice(): Promise<void> {
+    this._hasPractisedTours = true;
+    this._realTaskTimers = [...this._groupageTaskTimer];
+    await this._repository.beginPractice();
+  },
+
   async _replacePractisedTours(sync = false): Promise<void> {
     if (this.isTrainingModeEnabled()) return;
     if (this._hasPractisedTours) {
       await this._deletePractisedTours();
-      await this._deletePractisedMessages();
       this._hasPractisedTours = false;
       await this.deletePersistantData(PRACTISED_TOURS);
+      // It may have been switched on again meanwhile.
+      if (this.isTrainingModeEnabled()) return this._followTrainingMode();
     }
     if (!this.registration.getComObj().comId) return;
-    await this.requestGroupageServerData(sync);
+    const tours = await this.requestGroupageServerData(sync);
+    await this._markStillOpen(tours.process());
     // It is repeated by itself.
     this.requestMessengerUpdate(sync, 'messengerUpdateResult').catch(ignoreError);
   },

@@ -71,6 +71,19 @@ export function statusOfChange(former: string, value: string): ChangeStatus {
   return former ? 'changed' : 'registered';
 }
 
+/** What is another one in a later state of the record. */
+export function findChanges(former: RegistrationRecord, record: RegistrationRecord): ChangeMap {
+  const changes: ChangeMap = {};
+  const compare = (name: ChangedName, before: string, now: string) => {
+    if (now !== before) changes[name] = statusOfChange(before, now);
+  };
+  for (const name of itemNames) compare(name, readItem(former, name), readItem(record, name));
+  for (const name of addressees) compare(name, toText(former[name].comId), toText(record[name].comId));
+  compare('trailerNo', former.trailer.vehicleNo, record.trailer.vehicleNo);
+  compare('trailerRegNo', former.trailer.vehicleRegNo, record.trailer.vehicleRegNo);
+  return changes;
+}
+
 /** The status of an item that the back-end's answer changes once more. */
 function statusOfAnswer(former: string, status?: ChangeStatus): ChangeStatus {
   if (former) return status === 'registered' ? status : 'changed';

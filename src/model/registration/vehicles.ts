@@ -160,10 +160,9 @@ export const vehicles = {
   },
 
   initializeTrailer(stored: Trailer[]): void {
-    if (!stored.length) return;
     const { record } = this;
     record.trailerList = stored.map((trailer) => Object.assign(new Vehicle(), trailer));
-    [record.trailer] = record.trailerList;
+    record.trailer = record.trailerList[0] ?? new Vehicle();
   },
 
   /** @param vehicleType every stored vehicle that is no truck counts as a trailer */

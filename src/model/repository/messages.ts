@@ -105,11 +105,6 @@ export const messages = {
     return messages.map(({ dbId }) => sql`DELETE FROM message WHERE id = ${dbId}`);
   },
 
-  /** @param prefix begins the numbers of the messages */
-  async deleteMessagesByPrefix(prefix: string): Promise<void> {
-    await this.write(sql`DELETE FROM message WHERE substr(message_no, 1, ${prefix.length}) = ${prefix}`);
-  },
-
   /** Those from or to somebody who is named in one of these ways. Gives their numbers. */
   async deleteAllMessagesForSenderType(types: readonly SenderType[]): Promise<string[]> {
     const conditions = types

@@ -26,6 +26,7 @@ import { messages } from './messages';
 import { miscItems } from './miscItems';
 import { onlineTasks } from './onlineTasks';
 import { pausedProcessings } from './pausedProcessings';
+import { practice } from './practice';
 import { processings } from './processings';
 import { QueryBuilder } from './queryBuilder';
 import { registrations } from './registrations';
@@ -65,6 +66,7 @@ const operations = {
   ...unsentProcessings,
   ...processings,
   ...pausedProcessings,
+  ...practice,
   ...unfinishedProcessings,
   ...doneTasks,
 };

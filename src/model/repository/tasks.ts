@@ -102,15 +102,18 @@ export const tasks = {
    * entered in it later has to be sent, too.
    *
    * @param worked the `taskRefId`s of what it has changed, with all above that: these tasks are only marked deleted
+   * @param statements are carried out before, in the same transaction
    */
   async deleteGroupageData(
     worked: Partial<Record<TaskLevel, readonly string[]>> = {},
     time: DateTime = moment(),
+    statements: readonly Sql[] = [],
   ): Promise<void> {
     const kept = ([] as LevelFilter[]).concat(
       ...taskLevels.map((level) => this.qb.filterTaskRefId(level, worked[level] ?? [], MAX_VALUES)),
     );
     await this.write(
+      statements,
       kept.map(
         ({ level, select }) => sql`UPDATE ${rawSql(`task_${level}`)} SET to_time = ${time.toISOString()}
           WHERE to_time IS NULL AND id IN (${select})`,

@@ -12,6 +12,8 @@ type TaskRefIds = Partial<Record<TaskLevel, readonly string[]>>;
 interface Parameters {
   /** Missing: those of all tasks. */
   taskRefIds?: TaskRefIds | null;
+  /** Only what was made up in training mode. */
+  isPractice?: boolean;
 }
 
 /** Forgets the back-end's ids of tasks. It sends nothing, but waits until all that needs them has gone out. */
@@ -27,11 +29,26 @@ export class DeleteGroupageDataTask extends Task<Parameters, void> {
     return new DeleteGroupageDataTask({ taskRefIds });
   }
 
+  static createForPractice(): DeleteGroupageDataTask {
+    return new DeleteGroupageDataTask({ isPractice: true });
+  }
+
   async execute(): Promise<void> {
-    const { taskRefIds } = this.parameters;
+    const { taskRefIds, isPractice } = this.parameters;
     const names = taskRefIds
       ? this.listNames(taskRefIds)
-      : this.webserviceQueue.getDataKeys().filter(isOfTours);
+      : this.webserviceQueue.getDataKeys().filter(isPractice ? isPractised : isOfTours);
+    this.forget(names);
+  }
+
+  /** The back-end goes on with what is real: that is closed under its name after training mode. */
+  override async executeTrainingMode(): Promise<void> {
+    const { taskRefIds } = this.parameters;
+    const names = taskRefIds ? this.listNames(taskRefIds) : this.webserviceQueue.getDataKeys();
+    this.forget(names.filter(isPractised));
+  }
+
+  private forget(names: string[]): void {
     this.webserviceQueue.removeData(names).catch(ignoreError);
   }
 

@@ -29,4 +29,7 @@ export class DeleteMessengerDataTask extends Task<Parameters, void> {
       : this.webserviceQueue.getDataKeys().filter((name) => name.startsWith(entryNumberOf('')));
     this.webserviceQueue.removeData(names).catch(ignoreError);
   }
+
+  /** Messages that are deleted for practice come back. */
+  override async executeTrainingMode(): Promise<void> {}
 }
