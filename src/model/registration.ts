@@ -204,7 +204,6 @@ export class Registration implements RegistrationContract {
     this.initializeTrailer(trailers);
     this.takeState(Number.parseInt(state ?? '', 10) || 0);
     this.setCurrentCouple(coupleState ? fromJSON(coupleState, CoupleState) : new CoupleState(), false);
-    this.coupleStateChangedEvent.dispatch([this.coupleState]);
   }
 
   private takeState(state: number): void {

@@ -87,6 +87,12 @@ export const practice = {
       const copy = copyOf(table);
       const [columns, copied] = await Promise.all([this._listColumns(table), this._listColumns(copy)]);
       if (copied.length === 0) continue;
+      if (copied.includes('id')) {
+        const [row] = await this.select<{ last: number | null }>(
+          rawSql(`SELECT MAX(id) AS last FROM ${copy}`),
+        );
+        this.reserveId(table, row.last ?? 0);
+      }
       const shared = copied.filter((name) => columns.includes(name)).join(', ');
       statements.push(
         rawSql(`DELETE FROM ${table} WHERE ${rows}`),

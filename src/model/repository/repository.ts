@@ -192,6 +192,11 @@ export class Repository {
     return id;
   }
 
+  /** A row comes back with its former id, which another run may have forgotten. */
+  reserveId(table: string, id: number): void {
+    if (id >= (this.autoIds.get(table) ?? Number.POSITIVE_INFINITY)) this.autoIds.set(table, id + 1);
+  }
+
   /** Once for each run: records in memory keep their ids, also when all rows are deleted. */
   async fetchAutoIds(): Promise<void> {
     const columns = COUNTED_TABLES.map((table) => `(SELECT MAX(id) FROM ${table}) AS ${table}`);

@@ -1,0 +1,198 @@
+// @vitest-environment jsdom
+/** Whatever a driver practises on half of his day, the day goes on afterwards as if nothing had been. */
+import { expect, test } from 'vitest';
+import { moment } from '../core/date';
+import { createRandom } from '../core/testing/random';
+import { Image } from '../model/data/image';
+import { LoadingUnit } from '../model/data/loadingUnit';
+import { Message } from '../model/data/message';
+import { MiscItem } from '../model/data/miscItem';
+import type { Model } from '../model/model';
+import { workAtStop } from '../model/testing/workAtStop';
+import { startRoad } from './testing/startRoad';
+import { statusesOf, tap } from './vehicleCheck/testing/startCheck';
+
+type App = Awaited<ReturnType<Awaited<ReturnType<typeof startRoad>>['startApp']>>;
+type Step = (app: App, mark: string) => Promise<unknown>;
+
+/** Texts that stay as they are when training mode ends. Whatever else the app stores has to be as it was before. */
+const realTexts = ['trainingMode', 'langCustomer', 'groupageTaskTimer'];
+/** These rows are fetched anew, cleaned up with the tours, or on their way. */
+const otherTables =
+  /^(pro|tra|job|uni|(task|rel|status)_.*|addr|add_info|processing|registration|md_driver|webservice_queue|online_task)$/;
+
+/** What every run of the app has anew. */
+const otherMembers = [
+  ...['currentDateTime', '_webserviceJWK', '_begunProcessings', '_groupageTaskTimer', '_realTaskTimers'],
+];
+
+const CHECKPOINT = 'GROUPAGE_SERVICE_DELIVERY';
+
+const note = <T extends LoadingUnit | MiscItem>(item: T, mark: string): T =>
+  Object.assign(item, { currentStatus: mark, currentStatusValidTime: moment() });
+
+/** What the back-end hears of. */
+const reported: Record<string, Step> = {
+  async check({ openModule }, mark) {
+    const { vehicleCheck } = openModule('check', { settings: 'vehicleCheck' });
+    vehicleCheck.listTypes = { truck: 'truck' };
+    vehicleCheck.vehicleTypeList(['truck']);
+    await vehicleCheck.getLastVehicleCheckFromDb();
+    if (statusesOf(vehicleCheck).length === 0) tap(vehicleCheck, 'truck/tyres/airPressure/frontLeft');
+    for (const status of statusesOf(vehicleCheck)) status.remark = mark;
+    await vehicleCheck.saveData(true);
+  },
+  async stop({ model }, mark) {
+    const stops = model.groupageCache._data.transaction();
+    const { taskRefId } = stops.find(({ currentStatus }) => currentStatus.orderState < 1090)!;
+    const work = await workAtStop(model, taskRefId);
+    await work.report({ [taskRefId]: mark });
+    await work.end();
+  },
+  activity: ({ model }, mark) =>
+    model.saveActivityStatus({ value: mark, timestamp: moment().toISOString() }, { asCurrent: true }),
+  unit: ({ model }, mark) =>
+    model
+      .saveLoadingUnit(note(Object.assign(new LoadingUnit(), { equipmentId: mark }), mark))
+      .then(() => model.sendUnsentLoadingUnits()),
+  key: ({ model }, mark) =>
+    model
+      .saveMiscItem(note(Object.assign(new MiscItem(), { ident: mark }), mark))
+      .then(() => model.sendUnsentMiscItems()),
+  async message({ model }, mark) {
+    const message = Object.assign(new Message(), { subject: mark, dateTime: moment() });
+    message.sender.deviceId = '1';
+    await model.createNewMessage(message);
+  },
+  driver: ({ model }, mark) => model.registration.setDriverId(mark),
+};
+
+/** What the device keeps for itself. */
+const kept: Record<string, Step> = {
+  tourState: ({ model }, mark) => model.setTourState(mark.length),
+  lastTourState: ({ model }, mark) => model.setLastTourState(mark.length),
+  context: ({ model }, mark) => model.setTourContextNo(mark),
+  pause: ({ model }, mark) => model.saveActiveDriverPause({ startTime: moment(), mark }),
+  trailer: ({ model }, mark) => model.registration.setTrailer(mark, mark),
+  mileage: ({ model }, mark) => model.geoModule.saveInitialPositionDistance(mark.length * 1000),
+  photo: ({ model }, mark) =>
+    model._repository.saveImagesToPool([Object.assign(new Image(), { id: mark, content: mark })]),
+  timer: async ({ model }, mark) => model.startGroupageTaskTimer('timer', 3_600_000, false, mark),
+  reading: async ({ model }) => {
+    const { messages } = await model.getMessengerData();
+    await model.markMessageAsRead(messages.at(-1)!);
+  },
+  deletedMessage: async ({ model }) => {
+    const { messages } = await model.getMessengerData();
+    await model.markMessageAsDeleted(messages[0]!);
+  },
+  text: ({ model }, mark) => model.savePersistantData('storedByLaterVersions', mark),
+};
+
+const dumpDatabase = async ({ _repository: repository }: Model) => {
+  const read = async (query: string) => Array.from((await repository.queryDatabase(query)).rows);
+  const tables = await read("SELECT name FROM sqlite_master WHERE type = 'table' ORDER BY name");
+  const dump: Record<string, unknown> = {};
+  for (const { name } of tables)
+    if (!otherTables.test(String(name))) dump[String(name)] = await read(`SELECT * FROM ${name}`);
+  dump.persistant_data = Object.fromEntries(
+    (dump.persistant_data as { name: string; value: string }[])
+      .filter(({ name }) => !realTexts.includes(name))
+      .map(({ name, value }) => [name, value]),
+  );
+  return JSON.parse(JSON.stringify({ ...dump, registration: await repository.loadRegistration() }));
+};
+
+/** Plain values of the model, and what other services hold for it. */
+const dumpMemory = (model: Model) => {
+  const isPlain = (value: unknown) =>
+    typeof value !== 'object' ||
+    !value ||
+    Array.isArray(value) ||
+    value.constructor === Object ||
+    moment.isMoment(value);
+  const members = Object.entries(model).filter(
+    ([name, value]) => isPlain(value) && !otherMembers.includes(name),
+  );
+  const { registration, geoModule, geoFenceMonitor } = model;
+  const held = {
+    ...Object.fromEntries(members),
+    record: registration.getRegistration(),
+    state: registration.getRegistrationState(),
+    couple: registration.getCurrentCouple(),
+    distances: [geoModule.getPositionDistance(), geoModule.getGpsTrackDistance()],
+    visits: geoFenceMonitor._visits,
+  };
+  // Until a restart, activities show who is registered now.
+  return JSON.parse(JSON.stringify(held, (name, value) => (name === 'registration' ? undefined : value)));
+};
+
+const DAYS = Number(process.env.DAYS ?? 4);
+
+test.each(Array.from({ length: DAYS }, (_, seed) => seed))(
+  'random day %i',
+  async (seed) => {
+    const random = createRandom(seed);
+    const settings = {
+      activityHistory: { enable: true },
+      core: { geo: { storeTrackDistance: true }, groupage: { useOrderManagementInterface: seed % 2 === 1 } },
+    };
+    const { backend, startApp } = await startRoad({ settings });
+    let app = await startApp();
+    let count = 0;
+    const marks: string[] = [];
+    const play = async (steps: Record<string, Step>, prefix: string) => {
+      for (const name of Object.keys(steps).sort(() => random() - 0.5)) {
+        const mark = `${prefix}${++count}`;
+        await steps[name]!(app, mark);
+        if (prefix === 'R' && name in reported) marks.push(mark);
+      }
+    };
+    const half = (steps: Record<string, Step>) =>
+      Object.fromEntries(Object.entries(steps).filter(() => random() < 0.5));
+    const restart = async () => {
+      app.run.survives(0, async () => undefined);
+      app = await startApp();
+    };
+    /** At once, or between two starts. */
+    const switchTraining = async (isOn: boolean) => {
+      if (random() < 0.5) app.model.setTrainingMode(isOn);
+      else {
+        await app.model.savePersistantData('trainingMode', String(isOn));
+        await restart();
+      }
+      await expect.poll(() => app.model._hasPractisedTours).toBe(isOn);
+    };
+
+    const items = { deviceId: '1', branch: '12', tourNo: '4711', driverNo: '7', vehicleNo: 'V1' };
+    await app.model.registration.change({ items });
+    await app.model.requestGroupageServerData();
+    const tours = app.model.groupageCache.getData(['pro'], 'pro').process();
+    await app.model.setOpenProcessing([app.model.registration.getComObj()], tours, [], [CHECKPOINT]);
+    for (const subject of ['A', 'B']) backend.state.mailbox.write(subject, 'Text');
+    await app.model.requestMessengerUpdate(false);
+    await play(half({ ...reported, ...kept }), 'R');
+    await app.model.triggerDataTransmission();
+    const before = [await dumpDatabase(app.model), dumpMemory(app.model)];
+
+    await switchTraining(true);
+    await play({ ...reported, ...kept }, 'PRACTICE');
+    if (random() < 0.5) await restart();
+    await play(half({ ...reported, ...kept }), 'PRACTICE');
+    await app.model.languageModule.setCustomerLang('pl');
+    if (random() < 0.5) await app.model.deleteGroupageData();
+    await switchTraining(false);
+    await expect.poll(() => app.model.groupageCache._data.transaction().length).toBe(5);
+    await app.model.triggerTransmission();
+    expect([await dumpDatabase(app.model), dumpMemory(app.model)]).toEqual(before);
+
+    await play(reported, 'R');
+    await app.model.closeOpenProcessings(CHECKPOINT);
+    await app.model.triggerDataTransmission();
+    const heard = JSON.stringify(backend.requests);
+    expect(marks.filter((mark) => !heard.includes(`"${mark}"`))).toEqual([]);
+    expect(heard).not.toContain('PRACTICE');
+    expect(heard, 'the back-end still held the work open').toMatch(/\/CloseProcessing"/);
+  },
+  60_000,
+);
