@@ -92,7 +92,7 @@ const kept: Record<string, Step> = {
 const dumpDatabase = async ({ _repository: repository }: Model) => {
   const read = async (query: string) => Array.from((await repository.queryDatabase(query)).rows);
   const tables = await read("SELECT name FROM sqlite_master WHERE type = 'table' ORDER BY name");
-  const dump: Record<string, unknown> = {};
+  const dump: Record<string, unknown> = { faults: await read('PRAGMA foreign_key_check') };
   for (const { name } of tables)
     if (!otherTables.test(String(name))) dump[String(name)] = await read(`SELECT * FROM ${name}`);
   dump.persistant_data = Object.fromEntries(

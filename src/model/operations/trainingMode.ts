@@ -2,6 +2,7 @@ import { ignoreError } from '../../core/ignoreError';
 import type { Model } from '../model';
 import { OnlineTaskCategory } from '../onlineTaskRules';
 import { PRACTISED_TOURS } from '../repository/practice';
+import { failsForAll } from '../requestFailure';
 
 /** In training mode nothing that is entered leaves the device. The settings or the back-end switch it on. */
 export const trainingMode = {
@@ -87,6 +88,11 @@ export const trainingMode = {
       // It may have been switched on again meanwhile.
       if (this.isTrainingModeEnabled()) return this._followTrainingMode();
     }
+    // What dispatchers have changed meanwhile.
+    await this.registration.requestCurrentRegistration().catch((error) => {
+      if (failsForAll(error)) throw error;
+      ignoreError(error);
+    });
     if (!this.registration.getComObj().comId) return;
     const tours = await this.requestGroupageServerData(sync);
     await this._markStillOpen(tours.process());

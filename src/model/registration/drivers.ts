@@ -141,6 +141,7 @@ export const drivers = {
     Object.assign(record, { subcontractor, vehicle, driver, coDriver, registrationAddInfo: addInfo });
     this.countFor(vehicle.vehicleNo);
     await this.saveAsNew();
+    await this.repository.forgetFormerRegistration();
     this.webService.setDeviceId(record.deviceId);
     const changes: ChangeMap = { vehicleSymbolicName: 'changed' };
     for (const name of [...itemNames, ...addressees]) changes[name] = 'changed';

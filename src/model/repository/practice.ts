@@ -80,6 +80,12 @@ export const practice = {
     return restoration.length > 0;
   },
 
+  /** What came with a login is real, also in training mode: no former registration takes its place. */
+  async forgetFormerRegistration(): Promise<void> {
+    const tables = ['registration', 'md_driver', 'md_vehicle'];
+    await this.write(tables.map((table) => rawSql(`DROP TABLE IF EXISTS ${copyOf(table)}`)));
+  },
+
   /** An app that was updated meanwhile may have other columns than the copies. */
   async _listRestoration(): Promise<Sql[]> {
     const statements: Sql[] = [];
