@@ -225,9 +225,23 @@ class Day {
     expect(this.screens.map(({ stop }) => stop).sort()).toEqual(screens.map(({ stop }) => stop).sort());
   }
 
+  /** What the app shows is what is stored. */
+  private async compare(): Promise<void> {
+    const { groupageCache, _repository: repository } = this.app.model;
+    const list = (set: typeof groupageCache._data): string[] => {
+      const found: string[] = [];
+      set.forEachItem(({ taskRefId, currentStatus, toTime }) => {
+        found.push([taskRefId, currentStatus.value, toTime ? 'deleted' : ''].join(' '));
+      });
+      return found.sort();
+    };
+    expect(list(groupageCache._data)).toEqual(list(await repository.loadGroupageData(taskLevels)));
+  }
+
   async end(): Promise<void> {
     while (this.screens.length > 0) await this.endWork();
     const { model } = this.app;
+    await this.compare();
     await model.sendUnsentMiscItems();
     await model.triggerDataTransmission();
     const { reports, mailbox, entries } = this.road.backend.state;
