@@ -56,7 +56,13 @@ export const loadingUnits = {
     const { equipmentId, checkpoint, addrId } = unit;
     const isSame = sql`equipment_id = ${equipmentId} AND equipment_id <> '' AND checkpoint = ${checkpoint}
       AND addr_id IS ${addrId}`;
-    return saveRow(this, TABLE, unit, { ...columnsOf(unit), send_state: sendState }, isSame);
+    return saveRow(
+      this,
+      TABLE,
+      unit,
+      { ...columnsOf(unit), send_state: sendState },
+      { isSame, comesBack: true },
+    );
   },
 
   /** What is not given, an empty list and the address "0" narrow nothing. */

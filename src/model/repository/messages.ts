@@ -41,6 +41,11 @@ const columnsOf = (message: Message): ColumnValues => ({
   origin: JSON.stringify(message.origin),
 });
 
+const hasNumberOf = ({ messageId }: Message): Sql => sql`message_no = ${messageId} AND message_no <> ''`;
+
+/** What the driver has deleted stays gone. */
+const identityOf = (message: Message) => ({ isSame: hasNumberOf(message), comesBack: false });
+
 /** Text messages between drivers and dispatchers. */
 export const messages = {
   /** @param isDescending the newest is read first, and so comes last in the set */
@@ -89,12 +94,12 @@ export const messages = {
   },
 
   saveSingleMessage(message: Message): Promise<void> {
-    return saveRow(this, TABLE, message, columnsOf(message));
+    return saveRow(this, TABLE, message, columnsOf(message), identityOf(message));
   },
 
   /** The same for the transaction that also queues what tells the back-end. */
   storageOfMessage(message: Message): Sql {
-    return storageOf(this, TABLE, message, columnsOf(message));
+    return storageOf(this, TABLE, message, columnsOf(message), identityOf(message));
   },
 
   async deleteMessages(messages: readonly Message[]): Promise<void> {
@@ -102,7 +107,9 @@ export const messages = {
   },
 
   deletionOfMessages(messages: readonly Message[]): Sql[] {
-    return messages.map(({ dbId }) => sql`DELETE FROM message WHERE id = ${dbId}`);
+    return messages.map(
+      (message) => sql`DELETE FROM message WHERE id = ${message.dbId} OR ${hasNumberOf(message)}`,
+    );
   },
 
   /** Those from or to somebody who is named in one of these ways. Gives their numbers. */

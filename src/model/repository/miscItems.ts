@@ -27,7 +27,13 @@ export const miscItems = {
   saveMiscItem(item: MiscItem, isKnown = false): Promise<void> {
     const sendState = isKnown ? SendState.SEND_STATE_READY : SendState.SEND_STATE_TO_BE_SENT;
     const isSame = sql`ident = ${item.ident} AND ident <> ''`;
-    return saveRow(this, TABLE, item, { ...columnsOf(item), send_state: sendState }, isSame);
+    return saveRow(
+      this,
+      TABLE,
+      item,
+      { ...columnsOf(item), send_state: sendState },
+      { isSame, comesBack: true },
+    );
   },
 
   /** Without types, all. */

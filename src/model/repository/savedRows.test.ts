@@ -58,16 +58,20 @@ test.each(['key', 'unit'] as const)(
   },
 );
 
-test('a deleted message that is marked as read stays gone, and leaves newer ones alone', async () => {
+test('a message that is marked as read is that one where it was fetched anew, and stays gone where it was not', async () => {
   const make = (messageId: string) => Object.assign(new Message(), { messageId });
-  const [shown, newer] = [make('1'), make('2')];
-  await repository.saveSingleMessage(shown);
-  await repository.deleteMessages([shown]);
-  await repository.saveMessageSet({ messages: [newer] } as never);
-  shown.currentStatus.read = true;
-  await repository.saveSingleMessage(shown);
+  const shown = [make('1'), make('2')];
+  for (const message of shown) await repository.saveSingleMessage(message);
+  await repository.deleteMessages(shown);
+  await repository.saveMessageSet({ messages: [make('3'), make('2')] } as never);
+  for (const message of shown) {
+    message.currentStatus.read = true;
+    await repository.saveSingleMessage(message);
+  }
   const { messages } = await repository.loadMessengerData();
-  expect(messages.map(({ messageId, currentStatus }) => [messageId, currentStatus.read])).toEqual([
-    ['2', false],
-  ]);
+  expect(messages.map(({ messageId, currentStatus }) => `${messageId} ${currentStatus.read}`).sort()).toEqual(
+    ['2 true', '3 false'],
+  );
+  await repository.deleteMessages(shown);
+  expect((await repository.loadMessengerData()).messages.map(({ messageId }) => messageId)).toEqual(['3']);
 });

@@ -16,27 +16,30 @@ const lastSaves = new WeakMap<Stored, Promise<void>>();
 /** As they were read for sending. */
 const unsentRows = new WeakMap<Stored, Row>();
 
-/**
- * Adds the row of a record, or changes it.
- *
- * @param isSame for records that outlive their rows: finds the row that another record of the same thing has got since.
- *   Without such a row the record gets one again
- */
+/** For records that outlive their rows. */
+export interface Identity {
+  /** Finds the row that another record of the same thing has got since. */
+  isSame: Sql;
+  /** Where there is none, the record gets a row again. */
+  comesBack: boolean;
+}
+
+/** Adds the row of a record, or changes it. */
 export function storageOf(
   repository: Repository,
   table: string,
   record: Stored,
   columns: ColumnValues,
-  isSame?: Sql,
+  { isSame, comesBack }: Identity,
 ): Sql {
   const { qb } = repository;
   const { dbId } = record;
   if (!dbId)
     return noteRowId(qb.insertIntoTable(table, { id: repository.nextAutoId(table), ...columns }), record);
-  if (!isSame) return qb.updateTable(table, columns, sql`id = ${dbId}`);
   const rows = rawSql(table);
   const successor = sql`SELECT MAX(id) FROM ${rows}
     WHERE ${isSame} AND NOT EXISTS (SELECT 1 FROM ${rows} WHERE id = ${dbId})`;
+  if (!comesBack) return qb.updateTable(table, columns, sql`id IN (${dbId}, (${successor}))`);
   const id = sql`COALESCE((${successor}), ${dbId})`;
   const isWaiting = sql`SELECT 1 FROM ${rows} WHERE id = ${id} AND send_state = ${SEND_STATE_TO_BE_SENT}`;
   // What the back-end told before it has heard of an entry does not take its place.
@@ -53,12 +56,12 @@ export function saveRow(
   table: string,
   record: Stored,
   columns: ColumnValues,
-  isSame?: Sql,
+  identity: Identity,
 ): Promise<void> {
   const last = lastSaves.get(record);
   const save = async () => {
     if (last) await last.catch(() => undefined);
-    await repository.write(storageOf(repository, table, record, columns, isSame));
+    await repository.write(storageOf(repository, table, record, columns, identity));
   };
   const saving = save();
   const end = () => {
