@@ -303,6 +303,7 @@ export class DriveTime {
     const isWaiting = this.isAwaitingServer;
     const { lastEstimate, lastServerData: server, serverCalcBoundary: isServerCalculated } = this;
     if (!isWaiting && !isServerCalculated) {
+      // The back-end does not tell these limits then. They go on from the last estimate, all others from its answer.
       const { availableDailyWorkPeriod, availableSectionDrivingPeriod, nextObligatoryBreakDuration } =
         lastEstimate;
       Object.assign(server, { availableDailyWorkPeriod, availableSectionDrivingPeriod });

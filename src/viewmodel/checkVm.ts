@@ -158,6 +158,9 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
     return this.baseVm.settings() ?? {};
   }
 
+  // From here on, each kind of check replaces what it does in another way: the vehicle check in the files of
+  // `vehicleCheck/`, the check list in `checkListVm.ts`.
+
   /** Decides which lists count, before the tree is read. */
   _chooseLists(): void {}
 

@@ -50,7 +50,12 @@ export const tourMerging = {
     return set;
   },
 
-  /** @param isPreload the driver has asked for his tour */
+  /**
+   * Decides what the device takes over of an answer, and has the tasks of the set say so: they get their new statuses,
+   * and in `meta.repository` what is to be stored of them.
+   *
+   * @param isPreload the driver has asked for his tour
+   */
   _checkGroupageUpdateActionAllowed(
     set: GroupageSet,
     isPreload = false,

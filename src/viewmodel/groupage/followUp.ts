@@ -87,7 +87,7 @@ export const followUp = {
     const isOther = !!rule && !rule.status.includes(parent.currentStatus.value);
     const isChanged = isOther && this._isConfigured(parent, rule.def);
     if (isChanged) {
-      this.setStatus(parent, null, rule.def, null, null, isCopying, null, false, trackingContext);
+      this._enterStatus(parent, rule.def, { isCopying, trackingContext });
       if (level === 'job' && childLevel === 'uni') takePlace(parent as Job);
       if (level === 'tra' && this.startProcessingByStoppScan && !parent.currentStatus.hasFlag('SCANNED'))
         parent.currentStatus.flagList.push('SCANNED');

@@ -92,7 +92,7 @@ export const inheritance = {
         const setTime = isTimedByArrival(this.mdSettings, value, arrivalTime)
           ? arrivalTime
           : setBack(this.mdSettings, own, now);
-        this.setStatus(child, setTime, own, null, null, isCopying, null, isInternal);
+        this._enterStatus(child, own, { time: setTime, isCopying, isInternal });
         if (withDetails) handOnDetails(parent, child);
       }
       this._countUnits(task);

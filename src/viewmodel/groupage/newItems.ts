@@ -108,7 +108,7 @@ export const newItems = {
     task.refId ||= model.generateUniqueId();
     task.taskRefId = model.generateUniqueId();
     Object.assign(task.target, { value: 'REG', groupFlags: [...REGISTERED] });
-    this.setStatus(task, moment(), 'ACP', null, null, false, undefined, true);
+    this._enterStatus(task, 'ACP', { time: moment(), isInternal: true });
     task.currentStatus.taskKeyValuePairs = cloneKeyValuePairs(task.target.taskKeyValuePairs);
   },
 

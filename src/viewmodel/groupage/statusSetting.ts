@@ -94,18 +94,27 @@ function carryOver(from: BaseTaskStatus, to: BaseTaskStatus): void {
 const isFilled = (value: unknown): value is object =>
   typeof value === 'object' && value !== null && Object.keys(value).length > 0;
 
+interface StatusOptions {
+  /** Now, without one. */
+  time?: DateTime | null;
+  /** Missing or -1: that of the master data, or else of the status before. */
+  orderState?: number | null;
+  remark?: string | null;
+  /** The settings say what the status takes over from the one before. */
+  isCopying?: boolean;
+  transferDestination?: unknown;
+  /** It was not the driver who set it. */
+  isInternal?: boolean;
+  /** For the expressions that say where the item is put. */
+  trackingContext?: unknown;
+}
+
 /** A task gets a new status in memory. `saveData` records it within the open processing. */
 export const statusSetting = {
-  /**
-   * @param orderState missing or -1: that of the master data, or else of the status before
-   * @param isCopying the settings say what the status takes over from the one before
-   * @param isInternal it was not the driver who set it
-   * @param trackingContext for the expressions that say where the item is put
-   */
   setStatus(
     task: Task,
     time: DateTime | null | undefined,
-    givenValue: string,
+    value: string,
     orderState?: number | null,
     remark?: string | null,
     isCopying = false,
@@ -113,6 +122,13 @@ export const statusSetting = {
     isInternal = false,
     trackingContext?: unknown,
   ): true {
+    const options = { time, orderState, remark, isCopying, transferDestination, isInternal, trackingContext };
+    this._enterStatus(task, value, options);
+    return true;
+  },
+
+  _enterStatus(task: Task, givenValue: string, options: StatusOptions): void {
+    const { time, orderState, remark, isCopying = false, transferDestination } = options;
     const value = this.checkChangeStatusValue(task, givenValue);
     const master = this._findMaster(task.checkpoint, task.getLevel(), value);
     const { flags, base } = master;
@@ -121,7 +137,7 @@ export const statusSetting = {
     const state = isGiven ? orderState : (base.orderState ?? previous.orderState);
     const inputs = {
       item: task,
-      tracking: trackingContext,
+      tracking: options.trackingContext,
       status: value,
       orderState: state,
       self: this.baseVm,
@@ -132,7 +148,7 @@ export const statusSetting = {
     task.currentStatus = status as never;
     if (remark) status.remark = remark;
     takeMaster(status, master);
-    if (isInternal) status.groupFlags.push('INTERNAL');
+    if (options.isInternal) status.groupFlags.push('INTERNAL');
     carryOver(previous, status);
     completions[task.getLevel()](this, task, { value, previous, master, isCopying, transferDestination });
     if (tracking) status.tracking = tracking;
@@ -145,7 +161,6 @@ export const statusSetting = {
     status.calcEditState();
     // Whoever watches the task has only seen the beginning of the status.
     task.changed = true;
-    return true;
   },
 
   /** The settings can put another value in the place of the one that was asked for. */
@@ -202,19 +217,10 @@ export const statusSetting = {
     const setTime = isTimedByArrival(this.mdSettings, value, arrivalTime)
       ? arrivalTime
       : setBack(this.mdSettings, value, time ?? moment());
+    const options = { time: setTime, remark, isCopying, transferDestination, isInternal, trackingContext };
     const tasks = Array.from(this.data().getDataForLevel(level));
     for (const task of tasks.filter((candidate) => !checkpoint || candidate.checkpoint === checkpoint))
-      this.setStatus(
-        task,
-        setTime,
-        value,
-        null,
-        remark,
-        isCopying,
-        transferDestination,
-        isInternal,
-        trackingContext,
-      );
+      this._enterStatus(task, value, options);
     return true;
   },
 

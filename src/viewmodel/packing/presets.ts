@@ -69,16 +69,16 @@ export const presets = {
     const isDeliveryPreset = usePickupJob ? copy !== '' : copiesPickup || copy === '';
     const delivery = isDeliveryPreset ? find(false) : undefined;
     if (delivery) {
-      this.getPackingFromItem(delivery, true, false, false, exchangeOnly, false, false, empties);
+      this._fillFromItem(delivery, { takesDeliver: true, exchangeOnly, empties });
       activate(delivery);
     }
 
     const pickup = usePickupJob || (finish && copiesPickup) ? find(true) : undefined;
     if (!pickup) return !!delivery;
-    this.getPackingFromItem(pickup, false, true, !prev, exchangeOnly, true);
+    this._fillFromItem(pickup, { takesReturn: true, fromPositions: !prev, exchangeOnly, preset: true });
     let receiver = delivery;
     if (!delivery || copy !== '') {
-      this.getPackingFromItem(pickup, false, true, false, exchangeOnly);
+      this._fillFromItem(pickup, { takesReturn: true, exchangeOnly });
       receiver = pickup;
       if (!delivery || !copiesPickup) activate(pickup);
     }
@@ -107,7 +107,8 @@ export const presets = {
     minimumOrderState: number,
     rules?: Partial<Record<'pickup' | 'deliver' | 'process', CalcRules>>,
   ): void {
-    const fill = (entry: PackingEntry) => this.getPackingFromItem(entry, true, true, false, true);
+    const fill = (entry: PackingEntry) =>
+      this._fillFromItem(entry, { takesDeliver: true, takesReturn: true, exchangeOnly: true });
     const choose = (entry: PackingEntry) => {
       this.primaryProcess = entry;
       this.setActiveEntry(entry);

@@ -24,6 +24,23 @@ interface RowSources {
   isTransferred: boolean;
 }
 
+/** What an entry takes over from its items. */
+export interface ItemPacking {
+  /** The planned counts. */
+  takesDeliver?: boolean;
+  takesReturn?: boolean;
+  /** Made from the line items of the consignment. */
+  fromPositions?: boolean;
+  exchangeOnly?: boolean;
+  /** The rows are also kept as what was there before. */
+  preset?: boolean;
+  returnsPacking?: boolean;
+  empties?: boolean;
+  skipItemData?: boolean;
+  /** What was taken over replaces what was taken back. */
+  useTransferred?: boolean;
+}
+
 /** The rows that the driver fills in, and the kinds of packing that he can add. */
 export const rows = {
   /** Fills entries from their items. */
@@ -39,49 +56,56 @@ export const rows = {
     skipItemData = false,
     useTransferred = false,
   ): boolean {
-    this._renewItems(listOf(list));
-    for (const entry of listOf(list)) {
-      const [item] = entry.collection() as [ParentTask, ...ParentTask[]];
-      const { currentStatus } = item;
-      const transferred = useTransferred
-        ? (currentStatus.transferProps.packing as Packing[] | undefined)
-        : undefined;
-      this.mdPackingList = this.getPackingFromMasterDataAndConfig();
-      const offered = this._getPackingOfPartners(item).filter(
-        ({ flags }) => !exchangeOnly || flags?.exchange === true,
-      );
-      const met = new Set<string>();
-      if (!this.checkpointSettings.useOnlyPackingMasterData) {
-        let sources: [Packing[], Packing[]] = [[], []];
-        if (fromPositions)
-          sources = [
-            this.getPackingFromPosInfo(item.target as JobStatus, true),
-            this.getPackingFromPosInfo(currentStatus as JobStatus, false),
-          ];
-        else if (!skipItemData)
-          sources = [
-            this.getTargetPackingFromCollection(entry.collection()),
-            transferred ?? currentStatus.packing,
-          ];
-        const options = { takesDeliver, takesReturn, empties, isTransferred: !!transferred };
-        const all = this._pairPacking(sources, options);
-        for (const [{ packingId }] of all) met.add(packingId);
-        const shown = all.filter(([target]) => !exchangeOnly || target.exchange);
-        if (preset) entry.presetPacking([...shown]);
-        entry.editPacking(shown);
-      }
-      const { chooseNewPackingFromList, useOnlyPackingMasterData } = this.checkpointSettings;
-      if (useOnlyPackingMasterData || (!preset && !chooseNewPackingFromList)) {
-        const flag = empties ? 'empties' : returnsPacking ? 'packing' : 'useInPackingExchange';
-        const added = offered.filter(({ id }) => id && !met.has(id));
-        const fitting = added.filter(({ flags }) => flags?.[flag] === true);
-        entry.editPacking.push(...fitting.map((kind) => this.addNewPacking(kind, true, true)));
-        for (const { id } of added) met.add(id!);
-      }
-      this.packingIds = [...new Set([...this.packingIds, ...met])];
-      this._orderPacking(entry);
-    }
+    const options = {
+      ...{ takesDeliver, takesReturn, fromPositions, exchangeOnly, preset, returnsPacking },
+      ...{ empties, skipItemData, useTransferred },
+    };
+    for (const entry of listOf(list)) this._fillFromItem(entry, options);
     return true;
+  },
+
+  _fillFromItem(entry: PackingEntry, wanted: ItemPacking): void {
+    const { takesDeliver = false, takesReturn = false, empties = false } = wanted;
+    const { fromPositions, exchangeOnly, preset, returnsPacking, skipItemData, useTransferred } = wanted;
+    const [item] = entry.collection() as [ParentTask, ...ParentTask[]];
+    const { currentStatus } = item;
+    const transferred = useTransferred
+      ? (currentStatus.transferProps.packing as Packing[] | undefined)
+      : undefined;
+    this.mdPackingList = this.getPackingFromMasterDataAndConfig();
+    const offered = this._getPackingOfPartners(item).filter(
+      ({ flags }) => !exchangeOnly || flags?.exchange === true,
+    );
+    const met = new Set<string>();
+    if (!this.checkpointSettings.useOnlyPackingMasterData) {
+      let sources: [Packing[], Packing[]] = [[], []];
+      if (fromPositions)
+        sources = [
+          this.getPackingFromPosInfo(item.target as JobStatus, true),
+          this.getPackingFromPosInfo(currentStatus as JobStatus, false),
+        ];
+      else if (!skipItemData)
+        sources = [
+          this.getTargetPackingFromCollection(entry.collection()),
+          transferred ?? currentStatus.packing,
+        ];
+      const options = { takesDeliver, takesReturn, empties, isTransferred: !!transferred };
+      const all = this._pairPacking(sources, options);
+      for (const [{ packingId }] of all) met.add(packingId);
+      const shown = all.filter(([target]) => !exchangeOnly || target.exchange);
+      if (preset) entry.presetPacking([...shown]);
+      entry.editPacking(shown);
+    }
+    const { chooseNewPackingFromList, useOnlyPackingMasterData } = this.checkpointSettings;
+    if (useOnlyPackingMasterData || (!preset && !chooseNewPackingFromList)) {
+      const flag = empties ? 'empties' : returnsPacking ? 'packing' : 'useInPackingExchange';
+      const added = offered.filter(({ id }) => id && !met.has(id));
+      const fitting = added.filter(({ flags }) => flags?.[flag] === true);
+      entry.editPacking.push(...fitting.map((kind) => this._offer(kind)));
+      for (const { id } of added) met.add(id!);
+    }
+    this.packingIds = [...new Set([...this.packingIds, ...met])];
+    this._orderPacking(entry);
   },
 
   /** Some kinds are only for certain partners or orders. */
@@ -199,6 +223,11 @@ export const rows = {
     return makeNewRow(kind, { text, isOptional, isPacking, isFromList, count: 0 });
   },
 
+  /** The driver may leave the row empty. */
+  _offer(kind: PackingKind, { isFromList = false } = {}): PackingRow {
+    return this.addNewPacking(kind, true, true, isFromList);
+  },
+
   setPackingListForView(): ObservableArray<PackingKind> {
     const { empties, showReturnsPacking } = this.checkpointSettings;
     const flag = empties ? 'empties' : showReturnsPacking ? 'packing' : 'useInPackingExchange';
@@ -223,7 +252,7 @@ export const rows = {
     if (!entry) return;
     for (const kind of this.mdPackingListForView()) {
       if (!kind.meta?.checked()) continue;
-      entry.editPacking.push(this.addNewPacking(kind, true, true, true));
+      entry.editPacking.push(this._offer(kind, { isFromList: true }));
       kind.meta.checked(false);
     }
   },
