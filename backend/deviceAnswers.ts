@@ -19,6 +19,10 @@ export class DeviceAnswers {
     else this.tasks.set(id, value);
   }
 
+  last(id: string): string | undefined {
+    return this.tasks.get(id);
+  }
+
   knows(id: string): boolean {
     return this.tasks.has(id);
   }

@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 /** What a driver has begun and not ended yet, when the dispatcher changes the plan or the app dies. */
 import { expect, test } from 'vitest';
-import type { PlannedTour } from '../../backend/tours';
 import { everyLevel } from '../settings/forms/levels';
 import { SendState } from './repository/sendState';
 import { startDay } from './testing/startDay';
@@ -14,24 +13,6 @@ async function work({ model }: Day, stop: string, values: Record<string, string>
   const begun = await workAtStop(model, stop);
   await begun.report(values, orderState);
   return begun;
-}
-
-/** The dispatcher has one consignment more for a stop. */
-function addConsignment({ dispatcher }: Day, stopId: string, id: string): void {
-  const label = id.replace(/\D/g, '');
-  const consignment = {
-    id,
-    label,
-    packages: [{ id: `${id}-1`, label: `${label}1`, packing: 'EP', weight: 5 }],
-  };
-  dispatcher.tours = dispatcher.tours.map(
-    (tour): PlannedTour => ({
-      ...tour,
-      stops: tour.stops.map((stop) =>
-        stop.id === stopId ? { ...stop, consignments: [...stop.consignments, consignment] } : stop,
-      ),
-    }),
-  );
 }
 
 const pausing = { enablePausedProcessing: true };
@@ -55,7 +36,9 @@ test('a deletion waits for work that can be resumed, and comes when the driver t
 test('what was put aside goes on, whatever changes beside it', async () => {
   const day = await startDay(pausing);
   const { model, dispatcher } = day;
-  const begun = await work(day, 'T4711-3', { 'T4711-3-1': 'C50' });
+  const begun = await work(day, 'T4711-3', { 'T4711-3-1': 'C50', 'T4711-3-1-1': 'C50' });
+  // That was so before it was put aside.
+  await (await work(day, 'T4711-3', { 'T4711-3-1-1': 'C60' })).end();
   await model.pauseProcessing(begun.processing);
 
   dispatcher.change({ renew: 'T4711-3', remove: 'T4711-4-1', addPickup: 'T4711' });
@@ -71,11 +54,11 @@ test('what was put aside goes on, whatever changes beside it', async () => {
   await model.abortProcessing(other.processing, true);
 
   const next = await workAtStop(model, 'T4711-3@2');
-  expect(await model.continueProcessing(next.processing, ['T4711-3@2'])).toBe(1);
+  expect(await model.continueProcessing(next.processing, ['T4711-3@2'])).toBe(2);
   day.hear();
   await next.end();
   await model.triggerDataTransmission();
-  expect([await paused(day), day.hear().statuses]).toEqual([0, ['T4711-3-1 C50']]);
+  expect([await paused(day), day.hear().statuses]).toEqual([0, ['T4711-3-1 C50', 'T4711-3-1-1 C50']]);
 });
 
 test('what was put aside is taken back where the dispatcher changes that very task, if he may', async () => {
@@ -168,7 +151,7 @@ test('a stop that the device has closed comes back with a new consignment', asyn
   await day.update();
   expect(await day.look('T4711-5')).toEqual(['ACP deleted']);
   day.hear();
-  addConsignment(day, 'T4711-5', 'T4711-5-3');
+  day.addConsignment('T4711-5', 'T4711-5-3');
   expect(await day.update()).toContain('T4711-5-3 MAD');
   expect(await day.look('T4711-5', 'T4711-5-3')).toEqual(['ACP', 'NEW']);
   const shown = day.model.getGroupageDataForTasks('job', ['T4711-5-3'], ['pro', 'tra', 'job']);
@@ -188,7 +171,7 @@ test('a new plan that the device has refused comes back only while the driver ha
     expect(await day.look('T4711-4', 'T4711-4@2')).toEqual(['ABF', 'NEW deleted']);
     await (await work(day, 'T4711-4', { 'T4711-4': 'ABF' }, orderState)).end();
     day.hear();
-    addConsignment(day, 'T4711-4@2', 'T4711-4-3');
+    day.addConsignment('T4711-4@2', 'T4711-4-3');
     await day.update();
     expect(day.hear().answers).toEqual([`T4711-4-3 ${answer}`, `T4711-4-3-1 ${answer}`]);
     expect(await day.look('T4711-4', 'T4711-4@2', 'T4711-4-3')).toEqual(held);

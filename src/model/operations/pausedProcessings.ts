@@ -19,7 +19,6 @@ export const pausedProcessings = {
 
   /** Takes over what was put aside at these stops. Gives the number of tasks that it concerns. */
   async continueProcessing(processing: Processing, stopRefIds: readonly string[]): Promise<number> {
-    await this._abortOvertakenWork();
     const former = await this._repository.continueProcessing(processing.prcId, stopRefIds);
     this.groupageCache.continueProcessing(former, processing.prcId);
     let count = 0;
@@ -32,11 +31,21 @@ export const pausedProcessings = {
     return count;
   },
 
-  /** What was put aside counts no more where something else has come of its tasks. */
-  async _abortOvertakenWork(): Promise<void> {
-    if (!this.mdSettings.getSettings('core.groupage.enablePausedProcessing')) return;
-    const prcIds = await this._repository.getInvolvedPausedProcessingIds();
-    await Promise.all(prcIds.map((prcId) => this.abortProcessing(new Processing(prcId))));
+  /**
+   * What was put aside counts no more where something else comes of its tasks from now on.
+   *
+   * @returns takes that work back
+   */
+  _watchPausedWork(): () => Promise<void> {
+    if (!this.mdSettings.getSettings('core.groupage.enablePausedProcessing')) return async () => undefined;
+    const before = this._repository.loadOvertakenStatuses();
+    before.catch(() => undefined);
+    return async () => {
+      const [known, overtaken] = [await before, await this._repository.loadOvertakenStatuses()];
+      const prcIds = new Set<number>();
+      for (const [status, prcId] of overtaken) if (!known.has(status)) prcIds.add(prcId);
+      await Promise.all(Array.from(prcIds, (prcId) => this.abortProcessing(new Processing(prcId))));
+    };
   },
 
   /** After a restart nobody goes on with it, nor with those within which it was begun. */

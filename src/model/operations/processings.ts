@@ -170,6 +170,7 @@ export const processings = {
       return;
     }
     const followUp = confirmPreliminary && !parent ? this._beginProcessing(true) : undefined;
+    const abortOvertakenWork = this._watchPausedWork();
     const end = this._repository.endProcessing(
       prcId,
       parent?.prcId,
@@ -181,13 +182,13 @@ export const processings = {
       images,
     );
     const isUntouched = isNotCurrent && this.groupageCache.noteStatuses();
-    const follow = (former: DbTaskIds) =>
-      this._followEnd(
-        processing,
-        !parent,
-        async () => isUntouched && this._restoreStatuses(former, isUntouched),
-        options,
-      );
+    const follow = (former: DbTaskIds) => {
+      const restore = async () => {
+        if (!parentPrcRef) await abortOvertakenWork();
+        if (isUntouched) await this._restoreStatuses(former, isUntouched);
+      };
+      return this._followEnd(processing, !parent, restore, options);
+    };
     join(processing, end.then(follow));
     const completion = whileBusy(false, () => completionOf(processing));
     if (isNotCurrent || wait || (!parentPrcRef && wait !== false)) await completion;
@@ -226,10 +227,9 @@ export const processings = {
     restore: () => Promise<unknown>,
     options?: EndOptions | null,
   ): Promise<void> {
-    const { prcId, parentPrcRef } = processing;
+    const { prcId } = processing;
     if (isWhole) this._reportChangedStatus(processing);
     processing.invalidate();
-    if (!parentPrcRef) await this._abortOvertakenWork();
     await restore();
     if (!options?.noDataDispatch && this.groupageCache.hasRegisteredTasks(prcId))
       this.groupageCache.dispatchDataUpdate();

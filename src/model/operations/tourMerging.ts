@@ -103,11 +103,12 @@ export const tourMerging = {
       this.groupageCache.updateData(set);
       return;
     }
+    const abortOvertakenWork = this._watchPausedWork();
     const registrationId = this.registration.getRegistrationId();
     const write = this._repository.updateServerData(set, registrationId, this.generateUniqueId(), options);
     await this._changeTours(write, () => this.groupageCache.updateData(set));
     this.groupageCache.updateDbIds(set);
-    await this._abortOvertakenWork();
+    await abortOvertakenWork();
     this._followTours();
     this.triggerDataTransmission().catch(ignoreError);
   },

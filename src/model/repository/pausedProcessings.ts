@@ -32,20 +32,20 @@ export interface UnfinishedWork {
 /** Work that was put aside until somebody goes on with it. */
 export const pausedProcessings = {
   /**
-   * Paused ones on whose tasks something else has come since: a status that counts, or the end. Tours only follow what
-   * happens at their stops.
+   * The statuses of paused work after which something else has come of their tasks: a status that is ended, or the end.
+   * Tours only follow what happens at their stops. Gives the processings, by the statuses.
    */
-  async getInvolvedPausedProcessingIds(): Promise<number[]> {
+  async loadOvertakenStatuses(): Promise<Map<string, number>> {
     const selects = (['tra', 'job', 'uni'] as const).map(
       (level) =>
-        sql`SELECT own.processing_id AS id FROM ${rawSql(`status_${level}`)} AS own
+        sql`SELECT ${`${level} `} || own.id AS name, own.processing_id FROM ${rawSql(`status_${level}`)} AS own
           JOIN ${rawSql(`task_${level}`)} AS task ON task.id = own.task_id
           JOIN ${rawSql(`status_${level}`)} AS current ON current.id = task.current_status_id
           WHERE own.processing_id IN (${paused}) AND (COALESCE(own.group_flags, 0) & ${groupFlagBitmask.NOT_CURRENT}) = 0
             AND (task.to_time IS NOT NULL OR COALESCE(current.processing_id, 0) NOT IN (${unfinished}))`,
     );
-    const rows = await this.select<{ id: number }>(joinSql(selects, ' UNION '));
-    return rows.map(({ id }) => id);
+    const rows = await this.select<{ name: string; processing_id: number }>(joinSql(selects, ' UNION ALL '));
+    return new Map(rows.map(({ name, processing_id }) => [name, processing_id]));
   },
 
   /** @param withFormer also what tasks go back to when what was put aside is taken back */

@@ -266,9 +266,9 @@ test('paused work is taken over by its stops, unless something has come of its t
   const work = async (task: string, isNotCurrent = false) => {
     const id = await begin();
     await report(task, 'DEL', id);
-    expect(await repository.getInvolvedPausedProcessingIds()).toEqual([]);
+    expect((await repository.loadOvertakenStatuses()).size).toBe(0);
     await repository.endProcessing(id, null, SEND_STATE_TO_BE_SENT, null, isNotCurrent);
-    return repository.getInvolvedPausedProcessingIds();
+    return Array.from((await repository.loadOvertakenStatuses()).values());
   };
   expect([await work('S1 U2 T1'), await work('J2', true), await work('J2')]).toEqual([[], [], [ids[1]]]);
 

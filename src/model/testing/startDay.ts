@@ -1,7 +1,7 @@
 import { webcrypto } from 'node:crypto';
 import { expect, onTestFinished, vi } from 'vitest';
 import { startBackend } from '../../../backend/backend';
-import { depot } from '../../../backend/tours';
+import { depot, type PlannedStop } from '../../../backend/tours';
 import { ScriptedDrive } from '../../../platform/testing/drive';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import type { Task } from '../data/groupage/tasks';
@@ -62,6 +62,16 @@ export async function startDay(groupage: object = {}) {
       const held = describe(model.groupageCache._data);
       expect(describe(stored)).toEqual(held);
       return held;
+    },
+    /** The dispatcher has one consignment more for a stop. */
+    addConsignment: (stopId: string, id: string) => {
+      const label = id.replace(/\D/g, '');
+      const packages = [{ id: `${id}-1`, label: `${label}1`, packing: 'EP', weight: 5 }];
+      const add = (stop: PlannedStop) =>
+        stop.id === stopId
+          ? { ...stop, consignments: [...stop.consignments, { id, label, packages }] }
+          : stop;
+      dispatcher.tours = dispatcher.tours.map((tour) => ({ ...tour, stops: tour.stops.map(add) }));
     },
     /** The app dies, but for what it is just writing. What stands on screens is gone. */
     restart: async () => {

@@ -1,0 +1,34 @@
+// @vitest-environment jsdom
+/**
+ * A driver works, puts work aside and takes it up again, the app dies, and the dispatcher goes on planning, in any order:
+ * in the evening the back-end has what the driver has ended, no more and no less.
+ */
+import { test } from 'vitest';
+import { everyLevel } from '../settings/forms/levels';
+import { createRandom } from './testing/random';
+import { startDay } from './testing/startDay';
+import { WorkingDay } from './testing/workingDay';
+
+const steps = ['begin', 'report', 'end', 'abort', 'replan', 'sort', 'restart'] as const;
+const pauses = ['pause', 'pause', 'goOn'] as const;
+
+/** Consignments that are planned during the day come in the places of others. */
+const replaceRule =
+  '/-9\\d+$/.test(item.taskRefId) && items.find((task) => !task.toTime && /-2(@|$)/.test(task.taskRefId))';
+
+test.each(Array.from({ length: 8 }, (_, seed) => seed))('random day %i', async (seed) => {
+  const [isPausing, isSilent, isReplacing] = [1, 2, 4].map((bit) => (seed & bit) !== 0);
+  const groupage = {
+    enablePausedProcessing: isPausing,
+    silentUpdateRule: everyLevel(String(isSilent)),
+    updateReplaceRule: { job: isReplacing ? replaceRule : '' },
+  };
+  const day = new WorkingDay(await startDay(groupage), createRandom(seed));
+  const often = ['report', 'report', 'end', 'replan'] as const;
+  for (let step = 0; step < 30; step++) {
+    await day[day.pick([...steps, ...often, ...(isPausing ? pauses : [])])!]();
+    await day.check();
+  }
+  await day.finish();
+  day.compare();
+});

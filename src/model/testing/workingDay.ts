@@ -1,0 +1,272 @@
+import { expect } from 'vitest';
+import { itemOf } from '../../../backend/tours';
+import type { GroupageSet } from '../data/groupage/groupageSet';
+import type { Task } from '../data/groupage/tasks';
+import type { Processing } from '../data/task/processing';
+import { taskLevels } from '../data/taskLevel';
+import { SendState } from '../repository/sendState';
+import type { startDay } from './startDay';
+import { enterStatuses } from './workAtStop';
+
+interface Work {
+  processing: Processing;
+  /** The item of the stop. */
+  stop: string;
+  /** What was entered: numbers, each one higher than the last, with the items of the tasks. */
+  entries: Map<number, string>;
+  /** What a screen shows. It is missing until somebody takes up the work from before a restart. */
+  set?: GroupageSet;
+  outer?: Work;
+}
+
+/** Later entries take the places of earlier ones for the same tasks. */
+function enter(entries: Map<number, string>, later: Iterable<[number, string]>): void {
+  for (const [entry, item] of later) {
+    for (const [earlier, other] of entries) if (other === item && earlier < entry) entries.delete(earlier);
+    entries.set(entry, item);
+  }
+}
+
+/** A driver and a dispatcher who do what they like, and what the back-end has to know in the evening. */
+export class WorkingDay {
+  private open: Work[] = [];
+  private aside: Work[] = [];
+  private ended: number[] = [];
+  /** Values that finish a task. */
+  private readonly final = new Set<string>();
+  /** Items of tasks that were finished once. */
+  private readonly finished = new Set<string>();
+  private count = 0;
+  private updates = 0;
+
+  constructor(
+    private readonly day: Awaited<ReturnType<typeof startDay>>,
+    private readonly random: () => number,
+  ) {}
+
+  pick<Element>(list: readonly Element[]): Element | undefined {
+    return list[Math.floor(this.random() * list.length)];
+  }
+
+  private live(set = this.day.model.groupageCache._data): Task[] {
+    return [...set.tra(), ...set.job(), ...set.uni()].filter(({ toTime }) => !toTime);
+  }
+
+  private pickStop = () => this.pick(this.live().filter((task) => task.getLevel() === 'tra'));
+
+  private findInnermost(): Work | undefined {
+    const outer = new Set(this.open.map((work) => work.outer));
+    return this.pick(this.open.filter((work) => !outer.has(work)));
+  }
+
+  private show(work: Work): GroupageSet {
+    const { model } = this.day;
+    const ids = this.live().filter(({ taskRefId }) => itemOf(taskRefId) === work.stop);
+    work.set = model.getGroupageDataForTasks('tra', ids.length ? [ids[0]!.taskRefId] : ['none'], taskLevels);
+    work.set.processingRef = work.processing;
+    model.subscribeForChanges(work.set);
+    return work.set;
+  }
+
+  private close(work: Work): void {
+    if (work.set) this.day.model.unsubscribeForChanges(work.set);
+    this.open = this.open.filter((other) => other !== work);
+  }
+
+  async begin(stop = this.pickStop()): Promise<Work | undefined> {
+    if (!stop) return undefined;
+    const outer = this.random() < 0.4 ? this.findInnermost() : undefined;
+    const processing = await this.day.model.beginProcessing(
+      !outer && this.random() < 0.3,
+      false,
+      outer?.processing,
+      this.random() < 0.6 ? {} : undefined,
+    );
+    const work: Work = { processing, outer, stop: itemOf(stop.taskRefId), entries: new Map() };
+    this.show(work);
+    this.open.push(work);
+    return work;
+  }
+
+  async report(): Promise<void> {
+    const work = this.findInnermost() ?? (await this.begin());
+    if (!work) return;
+    const set = work.set ?? this.show(work);
+    const values: Record<string, string> = {};
+    for (const task of [this.pick(this.live(set)), this.pick(this.live(set))]) {
+      if (!task) continue;
+      values[task.taskRefId] = `S${++this.count}`;
+      enter(work.entries, [[this.count, itemOf(task.taskRefId)]]);
+    }
+    const orderState = this.random() < 0.6 ? 1050 : 1100;
+    if (orderState === 1100) for (const value of Object.values(values)) this.final.add(value);
+    enterStatuses(set, values, orderState);
+    await this.day.model.saveStatusWithinProcessing(set, work.processing);
+  }
+
+  async end(): Promise<void> {
+    const work = this.findInnermost();
+    if (!work) return;
+    const { processing, outer, entries } = work;
+    await this.day.model.endProcessing(processing, !processing.preliminary && this.random() < 0.5);
+    this.close(work);
+    if (outer) {
+      enter(outer.entries, entries);
+      return;
+    }
+    this.ended.push(...entries.keys());
+    const ended = Array.from(entries);
+    for (const [entry, item] of ended) if (this.final.has(`S${entry}`)) this.finished.add(item);
+    this.loseAside((item, entry) => ended.some(([later, other]) => other === item && later > entry));
+  }
+
+  async abort(): Promise<void> {
+    const work = this.findInnermost();
+    if (!work) return;
+    await this.day.model.abortProcessing(work.processing);
+    this.close(work);
+  }
+
+  async pause(): Promise<void> {
+    const work = this.findInnermost();
+    if (!work || work.outer) return;
+    await this.day.model.pauseProcessing(work.processing);
+    this.close(work);
+    if (work.entries.size > 0) this.aside.push(work);
+  }
+
+  async goOn(stop = this.pickStop()): Promise<void> {
+    const work = await this.begin(stop);
+    if (!work) return;
+    await this.day.model.continueProcessing(work.processing, [stop!.taskRefId]);
+    const atStop = new Set(this.live(work.set).map(({ taskRefId }) => itemOf(taskRefId)));
+    for (const { entries } of this.aside)
+      for (const [entry, item] of entries)
+        if (atStop.has(item)) {
+          entries.delete(entry);
+          work.entries.set(entry, item);
+        }
+    this.aside = this.aside.filter(({ entries }) => entries.size > 0);
+  }
+
+  /** Something has come of tasks on which work was put aside: that work is taken back as a whole. */
+  private loseAside(isOvertaken: (item: string, entry: number) => boolean): void {
+    this.aside = this.aside.filter(
+      ({ entries }) => !Array.from(entries).some(([entry, item]) => isOvertaken(item, entry)),
+    );
+  }
+
+  async sort(): Promise<void> {
+    const { model } = this.day;
+    await model.saveTraPositionNo(model.getGroupageDataForTasks('tra', [], ['tra']), true);
+  }
+
+  async restart(): Promise<void> {
+    const before = this.open;
+    await this.day.restart();
+    this.open = [];
+    const take = (processing: Processing): Work => {
+      const known = this.open.find((work) => work.processing === processing);
+      if (known) return known;
+      const { stop, entries } = before.find((work) => work.processing.prcId === processing.prcId)!;
+      const outer = processing.parentPrcRef && take(processing.parentPrcRef);
+      const work = { processing, stop, entries, outer };
+      this.open.push(work);
+      return work;
+    };
+    for (const { prcRef } of this.day.model.getResumableProcessings()) take(prcRef);
+  }
+
+  async replan(): Promise<void> {
+    const { dispatcher, addConsignment } = this.day;
+    const stops = dispatcher.tours.flatMap((tour) => tour.stops);
+    const stop = this.pick(stops)!;
+    const job = this.pick(stop.consignments);
+    const next = `T4711-${stops.length + 1}`;
+    const changes = [
+      // Its id follows from the number of stops: one that was removed must not come again as another one.
+      () =>
+        dispatcher.allTours.some((tour) => tour.stops.some(({ id }) => itemOf(id) === next)) ||
+        dispatcher.change({ addPickup: 'T4711' }),
+      () => addConsignment(stop.id, `${itemOf(stop.id)}-9${this.count++}`),
+      () => dispatcher.change({ renew: stop.id }),
+      () => job && dispatcher.change({ renew: job.id }),
+      () => job && dispatcher.change({ remove: job.id }),
+      () => stops.length > 3 && dispatcher.change({ remove: stop.id }),
+    ];
+    this.pick(changes)!();
+    await this.update();
+  }
+
+  private async update(): Promise<void> {
+    const versions = () => new Map(this.live().map(({ taskRefId }) => [itemOf(taskRefId), taskRefId]));
+    const before = versions();
+    await this.day.update();
+    const after = versions();
+    const { silentUpdateRule } = this.day.model.mdSettings.getSettings('core.groupage');
+    const isSilent = silentUpdateRule.job === 'true';
+    this.loseAside((item) => (isSilent ? !after.has(item) : before.get(item) !== after.get(item)));
+  }
+
+  /** After each step: updates that have waited come, and what was put aside is there unless something has come of it. */
+  async check(): Promise<void> {
+    const waiting = this.day.routes().filter((route) => route === 'tourTriggerUpdate').length;
+    if (waiting > this.updates) {
+      this.updates = waiting;
+      await this.update();
+    }
+    const paused = await this.day.model._repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED);
+    expect(this.aside.map(({ processing }) => processing.prcId).sort()).toEqual(paused.sort());
+    await this.day.look(...this.live().map(({ taskRefId }) => taskRefId));
+  }
+
+  /** All work is ended. */
+  async finish(): Promise<void> {
+    while (this.open.length > 0) await this.end();
+    await this.check();
+    for (const stop of this.live().filter((task) => task.getLevel() === 'tra')) {
+      await this.goOn(stop);
+      while (this.open.length > 0) await this.end();
+    }
+    await this.check();
+    await this.update();
+    this.comparePlans();
+    // Whatever is held back is confirmed.
+    const { model } = this.day;
+    const set = model.getGroupageDataForTasks('tra', [], taskLevels);
+    const values: Record<string, string> = {};
+    for (const { taskRefId } of this.live(set)) values[taskRefId] = 'END';
+    const processing = await model.beginProcessing();
+    enterStatuses(set, values, 1100);
+    await model.saveStatusWithinProcessing(set, processing);
+    await model.endProcessing(processing, true);
+    await model.triggerDataTransmission();
+  }
+
+  /** What the dispatcher has removed is only left where the driver has finished it, and he sees all that he has accepted. */
+  private comparePlans(): void {
+    const { dispatcher, model } = this.day;
+    const jobs = dispatcher.tours.flatMap((tour) => tour.stops.flatMap((stop) => stop.consignments));
+    const planned = new Set(jobs.map(({ id }) => itemOf(id)));
+    const held = model.groupageCache._data.getIdMap().job;
+    const left = this.live().filter((task) => task.getLevel() === 'job');
+    const items = left.map(({ taskRefId }) => itemOf(taskRefId));
+    expect(items.filter((item) => !planned.has(item) && !this.finished.has(item))).toEqual([]);
+    const answers = dispatcher.answersOf('');
+    const { updateReplaceRule } = model.mdSettings.getSettings('core.groupage');
+    const unseen = jobs.filter(({ id }) => {
+      const job = held[id];
+      if (updateReplaceRule.job && job?.toTime) return false;
+      return answers.last(id) === 'MAD' && !(job && !job.toTime && job.tra().some((stop) => !stop.toTime));
+    });
+    expect(unseen.map(({ id }) => id)).toEqual([]);
+  }
+
+  compare(): void {
+    const heard = this.day.hear().statuses.filter((line) => / S\d+$/.test(line));
+    expect(new Set(heard).size).toBe(heard.length);
+    const entries = new Set(heard.map((line) => Number(line.split(' S')[1])));
+    const sort = (list: Iterable<number>) => Array.from(list).sort((a, b) => a - b);
+    expect(sort(entries)).toEqual(sort(this.ended));
+  }
+}
