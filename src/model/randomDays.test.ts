@@ -4,17 +4,29 @@
  * in the evening the back-end has what the driver has ended, no more and no less.
  */
 import { test } from 'vitest';
+import { dayTour } from '../../backend/tours';
+import { createRandom } from '../core/testing/random';
 import { everyLevel } from '../settings/forms/levels';
-import { createRandom } from './testing/random';
 import { startDay } from './testing/startDay';
 import { WorkingDay } from './testing/workingDay';
 
-const steps = ['begin', 'report', 'end', 'abort', 'replan', 'sort', 'restart'] as const;
+const steps = ['begin', 'report', 'end', 'abort', 'abort', 'replan', 'sort', 'restart'] as const;
 const pauses = ['pause', 'pause', 'goOn'] as const;
 
 /** Consignments that are planned during the day come in the places of others. */
 const replaceRule =
   '/-9\\d+$/.test(item.taskRefId) && items.find((task) => !task.toTime && /-2(@|$)/.test(task.taskRefId))';
+
+/** So small that all meet at the same tasks. */
+const tour = {
+  ...dayTour,
+  stops: dayTour.stops.slice(0, 4).map((stop) => ({
+    ...stop,
+    consignments: stop.consignments
+      .slice(0, 2)
+      .map((job) => ({ ...job, packages: job.packages.slice(0, 1) })),
+  })),
+};
 
 test.each(Array.from({ length: 8 }, (_, seed) => seed))('random day %i', async (seed) => {
   const [isPausing, isSilent, isReplacing] = [1, 2, 4].map((bit) => (seed & bit) !== 0);
@@ -23,9 +35,9 @@ test.each(Array.from({ length: 8 }, (_, seed) => seed))('random day %i', async (
     silentUpdateRule: everyLevel(String(isSilent)),
     updateReplaceRule: { job: isReplacing ? replaceRule : '' },
   };
-  const day = new WorkingDay(await startDay(groupage), createRandom(seed));
+  const day = new WorkingDay(await startDay(groupage, tour), createRandom(seed));
   const often = ['report', 'report', 'end', 'replan'] as const;
-  for (let step = 0; step < 30; step++) {
+  for (let step = 0; step < 40; step++) {
     await day[day.pick([...steps, ...often, ...(isPausing ? pauses : [])])!]();
     await day.check();
   }

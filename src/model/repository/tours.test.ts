@@ -14,7 +14,6 @@ import { Relation } from '../data/task/relation';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import { makeTourTasks } from '../data/testing/tourTasks';
 import { GroupageCache } from '../groupageCache';
-import { createRandom } from '../testing/random';
 import { getParentLevel } from '../utils/groupage';
 import type { Repository } from './repository';
 import { SendState } from './sendState';

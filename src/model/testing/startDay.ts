@@ -1,7 +1,7 @@
 import { webcrypto } from 'node:crypto';
 import { expect, onTestFinished, vi } from 'vitest';
 import { startBackend } from '../../../backend/backend';
-import { depot, type PlannedStop } from '../../../backend/tours';
+import { dayTour, depot, type PlannedStop } from '../../../backend/tours';
 import { ScriptedDrive } from '../../../platform/testing/drive';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import type { Task } from '../data/groupage/tasks';
@@ -14,8 +14,9 @@ Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
 let starting: Promise<Model> | undefined;
 
 /** A device that has just got its tour, and a dispatcher who goes on planning. The tests of a file share the app. */
-export async function startDay(groupage: object = {}) {
+export async function startDay(groupage: object = {}, tour = dayTour) {
   const backend = await startBackend({ appFolder: import.meta.dirname, log: () => undefined, open: true });
+  if (tour !== dayTour) backend.state.dispatcher.tours = [tour];
   onTestFinished(() => backend.close());
   starting ??= startOnRoad(createSqlitePlugin(), new ScriptedDrive(depot).plugin, {});
   const model = await starting;

@@ -19,12 +19,12 @@ interface Work {
   outer?: Work;
 }
 
-/** Later entries take the places of earlier ones for the same tasks. */
-function enter(entries: Map<number, string>, later: Iterable<[number, string]>): void {
-  for (const [entry, item] of later) {
-    for (const [earlier, other] of entries) if (other === item && earlier < entry) entries.delete(earlier);
-    entries.set(entry, item);
-  }
+/** Entries of inner work take the places of earlier ones for the same tasks. */
+function enter(entries: Map<number, string>, later: ReadonlyMap<number, string>): void {
+  const isOvertaken = (entry: number, item: string) =>
+    Array.from(later).some(([other, otherItem]) => otherItem === item && other > entry);
+  for (const [entry, item] of entries) if (isOvertaken(entry, item)) entries.delete(entry);
+  for (const [entry, item] of later) entries.set(entry, item);
 }
 
 /** A driver and a dispatcher who do what they like, and what the back-end has to know in the evening. */
@@ -93,10 +93,12 @@ export class WorkingDay {
     if (!work) return;
     const set = work.set ?? this.show(work);
     const values: Record<string, string> = {};
-    for (const task of [this.pick(this.live(set)), this.pick(this.live(set))]) {
+    // Rather consignments than packages.
+    const tasks = this.live(set).filter((task) => task.getLevel() !== 'uni' || this.random() < 0.3);
+    for (const task of [this.pick(tasks), this.pick(tasks)]) {
       if (!task) continue;
       values[task.taskRefId] = `S${++this.count}`;
-      enter(work.entries, [[this.count, itemOf(task.taskRefId)]]);
+      enter(work.entries, new Map([[this.count, itemOf(task.taskRefId)]]));
     }
     const orderState = this.random() < 0.6 ? 1050 : 1100;
     if (orderState === 1100) for (const value of Object.values(values)) this.final.add(value);
@@ -175,13 +177,20 @@ export class WorkingDay {
       return work;
     };
     for (const { prcRef } of this.day.model.getResumableProcessings()) take(prcRef);
+    // Before anybody has taken it up again.
+    await this.replan();
   }
 
   async replan(): Promise<void> {
     const { dispatcher, addConsignment } = this.day;
     const stops = dispatcher.tours.flatMap((tour) => tour.stops);
-    const stop = this.pick(stops)!;
-    const job = this.pick(stop.consignments);
+    // Mostly it is about something on which the driver works.
+    const touched = new Set(
+      [...this.open, ...this.aside].flatMap(({ entries }) => Array.from(entries.values())),
+    );
+    const isTouched = ({ id }: { id: string }) => touched.has(itemOf(id));
+    const stop = this.pick(stops.filter((each) => each.consignments.some(isTouched))) ?? this.pick(stops)!;
+    const job = this.pick(stop.consignments.filter(isTouched)) ?? this.pick(stop.consignments);
     const next = `T4711-${stops.length + 1}`;
     const changes = [
       // Its id follows from the number of stops: one that was removed must not come again as another one.
@@ -250,8 +259,12 @@ export class WorkingDay {
     const planned = new Set(jobs.map(({ id }) => itemOf(id)));
     const held = model.groupageCache._data.getIdMap().job;
     const left = this.live().filter((task) => task.getLevel() === 'job');
-    const items = left.map(({ taskRefId }) => itemOf(taskRefId));
-    expect(items.filter((item) => !planned.has(item) && !this.finished.has(item))).toEqual([]);
+    // One that came in the place of another one has its status.
+    const isFinished = ({ taskRefId, currentStatus: { value } }: Task) =>
+      this.finished.has(itemOf(taskRefId)) ||
+      (this.final.has(value) && this.ended.includes(Number(value.slice(1))));
+    const lost = left.filter((task) => !planned.has(itemOf(task.taskRefId)) && !isFinished(task));
+    expect(lost.map(({ taskRefId }) => taskRefId)).toEqual([]);
     const answers = dispatcher.answersOf('');
     const { updateReplaceRule } = model.mdSettings.getSettings('core.groupage');
     const unseen = jobs.filter(({ id }) => {
