@@ -113,24 +113,38 @@ test('work that was put aside goes on in another piece', async () => {
   expect(await repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED)).toEqual([]);
 });
 
-test('photos leave the pool only if the work ends', async () => {
-  const { model, repository, cache } = await start(createSqlitePlugin());
-  model.mdSettings.overrideSettings({ imageCapture: { useImagePool: true } });
-  onTestFinished(() => model.mdSettings.overrideSettings(null));
+/** Work with a photo, on a device that keeps the photos of what is taken back. */
+async function photograph() {
+  const plugin = createSqlitePlugin();
+  const run = await start(plugin);
+  run.model.mdSettings.overrideSettings({ imageCapture: { useImagePool: true } });
+  onTestFinished(() => run.model.mdSettings.overrideSettings(null));
   const image = Object.assign(new Image(), { id: 'I1' });
-  await repository.saveImagesToPool([image]);
-  const processing = await model.beginProcessing();
-  const set = cache.getData(taskLevels);
+  const processing = await run.model.beginProcessing();
+  const set = run.cache.getData(taskLevels);
   enterStatuses(set, { 'T4711-1-1': 'C50' }, 1100);
   set.getIdMap().job['T4711-1-1']!.currentStatus.image = [image];
-  await model.saveStatusWithinProcessing(set, processing, true);
-  const inPool = async () => (await repository.loadImagesFromPool()).length;
+  await run.model.saveStatusWithinProcessing(set, processing, true);
+  const inPool = async ({ repository } = run) => (await repository.loadImagesFromPool()).map(({ id }) => id);
+  return { ...run, plugin, image, processing, inPool };
+}
+
+test('photos leave the pool only if the work ends', async () => {
+  const { model, repository, image, processing, inPool } = await photograph();
+  await repository.saveImagesToPool([image]);
   const write = vi.spyOn(repository, 'write').mockRejectedValueOnce(new Error('full'));
   await expect(model.endProcessing(processing)).rejects.toThrow('full');
-  expect([processing.isValid(), await inPool()]).toEqual([true, 1]);
+  expect([processing.isValid(), await inPool()]).toEqual([true, ['I1']]);
   write.mockRestore();
   await model.endProcessing(processing).catch(() => undefined);
-  expect([processing.isValid(), await inPool()]).toEqual([false, 0]);
+  expect([processing.isValid(), await inPool()]).toEqual([false, []]);
+});
+
+test('photos of work with which nobody can go on after a restart wait in the pool', async () => {
+  const { plugin, inPool } = await photograph();
+  expect(await inPool()).toEqual([]);
+  const next = await start(plugin);
+  expect([next.valuesOf('T4711-1-1'), await inPool(next)]).toEqual(['ADD', ['I1']]);
 });
 
 /** What the driver does at a stop. Only with the second step can he go on after a restart. */

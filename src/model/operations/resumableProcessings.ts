@@ -1,5 +1,7 @@
 import { ignoreError } from '../../core/ignoreError';
+import type { Image } from '../data/image';
 import { Processing } from '../data/task/processing';
+import { taskLevels } from '../data/taskLevel';
 import type { Model } from '../model';
 import { SendState } from '../repository/sendState';
 import type { UnfinishedProcessing } from '../repository/unfinishedProcessings';
@@ -57,7 +59,19 @@ export const resumableProcessings = {
       lost = await this._repository.getProcessingsBySendState(SendState.SEND_STATE_IN_PROGRESS);
     }
     // What cannot be taken back must not keep the app from starting.
+    await this._savePhotosOf(lost).catch(ignoreError);
     for (const prcId of lost) await this._repository.abortProcessing(prcId).catch(ignoreError);
+  },
+
+  /** As when the driver takes work back himself: its photos wait for the next one. */
+  async _savePhotosOf(prcIds: readonly number[]): Promise<void> {
+    if (prcIds.length === 0 || !this.mdSettings.getSettings('imageCapture.useImagePool')) return;
+    const images = new Map<unknown, Image>();
+    (await this._repository.loadGroupageData(taskLevels)).forEachItem(({ currentStatus }) => {
+      if (!prcIds.includes(currentStatus.dbProcessingId ?? 0)) return;
+      for (const image of currentStatus.image) images.set(image.id, image);
+    });
+    await this._repository.saveImagesToPool(Array.from(images.values()));
   },
 
   getResumableProcessings(): readonly ResumableProcessing[] {
