@@ -87,11 +87,13 @@ test('a consignment on which the driver works is not replaced, and one at anothe
   const { model, dispatcher } = day;
   dispatcher.change({ remove: 'T4711-3-2' });
   await day.update();
-  const begun = await work(day, 'T4711-3', { 'T4711-3-1': 'C50' });
+  await work(day, 'T4711-3', { 'T4711-3-1-1': 'C50' });
   day.hear();
   dispatcher.change({ addPickup: 'T4711' });
   expect(await day.update()).toEqual([]);
-  await model.abortProcessing(begun.processing);
+  await day.restart();
+  expect(await day.update()).toEqual([]);
+  await model.abortProcessing(model.getResumableProcessings()[0]!.prcRef);
   await day.update();
   expect(await day.look('T4711-3', 'T4711-3-1', 'T4711-6-1')).toEqual(['ACP deleted', 'ACP deleted', 'ACP']);
   expect(day.hear().statuses).toEqual(['T4711-3 ATCL']);

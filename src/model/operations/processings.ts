@@ -170,7 +170,7 @@ export const processings = {
       return;
     }
     const followUp = confirmPreliminary && !parent ? this._beginProcessing(true) : undefined;
-    const abortOvertakenWork = this._watchPausedWork();
+    const abortOvertakenWork = parentPrcRef ? undefined : this._watchPausedWork();
     const end = this._repository.endProcessing(
       prcId,
       parent?.prcId,
@@ -184,7 +184,7 @@ export const processings = {
     const isUntouched = isNotCurrent && this.groupageCache.noteStatuses();
     const follow = (former: DbTaskIds) => {
       const restore = async () => {
-        if (!parentPrcRef) await abortOvertakenWork();
+        await abortOvertakenWork?.();
         if (isUntouched) await this._restoreStatuses(former, isUntouched);
       };
       return this._followEnd(processing, !parent, restore, options);

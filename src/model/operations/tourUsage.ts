@@ -1,5 +1,6 @@
 import { ReportingLevel } from '../../device/reporting';
 import type { GroupageSet } from '../data/groupage/groupageSet';
+import { withDescendants } from '../data/groupage/removing';
 import type { Task } from '../data/groupage/tasks';
 import type { Processing } from '../data/task/processing';
 import { gather } from '../data/task/relatives';
@@ -26,6 +27,11 @@ const nameOf = (
 export const tourUsage = {
   /** @param set as it was matched with the tasks of the device */
   getAffectedGroupageUpdateData(set: GroupageSet): AffectedTasks {
+    const replaced: Task[] = [];
+    set.forEachItem(({ meta }) => {
+      if (meta.replaced) replaced.push(meta.replaced);
+    });
+    const lost = withDescendants(replaced);
     return forLevels((level) => {
       const affected: AffectedTask[] = [];
       set.forEachItem((task) => {
@@ -36,10 +42,9 @@ export const tourUsage = {
         const isChanged = isLocallyUnkown
           ? addRequested
           : deleteRequested || updateUnchangedTask || syncRequested || request.isRevived;
-        if (isChanged) affected.push({ refId, checkpoint, silentUpdate: request.silentUpdate });
-        const replaced: Task | undefined = task.meta.replaced;
-        if (replaced)
-          affected.push({ refId: replaced.refId, checkpoint: replaced.checkpoint, silentUpdate: false });
+        const isLost = lost.has(task);
+        if (isChanged || isLost)
+          affected.push({ refId, checkpoint, silentUpdate: request.silentUpdate && !isLost });
       }, level);
       return affected;
     });

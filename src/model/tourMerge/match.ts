@@ -30,7 +30,7 @@ export function idsOf(answer: TourUpdate, level: TaskLevel): string[] {
 /**
  * Copies of what the device holds of these tasks, of their other versions, and of what stands at the same stops.
  *
- * @param others `taskRefId`s of further tasks that the answer concerns
+ * @param others `taskRefId`s of further tasks that the answer concerns, with all below them
  */
 function findCounterparts(
   answer: TourUpdate,
@@ -48,7 +48,7 @@ function findCounterparts(
         if (task.taskGroupId) taskGroupId.push(task.taskGroupId);
     cache._copyData(set, [level], level, { [level]: { taskGroupId, toTime: false } });
     if (others[level].length > 0)
-      cache._copyData(set, [level], level, { [level]: { taskRefId: others[level] } });
+      cache._copyData(set, taskLevels, level, { [level]: { taskRefId: others[level] } });
   }
   const idsIn = (level: 'tra' | 'job') => Array.from(set[level]() as Task[], ({ taskRefId }) => taskRefId);
   for (const level of ['job', 'tra'] as const)
