@@ -3,6 +3,7 @@
 import { expect, test } from 'vitest';
 import { moment } from '../core/date';
 import { createRandom } from '../core/testing/random';
+import { AddInfo } from '../model/data/addInfo';
 import { Image } from '../model/data/image';
 import { LoadingUnit } from '../model/data/loadingUnit';
 import { Message } from '../model/data/message';
@@ -46,7 +47,8 @@ const reported: Record<string, Step> = {
     const stops = model.groupageCache._data.transaction();
     const { taskRefId } = stops.find(({ currentStatus }) => currentStatus.orderState < 1090)!;
     const work = await workAtStop(model, taskRefId);
-    await work.report({ [taskRefId]: mark });
+    const addInfo = Object.assign(new AddInfo(), { refId: mark, signerName: mark });
+    await work.report({ [taskRefId]: 'C50' }, 1100, addInfo);
     await work.end();
   },
   activity: ({ model }, mark) =>
@@ -114,7 +116,7 @@ const dumpMemory = (model: Model) => {
   const members = Object.entries(model).filter(
     ([name, value]) => isPlain(value) && !otherMembers.includes(name),
   );
-  const { registration, geoModule, geoFenceMonitor } = model;
+  const { registration, geoModule, geoFenceMonitor, groupageCache } = model;
   const held = {
     ...Object.fromEntries(members),
     record: registration.getRegistration(),
@@ -122,6 +124,9 @@ const dumpMemory = (model: Model) => {
     couple: registration.getCurrentCouple(),
     distances: [geoModule.getPositionDistance(), geoModule.getGpsTrackDistance()],
     visits: geoFenceMonitor._visits,
+    done: Array.from(groupageCache._data.transaction())
+      .filter(({ currentStatus }) => currentStatus.orderState >= 1090)
+      .map(({ taskRefId }) => taskRefId),
   };
   // Until a restart, activities show who is registered now.
   return JSON.parse(JSON.stringify(held, (name, value) => (name === 'registration' ? undefined : value)));
@@ -135,7 +140,10 @@ test.each(Array.from({ length: DAYS }, (_, seed) => seed))(
     const random = createRandom(seed);
     const settings = {
       activityHistory: { enable: true },
-      core: { geo: { storeTrackDistance: true }, groupage: { useOrderManagementInterface: seed % 2 === 1 } },
+      core: {
+        geo: { storeTrackDistance: true },
+        groupage: { useOrderManagementInterface: seed % 2 === 1, allowUpdateStatusRule: { tra: '!!master' } },
+      },
     };
     const { backend, startApp } = await startRoad({ settings });
     let app = await startApp();
@@ -154,14 +162,17 @@ test.each(Array.from({ length: DAYS }, (_, seed) => seed))(
       app.run.survives(0, async () => undefined);
       app = await startApp();
     };
-    /** At once, or between two starts. */
+    /** The app may die meanwhile, at whatever call of the database. */
     const switchTraining = async (isOn: boolean) => {
-      if (random() < 0.5) app.model.setTrainingMode(isOn);
-      else {
-        await app.model.savePersistantData('trainingMode', String(isOn));
+      const change = async () => {
+        app.model.setTrainingMode(isOn);
+        await expect.poll(() => app.model._hasPractisedTours).toBe(isOn);
+      };
+      if (random() < 0.7) {
+        await app.run.survives(Math.floor(random() * 16), change);
         await restart();
       }
-      await expect.poll(() => app.model._hasPractisedTours).toBe(isOn);
+      await change();
     };
 
     const items = { deviceId: '1', branch: '12', tourNo: '4711', driverNo: '7', vehicleNo: 'V1' };
