@@ -308,6 +308,8 @@ export class Model implements Contract {
   _trainingModeRepository = false;
   /** The tours of the device are those of training mode. */
   _hasPractisedTours = false;
+  /** While it runs, training mode does not begin anew. */
+  _endOfPractice: Promise<void> = Promise.resolve();
   _updateLock = { locks: [] as UpdateLock[], funcs: [] as DeferredUpdate[] };
 
   _userActivityListener?: () => void;

@@ -228,6 +228,22 @@ test('real tours come back after training mode as soon as the back-end gives the
   expect(hear().statuses).toEqual([]);
 });
 
+test('training mode that is switched on and off in haste ends as it is left', async () => {
+  const { model } = await startDay();
+  await model.setTourState(3);
+  for (const isLast of [false, true]) {
+    for (const isOn of [true, false, true, !isLast]) {
+      model.setTrainingMode(isOn);
+      await new Promise((resolve) => setTimeout(resolve, 5 * Math.random()));
+      if (model.isTrainingModeEnabled()) await model.setTourState(5);
+    }
+    await expect.poll(() => model.isTrainingModeEnabled()).toBe(!isLast);
+    await expect.poll(() => model._hasPractisedTours).toBe(!isLast);
+  }
+  await expect.poll(() => model.groupageCache._data.transaction().length).toBe(5);
+  expect([model.getTourState(), await model._repository.loadTourState()]).toEqual([3, 3]);
+});
+
 test('the order that the driver gives to his stops stays, and reaches the back-end when it is to know', async () => {
   const { model, hear, look } = await startDay();
   hear();

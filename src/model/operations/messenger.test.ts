@@ -4,6 +4,7 @@ import { Container } from '../../core/dependencyInjection';
 import { MdSettings } from '../../masterData/mdSettings';
 import { Message } from '../data/message';
 import { MessageSet } from '../data/messageSet';
+import { OnlineTaskCategory } from '../onlineTaskRules';
 import { MortalRun } from '../repository/testing/mortalRun';
 import { startDevice } from '../testing/startDevice';
 import { make } from '../webservice/testing/requestTools';
@@ -121,7 +122,7 @@ test('messages of training mode end with it', async () => {
   expect(await play(false, 'Panne')).toEqual(['Panne', 'Tor 3']);
   await model._repository.beginPractice();
   expect(await play(true, 'Practice')).toEqual(['Panne', 'Practice', 'Tor 3', 'Tor 3']);
-  await model._repository.endPractice();
+  await model._repository.endPractice(OnlineTaskCategory.CATEGORY_REAL_TOURS);
   expect(await play(false, 'Stau')).toEqual(['Panne', 'Stau', 'Tor 3']);
 });
 

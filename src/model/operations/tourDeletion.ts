@@ -8,6 +8,7 @@ import type { Task } from '../data/groupage/tasks';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import type { IdsByLevel } from '../groupageCache/deleting';
 import type { Model } from '../model';
+import { OnlineTaskCategory } from '../onlineTaskRules';
 import { MAX_VALUES } from '../repository/sql';
 import { DeleteGroupageDataTask } from '../webservice/task/wsqTaskDeleteGroupageData';
 
@@ -42,8 +43,9 @@ export const tourDeletion = {
     await this.toursToCome?.();
     await this._tourUpdate;
     for (const processing of this._listOpenProcessings()) await this.abortProcessing(processing);
-    const ending = this._repository.endPractice();
+    const ending = this._repository.endPractice(OnlineTaskCategory.CATEGORY_REAL_TOURS);
     await this._changeTours(ending, () => this.groupageCache.deleteData());
+    this._hasPractisedTours = false;
     if (await ending) await this._readAnew();
     await this.webserviceQueue.enqueue(DeleteGroupageDataTask.createForPractice());
     this._updateGeoFencing();

@@ -1,8 +1,9 @@
 import { ignoreError } from '../../core/ignoreError';
 import type { Model } from '../model';
 import { OnlineTaskCategory } from '../onlineTaskRules';
-import { PRACTISED_TOURS } from '../repository/practice';
 import { failsForAll } from '../requestFailure';
+
+const { CATEGORY_REAL_TOURS } = OnlineTaskCategory;
 
 /** In training mode nothing that is entered leaves the device. The settings or the back-end switch it on. */
 export const trainingMode = {
@@ -29,8 +30,9 @@ export const trainingMode = {
     this.webService.setTrainingMode(enabled);
     if (enabled === this._hasPractisedTours) return;
     if (enabled) return this._beginPractice();
-    // The real tours come when there is a way to the back-end.
-    if (await this._repository.endPractice()) await this._loadPersistedState();
+    // The request for the real tours is recorded with it, and made when the app can.
+    await this._repository.endPractice(CATEGORY_REAL_TOURS);
+    await this._loadPersistedState();
   },
 
   _readTrainingMode(): void {
@@ -48,6 +50,8 @@ export const trainingMode = {
   async _changeTrainingMode(prepare: () => Promise<() => void>): Promise<void> {
     await this._enqueueGroupageProcessings();
     const change = await prepare();
+    // Nothing is entered between two modes.
+    await this._endOfPractice.catch(() => undefined);
     const before = this.isTrainingModeEnabled();
     change();
     const enabled = this.isTrainingModeEnabled();
@@ -66,10 +70,11 @@ export const trainingMode = {
     if (enabled === this._hasPractisedTours) return;
     if (enabled) return this._beginPractice();
     await this._tryUntilDone(
-      OnlineTaskCategory.CATEGORY_REAL_TOURS,
+      CATEGORY_REAL_TOURS,
       undefined,
       () => this._replacePractisedTours(true),
-      { replace: true },
+      // Training mode may have been on again while the last attempt was on its way.
+      { replace: true, isNews: true },
     );
   },
 
@@ -82,14 +87,10 @@ export const trainingMode = {
   async _replacePractisedTours(sync = false): Promise<void> {
     if (this.isTrainingModeEnabled()) return;
     if (this._hasPractisedTours) {
-      await this._deletePractisedTours();
-      this._hasPractisedTours = false;
-      await this.deletePersistantData(PRACTISED_TOURS);
-      // It may have been switched on again meanwhile.
-      if (this.isTrainingModeEnabled()) return this._followTrainingMode();
+      this._endOfPractice = this._deletePractisedTours();
+      await this._endOfPractice;
     }
-    // What dispatchers have changed meanwhile.
-    await this.registration.requestCurrentRegistration().catch((error) => {
+    await this._askForRegistration().catch((error) => {
       if (failsForAll(error)) throw error;
       ignoreError(error);
     });
@@ -98,5 +99,13 @@ export const trainingMode = {
     await this._markStillOpen(tours.process());
     // It is repeated by itself.
     this.requestMessengerUpdate(sync, 'messengerUpdateResult').catch(ignoreError);
+  },
+
+  /** Dispatchers may have changed it meanwhile. */
+  async _askForRegistration(): Promise<void> {
+    const { registration } = this;
+    await registration.requestCurrentRegistration();
+    // The question makes the back-end forget how the box calls its vehicle.
+    if (registration.getVehicleSymbolicName()) await registration.verifyRegistration();
   },
 } satisfies ThisType<Model>;

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { GeoPosition } from '../data/geoPosition';
 import { Registration } from '../data/registration';
+import { OnlineTaskCategory } from '../onlineTaskRules';
 import { startRepository } from './testing/startRepository';
 
 test('practice ends also where the app was updated meanwhile, and begins only once', async () => {
@@ -13,9 +14,15 @@ test('practice ends also where the app was updated meanwhile, and begins only on
   await repository.queryDatabase('ALTER TABLE tour ADD COLUMN remark TEXT');
   const updated = await startRepository(plugin);
   await updated.beginPractice();
-  expect([await updated.endPractice(), await updated.loadTourState()]).toEqual([true, 3]);
+  expect([
+    await updated.endPractice(OnlineTaskCategory.CATEGORY_REAL_TOURS),
+    await updated.loadTourState(),
+  ]).toEqual([true, 3]);
   await updated.saveTourState(7);
-  expect([await updated.endPractice(), await updated.loadTourState()]).toEqual([false, 7]);
+  expect([
+    await updated.endPractice(OnlineTaskCategory.CATEGORY_REAL_TOURS),
+    await updated.loadTourState(),
+  ]).toEqual([false, 7]);
 });
 
 test('the way driven for practice belongs to who was registered before, if anybody was', async () => {
@@ -25,7 +32,7 @@ test('the way driven for practice belongs to who was registered before, if anybo
     await repository.beginPractice();
     const practised = await repository.saveRegistration(Object.assign(new Registration(), { deviceId: '2' }));
     await repository.saveGeoTrackPosition(practised, new GeoPosition());
-    await repository.endPractice();
+    await repository.endPractice(OnlineTaskCategory.CATEGORY_REAL_TOURS);
     const tracks = await repository.loadGeoTrackByRegistration();
     expect(tracks.map(({ registration }) => registration.deviceId)).toEqual(isRegistered ? ['1'] : []);
   }

@@ -1,4 +1,5 @@
 import { moment } from '../../core/date';
+import { OnlineTaskPriority } from '../onlineTasks';
 import { savePersistant } from './keyValueData';
 import type { Repository } from './repository';
 import { SendState } from './sendState';
@@ -69,13 +70,17 @@ export const practice = {
   /**
    * Practised tours and all work on them go, and what was kept comes back.
    *
+   * @param nextRequest the category of the request for the real tours: it is recorded in the same transaction
    * @returns whether anything was kept; it comes back once
    */
-  async endPractice(): Promise<boolean> {
+  async endPractice(nextRequest: number): Promise<boolean> {
     const restoration = await this._listRestoration();
     await this.deleteGroupageData({}, moment(), [
       sql`UPDATE processing SET send_state = ${SendState.SEND_STATE_READY}`,
       ...restoration,
+      sql`DELETE FROM persistant_data WHERE name = ${PRACTISED_TOURS}`,
+      sql`INSERT INTO online_task (category, priority) SELECT ${nextRequest}, ${OnlineTaskPriority.PRIORITY_NORMAL}
+        WHERE NOT EXISTS (SELECT 1 FROM online_task WHERE category = ${nextRequest})`,
     ]);
     return restoration.length > 0;
   },
