@@ -120,8 +120,8 @@ export class Registration implements RegistrationContract {
     const changes = findChanges(practised, this.record);
     if (isAnyChanged(changes)) this._signalRegistrationChange(changes);
     this.model.getNextDueDateForDriverLicenseCheck();
-    // The settings may have changed since.
-    await this.reapply();
+    // The settings may have changed since. Nobody waits for the back-end to hear of it.
+    this.reapply().catch(ignoreError);
   }
 
   /** The record itself, not a copy. */

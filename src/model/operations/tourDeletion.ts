@@ -46,8 +46,8 @@ export const tourDeletion = {
     const ending = this._repository.endPractice(OnlineTaskCategory.CATEGORY_REAL_TOURS);
     await this._changeTours(ending, () => this.groupageCache.deleteData());
     this._hasPractisedTours = false;
-    if (await ending) await this._readAnew();
     await this.webserviceQueue.enqueue(DeleteGroupageDataTask.createForPractice());
+    if (await ending) await this._readAnew();
     this._updateGeoFencing();
   },
 
