@@ -1,4 +1,5 @@
 /// <reference types="vite/types/importMeta.d.ts" />
+import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 
 const files = import.meta.glob<string>(['./**/*.ts', '!./**/*.test.ts', '!./**/testing/**'], {
@@ -53,4 +54,21 @@ test('imports between rooms point one way', () => {
     }
   }
   expect(wrong).toEqual([]);
+});
+
+test('the architecture names files and folders that are there', () => {
+  const root = new URL('..', import.meta.url);
+  const paths = ['src', 'platform', 'backend', 'scripts', 'test'].flatMap((room) =>
+    readdirSync(new URL(room, root), { recursive: true }).map((path) =>
+      `/${room}/${path}`.replace(/\\/g, '/'),
+    ),
+  );
+  const text = readFileSync(new URL('docs/architecture.md', root), 'utf8');
+  const names = text.matchAll(
+    /`((?:src|platform|backend|scripts|test(?!\/output))\/[\w./-]+|[\w./-]+\.(?:ts|mjs))`/g,
+  );
+  const missing = Array.from(names, ([, name]) => name).filter(
+    (name) => !paths.some((path) => path.endsWith(`/${name.replace(/\/$/, '')}`)),
+  );
+  expect(missing).toEqual([]);
 });

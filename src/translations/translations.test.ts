@@ -48,6 +48,11 @@ test.each([
   }
 });
 
+test('drivers can choose every language of the app', () => {
+  const choices = JSON.stringify(defaultSettings.language).matchAll(/setUserLanguage\( '(\w+)' \)/g);
+  expect(Array.from(choices, ([, code]) => code).sort()).toEqual([...languages].sort());
+});
+
 test('a new text goes to the further ones: delivered translations know the 516 keys of the tables', () => {
   expect(english.size).toBe(516);
   expect([...furtherEnglish.keys()].filter((key) => english.has(key))).toEqual([]);

@@ -13,4 +13,6 @@ export const OrderState = {
   FINISHED: 1090,
   /** The vehicle has left. */
   DEPARTED: 1100,
+  /** The dispatcher has taken it back. */
+  DELETED: 1300,
 } as const;

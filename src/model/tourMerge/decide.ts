@@ -3,6 +3,7 @@ import type { MdStatus } from '../../masterData/mdStatus';
 import type { groupage } from '../../settings/core/groupage';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { Task } from '../data/groupage/tasks';
+import { OrderState } from '../data/orderState';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
 import { actionsOf } from '../data/task/groupageDataAddRepositoryMeta';
 import { type TaskLevel, taskLevels } from '../data/taskLevel';
@@ -10,8 +11,6 @@ import { requestOf } from './groupageDataRequestMeta';
 import type { MergeRules } from './mergeRules';
 import { isAllowed } from './permission';
 import { acknowledge, beginAnew, readServerStatus, replaceStatus, takeMaster } from './statuses';
-
-const DELETED = 1300;
 
 export interface Decision {
   rules: MergeRules;
@@ -42,7 +41,7 @@ function end(task: Task, { settings, mdStatus, now }: Decision): void {
     task.toTime = now.toISOString();
     return;
   }
-  const status: BaseTaskStatus = task.createStatus(now, 'DLTD', DELETED);
+  const status: BaseTaskStatus = task.createStatus(now, 'DLTD', OrderState.DELETED);
   status.groupFlags = ['CUSTOMER_DONE', 'INTERNAL', 'DELETED'];
   status.done = now;
   takeMaster(task, status, mdStatus);
