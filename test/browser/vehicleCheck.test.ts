@@ -156,6 +156,30 @@ test('a check goes on where the end of the app broke it off', async ({ context, 
   await next.startsCheck();
 });
 
+test('a check that is stored for the back-end is no longer there to go on with, whenever the app is killed', async ({
+  openApp,
+  driver,
+  page,
+}) => {
+  await openApp();
+  await driver.setsUp();
+  await driver.startsCheck();
+  await driver.opens('Brakes');
+  await driver.marks('Leaks');
+  const count = "SELECT COUNT(*) AS count FROM persistant_data WHERE name LIKE 'unfinished%'";
+  await expect.poll(() => runSql(page, count)).toEqual([{ count: 1 }]);
+  await runSql(page, 'CREATE TABLE found (count)');
+  await runSql(
+    page,
+    `CREATE TRIGGER look AFTER INSERT ON webservice_queue BEGIN INSERT INTO found ${count}; END`,
+  );
+  await driver.leavesArea();
+  await driver.goesOn('viewVehicleCheckResultList', 'Defect list');
+  await driver.touchCell(4);
+  await driver.signsOff();
+  expect(await runSql(page, 'SELECT count FROM found')).toEqual([{ count: 0 }]);
+});
+
 test('a refused check is no success', async ({ openApp, driver, backend, page }) => {
   await openApp();
   await driver.setsUp();

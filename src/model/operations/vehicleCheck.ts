@@ -9,6 +9,7 @@ import type { CoupleState } from '../data/coupleState';
 import type { Registration as RegistrationRecord } from '../data/registration';
 import type { VehicleCheckResult } from '../data/vehicleCheckResult';
 import type { Model } from '../model';
+import { deletePersistantGroup } from '../repository/keyValueData';
 import type { VehicleStatus } from '../webservice/requests/vehicleStatus';
 import { SendVehicleStatusTask } from '../webservice/task/wsqTaskSendVehicleStatus';
 import { SetCoupleStateTask } from '../webservice/task/wsqTaskSetCoupleState';
@@ -28,12 +29,17 @@ const HOUR = 3_600_000;
 
 /** The results of vehicle checks, and whether the vehicle is due for one. */
 export const vehicleCheck = {
-  /** Completes when the result is stored. It is sent as soon as possible. */
+  /**
+   * Completes when the result is stored. It is sent as soon as possible.
+   *
+   * @param draft the group of persistent texts that the result replaces: nobody is to find both after a kill
+   */
   sendVehicleCheckResult(
     result: VehicleCheckResult | CheckListResult | (VehicleCheckResult | CheckListResult)[],
     contacts?: Address[],
     toggleDamageStatus?: boolean,
     suppressAutomaticVehicleCombination?: boolean,
+    draft?: string,
   ): Promise<void> {
     const registration = this.registration.getRegistration();
     return this.webserviceQueue.enqueue(
@@ -44,6 +50,7 @@ export const vehicleCheck = {
         toggleDamageStatus,
         suppressAutomaticVehicleCombination,
       ),
+      draft ? [deletePersistantGroup(draft)] : [],
     );
   },
 

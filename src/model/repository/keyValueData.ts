@@ -8,6 +8,10 @@ export const savePersistant = (name: string, value: string): Sql =>
 /** A group of texts has the names that begin with its own one and a dot. */
 const isOfGroup = (group: string): Sql => sql`(name = ${group} OR name GLOB ${`${group}.*`})`;
 
+/** For what ends with something that is saved. */
+export const deletePersistantGroup = (group: string): Sql =>
+  sql`DELETE FROM persistant_data WHERE ${isOfGroup(group)}`;
+
 /** Small things that last from one start to the next, under a name of their own. */
 export const keyValueData = {
   /** Gives nothing when the name was never saved. */

@@ -9,6 +9,7 @@ import { chooseFixed } from '../check/result';
 import { effectsOf } from '../check/resultValues';
 import { SWAP_BODY } from '../check/selection';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
+import { UNFINISHED_CHECK } from './unfinishedStore';
 
 /** Where the last check of the device is stored. */
 export const LAST_CHECK = 'lastVehicleCheck';
@@ -28,9 +29,21 @@ export const result = {
   switchStatusTrailerNokFlag: chooseFixed('_statusTrailer', 'Nok'),
   switchStatusTrailerHokFlag: chooseFixed('_statusTrailer', 'Hok'),
 
-  _send(check: VehicleCheckResult, contacts?: Address[]): Promise<void> {
+  async _send(check: VehicleCheckResult, contacts?: Address[]): Promise<void> {
     const { useSetCoupleState } = this._settings();
-    return this.model.sendVehicleCheckResult(check, contacts, this.toggleDamageStatus(), useSetCoupleState);
+    clearTimeout(this._keeping);
+    try {
+      await this.model.sendVehicleCheckResult(
+        check,
+        contacts,
+        this.toggleDamageStatus(),
+        useSetCoupleState,
+        UNFINISHED_CHECK,
+      );
+    } catch (error) {
+      this._keepUnfinished();
+      throw error;
+    }
   },
 
   async _followUp(check: VehicleCheckResult): Promise<void> {

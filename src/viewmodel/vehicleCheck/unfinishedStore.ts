@@ -3,7 +3,8 @@ import type { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
 import type { VehicleType } from '../../model/data/vehicleType';
 import type { Model } from '../../model/model';
 
-const NAME = 'unfinishedVehicleCheck';
+/** The group of texts in which it is stored. */
+export const UNFINISHED_CHECK = 'unfinishedVehicleCheck';
 
 /** What was recorded for a vehicle that the driver has gone on from. */
 interface StoredVehicle<Element> {
@@ -41,20 +42,23 @@ export class UnfinishedStore {
       for (const { image } of status())
         for (const { content } of image)
           if (content)
-            names.set(content, this.names.get(content) ?? `${NAME}.${this.storage.generateUniqueId()}`);
+            names.set(
+              content,
+              this.names.get(content) ?? `${UNFINISHED_CHECK}.${this.storage.generateUniqueId()}`,
+            );
     this.names = names;
     const text = toJSON(unfinished, (_: string, value: unknown) =>
       typeof value === 'string' ? (names.get(value) ?? value) : value,
     );
-    const texts = new Map<string, string | undefined>([[NAME, text]]);
+    const texts = new Map<string, string | undefined>([[UNFINISHED_CHECK, text]]);
     for (const [content, name] of names) texts.set(name, this.stored.has(name) ? undefined : content);
     await this.replace(texts);
   }
 
   async load(): Promise<UnfinishedCheck | undefined> {
-    const texts = await this.storage.loadPersistantGroup(NAME);
-    const text = texts.get(NAME);
-    texts.delete(NAME);
+    const texts = await this.storage.loadPersistantGroup(UNFINISHED_CHECK);
+    const text = texts.get(UNFINISHED_CHECK);
+    texts.delete(UNFINISHED_CHECK);
     for (const [name, content] of texts) this.names.set(content, name);
     this.stored = new Set(texts.keys());
     try {
@@ -69,7 +73,7 @@ export class UnfinishedStore {
   }
 
   private async replace(texts: Map<string, string | undefined>): Promise<void> {
-    await this.storage.savePersistantGroup(NAME, texts);
+    await this.storage.savePersistantGroup(UNFINISHED_CHECK, texts);
     this.stored = new Set(texts.keys());
   }
 }
