@@ -36,6 +36,20 @@ function getContrast(element: Element): number {
 const isTarget = (element: Element): boolean =>
   element.matches('input, textarea, .mox-btn') || /click'?:/.test(element.getAttribute('data-bind') ?? '');
 
+/** Arabic and Hebrew sentences end on their left. */
+function endsOnWrongSide(element: Element): boolean {
+  const node = element.lastChild;
+  const text = node?.nodeValue?.trimEnd() ?? '';
+  if (!node || !/[\u0590-\u06ff][.:!?]+$/.test(text)) return false;
+  const leftOf = (index: number) => {
+    const range = document.createRange();
+    range.setStart(node, index);
+    range.setEnd(node, index + 1);
+    return range.getBoundingClientRect().left;
+  };
+  return leftOf(text.length - 1) > leftOf(text.length - 2);
+}
+
 function findFaultsOf(element: HTMLElement): string[] {
   const { left, right, width, height } = element.getBoundingClientRect();
   const { overflowX, overflowY, fontSize } = getComputedStyle(element);
@@ -56,6 +70,7 @@ function findFaultsOf(element: HTMLElement): string[] {
     'is cut off': isCutX || isCutY,
     'is too small to be touched': isTarget(element) && Math.min(width, height) < SMALLEST_TARGET,
     'is too small to be read': kind && Number.parseFloat(fontSize) < SMALLEST_FONT[kind],
+    'ends on the wrong side': kind === 'text' && endsOnWrongSide(element),
     'is too pale': !isDisabled && kind && getContrast(element) < LEAST_CONTRAST[kind],
   };
   const name = `${element.localName}.${element.className} "${element.textContent?.trim().slice(0, 40)}"`;

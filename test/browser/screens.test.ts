@@ -13,13 +13,14 @@ const devices = [
   // The longest text of all languages, in the largest letters.
   { language: 'longest', theme: 'mox-theme-a', width: 360, height: 740, fontSize: 150 },
   { language: 'de', theme: 'mox-theme-a', width: 1280, height: 800 },
+  { language: 'ar', theme: 'mox-theme-a', width: 360, height: 640 },
 ];
 
 test('every screen can be read and used in both themes and all languages', async ({ page }) => {
   const code = await bundleModule('test/browser/screenPage.ts', 'screenPage');
   await page.route('**/device', (route) =>
     route.fulfill({
-      contentType: 'text/html',
+      contentType: 'text/html; charset=utf-8',
       body: '<!DOCTYPE html><link rel="icon" href="data:,"><link rel="stylesheet" href="styles/app.css"><body>',
     }),
   );
@@ -28,7 +29,7 @@ test('every screen can be read and used in both themes and all languages', async
   );
   await page.route('**/devices', (route) =>
     route.fulfill({
-      contentType: 'text/html',
+      contentType: 'text/html; charset=utf-8',
       body: `<!DOCTYPE html><link rel="icon" href="data:,">
         <style>body { margin: 0; background: #888 } iframe { border: 0; margin: 4px; vertical-align: top }</style>
         ${frames.join('')}`,
