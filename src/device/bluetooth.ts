@@ -240,13 +240,18 @@ export class Bluetooth {
     return holder.promise;
   }
 
-  /** Connects with the box of a vehicle, and stays so. Gives false when that goes on already. */
+  /**
+   * Connects with the box of a vehicle, and stays so. Gives false when that goes on already.
+   *
+   * @param modes which channels; those of the tachograph are among the usual ones
+   * @param eisChannelRate seconds from one record of the tachograph to the next
+   */
   startDravikAccess(
     deviceName: string,
     deviceAddress: string,
     pairingPin: string,
-    modes: number,
-    eisChannelRate: number,
+    modes = 9,
+    eisChannelRate = 5,
   ): boolean {
     return this.startAccess('dravik', { deviceName, deviceAddress, pairingPin, modes, eisChannelRate });
   }

@@ -24,6 +24,7 @@ import { OpenCalls } from './registration/openCalls';
 import { tachoArchive } from './registration/tachoArchive';
 import type { Entry } from './registration/takeOver';
 import { telling } from './registration/telling';
+import { vehicleBox } from './registration/vehicleBox';
 import { COUPLE_STATE, type VehicleCoupleChange, vehicles } from './registration/vehicles';
 import type { Repository } from './repository/repository';
 import { VehicleLogon } from './utils/appConstants';
@@ -50,6 +51,7 @@ const operations = {
   ...telling,
   ...answering,
   ...vehicles,
+  ...vehicleBox,
   ...drivers,
   ...tachoArchive,
 };

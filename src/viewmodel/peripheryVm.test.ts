@@ -128,7 +128,7 @@ test('the box of a vehicle goes with it, and one that the dispatcher assigned st
     core: { masterData: { vehicle: true }, registration: { vehicle: { logonMode: 0 } } },
   });
   const adapter = new BluetoothAdapter();
-  const { vm, periphery, bluetooth, repository } = await openPage(adapter);
+  const { vm, periphery, bluetooth, registration, repository } = await openPage(adapter);
   const takeByBox = async () => {
     vm.searchVehicles();
     await pass(40);
@@ -137,12 +137,18 @@ test('the box of a vehicle goes with it, and one that the dispatcher assigned st
     vm.resetSearchVehicles();
     await pass(60);
   };
-  await takeByBox();
-  expect(periphery.dravikIsConnected()).toBe(2);
-  vm.selectedVehicle(VEHICLES[1]);
-  await finish(vm.registerVehicle());
-  await pass(60);
-  expect([periphery.dravikIsStarted(), adapter.box.isConnected]).toEqual([0, false]);
+  const takeNext = () => {
+    vm.selectedVehicle(VEHICLES[1]);
+    return vm.registerVehicle();
+  };
+  const isGivenNext = () => registration.change({ items: { vehicleNo: '8' } });
+  for (const change of [takeNext, isGivenNext]) {
+    await takeByBox();
+    expect(periphery.dravikIsConnected()).toBe(2);
+    await finish(change());
+    await pass(60);
+    expect([periphery.dravikIsStarted(), adapter.box.isConnected]).toEqual([0, false]);
+  }
 
   await takeByBox();
   // After a restart nobody wants the box yet.

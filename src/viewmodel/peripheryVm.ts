@@ -61,9 +61,8 @@ type Facts = typeof dravikFacts & typeof pelluxCarboxFacts & typeof headsetFacts
 const accesses = {
   DRAVIK: {
     address: 'dravikDeviceAddress',
-    /** With the channels of the tachograph, every five seconds. */
     start: (bluetooth: Bluetooth, name: string, address: string, pin: string) =>
-      bluetooth.startDravikAccess(name, address, pin, 9, 5),
+      bluetooth.startDravikAccess(name, address, pin),
     stop: (bluetooth: Bluetooth) => bluetooth.stopDravikAccess(),
   },
   HEADSET: {

@@ -1,7 +1,7 @@
 import { BusyItem, BusyItemType } from '../../core/busyItem';
 import { ignoreError } from '../../core/ignoreError';
 import type { Registration } from '../registration';
-import { RegistrationType, VehicleLogon } from '../utils/appConstants';
+import { RegistrationType } from '../utils/appConstants';
 import { isAnyChanged, trimmed } from './items';
 import { type Entry, isAnythingRemoved, takeOver } from './takeOver';
 
@@ -81,6 +81,7 @@ export const changing = {
     // The store app says which device this is.
     if (record.deviceId && deviceId !== record.deviceId && this.store.isAvailable()) return;
 
+    const { vehicleNo, vehicleRegNo } = record.vehicle;
     const taken = takeOver(record, entry, this.derived, this.logonMode);
     this.countFor(record.vehicle.vehicleNo);
     const busy = new BusyItem(blocking ? BusyItemType.SYNC : BusyItemType.BACKGROUND, true);
@@ -89,7 +90,7 @@ export const changing = {
     if (isTold) this.openCalls.begin(taken.removed);
     try {
       if (deviceStatus) this.webService.setDeviceId(record.deviceId);
-      this.leaveBox();
+      this.leaveBox().catch(ignoreError);
       if (isTold) {
         const registrationId = await this.saveAsNew();
         await this.tell(registrationId, taken, entry, !discardOnFailure);
@@ -97,6 +98,10 @@ export const changing = {
         // The plate is stored with the vehicle, which only a new registration changes.
         await this.saveAsNew();
       } else if (isAnyChanged(taken.changes)) await this.repository.updateSavedRegistration(record);
+      // What a box registers is its own vehicle.
+      const isByBox = entry.vehicle?.registrationType === RegistrationType.DRAVIK;
+      if (record.vehicle.vehicleNo !== vehicleNo && !isByBox)
+        await this.leaveBoxOf({ vehicleNo, vehicleRegNo }).catch(ignoreError);
     } finally {
       if (isTold) this.openCalls.end();
       busy.remove();
@@ -109,13 +114,5 @@ export const changing = {
   /** Takes everything over again, since rules or details have changed. */
   reapply(): Promise<void> {
     return this.change({ items: {}, isRepeated: true });
-  },
-
-  /** A driver who chose his vehicle himself is done with the box of another one. */
-  leaveBox(): void {
-    const isChosen = this.record.vehicle.registrationType === RegistrationType.DRIVER;
-    if (!isChosen || this.logonMode !== VehicleLogon.HYBRID_DRAVIK) return;
-    this.bluetooth.stopDravikAccess();
-    this.model.setBluetoothDeviceData('', '', 'DRAVIK').catch(ignoreError);
   },
 } satisfies ThisType<Registration>;

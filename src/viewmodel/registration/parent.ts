@@ -23,7 +23,6 @@ export interface RegistrationParent extends Subscriber {
   readonly periphery: Pick<
     PeripheryVm,
     | 'btSearchResult'
-    | 'dravikDeviceName'
     | 'dravikIsStarted'
     | 'isBluetoothAvailable'
     | 'startBluetoothDeviceSearch'

@@ -69,14 +69,7 @@ export const vehicles = {
     isByDriver?: boolean,
     onlyOnline?: boolean,
   ): Promise<void> {
-    const { registration } = this;
-    const former = registration.getVehicleNo();
-    // Some pages take the plate for the number.
-    const formerNames = [former, registration.getVehicleRegNo()].filter(Boolean);
-    const isSame = [this.vehicleNo(), this.vehicleRegNo()].some((name) => formerNames.includes(name));
-    // What a box registers is its own vehicle.
-    const keepsBox = isSame || registrationType === RegistrationType.DRAVIK;
-    await registration.setVehicleNo(
+    await this.registration.setVehicleNo(
       this.vehicleNo(),
       this.vehicleRegNo(),
       this.vehicleSubType(),
@@ -87,7 +80,6 @@ export const vehicles = {
       onlyOnline,
       this.vehicleFleets(),
     );
-    if (!keepsBox && registration.getVehicleNo() !== former) await this._leaveFormerBox().catch(ignoreError);
   },
 
   /** Keeps the plate on the device alone. */
@@ -126,19 +118,6 @@ export const vehicles = {
     this.vehicleFleets(this.rollbackVehicleFleets);
     // Not the typed text: that is the vehicle that could not be registered.
     await this._registerSelected(true);
-  },
-
-  /**
-   * What it tells would count for the next vehicle. Boxes of vehicles are stored by their names alone; one with an
-   * address was assigned to this device, and stays.
-   */
-  async _leaveFormerBox(): Promise<void> {
-    const { periphery } = this.baseVm;
-    const { deviceName, deviceAddress } = await periphery.getBluetoothDevice('DRAVIK');
-    if (!deviceAddress) {
-      if (deviceName) periphery.removeBluetoothBondWithDevice('DRAVIK');
-    } else if (periphery.dravikIsStarted() > 0 && periphery.dravikDeviceName() !== deviceName)
-      await periphery.startDravik();
   },
 
   /** Connects with what the registered vehicle has on board. */

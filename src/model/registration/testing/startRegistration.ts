@@ -23,7 +23,8 @@ export async function startRegistration(
   Container.get(WebServiceMapper).initialize([mappings]);
   const repository = await startRepository(plugin);
   const model = {
-    setBluetoothDeviceData: async () => undefined,
+    setBluetoothDeviceData: (address: string, name: string, type: string) =>
+      repository.saveBluetoothDeviceData(address, name, type),
     updateDepotGeoFencing: async () => undefined,
     updateVehicleGeoFencing: async () => undefined,
     getNextDueDateForDriverLicenseCheck: () => undefined,

@@ -58,7 +58,6 @@ export async function openRegistration({ vehicles = [], drivers = [], users = []
     },
     periphery: {
       btSearchResult: observable<FoundDevice[]>([]),
-      dravikDeviceName: observable(''),
       dravikIsStarted: observable(0),
       startDravik: vi.fn(async () => true),
       isBluetoothAvailable: vi.fn(() => false),

@@ -1,0 +1,41 @@
+import type { Vehicle } from '../data/vehicle';
+import type { Registration } from '../registration';
+import { RegistrationType, VehicleLogon } from '../utils/appConstants';
+
+const BOX = 'DRAVIK';
+
+/** The box of the vehicle tells mileage, fuel and cards. */
+export const vehicleBox = {
+  /** A driver who chose his vehicle himself is done with the box of another one. */
+  async leaveBox(): Promise<void> {
+    const isChosen = this.record.vehicle.registrationType === RegistrationType.DRIVER;
+    if (!isChosen || this.logonMode !== VehicleLogon.HYBRID_DRAVIK) return;
+    this.bluetooth.stopDravikAccess();
+    await this.model.setBluetoothDeviceData('', '', BOX);
+  },
+
+  /**
+   * What it tells would count for the next vehicle. Boxes of vehicles are stored by their names alone; one with an
+   * address was assigned to this device, and stays.
+   */
+  async leaveBoxOf({ vehicleNo, vehicleRegNo }: Pick<Vehicle, 'vehicleNo' | 'vehicleRegNo'>): Promise<void> {
+    const { bluetooth } = this;
+    const { vehicle } = this.record;
+    // Some pages take the plate for the number.
+    const formerNames = [vehicleNo, vehicleRegNo].filter(Boolean);
+    if ([vehicle.vehicleNo, vehicle.vehicleRegNo].some((name) => formerNames.includes(name))) return;
+    const { deviceName, deviceAddress } = await this.repository.loadBluetoothDeviceData(BOX);
+    if (!deviceName) return;
+    if (!deviceAddress) {
+      // The end of the access clears it.
+      const address = bluetooth.getDravikDeviceAddress();
+      bluetooth.stopDravikAccess();
+      if (address) bluetooth.removeDeviceBondWithDevice(address);
+      await this.model.setBluetoothDeviceData('', '', BOX);
+    } else if (bluetooth.isDravikStarted() > 0 && bluetooth.getDravikDeviceName() !== deviceName) {
+      bluetooth.stopDravikAccess();
+      const pin = this.mdSettings.getSettings('core.bt.pairingPin');
+      bluetooth.startDravikAccess(deviceName, deviceAddress, pin);
+    }
+  },
+} satisfies ThisType<Registration>;
