@@ -51,8 +51,4 @@ for (const [name, factory] of Object.entries(plugins)) {
   // A test may have brought its own.
   if (factory && !mox.bridge.isPluginAvailable(name)) mox.bridge.registerPlugin(name, factory);
 }
-if (!isPreview) {
-  mox.keyStore ??= keyStore;
-  // Otherwise the browser may delete the database when space runs short.
-  navigator.storage?.persist?.().catch(() => undefined);
-}
+if (!isPreview) mox.keyStore ??= keyStore;

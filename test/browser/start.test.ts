@@ -16,7 +16,7 @@ test('the browser is asked to keep what the driver enters, once he has the first
 }) => {
   await page.addInitScript(() => {
     StorageManager.prototype.persist = async () => {
-      document.body.dataset.isKept = document.querySelector('.mox-active-page')?.textContent ?? '';
+      document.body.dataset.isKept ??= document.querySelector('.mox-active-page')?.textContent ?? '';
       return true;
     };
   });

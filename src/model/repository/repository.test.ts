@@ -172,9 +172,11 @@ describe('a database of a later version', () => {
 test('a damaged database is not given up before there is a copy', async () => {
   const repository = await startRepository(plugin);
   await repository.saveTourState(3);
-  const noSpace = { File: { getUri: () => ({ uri: 'file:///no/such' }) } };
-  await Container.get(File).initialize(createTestPlatform(noSpace).platform.file);
-  await expect(repository.putAside()).rejects.toThrow();
+  for (const uri of ['file:///no/such', '']) {
+    const noSpace = { File: { getUri: () => ({ uri }) } };
+    await Container.get(File).initialize(createTestPlatform(noSpace).platform.file);
+    await expect(repository.putAside()).rejects.toThrow();
+  }
   expect(await (await startRepository(plugin)).loadTourState()).toBe(3);
 });
 

@@ -229,7 +229,8 @@ export class Repository {
    */
   async putAside(reason: string | number = 'damaged'): Promise<void> {
     const copy = this.getCopyUri(reason);
-    if (copy) await copyFile(DATABASE_NAME, copy);
+    if (!copy) throw new SQLError('There is no folder for a copy of the database');
+    await copyFile(DATABASE_NAME, copy);
     await this.deleteDatabase();
   }
 
