@@ -24,6 +24,19 @@ const notDeleted = {
   RequestedMessages: ['OUTGOING', 'POSTED'],
 };
 
+/** One that cannot be read keeps no other one away. */
+function readEach<Entry>(
+  entries: readonly Entry[] | null | undefined,
+  read: (entry: Entry) => unknown,
+): void {
+  for (const entry of entries ?? [])
+    try {
+      read(entry);
+    } catch (error) {
+      ignoreError(error);
+    }
+}
+
 /** Messages between drivers and dispatchers. */
 export const messages = {
   /**
@@ -64,20 +77,16 @@ export const messages = {
 
   mapMessengerData(answer?: HostMessages | null): MessageSet {
     const set = new MessageSet(this.mdSettings.getSettings('core.messenger.threadMode'));
-    // One that cannot be read keeps no other one away.
-    for (const message of answer?.TextMessages ?? [])
-      try {
-        this.objectMapper.map(message, set, 'message');
-      } catch (error) {
-        ignoreError(error);
-      }
-    const receipts = (answer?.TextMessageStatusToBeSynchronized ?? []).map(
-      ({ HandleId, MessageId, Status }) =>
+    readEach(answer?.TextMessages, (message) => this.objectMapper.map(message, set, 'message'));
+    const receipts: MessageSyncElement[] = [];
+    readEach(answer?.TextMessageStatusToBeSynchronized, ({ HandleId, MessageId, Status }) =>
+      receipts.push(
         Object.assign(new MessageSyncElement(), {
           handleId: HandleId,
           messageId: MessageId,
           ...(Status && { user: Status.Origin?.User, dateTime: Status.DateTime }),
         }),
+      ),
     );
     if (receipts.length) set.metaSync = receipts;
     return set;

@@ -251,13 +251,14 @@ const answers: [
     { vehicleNo: 'V1', trailerNo: 'T1', toTime: '', conflicts: [], loadingUnit2: { loadingUnitNo: 'L2' } },
   ],
   [
-    'messages and read receipts, but for a message without content',
+    'messages and read receipts, but for those without content',
     () => webService.getMessengerDataForSenderType('U1', registration, []),
     'Messenger/json/GetInboxAndOutboxTextMessage',
     {
       Response: {
         TextMessages: [{ MessageId: 'M2', MessageData: null }, { MessageId: 'M1' }],
         TextMessageStatusToBeSynchronized: [
+          null,
           { HandleId: 7, MessageId: 'M0', Status: { DateTime: TIME, Origin: { User: 'eva' } } },
         ],
       },
