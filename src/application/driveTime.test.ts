@@ -39,11 +39,16 @@ let signals = makeSignals();
 let isOnline = true;
 let isTold = false;
 let asked: unknown[] = [];
+/** Milliseconds by which the clock of the device is ahead of all others. */
+let clockError = 0;
 
 const answerAs = (isClassic: boolean) => async (card: string, _activity: number, time?: string) => {
   asked.push(time);
   if (!isOnline) throw new Error('offline');
-  return ask(isClassic, card);
+  vi.setSystemTime(Date.now() - clockError);
+  const answer = await ask(isClassic, card);
+  vi.setSystemTime(Date.now() + clockError);
+  return answer;
 };
 
 function start(settings: object = {}, cardNo = ''): DriveTime {
@@ -71,6 +76,7 @@ function start(settings: object = {}, cardNo = ''): DriveTime {
       ({
         getDriveTime: answerAs(true),
         getDriveTimeForQorE: answerAs(false),
+        getBackendTime: () => moment(Date.now() - clockError),
         isTrainingModeEnabled: () => false,
         trainingModeChangedEvent: training,
       }) as never,
@@ -85,7 +91,7 @@ function start(settings: object = {}, cardNo = ''): DriveTime {
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2026, 4, 5, 8, 0) });
-  [isOnline, isTold, asked] = [true, false, []];
+  [isOnline, isTold, asked, clockError] = [true, false, [], 0];
   signals = makeSignals();
 });
 afterEach(() => vi.useRealTimers());
@@ -201,6 +207,15 @@ test('a push that says since when the driver drives gives him no time back, and 
   isOnline = true;
   await pass(5);
   expect([service.getServerReqPending(), getRest()]).toEqual([false, 150]);
+  service.stop();
+});
+
+test('a device whose clock is ten minutes ahead takes no driving time from the driver', async () => {
+  [isTold, clockError] = [true, minutes(10) * 1000];
+  const service = start({}, CARD);
+  await pass(0);
+  // It is ten to eight.
+  expect(Math.round(service.availableSectionDrivingPeriod / 60)).toBe(175);
   service.stop();
 });
 

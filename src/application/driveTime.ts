@@ -90,7 +90,7 @@ export class DriveTime {
   private hasEisData = false;
   /** Since when the driver does it, by the tachograph's clock. */
   private workingSince: DateTime = moment();
-  /** Milliseconds by which the tachograph's clock is late. */
+  /** Milliseconds by which the tachograph's clock is late, as the box tells it. */
   private clockOffset = 0;
 
   private hasServerData = false;
@@ -147,7 +147,7 @@ export class DriveTime {
     return this.useD8ServerDataAnyway || this.registration.getDravikType() === RegistrationType.DRAVIK_GPS;
   }
 
-  /** Pushed by the back-end, also when the driver has been at it for hours: nothing here tells the tachograph's clock. */
+  /** Pushed by the back-end, also when the driver has been at it for hours. */
   onNewD8Data(workingState: string, changeTime: string, cardNo: string): void {
     if (!this.isFollowingBackend()) {
       const type = this.registration.getDravikType();
@@ -294,8 +294,9 @@ export class DriveTime {
     });
   }
 
-  /** Seconds since 1970. */
+  /** Seconds since 1970, by the clock of whoever tells what the driver does. That of the device may be wrong. */
   private getTachoTime(): number {
+    if (this.isFollowingBackend()) return this.model.getBackendTime(elapsedTime()).valueOf() / 1000;
     return (Date.now() - this.clockOffset) / 1000;
   }
 
