@@ -141,14 +141,18 @@ test('only what has changed is asked for when the last answer was for the same b
   const vm = await openHub([], { dataRequest: { filterDataRequest: { branch: true } } });
   const request = answerWith(unit('A'));
   await vm.setDataRequest(true);
-  const { timestamp } = model.getLastUpdateLoadingUnitRequestTime()!;
+  const { timestamp, branch } = model.getLastUpdateLoadingUnitRequestTime()!;
   expect(moment(timestamp).diff(DateTime, 'seconds')).toBe(0);
   await vm.setDataRequest(true);
   model.setLastUpdateLoadingUnitRequestTime({ timestamp, branch: '46' });
   await vm.setDataRequest(true);
+  // An earlier version has stored the time of the device.
+  model.setLastUpdateLoadingUnitRequestTime({ timestamp: moment().toISOString(), branch });
+  await vm.setDataRequest(true);
   expect(request.mock.calls.map(([ofBranch, lastTime]) => [ofBranch, lastTime])).toEqual([
     [true, undefined],
     [true, timestamp],
+    [true, undefined],
     [true, undefined],
   ]);
 });

@@ -52,7 +52,12 @@ export const updates = {
     const isOfBranch = ofBranch || !!this.checkpointSettings.dataRequest?.filterDataRequest?.branch;
     const requestedBranch = isOfBranch ? branch : '';
     const last = onlyChanges ? this.model.getLastUpdateLoadingUnitRequestTime() : null;
-    const lastTime = last && (last.branch ?? '') === requestedBranch ? last.timestamp : undefined;
+    // From when the clock was wrong it can be a time of the future, until which no change would ever come.
+    const isUsable =
+      last &&
+      (last.branch ?? '') === requestedBranch &&
+      !this.model.getBackendTime(askedAt).isBefore(last.timestamp);
+    const lastTime = isUsable ? last.timestamp : undefined;
     this._markUpdate(true);
     try {
       // Older states would take the place of what the driver has entered.
