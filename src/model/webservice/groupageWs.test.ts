@@ -51,6 +51,16 @@ test('the short form has the plan in the tasks themselves; the ids within the an
   });
 });
 
+test('a list with a gap keeps no tour away', () => {
+  const AddInfoHost: object = {
+    AppointmentList: [null, { Item: { AppointmentPeriodElement: [null] } }],
+    CustomReferenceList: [null],
+    Addressee: { GeoFence: { GeoCoordinateList: [null] } },
+  };
+  const set = groupageWs.mapGroupageData({ JobElementList: [{ Status: { AddInfoHost } }] });
+  expect(set.job()[0]!.target).toMatchObject({ appointmentList: [{ period: [] }], customerRefList: [] });
+});
+
 const { OrderData, OrderManagementProcessing, GroupageServiceDirectHost, GroupageServiceProcessing } = api;
 
 test.each([

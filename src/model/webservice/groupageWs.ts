@@ -35,6 +35,14 @@ const rules = {
   MappingElementList: 'mapping',
 } satisfies Record<keyof HostGroupage, string>;
 
+/** One missing appointment or reference would keep all tours away. */
+function dropGaps(value: unknown): void {
+  if (typeof value !== 'object' || value === null) return;
+  if (Array.isArray(value) && value.includes(null))
+    value.splice(0, value.length, ...value.filter((element) => element !== null));
+  for (const member of Object.values(value)) dropGaps(member);
+}
+
 const extend = ({ AddInfoHost, ...task }: HostTask): HostTask => ({ ...task, Status: { AddInfoHost } });
 
 type Api = typeof api;
@@ -120,6 +128,7 @@ export class GroupageWs {
     for (const name of Object.keys(rules) as (keyof HostGroupage)[]) {
       const isShort = notExtended && name !== 'MappingElementList';
       for (const element of answer[name] ?? []) {
+        dropGaps(element);
         this.objectMapper.map(isShort ? extend(element) : element, set, rules[name]);
         yield false;
       }
