@@ -85,6 +85,17 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
     ];
   },
 
+  'a stop that the driver has finished stays when its checkpoint is fetched anew with another plan for it':
+    async ({ model, dispatcher, look }) => {
+      const stop = await workAtStop(model, 'T4711-4');
+      await stop.report({ 'T4711-4': 'ABF' });
+      await stop.end();
+      dispatcher.change({ renew: 'T4711-4' });
+      await model.requestDataByRefId(true, 'pro', 'RT4711', 'GROUPAGE_SERVICE_DELIVERY');
+      await model.triggerDataTransmission();
+      return [await look('T4711-4', 'T4711-4@2', 'T4711-4-1'), ['ABF', 'NEW deleted', 'NEW']];
+    },
+
   'what is practised stays unsent on a screen that outlives training mode': async ({ model, hear }) => {
     model.setTrainingMode(true);
     await expect.poll(() => model._hasPractisedTours).toBe(true);

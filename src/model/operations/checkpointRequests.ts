@@ -5,6 +5,7 @@ import { parentsOf, withDescendants } from '../data/groupage/removing';
 import type { Task } from '../data/groupage/tasks';
 import { OrderState } from '../data/orderState';
 import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
+import { forLevels } from '../data/taskLevel';
 import type { Model } from '../model';
 import { GroupageDataRequestMeta, requestOf } from '../tourMerge/groupageDataRequestMeta';
 import { asUpdate, type RequestOptions } from './tourRequests';
@@ -51,11 +52,21 @@ export const checkpointRequests = {
   /** Adds to an update what the device has at a checkpoint, and the back-end no longer has. */
   _endMissing(set: GroupageSet, answer: GroupageSet, checkpoint: string): void {
     const known = answer.getIdMap();
+    // Which version of a task counts has been decided already.
+    const groups = forLevels(
+      (level) => new Set(Array.from(answer[level]() as readonly Task[], ({ taskGroupId }) => taskGroupId)),
+    );
+    const isNamed = (task: Task): boolean => {
+      const level = task.getLevel();
+      return (
+        !!known[level][task.hostTaskRefId] || (!!task.taskGroupId && groups[level].has(task.taskGroupId))
+      );
+    };
     const there = this.groupageCache._findTasks(this.groupageCache.getTasksToDeleteByCheckpoint(checkpoint));
     const missing = new Set(
       Array.from(withDescendants(there)).filter(
         // What the driver has added is not known there yet.
-        (task) => task.hostTaskRefId && !task.toTime && !known[task.getLevel()][task.hostTaskRefId],
+        (task) => task.hostTaskRefId && !task.toTime && !isNamed(task),
       ),
     );
     const now = moment();
