@@ -56,12 +56,14 @@ export const loadingUnits = {
     const { equipmentId, checkpoint, addrId } = unit;
     const isSame = sql`equipment_id = ${equipmentId} AND equipment_id <> '' AND checkpoint = ${checkpoint}
       AND addr_id IS ${addrId}`;
+    // What the driver has noted at the stop before is sent, too.
+    const isOther = isKnown ? undefined : sql`addr_id IS NOT ${addrId}`;
     return saveRow(
       this,
       TABLE,
       unit,
       { ...columnsOf(unit), send_state: sendState },
-      { isSame, comesBack: true },
+      { isSame, comesBack: true, isOther },
     );
   },
 

@@ -58,6 +58,23 @@ test.each(['key', 'unit'] as const)(
   },
 );
 
+test('a unit that is given back on a screen that shows the units of all stops has been taken before', async () => {
+  const unit = Object.assign(new LoadingUnit(), { equipmentId: 'WB7' });
+  for (const [addrId, currentStatus] of [
+    ['K1', 'TAKEN'],
+    ['K2', 'GIVEN'],
+    ['K2', 'DAMAGED'],
+  ]) {
+    Object.assign(unit, { addrId, currentStatus });
+    await repository.saveLoadingUnit(unit);
+  }
+  const unsent = (await repository.loadUnsentLoadingUnits()).loadingUnits();
+  expect(unsent.map(({ addrId, currentStatus }) => `${addrId} ${currentStatus}`)).toEqual([
+    'K1 TAKEN',
+    'K2 DAMAGED',
+  ]);
+});
+
 test('a message that is marked as read is that one where it was fetched anew, and stays gone where it was not', async () => {
   const make = (messageId: string) => Object.assign(new Message(), { messageId });
   const shown = [make('1'), make('2')];

@@ -22,6 +22,8 @@ export interface Identity {
   isSame: Sql;
   /** Where there is none, the record gets a row again. */
   comesBack: boolean;
+  /** An unsent row like this tells something else. It stays, and the record goes on in a new one. */
+  isOther?: Sql;
 }
 
 /** Adds the row of a record, or changes it. */
@@ -30,7 +32,7 @@ export function storageOf(
   table: string,
   record: Stored,
   columns: ColumnValues,
-  { isSame, comesBack }: Identity,
+  { isSame, comesBack, isOther }: Identity,
 ): Sql {
   const { qb } = repository;
   const { dbId } = record;
@@ -40,8 +42,12 @@ export function storageOf(
   const successor = sql`SELECT MAX(id) FROM ${rows}
     WHERE ${isSame} AND NOT EXISTS (SELECT 1 FROM ${rows} WHERE id = ${dbId})`;
   if (!comesBack) return qb.updateTable(table, columns, sql`id IN (${dbId}, (${successor}))`);
-  const id = sql`COALESCE((${successor}), ${dbId})`;
-  const isWaiting = sql`SELECT 1 FROM ${rows} WHERE id = ${id} AND send_state = ${SEND_STATE_TO_BE_SENT}`;
+  const isUnsent = sql`send_state = ${SEND_STATE_TO_BE_SENT}`;
+  const next = isOther
+    ? sql`SELECT ${repository.nextAutoId(table)} FROM ${rows} WHERE id = ${dbId} AND ${isUnsent} AND ${isOther}`
+    : rawSql('NULL');
+  const id = sql`COALESCE((${successor}), (${next}), ${dbId})`;
+  const isWaiting = sql`SELECT 1 FROM ${rows} WHERE id = ${id} AND ${isUnsent}`;
   // What the back-end told before it has heard of an entry does not take its place.
   const isFree = columns.send_state === SEND_STATE_READY ? sql`WHERE NOT EXISTS (${isWaiting})` : undefined;
   const { text, values } = qb.replaceInTable(table, { id, ...columns }, isFree);
