@@ -81,13 +81,18 @@ export const dataSet = {
     this.setData(this.newDataSet());
   },
 
-  /** From now on the module works on this set. Gives the number of its tasks. */
-  setData(set: GroupageSet): number {
+  /**
+   * From now on the module works on this set. Gives the number of its tasks.
+   *
+   * @param isAnew it takes the place of an older state of the same tasks
+   */
+  setData(set: GroupageSet, isAnew = false): number {
     const previous = this.data.peek();
     if (set === previous) return set.getItemCount();
     this._addMetaData(set);
     this._releaseData();
     handOnDisplay(previous, set);
+    if (isAnew) handOnUnsaved(previous, set);
     set.checkRemoval = this._invisibleFilterFunc;
     set.removeInvisibleItems();
     this._holdData(set);
@@ -153,10 +158,10 @@ export const dataSet = {
     this.setData(this.model.getGroupageDataNotDone(level, [level]));
   },
 
-  _readData(read: ReadArguments): number {
+  _readData(read: ReadArguments, isAnew = false): number {
     this._forgetReads();
     this._getDataArgs.push(read);
-    return this.setData(this._readInto(null, read));
+    return this.setData(this._readInto(null, read), isAnew);
   },
 
   _appendData(read: ReadArguments): number {
@@ -204,10 +209,10 @@ export const dataSet = {
     const previous = this.data.peek();
     const [given, reads] = [this._givenTasks, this._getDataArgs];
     this._forgetReads();
-    if (given?.size) this.setData(copyPart(previous, given));
+    if (given?.size) this.setData(copyPart(previous, given), true);
     for (const read of reads) {
       if (this._getDataArgs.length > 0 || given?.size) this._appendData(read);
-      else this._readData(read);
+      else this._readData(read, true);
     }
     handOnUnsaved(previous, this.data.peek());
     if (!silent) this.baseVm.onDataUpdate?.(this.data.peek(), previous);

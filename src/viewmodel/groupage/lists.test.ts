@@ -49,6 +49,34 @@ test('what is entered and not saved yet outlives an update and a filter, with al
   expect([ids(), jobs]).toEqual(['1', [[true, 'C50']]]);
 });
 
+test('a filter that hides finished stops waits until they are saved, also when an update comes meanwhile', async () => {
+  await vm.beginProcessing();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vm.setInvisibleFilter('tra', ({ currentStatus }) => currentStatus.value === 'ABF');
+  const [first, second] = vm.data().tra();
+  vm.setStatus(first!, moment(), 'ABF');
+  vm.setStatus(second!.job()[0]!, moment(), 'C50');
+  vi.advanceTimersByTime(1000);
+  vm._onDataUpdate();
+  vi.advanceTimersByTime(1000);
+  expect([
+    ids(),
+    ids(
+      vm
+        .data()
+        .job()
+        .filter(({ changed }) => changed),
+    ),
+  ]).toEqual(['1 2 3 4 5', '2-1']);
+  const saving = vm.saveData();
+  vi.advanceTimersByTime(1000);
+  expect(ids()).toBe('2 3 4 5');
+  vi.useRealTimers();
+  await saving;
+  await vm.endProcessing();
+  expect(vm.model.groupageCache._data.getIdMap().tra['T4711-1']?.currentStatus.value).toBe('ABF');
+});
+
 test('the order outlives the set', async () => {
   expect(vm.sortDataSet()).toBe(false);
   vm.setDataSetSortCriterias('tra', 'tra', '', 'positionNo', '', false, true);

@@ -86,6 +86,8 @@ test('a stop that is no longer to be seen goes with its consignment, wherever it
     done: { func: (stop: Transaction, state) => stop.currentStatus.orderState >= state, params: 1090 },
   };
   raise(set.tra()[1], 1090);
+  // As the model does when it stores them.
+  set.getChangedIdMap(true);
   vi.advanceTimersByTime(1000);
   expect([idsOf(set.tra()), idsOf(set.job()), show(set.traMatchCon())]).toEqual([
     'S1 S3',

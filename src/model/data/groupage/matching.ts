@@ -133,16 +133,24 @@ export const matching = {
 
   onTransactionChanged(transaction: Transaction): void {
     this.changedTransactionQueue.push(transaction);
+    this._lookAtChangesLater();
+  },
+
+  _lookAtChangesLater(): void {
     clearTimeout(this._recheckTimer);
     this._recheckTimer = setTimeout(() => this.processChangedTransactions(), QUIET_TIME);
   },
 
   processChangedTransactions(): void {
     const isRematching = this.traMatchRule && !this._isFastMatching();
-    for (const transaction of this.changedTransactionQueue.splice(0)) {
-      const checks = Object.values(this.checkRemoval.tra ?? {});
-      if (checks.some(({ func, params }) => func(transaction, params)))
-        this.removeItemIncludingChilds(transaction);
+    const checks = Object.values(this.checkRemoval.tra ?? {});
+    const unsaved = checks.length > 0 ? this._findUnsaved() : new Set();
+    for (const transaction of new Set(this.changedTransactionQueue.splice(0))) {
+      if (checks.some(({ func, params }) => func(transaction, params))) {
+        // It goes once all that the driver has entered there is saved.
+        if (unsaved.has(transaction)) this.changedTransactionQueue.push(transaction);
+        else this.removeItemIncludingChilds(transaction);
+      }
       if (isRematching) {
         const [tour] = transaction.process.peek();
         for (const containers of [this.traMatchCon, tour?.traMatchCon])

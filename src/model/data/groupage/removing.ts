@@ -180,12 +180,17 @@ export const removing = {
     for (const { func, params } of Object.values(this.checkRemoval[level] ?? {})) {
       const hidden = (this[level].peek() as Task[]).filter((task) => func(task, params));
       if (hidden.length === 0) continue;
-      const changed: Task[] = [];
-      this.forEachItem((task) => {
-        if (task.changed) changed.push(task);
-      });
-      const kept = withAncestors(changed);
-      this.removeItems(withDescendants(hidden.filter((task) => !kept.has(task))));
+      const unsaved = this._findUnsaved();
+      this.removeItems(withDescendants(hidden.filter((task) => !unsaved.has(task))));
     }
+  },
+
+  /** With all above it. */
+  _findUnsaved(): Set<Task> {
+    const changed: Task[] = [];
+    this.forEachItem((task) => {
+      if (task.changed) changed.push(task);
+    });
+    return withAncestors(changed);
   },
 } satisfies ThisType<GroupageSet>;
