@@ -33,6 +33,17 @@ test('a deletion waits for work that can be resumed, and comes when the driver t
   expect(await day.look('T4711-3-1')).toEqual(['ACP deleted']);
 });
 
+test('a stop is planned anew once the work on its consignments that can be resumed has ended', async () => {
+  const day = await startDay();
+  await work(day, 'T4711-3', { 'T4711-3-1': 'C50' });
+  await day.restart();
+  day.dispatcher.change({ renew: 'T4711-3' });
+  expect(await day.update()).toEqual([]);
+  await day.model.endProcessing(day.model.getResumableProcessings()[0]!.prcRef);
+  expect(await day.update()).toContain('T4711-3@2 MUD');
+  expect(await day.look('T4711-3', 'T4711-3@2', 'T4711-3-1')).toEqual(['ACP deleted', 'NEW', 'C50']);
+});
+
 test('what was put aside goes on, whatever changes beside it', async () => {
   const day = await startDay(pausing);
   const { model, dispatcher } = day;

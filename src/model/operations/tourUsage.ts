@@ -53,25 +53,31 @@ export const tourUsage = {
   /** Whether the driver works on one of them, and would not even learn of the changes. */
   isGroupageUpdateDataInUse(affected: AffectedTasks): { inUse: boolean; silent: boolean } {
     const used = new Set<string>();
-    const use = ({ tasks }: Processing) => {
-      for (const task of Object.values(tasks)) used.add(nameOf(task.level, task));
-    };
     for (const set of this.groupageCache.getSubscribedDataSets()) {
       const { processingRef } = set;
       if (!processingRef?.valid || processingRef.notInUse) continue;
       set.forEachItem((task, level) => {
         used.add(nameOf(level, task));
       });
-      use(processingRef);
+      for (const task of Object.values(processingRef.tasks)) used.add(nameOf(task.level, task));
     }
-    // From before a restart: no screen may have taken it up yet.
-    for (const { prcRef } of this._resumableProcessings)
-      for (let outer: Processing | undefined = prcRef; outer; outer = outer.parentPrcRef)
-        if (outer.valid && !outer.notInUse) use(outer);
+    for (const task of this._findResumableTasks()) used.add(nameOf(task.getLevel(), task));
     const found = gather([] as AffectedTask[], taskLevels, (level) =>
       affected[level].filter((task) => task.refId && task.checkpoint && used.has(nameOf(level, task))),
     );
     return { inUse: found.length > 0, silent: found.length > 0 && found.every((task) => task.silentUpdate) };
+  },
+
+  /**
+   * What was worked on before a restart, with all above it, which a screen shows when it goes on. None may have taken the
+   * work up yet.
+   */
+  _findResumableTasks(): Task[] {
+    const open: Processing[] = [];
+    for (const { prcRef } of this._resumableProcessings)
+      for (let outer: Processing | undefined = prcRef; outer; outer = outer.parentPrcRef)
+        if (outer.valid && !outer.notInUse) open.push(outer);
+    return this.groupageCache._findTasks(this.groupageCache.findWorked(open));
   },
 
   /** The driver has ended some work: an update that has waited for it is fetched now. */
