@@ -73,6 +73,8 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   /** Whose defects the check holds, by vehicle type. */
   _recordedNumbers: Record<string, string> = {};
   _waitingVehicles: WaitingVehicle[] = [];
+  /** What a check that was broken off found on vehicles that the driver has not entered since. */
+  _earlierVehicles?: WaitingVehicle[];
   /** False while the driver enters vehicles. */
   _isFollowing = false;
   _keeping?: ReturnType<typeof setTimeout>;

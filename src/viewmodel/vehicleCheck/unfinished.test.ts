@@ -109,6 +109,29 @@ test('defects also outlast the end of the app while another vehicle is checked',
   expect(summaryOf(second.check)).toEqual(['ENOLE ADDED']);
 });
 
+test('defects of a check that was broken off wait for their vehicle while others are checked', async () => {
+  let { model } = startApp('V1', await startAndBreakOff());
+  const check = async (vehicleNo: string, ...items: string[]) => {
+    const next = startApp(vehicleNo, model.stored);
+    model = next.model;
+    await next.check.resumeUnfinished();
+    const found = summaryOf(next.check);
+    for (const item of items) tap(next.check, item);
+    await vi.advanceTimersByTimeAsync(1000);
+    return { check: next.check, found };
+  };
+  // Taken back and broken off; signed.
+  expect((await check('V2', OIL, OIL)).found).toEqual([]);
+  const other = await check('V3', OIL);
+  expect(other.found).toEqual([]);
+  await other.check.saveData();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect((await check('V3')).found).toEqual([]);
+  const first = await check('V1');
+  expect(first.found).toEqual(['LDFTI:ROL ADDED', 'ENOLE ADDED']);
+  expect(statusesOf(first.check)[0]).toMatchObject({ remark: 'dark', image: [{ id: 'i1' }] });
+});
+
 test('a check that was saved does not come back', async () => {
   const { check, model } = startApp('V1');
   tap(check, OIL);

@@ -27,6 +27,12 @@ function readVehicles({ check, numbers, reportedNumbers, waiting = [] }: Unfinis
   ];
 }
 
+const toStored = ({ number, reportedNumber, element }: WaitingVehicle) => ({
+  number,
+  reportedNumber,
+  element,
+});
+
 /** The device may end the app at any moment, also while a driver walks round his vehicle. */
 export const unfinished = {
   _keepUnfinished(): void {
@@ -40,18 +46,28 @@ export const unfinished = {
   async _storeUnfinished(driver: string, numbers: Record<string, string>): Promise<void> {
     // What is being edited comes back with its remark or photos, and then everything is stored.
     if (!this.saved) return;
-    if (!this.hasFoundDefects()) return this._unfinishedStore.delete();
+    if (!this.hasFoundDefects()) return this._storeEarlier(driver);
     await this._unfinishedStore.save({
       time: moment().toISOString(),
       driver,
       numbers,
       reportedNumbers: this._reportedNumbers,
       check: this.data(),
-      waiting: this._waitingVehicles.map(({ number, reportedNumber, element }) => ({
-        number,
-        reportedNumber,
-        element,
-      })),
+      waiting: [...this._waitingVehicles, ...(this._earlierVehicles ?? [])].map(toStored),
+    });
+  },
+
+  /** The driver may still come back to a vehicle whose check was broken off before this one. */
+  async _storeEarlier(driver: string): Promise<void> {
+    await this._unfinishedStore.delete();
+    if (!this._earlierVehicles?.length) return;
+    await this._unfinishedStore.save({
+      time: moment().toISOString(),
+      driver,
+      numbers: {},
+      reportedNumbers: {},
+      check: new VehicleCheckResult(),
+      waiting: this._earlierVehicles.map(toStored),
     });
   },
 
@@ -60,22 +76,29 @@ export const unfinished = {
     return driver.driverNo || user.userName || driver.driverName1;
   },
 
-  /** Takes over what the same driver recorded for the same vehicles before the app was ended. */
-  async resumeUnfinished(): Promise<void> {
-    this.isResumed = false;
-    if (this.hasFoundDefects()) return;
+  /** What the same driver recorded before the app was ended. */
+  async _loadEarlier(): Promise<WaitingVehicle[]> {
+    if (this.hasFoundDefects()) return [];
     const unfinished = await this._unfinishedStore.load();
-    if (!unfinished) return;
+    if (!unfinished) return [];
     const { time, driver = '' } = unfinished;
     const pause = moment().diff(time, 'hours', true);
     // The clock of the device may have been set back.
-    if (pause < 0 || pause >= LONGEST_PAUSE_IN_HOURS || driver !== this._registeredDriver()) return;
+    const isPast = pause < 0 || pause >= LONGEST_PAUSE_IN_HOURS;
+    return isPast || driver !== this._registeredDriver() ? [] : readVehicles(unfinished);
+  },
+
+  /** Takes over what was recorded for the same vehicles before the app was ended. */
+  async resumeUnfinished(): Promise<void> {
+    this.isResumed = false;
+    const earlier = this._earlierVehicles ?? (await this._loadEarlier());
+    this._earlierVehicles = earlier;
     const current = this._checkedNumbers();
-    const vehicles = readVehicles(unfinished);
     const isEntered = ({ number, element }: WaitingVehicle) => !!number && number === current[element.name];
-    if (!vehicles.some(isEntered)) return;
-    this._waitingVehicles = vehicles.filter((vehicle) => !isEntered(vehicle));
-    for (const { element, reportedNumber } of vehicles.filter(isEntered)) {
+    if (!earlier.some(isEntered)) return;
+    this._earlierVehicles = [];
+    this._waitingVehicles.push(...earlier.filter((vehicle) => !isEntered(vehicle)));
+    for (const { element, reportedNumber } of earlier.filter(isEntered)) {
       const { name, status } = element;
       if (reportedNumber) this._reportedNumbers[name] = reportedNumber;
       for (const recorded of status())
@@ -88,6 +111,6 @@ export const unfinished = {
 
   async forgetUnfinished(): Promise<void> {
     clearTimeout(this._keeping);
-    await this._unfinishedStore.delete();
+    await this._storeEarlier(this._registeredDriver());
   },
 } satisfies ThisType<VehicleCheckVm>;
