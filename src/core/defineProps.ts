@@ -46,7 +46,8 @@ const setters: Record<ValueType, (value: unknown) => Stored> = {
   Bool: Boolean,
   DateTime(value) {
     if (moment.isMoment(value)) return validOrNull(value);
-    if (typeof value === 'string') return validOrNull(parseDateTime(value));
+    // Every new record has empty ones, and to read one takes long.
+    if (typeof value === 'string') return value ? validOrNull(parseDateTime(value)) : null;
     return typeof value === 'number' ? validOrNull(moment.unix(value)) : null;
   },
 };

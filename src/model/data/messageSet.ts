@@ -22,10 +22,9 @@ export class MessageSyncElement {
 export type MessageSetChange =
   { type: 'addMessage'; item: Message } | { type: 'addThread'; item: MessageThread };
 
-const dayOf = (time: DateTime): string => time.format('DD.MM.YY');
-
-/** In milliseconds: from where a day begins first until it ends where it ends last. */
-const LONGEST_DAY = 50 * 3_600_000;
+/** To write both days and compare the texts takes ten times longer. */
+const isSameDay = (one: DateTime, other: DateTime): boolean =>
+  one.date() === other.date() && one.month() === other.month() && one.year() === other.year();
 
 /** From the setting of the messenger: a name, or the mode itself. */
 function threadModeOf(setting: unknown): ThreadMode {
@@ -47,6 +46,7 @@ export class MessageSet {
   threadMode: ThreadMode;
   /** Read receipts that came with the messages. */
   metaSync?: MessageSyncElement[];
+  private readonly addedIds = new Set<string>();
 
   constructor(mode?: string | number) {
     this.threadMode = threadModeOf(mode);
@@ -61,14 +61,7 @@ export class MessageSet {
   }
 
   findByDate(time: DateTime): MessageThread | null {
-    const day = dayOf(time);
-    const isOfDay = ([first]: Message[]) => {
-      if (!first) return false;
-      const { dateTime } = first;
-      // To write a day takes long, and after a year there are hundreds.
-      const isNear = Math.abs(dateTime.valueOf() - time.valueOf()) < LONGEST_DAY;
-      return isNear && dayOf(dateTime) === day;
-    };
+    const isOfDay = ([first]: Message[]) => !!first && isSameDay(first.dateTime, time);
     return this.threads().find((thread) => isOfDay(thread())) ?? null;
   }
 
@@ -78,7 +71,8 @@ export class MessageSet {
   }
 
   addMessage(message: Message): void {
-    if (this.messages.some(({ messageId }) => messageId === message.messageId)) return;
+    if (this.addedIds.has(message.messageId)) return;
+    this.addedIds.add(message.messageId);
     const thread = this.threadFor(message);
     if (thread) {
       this.beforeChangeEvent.dispatch({ type: 'addMessage', item: message });
