@@ -163,3 +163,22 @@ test('a photo is stored once, however often the driver taps, and goes with its d
   await check.forgetUnfinished();
   expect(model.stored).toEqual({});
 });
+
+test('a photo comes back with the tap that brings back its defect, however slowly the device stores', async () => {
+  const { check, model } = startApp('V1', await startAndBreakOff());
+  const photos = () => Object.values(model.stored).filter((text) => text.startsWith('data:image'));
+  await check.resumeUnfinished();
+  const write = model.savePersistantGroup;
+  let lastWrite = Promise.resolve();
+  model.savePersistantGroup = (group, texts) => {
+    const rest = () => new Promise((resolve) => setTimeout(resolve, 2000));
+    lastWrite = lastWrite.then(rest).then(() => write(group, texts));
+    return lastWrite;
+  };
+  for (const _ of ['away', 'back']) {
+    tap(check, INDICATOR);
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(photos()).toHaveLength(1);
+});

@@ -30,7 +30,7 @@ type Storage = Pick<Model, 'loadPersistantGroup' | 'savePersistantGroup' | 'gene
 export class UnfinishedStore {
   /** Names by what the photos show. */
   private names = new Map<string, string>();
-  /** The names under which photos are stored. */
+  /** The names under which photos are stored, or about to be. */
   private stored: ReadonlySet<string> = new Set();
 
   constructor(private readonly storage: Storage) {}
@@ -72,8 +72,14 @@ export class UnfinishedStore {
     return this.replace(new Map());
   }
 
+  /** The next change can begin before this one is stored, and comes after it. */
   private async replace(texts: Map<string, string | undefined>): Promise<void> {
-    await this.storage.savePersistantGroup(UNFINISHED_CHECK, texts);
     this.stored = new Set(texts.keys());
+    try {
+      await this.storage.savePersistantGroup(UNFINISHED_CHECK, texts);
+    } catch (error) {
+      this.stored = new Set();
+      throw error;
+    }
   }
 }
