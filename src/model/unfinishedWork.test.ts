@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 /** What a driver has begun and not ended yet, when the dispatcher changes the plan or the app dies. */
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { everyLevel } from '../settings/forms/levels';
 import { SendState } from './repository/sendState';
 import { startDay } from './testing/startDay';
@@ -199,4 +199,19 @@ test('a stop is not closed where the back-end takes its consignments for known',
   await day.update();
   expect(day.hear().statuses).toEqual([]);
   expect(await day.look('T4711-4@2')).toEqual(['NEW']);
+});
+
+test('a task that the back-end sends without its id keeps no other one away', async () => {
+  const day = await startDay();
+  day.dispatcher.change({ renew: 'T4711-3' });
+  const find = vi.spyOn(day.dispatcher, 'updateFor');
+  onTestFinished(() => find.mockRestore());
+  const { updateFor } = Object.getPrototypeOf(day.dispatcher);
+  find.mockImplementation((...asked) => {
+    const update = updateFor.apply(day.dispatcher, asked);
+    const [job] = update.GroupageService.JobElementList;
+    update.GroupageService.JobElementList.push({ ...job, TaskId: undefined, MappingId: 99 });
+    return update;
+  });
+  expect(await day.update()).toContain('T4711-3@2 MUD');
 });

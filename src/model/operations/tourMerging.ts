@@ -4,6 +4,8 @@ import { ignoreError } from '../../core/ignoreError';
 import { ReportingLevel } from '../../device/reporting';
 import { MdStatus } from '../../masterData/mdStatus';
 import type { GroupageSet } from '../data/groupage/groupageSet';
+import { withDescendants } from '../data/groupage/removing';
+import type { Task } from '../data/groupage/tasks';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
 import type { Model } from '../model';
 import { type Decision, decide } from '../tourMerge/decide';
@@ -35,6 +37,7 @@ export const tourMerging = {
   },
 
   _prepareGroupageUpdateDataSet(answer: TourUpdate, options?: MatchOptions): GroupageSet {
+    for (const set of Object.values(answer)) this._dropNameless(set);
     const rules = compileMergeRules(this.mdSettings.getSettings('core.groupage'));
     const set = match(answer, this.groupageCache, rules, options);
     const { former } = this._unfinishedWork;
@@ -48,6 +51,25 @@ export const tourMerging = {
       task.meta.formerStatus = status;
     });
     return set;
+  },
+
+  /** What has no id cannot be stored, nor reported: it goes with all below it, and keeps no other task away. */
+  _dropNameless(set: GroupageSet): void {
+    const nameless: Task[] = [];
+    set.forEachItem((task) => {
+      if (!task.taskRefId) nameless.push(task);
+    });
+    if (nameless.length === 0) return;
+    set.removeItems(withDescendants(nameless));
+    this.reporting.report(
+      ReportingLevel.CRITICAL,
+      'groupage',
+      'model/model',
+      '_prepareGroupageUpdateDataSet',
+      'Tasks without an id in groupage update',
+      nameless.map((task) => [task.getLevel(), task.target.refIdLabel]),
+      'MOXCNTRLSYNC',
+    );
   },
 
   /**
