@@ -137,8 +137,7 @@ function createActions(application: object): Record<PushEvent, Action> {
       const isMeant = compareVersions(Container.get(AppInfo).version, softwareVersion) <= 0;
       return isMeant && route('settingsUpdate', () => ({ softwareVersion }))({});
     }),
-    // A check that was begun in earnest is no practice.
-    setTrainingMode: afterCheck(needing(['Enabled'], ({ Enabled }) => model.setTrainingMode(Enabled))),
+    setTrainingMode: needing(['Enabled'], ({ Enabled }) => model.setTrainingMode(Enabled)),
     lockedVersionsChanged: () => model.requestLockedVersionsUpdate(),
     mdmInstall: installVersion,
 

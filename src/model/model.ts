@@ -304,6 +304,8 @@ export class Model implements Contract {
   _lastBackendUrls: string[] = [];
   _navigationDeviceId = '';
 
+  _isTraining = false;
+  /** What the settings want, and what the driver or a push has switched on. */
   _trainingModeSettings = false;
   _trainingModeRepository = false;
   /** The tours of the device are those of training mode. */

@@ -207,3 +207,64 @@ test.each(Array.from({ length: DAYS }, (_, seed) => seed))(
   },
   60_000,
 );
+
+test('training mode waits for work that was begun in earnest, also over a restart, but not for ever', async () => {
+  const { backend, startApp } = await startRoad();
+  let app = await startApp();
+  const restart = async () => {
+    app.run.survives(0, async () => undefined);
+    app = await startApp();
+    await app.model.toursToCome?.();
+  };
+  const isTraining = async () => {
+    await app.model._changeTrainingMode();
+    return app.model.isTrainingModeEnabled();
+  };
+  const endTraining = async () => {
+    app.model.setTrainingMode(false);
+    await expect.poll(() => app.model._hasPractisedTours).toBe(false);
+    await expect.poll(() => app.model.groupageCache._data.transaction().length).toBe(5);
+  };
+  const hear = () => backend.state.reports.statuses.splice(0).map(({ id, value }) => `${id} ${value}`);
+  await app.model.registration.change({ items: { deviceId: '1', branch: '12', tourNo: '4711' } });
+  await app.model.requestGroupageServerData();
+  const stop = await workAtStop(app.model, 'T4711-1');
+  await stop.report({ 'T4711-1-1': 'C50' });
+  app.model.setTrainingMode(true);
+  await expect.poll(() => app.model.isTrainingModeWanted()).toBe(true);
+  expect(await isTraining()).toBe(false);
+  await restart();
+  expect(await isTraining()).toBe(false);
+  await app.model.endProcessing(app.model.getResumableProcessings()[0]!.prcRef);
+  await app.model.triggerDataTransmission();
+  expect(hear()).toEqual(['T4711-1-1 C50']);
+  expect(await isTraining()).toBe(true);
+
+  await endTraining();
+  const ended = await workAtStop(app.model, 'T4711-2');
+  await ended.report({ 'T4711-2-1': 'C50' });
+  // The app dies before it hands the work on.
+  app.model._enqueueGroupageProcessings = () => new Promise(() => undefined);
+  ended.end().catch(() => undefined);
+  await expect.poll(() => ended.processing.isValid()).toBe(false);
+  await app.model.savePersistantData('trainingMode', 'true');
+  await restart();
+  await expect.poll(isTraining).toBe(true);
+  await expect.poll(hear).toEqual(['T4711-2-1 C50']);
+
+  await endTraining();
+  await (await workAtStop(app.model, 'T4711-3')).report({ 'T4711-3-1': 'C50' });
+  await app.model._repository.queryDatabase("UPDATE status_job SET date_time = '2024-05-17T08:30:00.000Z'");
+  await app.model.savePersistantData('trainingMode', 'true');
+  await restart();
+  expect(await isTraining()).toBe(true);
+
+  // A practised check ends as it was begun, too.
+  let openWorkflow = 'vehicleCheck';
+  app.model.isWorkflowActive = (name) => name === openWorkflow;
+  app.model.setTrainingMode(false);
+  await expect.poll(() => app.model.isTrainingModeWanted()).toBe(false);
+  expect(await isTraining()).toBe(true);
+  openWorkflow = '';
+  expect(await isTraining()).toBe(false);
+}, 60_000);

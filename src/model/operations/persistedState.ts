@@ -16,10 +16,11 @@ const persisted: Record<string, (model: Model, text?: string) => void> = {
   },
   trainingMode(model, text) {
     model._trainingModeRepository = text === 'true';
-    model.webService.setTrainingMode(model.isTrainingModeEnabled());
   },
   [PRACTISED_TOURS](model, text) {
     model._hasPractisedTours = text === 'true';
+    model._isTraining = model._hasPractisedTours;
+    model.webService.setTrainingMode(model._isTraining);
   },
   currentLocationIdFromInput(model, text = '') {
     model._currentLocationId = text;

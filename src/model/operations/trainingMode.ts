@@ -1,3 +1,4 @@
+import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
 import type { Model } from '../model';
 import { OnlineTaskCategory } from '../onlineTaskRules';
@@ -5,28 +6,41 @@ import { failsForAll } from '../requestFailure';
 
 const { CATEGORY_REAL_TOURS } = OnlineTaskCategory;
 
+/** Who goes on with something after a weekend finds it. What lies about longer keeps nobody from practising. */
+const LONGEST_BREAK: [number, 'days'] = [3, 'days'];
+
 /** In training mode nothing that is entered leaves the device. The settings or the back-end switch it on. */
 export const trainingMode = {
   isTrainingModeEnabled(): boolean {
+    return this._isTraining;
+  },
+
+  /** It may still have to wait for open work. */
+  isTrainingModeWanted(): boolean {
     return this._trainingModeSettings || this._trainingModeRepository;
   },
 
-  setTrainingMode(enabled: boolean): void {
-    this._changeTrainingMode(async () => {
+  /** @param isByDriver he learns it when the change has to wait */
+  setTrainingMode(enabled: boolean, isByDriver = false): void {
+    const change = async () => {
       await this.savePersistantData('trainingMode', String(enabled));
-      return () => {
-        this._trainingModeRepository = enabled;
-      };
-    }).catch(ignoreError);
+      this._trainingModeRepository = enabled;
+      await this._changeTrainingMode();
+      if (!isByDriver || this.isTrainingModeWanted() === this.isTrainingModeEnabled()) return;
+      this.router.routeTo('resultView', {
+        resultViewTitle: 'menu.toggleTrainingMode',
+        resultViewText: this.languageModule.translate('tourPreloadDataView.abortWarning'),
+      });
+    };
+    change().catch(ignoreError);
   },
 
-  /**
-   * For the start: what waits from before was entered in the mode that is on. That may be another one than in the last
-   * run, and nothing is read or entered before the database has followed.
-   */
+  /** For the start: the mode may be another one than in the last run. Nothing is read or entered before that is settled. */
   async _beginInTrainingMode(): Promise<void> {
-    this._trainingModeSettings = this._wantsTrainingMode();
-    const enabled = this.isTrainingModeEnabled();
+    this._trainingModeSettings = this._readTrainingSetting();
+    // What is left of the last run is handed on or taken up before it changes.
+    const enabled = this.isTrainingModeWanted() && !(await this._hasRealWork());
+    this._isTraining = enabled;
     this.webService.setTrainingMode(enabled);
     if (enabled === this._hasPractisedTours) return;
     if (enabled) return this._beginPractice();
@@ -36,26 +50,38 @@ export const trainingMode = {
   },
 
   _readTrainingMode(): void {
-    if (this._wantsTrainingMode() === this._trainingModeSettings) return;
-    this._changeTrainingMode(async () => () => {
-      this._trainingModeSettings = this._wantsTrainingMode();
-    }).catch(ignoreError);
+    this._trainingModeSettings = this._readTrainingSetting();
+    this._changeTrainingMode().catch(ignoreError);
   },
 
-  _wantsTrainingMode(): boolean {
+  _readTrainingSetting(): boolean {
     return this.mdSettings.getSettings('core.backendCommunication.trainingMode');
   },
 
-  /** What the driver has ended by then is handed on in the mode in which he did it. */
-  async _changeTrainingMode(prepare: () => Promise<() => void>): Promise<void> {
+  /**
+   * The mode changes between two pieces of work: what was begun in earnest would go with training mode, and a practised
+   * check would be sent. Until then it is tried again and again.
+   */
+  async _changeTrainingMode(): Promise<void> {
+    if (this.isTrainingModeWanted() === this.isTrainingModeEnabled()) return;
+    // What the driver has ended by then is handed on in the mode in which he did it.
     await this._enqueueGroupageProcessings();
-    const change = await prepare();
+    const hasRealWork = await this._hasRealWork();
     // Nothing is entered between two modes.
     await this._endOfPractice.catch(() => undefined);
-    const before = this.isTrainingModeEnabled();
-    change();
-    const enabled = this.isTrainingModeEnabled();
-    if (enabled !== before) this.trainingModeChangedEvent.dispatch(enabled);
+    const enabled = this.isTrainingModeWanted();
+    if (enabled === this.isTrainingModeEnabled() || this.isWorkflowActive('vehicleCheck')) return;
+    const isWorking = !this._hasPractisedTours && this._begunProcessings.some((begun) => begun.isValid());
+    if (enabled && (hasRealWork || isWorking)) return;
+    this._isTraining = enabled;
+    this.trainingModeChangedEvent.dispatch(enabled);
+  },
+
+  /** What the driver has entered, and what is not on its way to the back-end yet. */
+  async _hasRealWork(): Promise<boolean> {
+    if (this._hasPractisedTours) return false;
+    const [from, to] = [moment().subtract(...LONGEST_BREAK), moment().add(...LONGEST_BREAK)];
+    return this._repository.hasUnsentWork(from, to);
   },
 
   _onTrainingModeChanged(enabled: boolean): void {

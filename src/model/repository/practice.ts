@@ -1,9 +1,10 @@
-import { moment } from '../../core/date';
+import { type DateTime, moment } from '../../core/date';
+import { taskLevels } from '../data/taskLevel';
 import { OnlineTaskPriority } from '../onlineTasks';
 import { savePersistant } from './keyValueData';
 import type { Repository } from './repository';
 import { SendState } from './sendState';
-import { rawSql, type Sql, sql } from './sql';
+import { joinSql, rawSql, type Sql, sql } from './sql';
 
 /** There while the tours of the device are those of training mode. */
 export const PRACTISED_TOURS = 'practisedTours';
@@ -57,6 +58,16 @@ const keepTrack: readonly Sql[] = [
 
 /** What is practised leaves no trace: all that it may change is kept aside meanwhile. */
 export const practice = {
+  /** Whether the driver has entered something in that time that is open, put aside, held back or not handed on yet. */
+  async hasUnsentWork(from: DateTime, to: DateTime): Promise<boolean> {
+    const selects = taskLevels.map(
+      (level) => sql`SELECT processing_id FROM ${rawSql(`status_${level}`)}
+        WHERE date_time BETWEEN ${from.toISOString()} AND ${to.toISOString()}
+          AND processing_id IN (SELECT id FROM processing WHERE send_state <> ${SendState.SEND_STATE_READY})`,
+    );
+    return (await this.select(sql`${joinSql(selects, ' UNION ALL ')} LIMIT 1`)).length > 0;
+  },
+
   /** Copies that are there already hold what is real, and stay. */
   async beginPractice(): Promise<void> {
     await this.write(

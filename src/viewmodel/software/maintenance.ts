@@ -88,7 +88,7 @@ export const maintenance = {
   },
 
   toggleTrainingMode(): true {
-    this.model.setTrainingMode(!this.model.isTrainingModeEnabled());
+    this.model.setTrainingMode(!this.model.isTrainingModeWanted(), true);
     return true;
   },
 
