@@ -279,6 +279,8 @@ export class Model implements Contract {
     [isLoggedIn: boolean, login?: { user: string; password: string }]
   >();
   readonly trainingModeChangedEvent = new Signal<[enabled: boolean]>();
+  /** The device has what it had before training mode. */
+  readonly practiceEndedEvent = new Signal();
   /** The minute has changed. */
   readonly timeChangedEvent = new Signal();
   readonly tourStateChangedEvent = new Signal<[state: number]>();

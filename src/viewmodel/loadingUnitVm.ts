@@ -1,6 +1,7 @@
 import { observable, observableArray } from 'knockout';
 import type { DateTime } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
 import { joinMembers } from '../core/joinMembers';
 import { Reporting } from '../device/reporting';
 import type { EquipmentAction, EquipmentStatus, EquipmentTypes } from '../masterData/equipment';
@@ -58,6 +59,8 @@ export class LoadingUnitVm {
   readonly preferredScanField = observable('auto');
 
   readonly data = observable(new LoadingUnitSet());
+  /** Which units were read for it. */
+  _filter?: Parameters<Model['getLoadingUnitData']>;
   /** What happened in the last days. */
   readonly localData = observableArray<LoadingUnit>();
   readonly activeData = observable<LoadingUnit | undefined>();
@@ -71,10 +74,16 @@ export class LoadingUnitVm {
   constructor(readonly baseVm: LoadingUnitParent) {
     Container.fillInjectionsOf(this);
     this.mdSettings.addListener(this._onSettingsChanged, this);
+    this.model.practiceEndedEvent.add(this._onPracticeEnded, this);
   }
 
   destroy(): void {
     this.mdSettings.removeListener(this._onSettingsChanged, this);
+    this.model.practiceEndedEvent.remove(this._onPracticeEnded, this);
+  }
+
+  _onPracticeEnded(): void {
+    this._showReal().catch(ignoreError);
   }
 
   _onSettingsChanged(): void {

@@ -48,10 +48,19 @@ export class MiscItemVm {
   constructor(readonly baseVm: MiscItemParent) {
     Container.fillInjectionsOf(this);
     this.mdSettings.addListener(this._onSettingsChanged, this);
+    this.model.practiceEndedEvent.add(this._showReal, this);
   }
 
   destroy(): void {
     this.mdSettings.removeListener(this._onSettingsChanged, this);
+    this.model.practiceEndedEvent.remove(this._showReal, this);
+  }
+
+  /** What was practised would be stored again, and sent, with the next entry. */
+  _showReal(): void {
+    const ident = this.activeData()?.ident;
+    this.resetData();
+    this.getData(ident).catch(ignoreError);
   }
 
   _onSettingsChanged(): void {

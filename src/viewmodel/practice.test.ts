@@ -268,3 +268,36 @@ test('training mode waits for work that was begun in earnest, also over a restar
   openWorkflow = '';
   expect(await isTraining()).toBe(false);
 }, 60_000);
+
+test('a screen that stays open over the end of training mode shows what is real, and sends nothing else', async () => {
+  const { backend, startApp } = await startRoad();
+  const { model, openModule } = await startApp();
+  await model.registration.change({ items: { deviceId: '1', branch: '12' } });
+  const { loadingUnit, miscItem } = openModule('units');
+  const enter = async (status: string, ...ids: string[]) => {
+    for (const id of ids) {
+      await loadingUnit.saveTruckData(id, 'SWAP_BODY', null, null, { code: status });
+      const key = miscItem.findByMiscItemByIdent(id) ?? Object.assign(new MiscItem(), { ident: id });
+      miscItem.addMiscItem(key);
+      await miscItem.saveData(status, key);
+    }
+  };
+  const send = () => Promise.all([loadingUnit.sendUnsentLoadingUnits(), miscItem.sendUnsentMiscItems()]);
+  const shown = () =>
+    [loadingUnit.data().loadingUnits(), miscItem.data()].map((items) =>
+      items.map(({ currentStatus }) => currentStatus).join(' '),
+    );
+  await enter('PARKED', 'A');
+  await send();
+  model.setTrainingMode(true);
+  await expect.poll(() => model._hasPractisedTours).toBe(true);
+  await enter('PRACTICE', 'A', 'B');
+  model.setTrainingMode(false);
+  await expect.poll(shown).toEqual(['PARKED', 'PARKED']);
+  await enter('TAKEN', 'A');
+  await send();
+  await model.webserviceQueue.run();
+  const heard = JSON.stringify(backend.requests);
+  expect(heard).toContain('"TAKEN"');
+  expect(heard).not.toContain('PRACTICE');
+});

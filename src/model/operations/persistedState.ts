@@ -99,6 +99,7 @@ export const persistedState = {
     this.onActiveDriverPauseChangedEmitter.emit(this.activeDriverPause);
     this.vehicleCheckDoneChangedEvent.dispatch(this._vehicleCheckDone);
     this._planVehicleCheckReminder();
+    this.practiceEndedEvent.dispatch();
   },
 
   /** A vehicle check is never kept from its way by a lock of an earlier run. */

@@ -76,12 +76,13 @@ export const selection = {
     fromEverywhere = false,
   ): Promise<void> {
     const { getLoadingUnitDataForJobTaskId, registeringNew } = this.checkpointSettings;
-    const set = await this.model.getLoadingUnitData(
+    this._filter = [
       checkpoint || this.checkpoint,
       fromEverywhere ? EVERYWHERE : this.parentAddressId,
       truckTypes,
       getLoadingUnitDataForJobTaskId ? jobTaskIds : undefined,
-    );
+    ];
+    const set = await this.model.getLoadingUnitData(...this._filter);
     set.proTaskIds(proTaskIds.length ? [...proTaskIds] : this.getTaskIdsForLevel(jobs, processes, 'pro'));
     set.jobTaskIds(jobTaskIds.length ? [...jobTaskIds] : this.getTaskIdsForLevel(jobs, processes, 'job'));
     const units = set.loadingUnits();
@@ -92,6 +93,19 @@ export const selection = {
     }
     this.setData(set);
     const active = activeId && set.findByEquipmentId(activeId, this.checkpoint);
+    if (active) this.setActiveEntry(active);
+  },
+
+  /** What was practised would be stored again, and sent, with the next entry. */
+  async _showReal(): Promise<void> {
+    const activeId = this.activeData()?.equipmentId;
+    this.resetData();
+    const filter = this._filter ?? [this.checkpoint, this.parentAddressId];
+    const units = (await this.model.getLoadingUnitData(...filter)).loadingUnits();
+    units.forEach(addMeta);
+    this.data().loadingUnits(units);
+    this.sortLoadingUnits();
+    const active = units.find(({ equipmentId }) => equipmentId === activeId);
     if (active) this.setActiveEntry(active);
   },
 
