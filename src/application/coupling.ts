@@ -1,10 +1,12 @@
 import { Container } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
 import { CoupleState } from '../model/data/coupleState';
+import { Model } from '../model/model';
 import { Registration } from '../model/registration';
 import { RegistrationType } from '../model/utils/appConstants';
 import { answerSupport, toJsonText } from './supportLog';
 
-export interface CouplePush {
+interface CouplePush {
   VehicleNo1?: string;
   VehicleNo2?: string;
   LoadingUnitNo1?: string;
@@ -25,7 +27,7 @@ function answerForeign(vehicleNo: string): void {
 }
 
 /** The other one of the two vehicles becomes the trailer of the registered one. */
-export async function coupleVehicle(couple: CouplePush): Promise<void> {
+async function coupleVehicle(couple: CouplePush): Promise<void> {
   logCouple('vehicleCoupled', couple);
   const registration = Container.get(Registration);
   const vehicleNo = registration.getVehicleNo();
@@ -41,7 +43,7 @@ export async function coupleVehicle(couple: CouplePush): Promise<void> {
 }
 
 /** Another trailer can have been coupled since. */
-export function decoupleVehicle(couple: CouplePush): void {
+function decoupleVehicle(couple: CouplePush): void {
   logCouple('vehicleDecoupled', couple);
   const registration = Container.get(Registration);
   const vehicleNo = registration.getVehicleNo();
@@ -51,7 +53,7 @@ export function decoupleVehicle(couple: CouplePush): void {
   else answerForeign(vehicleNo);
 }
 
-export function changeCoupleState(couple: CouplePush): void {
+function changeCoupleState(couple: CouplePush): void {
   const { VehicleNo1, VehicleNo2, LoadingUnitNo1, LoadingUnitNo2, FromTime = '', ToTime = '' } = couple;
   answerSupport('coupleStateChanged', {
     vehicleNo1: toJsonText(VehicleNo1),
@@ -76,4 +78,28 @@ export function changeCoupleState(couple: CouplePush): void {
       toTime: ToTime,
     }),
   );
+}
+
+const changes = {
+  vehicleCoupled: coupleVehicle,
+  vehicleDecoupled: decoupleVehicle,
+  coupleStateChanged: changeCoupleState,
+};
+
+/** What is coupled in earnest while a driver practises would go with training mode: it is noted for the time after it. */
+export const followCoupling = (name: keyof typeof changes) => async (couple: CouplePush) => {
+  await Container.get(Model).noteCoupling(name, couple);
+  await changes[name](couple);
+};
+
+/** Carries out again what was coupled during training mode, as soon as that has ended. */
+export function repeatCouplings(): void {
+  const model = Container.get(Model);
+  const repeat = async () => {
+    for (const [name, couple] of await model.takeNotedCouplings())
+      await changes[name as keyof typeof changes](couple);
+  };
+  const begin = () => repeat().catch(ignoreError);
+  model.practiceEndedEvent.add(begin);
+  begin();
 }

@@ -80,6 +80,24 @@ test.each([
   ]);
 });
 
+test('what was coupled in earnest while a driver practised is coupled again after it', async () => {
+  const texts = new Map<string, string>();
+  model.savePersistantData = async (name, text) => void texts.set(name, text);
+  model.deletePersistantData = async (name) => void texts.delete(name);
+  model._hasPractisedTours = true;
+  registration.record.vehicle.vehicleNo = 'PRACTICE';
+  expect(await push('vehicleCoupled', { VehicleNo1: 'V1', VehicleNo2: 'T2' })).toEqual([]);
+  expect(texts.size).toBe(1);
+  model._hasPractisedTours = false;
+  registration.record.vehicle.vehicleNo = 'V1';
+  for (const expected of [1, 0]) {
+    model.practiceEndedEvent.dispatch();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(calls.splice(0).filter(([name]) => name === 'setTrailer')).toHaveLength(expected);
+  }
+  expect(texts.size).toBe(0);
+});
+
 test('a late push takes no trailer away that was coupled since, nor that of another vehicle', async () => {
   Object.assign(registration.record, { trailer: { vehicleNo: 'T2', vehicleRegNo: 'KS-T 2' } });
   const decouple = (VehicleNo1: string, VehicleNo2: string) =>

@@ -15,7 +15,7 @@ import type { ItemName } from '../model/registration/items';
 import { afterCheck } from './afterCheck';
 import { onPushedCardChange, onPushedVehicleData } from './boxEvents';
 import { Channel } from './controlChannelLogic';
-import { changeCoupleState, coupleVehicle, decoupleVehicle } from './coupling';
+import { followCoupling, repeatCouplings } from './coupling';
 import { fixConnection } from './fixConnection';
 import type { PushEvent } from './pushes';
 import { debug, executeCommand, showBluetooth, showPosition, showRegistration } from './remoteSupport';
@@ -108,9 +108,9 @@ function createActions(application: object): Record<PushEvent, Action> {
     userUnregistered: afterCheck(
       needing(['UserName'], ({ UserName, DateTime }) => registration.checkUnregister(UserName, DateTime)),
     ),
-    vehicleCoupled: afterCheck(coupleVehicle),
-    vehicleDecoupled: afterCheck(decoupleVehicle),
-    coupleStateChanged: afterCheck(needing(['VehicleNo1'], changeCoupleState)),
+    vehicleCoupled: afterCheck(followCoupling('vehicleCoupled')),
+    vehicleDecoupled: afterCheck(followCoupling('vehicleDecoupled')),
+    coupleStateChanged: afterCheck(needing(['VehicleNo1'], followCoupling('coupleStateChanged'))),
     reassignDevice: (data) => {
       const { VehicleNo: vehicleNo, DeviceGroupName: deviceGroupName, FleetId: fleetId, ComId: comId } = data;
       if (Object.keys(data).length === 0)
@@ -169,6 +169,7 @@ function createActions(application: object): Record<PushEvent, Action> {
 /** Carries out what the back-end pushes. One push that fails holds up no other. */
 export function followPushes(application: object): void {
   const actions: Partial<Record<string, Action>> = createActions(application);
+  repeatCouplings();
   Container.get(Channel).event.add(async (event, data) => {
     try {
       await actions[event]?.(data ?? {});

@@ -123,7 +123,7 @@ import { tourState } from './operations/tourState';
 import { tourUpdates } from './operations/tourUpdates';
 import { type AffectedTasks, tourUsage } from './operations/tourUsage';
 import { track } from './operations/track';
-import { trainingMode } from './operations/trainingMode';
+import { type NotedCoupling, trainingMode } from './operations/trainingMode';
 import { transmission } from './operations/transmission';
 import { type DeferredUpdate, type UpdateLock, updateLocks } from './operations/updateLocks';
 import { uploads } from './operations/uploads';
@@ -312,6 +312,7 @@ export class Model implements Contract {
   _trainingModeRepository = false;
   /** The tours of the device are those of training mode. */
   _hasPractisedTours = false;
+  _notedCouplings: NotedCoupling[] = [];
   /** While it runs, training mode does not begin anew. */
   _endOfPractice: Promise<void> = Promise.resolve();
   _updateLock = { locks: [] as UpdateLock[], funcs: [] as DeferredUpdate[] };

@@ -2,12 +2,13 @@ import { moment } from '../../core/date';
 import { parseOr } from '../../core/json';
 import { TOUR_VISITS, type Visits } from '../geoFencing/visits';
 import type { Model } from '../model';
-import { isRealText, PRACTISED_TOURS } from '../repository/practice';
+import { isRealText, NOTED_COUPLINGS, PRACTISED_TOURS } from '../repository/practice';
 import type { AuthenticationState } from '../webservice/auth/authProvider';
 import type { ActivityRecord } from './activities';
 import { readDriverPause } from './activityStatus';
 import type { LastRequest } from './equipment';
 import { DEFERRED } from './tourUpdates';
+import type { NotedCoupling } from './trainingMode';
 
 /** What each stored text stands for in the model. */
 const persisted: Record<string, (model: Model, text?: string) => void> = {
@@ -21,6 +22,9 @@ const persisted: Record<string, (model: Model, text?: string) => void> = {
     model._hasPractisedTours = text === 'true';
     model._isTraining = model._hasPractisedTours;
     model.webService.setTrainingMode(model._isTraining);
+  },
+  [NOTED_COUPLINGS](model, text) {
+    model._notedCouplings = parseOr<NotedCoupling[]>(text, []);
   },
   currentLocationIdFromInput(model, text = '') {
     model._currentLocationId = text;

@@ -2,9 +2,13 @@ import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
 import type { Model } from '../model';
 import { OnlineTaskCategory } from '../onlineTaskRules';
+import { NOTED_COUPLINGS } from '../repository/practice';
 import { failsForAll } from '../requestFailure';
 
 const { CATEGORY_REAL_TOURS } = OnlineTaskCategory;
+
+/** By the name of the push. */
+export type NotedCoupling = [name: string, couple: object];
 
 /** Who goes on with something after a weekend finds it. What lies about longer keeps nobody from practising. */
 const LONGEST_BREAK: [number, 'days'] = [3, 'days'];
@@ -82,6 +86,21 @@ export const trainingMode = {
     if (this._hasPractisedTours) return false;
     const [from, to] = [moment().subtract(...LONGEST_BREAK), moment().add(...LONGEST_BREAK)];
     return this._repository.hasUnsentWork(from, to);
+  },
+
+  /** Keeps what was coupled in earnest during training mode. */
+  async noteCoupling(name: string, couple: object): Promise<void> {
+    if (!this._hasPractisedTours) return;
+    this._notedCouplings.push([name, couple]);
+    await this.savePersistantData(NOTED_COUPLINGS, JSON.stringify(this._notedCouplings));
+  },
+
+  /** None before training mode has ended. */
+  async takeNotedCouplings(): Promise<NotedCoupling[]> {
+    if (this._hasPractisedTours || this._notedCouplings.length === 0) return [];
+    const noted = this._notedCouplings.splice(0);
+    await this.deletePersistantData(NOTED_COUPLINGS);
+    return noted;
   },
 
   _onTrainingModeChanged(enabled: boolean): void {

@@ -9,9 +9,13 @@ import { joinSql, rawSql, type Sql, sql } from './sql';
 /** There while the tours of the device are those of training mode. */
 export const PRACTISED_TOURS = 'practisedTours';
 
+/** What was coupled in earnest meanwhile. */
+export const NOTED_COUPLINGS = 'notedCouplings';
+
 /** Texts that are no practice: what the device, the back-end and the vehicle do in training mode, and how the app looks. */
 const realTexts = [
   PRACTISED_TOURS,
+  NOTED_COUPLINGS,
   'trainingMode',
   'theme',
   'langUser',
