@@ -314,7 +314,7 @@ export class Model implements Contract {
   _hasPractisedTours = false;
   _notedCouplings: NotedCoupling[] = [];
   /** While it runs, training mode does not begin anew. */
-  _endOfPractice: Promise<void> = Promise.resolve();
+  _endOfPractice?: Promise<void>;
   _updateLock = { locks: [] as UpdateLock[], funcs: [] as DeferredUpdate[] };
 
   _userActivityListener?: () => void;

@@ -244,6 +244,21 @@ test('training mode that is switched on and off in haste ends as it is left', as
   expect([model.getTourState(), await model._repository.loadTourState()]).toEqual([3, 3]);
 });
 
+test('practice ends at once also while the back-end has not answered to the end of the one before', async () => {
+  const { model } = await startDay();
+  let answer = () => undefined as unknown;
+  const asked = vi
+    .spyOn(model.registration, 'requestCurrentRegistration')
+    .mockReturnValueOnce(new Promise<void>((resolve) => (answer = resolve)));
+  for (const isOn of [true, false, true, false]) {
+    model.setTrainingMode(isOn);
+    await expect.poll(() => model._hasPractisedTours).toBe(isOn);
+    if (!isOn) await expect.poll(() => asked.mock.calls.length).toBe(1);
+  }
+  answer();
+  await expect.poll(() => model.groupageCache._data.transaction().length).toBe(5);
+});
+
 test('the order that the driver gives to his stops stays, and reaches the back-end when it is to know', async () => {
   const { model, hear, look } = await startDay();
   hear();

@@ -42,7 +42,11 @@ export const tourDeletion = {
   async _deletePractisedTours(): Promise<void> {
     await this.toursToCome?.();
     await this._tourUpdate;
-    for (const processing of this._listOpenProcessings()) await this.abortProcessing(processing);
+    for (const processing of this._listOpenProcessings()) {
+      // What cannot be taken back goes with its tasks.
+      await this.abortProcessing(processing).catch(ignoreError);
+      processing.invalidate();
+    }
     const ending = this._repository.endPractice(OnlineTaskCategory.CATEGORY_REAL_TOURS);
     await this._changeTours(ending, () => this.groupageCache.deleteData());
     this._hasPractisedTours = false;

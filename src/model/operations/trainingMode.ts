@@ -72,7 +72,7 @@ export const trainingMode = {
     await this._enqueueGroupageProcessings();
     const hasRealWork = await this._hasRealWork();
     // Nothing is entered between two modes.
-    await this._endOfPractice.catch(() => undefined);
+    await this._endOfPractice?.catch(() => undefined);
     const enabled = this.isTrainingModeWanted();
     if (enabled === this.isTrainingModeEnabled() || this.isWorkflowActive('vehicleCheck')) return;
     const isWorking = !this._hasPractisedTours && this._begunProcessings.some((begun) => begun.isValid());
@@ -114,6 +114,9 @@ export const trainingMode = {
     const enabled = this.isTrainingModeEnabled();
     if (enabled === this._hasPractisedTours) return;
     if (enabled) return this._beginPractice();
+    // It waits for no answer of the back-end, not even for one to the end of the practice before.
+    await this.onlineTasks.set(CATEGORY_REAL_TOURS, true);
+    await this._endPractice();
     await this._tryUntilDone(
       CATEGORY_REAL_TOURS,
       undefined,
@@ -129,12 +132,21 @@ export const trainingMode = {
     await this._repository.beginPractice();
   },
 
+  async _endPractice(): Promise<void> {
+    if (this.isTrainingModeEnabled() || !this._hasPractisedTours) return;
+    if (!this._endOfPractice) {
+      const clear = () => {
+        this._endOfPractice = undefined;
+      };
+      this._endOfPractice = this._deletePractisedTours();
+      this._endOfPractice.then(clear, clear);
+    }
+    await this._endOfPractice;
+  },
+
   async _replacePractisedTours(sync = false): Promise<void> {
     if (this.isTrainingModeEnabled()) return;
-    if (this._hasPractisedTours) {
-      this._endOfPractice = this._deletePractisedTours();
-      await this._endOfPractice;
-    }
+    await this._endPractice();
     await this._askForRegistration().catch((error) => {
       if (failsForAll(error)) throw error;
       ignoreError(error);
