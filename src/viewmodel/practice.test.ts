@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 /** Whatever a driver practises on half of his day, the day goes on afterwards as if nothing had been. */
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { moment } from '../core/date';
 import { createRandom } from '../core/testing/random';
 import { AddInfo } from '../model/data/addInfo';
@@ -230,8 +230,10 @@ test('training mode waits for work that was begun in earnest, also over a restar
   await app.model.requestGroupageServerData();
   const stop = await workAtStop(app.model, 'T4711-1');
   await stop.report({ 'T4711-1-1': 'C50' });
-  app.model.setTrainingMode(true);
-  await expect.poll(() => app.model.isTrainingModeWanted()).toBe(true);
+  const { software } = app.openModule('admin');
+  const routeTo = vi.spyOn(app.model.router, 'routeTo').mockReturnValue(null);
+  software.toggleTrainingMode();
+  await expect.poll(() => routeTo.mock.calls.map(([route]) => route)).toContain('resultView');
   expect(await isTraining()).toBe(false);
   await restart();
   expect(await isTraining()).toBe(false);
