@@ -84,6 +84,15 @@ async function leaveWithAnswers(page: Page): Promise<void> {
   await expect.poll(countBytes).toBeGreaterThan(0);
 }
 
+/** On a slow machine the app begins anew before its page has been loaded. */
+function watchStarts(page: Page): () => number {
+  let starts = 0;
+  page.on('request', (request) => {
+    if (request.isNavigationRequest()) starts++;
+  });
+  return () => starts;
+}
+
 test('a start with answers that are no longer right begins anew', async ({ driver, page }) => {
   await page.goto('/');
   await driver.setsUp();
@@ -97,13 +106,12 @@ test('a start with answers that are no longer right begins anew', async ({ drive
     await file.write(text.replace(/"rows":\[\{"name":/, '"rows":[{"name":"old","value":"1"},{"name":'));
     await file.close();
   });
-  let starts = 0;
-  page.on('load', () => starts++);
+  const countStarts = watchStarts(page);
   await page.goto('/');
-  await expect.poll(() => starts).toBe(2);
+  await expect.poll(countStarts).toBe(2);
   await driver.sees('mainpage', 'Main page');
   await page.waitForTimeout(1000);
-  expect(starts).toBe(2);
+  expect(countStarts()).toBe(2);
 });
 
 test('a start on a storage that keeps wrong answers for ever begins anew once', async ({
@@ -126,11 +134,10 @@ test('a start on a storage that keeps wrong answers for ever begins anew once', 
     };
   });
   const next = await context.newPage();
-  let starts = 0;
-  next.on('load', () => starts++);
+  const countStarts = watchStarts(next);
   await next.goto('/');
-  await expect.poll(() => starts).toBe(2);
+  await expect.poll(countStarts).toBe(2);
   await new Driver(next).sees('mainpage', 'Main page');
   await next.waitForTimeout(1000);
-  expect(starts).toBe(2);
+  expect(countStarts()).toBe(2);
 });
