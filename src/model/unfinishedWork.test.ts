@@ -86,6 +86,22 @@ test('what was put aside is taken back where the dispatcher changes that very ta
   }
 });
 
+test('work that went over to a new version of a consignment goes on when all tours are deleted', async () => {
+  const day = await startDay({ silentUpdateRule: everyLevel('true') });
+  const { model, dispatcher } = day;
+  const begun = await work(day, 'T4711-3', { 'T4711-3-1': 'BEG' }, 1050);
+  // The screen follows changes.
+  begun.processing.notInUse = true;
+  dispatcher.change({ renew: 'T4711-3-1' });
+  await day.update();
+  await model.deleteGroupageData();
+  expect(await day.look('T4711-3-1@2')).toEqual(['BEG deleted']);
+  day.hear();
+  await begun.end();
+  await model.triggerDataTransmission();
+  expect(day.hear().statuses).toEqual(['T4711-3-1@2 BEG']);
+});
+
 /** The next consignment that is to be picked up comes in the place of this one. */
 const replacing = (id: string) => ({
   updateReplaceRule: {

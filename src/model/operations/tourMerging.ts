@@ -7,6 +7,7 @@ import type { GroupageSet } from '../data/groupage/groupageSet';
 import { withDescendants } from '../data/groupage/removing';
 import type { Task } from '../data/groupage/tasks';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
+import { actionsOf } from '../data/task/groupageDataAddRepositoryMeta';
 import type { Model } from '../model';
 import { type Decision, decide } from '../tourMerge/decide';
 import { closeEmptyStops } from '../tourMerge/emptyStops';
@@ -16,6 +17,7 @@ import { findDuplicates } from '../tourMerge/permission';
 import { takeMaster } from '../tourMerge/statuses';
 import type { TourUpdate } from '../webservice/operations/tours';
 import type { ProcessingOptions } from '../webservice/processingOptions';
+import { note } from './processings';
 
 export interface SaveOptions extends ProcessingOptions {
   /** The tasks are only kept in memory, and the back-end is told nothing. */
@@ -128,11 +130,23 @@ export const tourMerging = {
     const abortOvertakenWork = this._watchPausedWork();
     const registrationId = this.registration.getRegistrationId();
     const write = this._repository.updateServerData(set, registrationId, this.generateUniqueId(), options);
-    await this._changeTours(write, () => this.groupageCache.updateData(set));
+    await this._changeTours(write, () => {
+      this._followMovedWork(set);
+      this.groupageCache.updateData(set);
+    });
     this.groupageCache.updateDbIds(set);
     await abortOvertakenWork();
     this._followTours();
     this.triggerDataTransmission().catch(ignoreError);
+  },
+
+  /** What went over to other tasks still belongs to the open work in which it was done. */
+  _followMovedWork(set: GroupageSet): void {
+    const open = new Map(this._listOpenProcessings().map((processing) => [processing.prcId, processing]));
+    set.forEachItem((task) => {
+      const processing = actionsOf(task)?.statusSource && open.get(task.currentStatus.dbProcessingId ?? 0);
+      if (processing) note(processing, task);
+    });
   },
 
   _closeEmptyTransactions(set: GroupageSet): void {
