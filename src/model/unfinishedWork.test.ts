@@ -102,6 +102,19 @@ test('work that went over to a new version of a consignment goes on when all tou
   expect(day.hear().statuses).toEqual(['T4711-3-1@2 BEG']);
 });
 
+test('work goes over to a new version also where a checkpoint that is fetched anew brings it', async () => {
+  const day = await startDay({ silentUpdateRule: everyLevel('true') });
+  const { model, dispatcher } = day;
+  const begun = await work(day, 'T4711-3', { 'T4711-3-1': 'BEG' }, 1050);
+  dispatcher.change({ renew: 'T4711-3-1' });
+  await model.requestDataByRefId(true, 'pro', 'RT4711', 'GROUPAGE_SERVICE_DELIVERY');
+  expect(await day.look('T4711-3-1', 'T4711-3-1@2')).toEqual(['BEG deleted', 'BEG']);
+  day.hear();
+  await begun.end();
+  await model.triggerDataTransmission();
+  expect(day.hear().statuses).toEqual(['T4711-3-1@2 BEG']);
+});
+
 /** The next consignment that is to be picked up comes in the place of this one. */
 const replacing = (id: string) => ({
   updateReplaceRule: {
