@@ -1,4 +1,5 @@
 import { makeIdMap, type Task } from '../data/groupage/tasks';
+import type { Processing } from '../data/task/processing';
 import { forLevels, type TaskLevel } from '../data/taskLevel';
 import type { GroupageCache } from '../groupageCache';
 
@@ -19,6 +20,12 @@ export const processings = {
 
   moveProcessingStatus(fromPrcId: number, toPrcId: number): void {
     this._moveStatuses(() => fromPrcId, toPrcId);
+  },
+
+  /** What the work reports on and the back-end does not know yet is added with it, wherever it was made. */
+  takeNewTasks(processing: Processing): void {
+    for (const { target, hostTaskRefId } of this._findTasks(this.findWorked([processing])))
+      if (target.value === 'REG' && !hostTaskRefId) target.dbProcessingId = processing.prcId;
   },
 
   /** @param from the present processings of the tasks, by `taskRefId` */

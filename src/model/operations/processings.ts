@@ -164,7 +164,7 @@ export const processings = {
     if (parent) {
       parent.transferInfoFromProcessing(processing);
       this.groupageCache.moveProcessingStatus(prcId, parent.prcId);
-    }
+    } else this.groupageCache.takeNewTasks(processing);
     if (processing.onlineScan) {
       processing.invalidate();
       return;

@@ -4,6 +4,7 @@ import { groupFlagBitmask } from '../data/status/groupFlag';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
 import type { BaseTask } from '../data/task/baseTask';
 import type { TaskLevel } from '../data/taskLevel';
+import { getChildLevel } from '../utils/groupage';
 import { toColumns } from './columnFields';
 import { toJsonText } from './jsonColumn';
 import { jsonObjects, toStatusText } from './jsonObjects';
@@ -92,6 +93,26 @@ export function takePlaces(level: TaskLevel, processingId: number, firstId: numb
 /** The tasks that have a status in the processing. */
 const tasksOf = (level: TaskLevel, processingId: number): Sql =>
   sql`SELECT task_id FROM ${table(level).statuses} WHERE processing_id = ${processingId}`;
+
+/** The same, and what is above them. */
+function withParentsOf(level: TaskLevel, processingId: number): Sql {
+  const child = getChildLevel(level);
+  if (!child) return tasksOf(level, processingId);
+  return sql`${tasksOf(level, processingId)}
+    UNION SELECT ${rawSql(`task_${level}_id`)} FROM ${rawSql(`rel_${level}_${child}`)}
+      WHERE ${rawSql(`task_${child}_id`)} IN (${withParentsOf(child, processingId)})`;
+}
+
+/**
+ * Whoever reports on a new task first also adds it: the back-end would not know it, and the work in which it was made may
+ * still be taken back.
+ */
+export const takeNewTasks = (level: TaskLevel, processingId: number): Sql =>
+  sql`UPDATE ${table(level).statuses} SET processing_id = ${processingId}
+    WHERE value = 'REG' AND task_id IN (${withParentsOf(level, processingId)})
+      AND processing_id IN (SELECT id FROM processing
+        WHERE id <> ${processingId} AND send_state IN (${SendState.SEND_STATE_IN_PROGRESS},
+          ${SendState.SEND_STATE_PAUSED}, ${SendState.SEND_STATE_PRELIMINARY}))`;
 
 /** The latest status that a task has elsewhere. What the back-end planned is the last resort. */
 export const formerStatus = (level: TaskLevel, processingId: number | Sql): Sql => {

@@ -17,6 +17,7 @@ import {
   restoreStatuses,
   saveAddInfo,
   selectRestorable,
+  takeNewTasks,
   takePlaces,
 } from './processingRows';
 import type { Repository } from './repository';
@@ -100,7 +101,8 @@ export const processings = {
       if (isNotCurrent || isMultiple) statements.push(markStatuses(level, id, isNotCurrent, isMultiple));
       if (isNotCurrent) statements.push(restoreStatuses(level, id));
       if (parentId) statements.push(...mergeStatuses(level, id, parentId));
-      else if (followUpId) statements.push(handOnStatuses(level, id, followUpId));
+      else statements.push(takeNewTasks(level, id));
+      if (!parentId && followUpId) statements.push(handOnStatuses(level, id, followUpId));
     }
     const processText = toJsonText(process);
     if (parentId) {

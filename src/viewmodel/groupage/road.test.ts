@@ -129,3 +129,44 @@ test.each(roads)('what is done on two screens reaches the back-end once, %s', as
   expect(findVersions()).toEqual([`${STOP}@2`]);
   expect(look(list, UNKNOWN)).toBe('NEW NEW C50 C50');
 });
+
+/** What becomes of the work in which a package was added, after another one has reported on it. */
+const fates = ['endProcessing', 'abortProcessing', 'pauseProcessing'] as const;
+
+test('a new package is added by the first work that ends with a report on it', async () => {
+  const settings = { core: { groupage: { enablePausedProcessing: true } } };
+  const { backend, startApp } = await startRoad({ settings });
+  const { model, open } = await startApp();
+  await model.registration.change({
+    items: { deviceId: '1', branch: '12', tourNo: '4711', driverNo: '7' },
+  });
+  await model.requestGroupageServerData();
+  const openStop = async () => {
+    const screen = open('stop');
+    await screen.getData('tra', STOP, taskLevels);
+    await screen.beginProcessing();
+    return screen;
+  };
+  for (const fate of fates) {
+    const first = await openStop();
+    const [job] = first.data().job();
+    const { taskRefId } = (await first.registerNewItem('uni', fate, job, job!.checkpoint))!;
+    await first.saveData();
+    if (fate === 'pauseProcessing') await first[fate]();
+    const second = await openStop();
+    const unit = second
+      .data()
+      .uni()
+      .find((one) => one.taskRefId === taskRefId)!;
+    second.setStatus(unit, moment(), 'C50');
+    await second.saveData();
+    await second.endProcessing();
+    if (fate !== 'pauseProcessing') await first[fate]();
+  }
+  await model.triggerDataTransmission();
+  const { added, statuses } = backend.state.reports;
+  expect(added.map(({ name }) => name)).toEqual(fates.map((fate) => `New: ${fate}`));
+  expect(statuses.map(({ name, value }) => `${name} ${value}`)).toEqual(
+    fates.map((fate) => `New: ${fate} C50`),
+  );
+});
