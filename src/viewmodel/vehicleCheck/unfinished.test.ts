@@ -130,6 +130,17 @@ test('defects of a check that was broken off wait for their vehicle while others
   const first = await check('V1');
   expect(first.found).toEqual(['LDFTI:ROL ADDED', 'ENOLE ADDED']);
   expect(statusesOf(first.check)[0]).toMatchObject({ remark: 'dark', image: [{ id: 'i1' }] });
+
+  // The driver typed a wrong number, and found the same again before he put it right.
+  const wrong = startApp('V4', model.stored);
+  wrong.check.followVehicles();
+  await wrong.check.resumeUnfinished();
+  tap(wrong.check, OIL);
+  wrong.record.vehicle = Object.assign(new Vehicle(), { vehicleNo: 'V1' });
+  wrong.check.settleChangedVehicle(true);
+  wrong.check.followVehicles();
+  await wrong.check.resumeUnfinished();
+  expect(summaryOf(wrong.check)).toEqual(['ENOLE ADDED', 'LDFTI:ROL ADDED']);
 });
 
 test('a check that was saved does not come back', async () => {

@@ -1,9 +1,11 @@
 import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
 import { fromJSONObject } from '../../core/json';
+import type { CheckStatus } from '../../model/data/checkStatus';
 import { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
 import { VehicleType } from '../../model/data/vehicleType';
 import { isRestored } from '../check/checkMarks';
+import { codeOf } from '../check/checkTree';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import type { WaitingVehicle } from './changedVehicles';
 import type { UnfinishedCheck } from './unfinishedStore';
@@ -26,6 +28,8 @@ function readVehicles({ check, numbers, reportedNumbers, waiting = [] }: Unfinis
     ...waiting.map((vehicle) => ({ ...vehicle, element: fromJSONObject(vehicle.element, VehicleType) })),
   ];
 }
+
+const nameDefect = (status: CheckStatus) => `${status.value} ${codeOf(status)}`;
 
 const toStored = ({ number, reportedNumber, element }: WaitingVehicle) => ({
   number,
@@ -101,8 +105,10 @@ export const unfinished = {
     for (const { element, reportedNumber } of earlier.filter(isEntered)) {
       const { name, status } = element;
       if (reportedNumber) this._reportedNumbers[name] = reportedNumber;
+      // The driver may have marked some of it again before he put the number right.
+      const marked = (this.data().getVehicleType(name)?.status() ?? []).map(nameDefect);
       for (const recorded of status())
-        if (this._restore(name, recorded)) {
+        if (!marked.includes(nameDefect(recorded)) && this._restore(name, recorded)) {
           this.isResumed = true;
           if (isRestored(recorded)) this.damageReport(true);
         }
