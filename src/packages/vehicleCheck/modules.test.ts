@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
-import { readFile } from 'node:fs/promises';
-import { observable, tasks } from 'knockout';
+import { readdir, readFile } from 'node:fs/promises';
+import ko, { expressionRewriting, observable, tasks } from 'knockout';
 import { beforeAll, expect, test } from 'vitest';
 import { press, type } from '../../core/bindings/testing/testPage';
 import { moment } from '../../core/date';
@@ -23,6 +23,21 @@ function tapCells({ cells, results }: ReturnType<typeof showScreen>) {
 }
 
 const ENTER = 13;
+
+/** Read by the binding "i18n"; it does nothing itself. */
+const NAMESPACE = 'i18n-ns';
+
+test('pages name only bindings that there are', async () => {
+  const folder = 'src/packages/vehicleCheck/modules';
+  const unknown: string[] = [];
+  for (const file of await readdir(folder)) {
+    const markup = await readFile(`${folder}/${file}`, 'utf8');
+    for (const [, , inAttribute, inComment] of markup.matchAll(/data-bind=(["'])(.*?)\1|<!-- ko (.*?)-->/gs))
+      for (const { key } of expressionRewriting.parseObjectLiteral(inAttribute ?? inComment))
+        if (key !== NAMESPACE && !(key && ko.getBindingHandler(key))) unknown.push(`${file}: ${key}`);
+  }
+  expect(unknown).toEqual([]);
+});
 
 test('a menu always has a way on or back', () => {
   const show = (settings?: object) =>

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import type { WorkflowSteps } from '../../core/workflowDefinition';
+import { defaultSettings } from '../../settings/defaultSettings';
+import { routes } from './routes';
 import { appinfo } from './workflows/appinfo';
 import { contactSupport } from './workflows/contactSupport';
 import { imageCapture } from './workflows/imageCapture';
@@ -63,3 +65,13 @@ test.each(Object.entries(workflows))(
     expect([...roads.keys()].filter((stepId) => !reached.has(stepId))).toEqual([]);
   },
 );
+
+test('whatever the menus offer has a route', () => {
+  const { startup, ...others } = defaultSettings as Record<string, Record<string, unknown>>;
+  const menus: Record<string, unknown> = { startup: startup.mainpage };
+  for (const [route, , , settings, params] of routes)
+    if (params?.view === 'modules/menu') menus[route] = others[settings];
+  const opened = JSON.stringify(menus).matchAll(/href: '(\w+)'/g);
+  const known = routes.map(([route]) => route);
+  expect(Array.from(opened, ([, route]) => route).filter((route) => !known.includes(route))).toEqual([]);
+});
