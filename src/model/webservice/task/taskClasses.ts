@@ -32,7 +32,8 @@ import { UnRegisterToDeviceTask } from './wsqTaskUnRegisterToDevice';
 
 /**
  * The class behind each stored kind of task. The queue knows it from here: a task of an earlier run must find its
- * class although nothing else has asked for it. Functions, since the classes' modules import the queue in turn.
+ * class although nothing else has asked for it. One that is missing here would wait for ever. Functions, since the
+ * classes' modules import the queue in turn.
  */
 export const taskClasses: { [Type in TaskType]?: () => TaskClass } = {
   [TaskType.SetVehicleCheckResult]: () => SetVehicleCheckResultTask,
@@ -65,4 +66,4 @@ export const taskClasses: { [Type in TaskType]?: () => TaskClass } = {
   [TaskType.IsFinalizeProcessingAllowed]: () => IsFinalizeProcessingAllowedTask,
   [TaskType.IsSetGroupageServiceStatusAllowed]: () => IsSetGroupageServiceStatusAllowedTask,
   [TaskType.CancelGroupageServiceStatus]: () => CancelGroupageServiceStatusTask,
-};
+} satisfies Record<Exclude<TaskType, TaskType.RerouteProcess>, () => TaskClass>;
