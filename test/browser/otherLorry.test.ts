@@ -18,10 +18,15 @@ test.for([true, false])(
   async (useVehicleCheckForUnregisteredVehicle, { openApp, driver, backend, page }) => {
     await openApp();
     await driver.setsUp();
-    await driver.startsCheck({ plate: 'E-EE 5' });
+    await driver.startsCheck({ plate: 'E-EE 5', trailer: 'T-TT 1' });
+    const registration = {
+      vehicle: { showMasterDataVehicleList: true },
+      // The page shows no trailer any more.
+      trailer: { showMasterDataTrailerList: true },
+    };
     await configure(page, {
       vehicleCheck: { useVehicleCheckForUnregisteredVehicle },
-      core: { masterData: { vehicle: true }, registration: { vehicle: { showMasterDataVehicleList: true } } },
+      core: { masterData: { vehicle: true }, registration },
     });
     await driver.sees('mainpage', 'Main page');
     const VehicleMasterDataList = ['E-EE 5', 'F-FF 6'].map((No) => ({

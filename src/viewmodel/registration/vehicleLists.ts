@@ -91,6 +91,12 @@ export const vehicleLists = {
       this.selectedTrailer(undefined);
   },
 
+  /** Another vehicle does not pull the trailer of this device because a list has offered it, and no page shows that. */
+  dropHiddenTrailer(): void {
+    const isSeen = !!this.searchTextTrailer() || this.selectedTrailer() !== this._offeredTrailer;
+    if (this.showMasterDataTrailerList && !isSeen) this._clearTrailer();
+  },
+
   getVehicle(sortedBy?: string): MasterDataEntry[] {
     return this.mdVehicle.getVehicle(sortedBy);
   },

@@ -94,6 +94,7 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
         registration.vehicleRegNo(toPlate(registration.vehicleRegNo()));
         registration.trailerRegNo(toPlate(registration.trailerRegNo()));
         registration.dropOffers();
+        if (vehicleCheck.useForUnregisteredVehicle()) registration.dropHiddenTrailer();
       }
       registration.vehicleNo(registration.vehicleRegNo());
       registration.trailerNo(registration.trailerRegNo());
