@@ -220,6 +220,25 @@ test('a new plan that the device has refused comes back only while the driver ha
   }
 });
 
+test('a consignment comes back with its stop, not before it', async () => {
+  const day = await startDay({ useOrderManagementInterface: true });
+  const { model, dispatcher } = day;
+  await model.deleteGroupageData();
+  dispatcher.change({ renew: 'T4711-3-2' });
+  await day.update();
+  const begun = await work(day, 'T4711-3', { 'T4711-3': 'C50' });
+  dispatcher.change({ renew: 'T4711-3' });
+  // The driver has finished the stop: the new plan is refused.
+  await model.requestDataByRefId(true, 'pro', 'RT4711', 'GROUPAGE_SERVICE_DELIVERY');
+  await model.requestGroupageServerData();
+  expect(await day.look('T4711-3@2', 'T4711-3-1')).toEqual(['NEW deleted', 'NEW deleted']);
+  await model.abortProcessing(begun.processing);
+  await model.requestGroupageServerData();
+  expect(await day.look('T4711-3@2', 'T4711-3-1')).toEqual(['NEW', 'NEW']);
+  const shown = model.getGroupageDataForTasks('tra', ['T4711-3@2'], ['tra', 'job']);
+  expect(shown.job().getIds().sort()).toEqual(['T4711-3-1', 'T4711-3-2@2']);
+});
+
 test('a stop is not closed where the back-end takes its consignments for known', async () => {
   const day = await startDay();
   await day.model.deleteGroupageData();

@@ -45,6 +45,10 @@ function parentAllowsUpdate(task: Task, rules: MergeRules): boolean {
   return allowsUpdate(parent, rules);
 }
 
+/** Nobody would see a task of which all parents are gone or refused. */
+const isHidden = ({ parentRelation }: Task): boolean =>
+  !!parentRelation?.length && parentRelation.every(({ parent }) => !!parent?.toTime);
+
 /** Whether the device accepts what the back-end asks for a task. Those above it are decided already. */
 export function isAllowed(task: Task, set: GroupageSet, rules: MergeRules): boolean {
   const request = requestOf(task);
@@ -52,7 +56,8 @@ export function isAllowed(task: Task, set: GroupageSet, rules: MergeRules): bool
   if (!request.isLocallyUnkown && !request.isLocallyDeleted)
     return !(deleteRequested || syncRequested) || allowsUpdate(task, rules);
   const { activeTask } = task.meta;
-  if (isRevived) return allowsUpdate(activeTask ?? task, rules);
+  if (isRevived)
+    return activeTask ? allowsUpdate(activeTask, rules) : !isHidden(task) && allowsUpdate(task, rules);
   if (syncRequested && !addRequested) return false;
   if (activeTask) return allowsUpdate(activeTask, rules);
   const parent = findParent(task);
