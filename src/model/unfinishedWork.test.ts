@@ -4,7 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { everyLevel } from '../settings/forms/levels';
 import { SendState } from './repository/sendState';
 import { startDay } from './testing/startDay';
-import { workAtStop } from './testing/workAtStop';
+import { enterStatuses, workAtStop } from './testing/workAtStop';
 
 type Day = Awaited<ReturnType<typeof startDay>>;
 
@@ -218,6 +218,22 @@ test('a new plan that the device has refused comes back only while the driver ha
     expect(day.hear().answers).toEqual([`T4711-4-3 ${answer}`, `T4711-4-3-1 ${answer}`]);
     expect(await day.look('T4711-4', 'T4711-4@2', 'T4711-4-3')).toEqual(held);
   }
+});
+
+test('what was entered last counts where inner work ends after a new plan', async () => {
+  const day = await startDay({ updateUnchangedTaskRule: everyLevel('true') });
+  const { model } = day;
+  const outer = await work(day, 'T4711-3', { 'T4711-3-2': 'BEG' }, 1050);
+  const inner = await model.beginProcessing(false, false, outer.processing);
+  enterStatuses(outer.set, { 'T4711-3-1': 'ANK' }, 1050);
+  await model.saveStatusWithinProcessing(outer.set, inner);
+  await outer.report({ 'T4711-3-1': 'BEG' }, 1050);
+  await model.requestGroupageServerData();
+  day.hear();
+  await model.endProcessing(inner);
+  await outer.end();
+  await model.triggerDataTransmission();
+  expect(day.hear().statuses.sort()).toEqual(['T4711-3-1 ANK', 'T4711-3-1 BEG', 'T4711-3-2 BEG']);
 });
 
 test('a consignment comes back with its stop, not before it', async () => {

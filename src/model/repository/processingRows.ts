@@ -154,7 +154,9 @@ export const mergeStatuses = (level: TaskLevel, from: number, to: number): Sql[]
   return [
     sql`DELETE FROM ${statuses} WHERE processing_id = ${to} AND NOT ${hasFlag(MULTIPLE)}
       AND task_id IN (${tasksOf(level, from)} AND NOT ${hasFlag(MULTIPLE, NOT_CURRENT)})
-      AND id IS NOT (SELECT current_status_id FROM ${tasks} WHERE id = task_id)`,
+      AND id IS NOT (SELECT current_status_id FROM ${tasks} WHERE id = task_id)
+      AND id < (SELECT MAX(id) FROM ${statuses} AS own
+        WHERE own.processing_id = ${from} AND own.task_id = ${statuses}.task_id)`,
     sql`UPDATE ${statuses} SET processing_id = ${to} WHERE processing_id = ${from}`,
   ];
 };
