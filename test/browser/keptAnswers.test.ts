@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
 import type { KeptAnswers } from '../../platform/sqlite/keptAnswers';
 import type { ResultEntry } from '../../src/device/sqlite/plugin';
 import { runSql } from './appDatabase';
@@ -84,6 +84,16 @@ async function leaveWithAnswers(page: Page): Promise<void> {
   await expect.poll(countBytes).toBeGreaterThan(0);
 }
 
+/** On a slow machine the app would ask the database before it hears of kept answers, and go on without them. */
+async function startWithAnswers(page: Page): Promise<void> {
+  const waitForAnswers = async (route: Route) => {
+    await page.waitForFunction(() => window.keptAnswers);
+    await route.continue();
+  };
+  await page.route('**/app.js', waitForAnswers, { times: 1 });
+  await page.goto('/');
+}
+
 /** On a slow machine the app begins anew before its page has been loaded. */
 function watchStarts(page: Page): () => number {
   let starts = 0;
@@ -94,6 +104,7 @@ function watchStarts(page: Page): () => number {
 }
 
 test('a start with answers that are no longer right begins anew', async ({ driver, page }) => {
+  await page.addInitScript(watchWorker);
   await page.goto('/');
   await driver.setsUp();
   await leaveWithAnswers(page);
@@ -107,7 +118,7 @@ test('a start with answers that are no longer right begins anew', async ({ drive
     await file.close();
   });
   const countStarts = watchStarts(page);
-  await page.goto('/');
+  await startWithAnswers(page);
   await expect.poll(countStarts).toBe(2);
   await driver.sees('mainpage', 'Main page');
   await page.waitForTimeout(1000);
@@ -123,6 +134,7 @@ test('a start on a storage that keeps wrong answers for ever begins anew once', 
   await driver.setsUp();
   await leaveWithAnswers(page);
   await page.close();
+  await context.addInitScript(watchWorker);
   await context.addInitScript(() => {
     window.Worker = class extends Worker {
       constructor(url: string | URL, options?: WorkerOptions) {
@@ -135,7 +147,7 @@ test('a start on a storage that keeps wrong answers for ever begins anew once', 
   });
   const next = await context.newPage();
   const countStarts = watchStarts(next);
-  await next.goto('/');
+  await startWithAnswers(next);
   await expect.poll(countStarts).toBe(2);
   await new Driver(next).sees('mainpage', 'Main page');
   await next.waitForTimeout(1000);
