@@ -4,12 +4,10 @@ import { text } from 'node:stream/consumers';
 import { pushes as knownPushes } from '../src/application/pushes';
 import type { BackendState } from './operation';
 import type { Pushes } from './pushes';
-import { Refusal } from './refusal';
+import { invalid, Refusal } from './refusal';
 
 type Body = Record<string, unknown>;
 type Command = (body: Body) => void;
-
-const refuse = (sentence: string) => new Refusal('InvalidData', sentence);
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
@@ -23,14 +21,14 @@ export function createCommands(
       '/push',
       ({ RecType, ...record }) => {
         if (!isText(RecType) || !knownPushes.has(RecType))
-          throw refuse(`RecType has to be one of ${[...knownPushes.keys()].join(', ')}`);
+          throw invalid(`RecType has to be one of ${[...knownPushes.keys()].join(', ')}`);
         pushes.push({ ...record, RecType });
       },
     ],
     [
       '/messages',
       ({ Subject, Message }) => {
-        if (!isText(Subject) || !isText(Message)) throw refuse('A message has a Subject and a Message');
+        if (!isText(Subject) || !isText(Message)) throw invalid('A message has a Subject and a Message');
         mailbox.write(Subject, Message);
         pushes.push({ RecType: 'MESSAGE' });
       },
@@ -38,7 +36,7 @@ export function createCommands(
     [
       '/tours',
       (change) => {
-        if (!Object.values(change).every(isText)) throw refuse('A change names a task by its id');
+        if (!Object.values(change).every(isText)) throw invalid('A change names a task by its id');
         dispatcher.change(change as Record<string, string>);
       },
     ],
@@ -50,10 +48,10 @@ function parse(body: string): Body {
   try {
     value = JSON.parse(body);
   } catch (error) {
-    throw refuse(`This is no JSON: ${(error as Error).message}`);
+    throw invalid(`This is no JSON: ${(error as Error).message}`);
   }
   if (typeof value !== 'object' || value === null || Array.isArray(value))
-    throw refuse('The JSON has to be an object');
+    throw invalid('The JSON has to be an object');
   return value as Body;
 }
 

@@ -1,5 +1,5 @@
 /** What a dispatcher changes while the driver is on his way. */
-import { Refusal } from './refusal';
+import { notFound } from './refusal';
 import { customers, itemOf, type PlannedConsignment, type PlannedStop, type PlannedTour } from './tours';
 
 type Plan = readonly PlannedTour[];
@@ -25,7 +25,7 @@ function changeTask(plan: Plan, id: string, change: <Task extends Planned>(task:
   });
   const visitStop = (stop: PlannedStop) => ({ ...stop, consignments: visit(stop.consignments, visitJob) });
   const changed = visit(plan, (tour) => ({ ...tour, stops: visit(tour.stops, visitStop) }));
-  if (!isFound) throw new Refusal('InvalidData', `There is no task ${id}`);
+  if (!isFound) throw notFound(`task ${id}`);
   return changed;
 }
 
@@ -59,7 +59,7 @@ export const dayChanges = {
   /** To a tour. */
   addPickup: (plan: Plan, id: string, allTours: Plan): Plan => {
     const isThis = (tour: Planned) => itemOf(tour.id) === itemOf(id);
-    if (!plan.some(isThis)) throw new Refusal('InvalidData', `There is no tour ${id}`);
+    if (!plan.some(isThis)) throw notFound(`tour ${id}`);
     return plan.map((tour) => (isThis(tour) ? addPickup(tour, allTours.filter(isThis)) : tour));
   },
 };
@@ -73,7 +73,7 @@ export interface Addressee {
 export function reroute(plan: Plan, stopIds: readonly string[], { Branch, Tour }: Addressee) {
   const isMoved = ({ id }: Planned) => stopIds.includes(id);
   const source = plan.find(({ stops }) => stops.some(isMoved));
-  if (!source) throw new Refusal('InvalidData', 'There is no stop to reroute');
+  if (!source) throw notFound('stop to reroute');
   const moved = plan.flatMap(({ stops }) => stops.filter(isMoved));
   const branch = Branch || source.branch;
   const no = Tour || branch;

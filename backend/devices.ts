@@ -1,5 +1,5 @@
 import { createHash, createPublicKey, type KeyObject, verify } from 'node:crypto';
-import { Refusal } from './refusal';
+import { invalid, Refusal } from './refusal';
 
 interface PublicJwk {
   kty: string;
@@ -57,7 +57,7 @@ export class Devices {
   /** From now on the device is known by this key. */
   importPublicKey({ kty, crv, x, y, kid }: PublicJwk): void {
     const thumbprint = createHash('sha256').update(JSON.stringify({ crv, kty, x, y })).digest('base64url');
-    if (kid !== thumbprint) throw new Refusal('InvalidData', 'The id is not that of the key');
+    if (kid !== thumbprint) throw invalid('The id is not that of the key');
     this.keys.set(kid, createPublicKey({ key: { kty, crv, x, y }, format: 'jwk' }));
   }
 

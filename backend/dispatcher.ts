@@ -1,7 +1,7 @@
 import { type Addressee, dayChanges, reroute } from './dayChanges';
 import { DeviceAnswers } from './deviceAnswers';
 import { type HostLevel, type HostTask, type HostTours, hostLists, hostTours, NEUTRAL } from './hostTours';
-import { Refusal } from './refusal';
+import { invalid, notFound } from './refusal';
 import { dayTour, itemOf, type PlannedTour } from './tours';
 
 /** From above. */
@@ -83,10 +83,9 @@ export class Dispatcher {
     let { tours } = this;
     const changes = Object.entries(change);
     const names = Object.keys(dayChanges);
-    if (changes.length === 0) throw new Refusal('InvalidData', `A change is one of ${names.join(', ')}`);
+    if (changes.length === 0) throw invalid(`A change is one of ${names.join(', ')}`);
     for (const [name, id] of changes) {
-      if (!names.includes(name))
-        throw new Refusal('InvalidData', `There is no change ${name}, only ${names.join(', ')}`);
+      if (!names.includes(name)) throw notFound(`change ${name}, only ${names.join(', ')}`);
       tours = dayChanges[name as keyof typeof dayChanges](tours, id, this.allTours);
     }
     this.tours = tours;
@@ -171,8 +170,7 @@ export class Dispatcher {
 
   /** Gives the tasks with the way up to their tours. */
   find({ level, isWanted, completeLevel = level, day, checkpoint }: Search): HostTours {
-    for (const name of [level, completeLevel])
-      if (!levels.includes(name)) throw new Refusal('InvalidData', `There is no level ${name}`);
+    for (const name of [level, completeLevel]) if (!levels.includes(name)) throw notFound(`level ${name}`);
     const all = this.planFor(day);
     const [parents, children] = [new Map<string, string[]>(), new Map<string, string[]>()];
     for (const { Parent, Child } of all.MappingElementList) {

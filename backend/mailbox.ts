@@ -1,5 +1,5 @@
 import type { ReceivedMessages } from './receivedMessages';
-import { Refusal } from './refusal';
+import { invalid } from './refusal';
 
 export interface HostMessage {
   MessageId: string;
@@ -103,7 +103,7 @@ export class Mailbox {
   mark(statuses: readonly HostStatus[], confirmed: readonly { HandleId: number }[] = []): void {
     const marked = statuses.map(({ MessageId, MessageEntryId }) => {
       const found = this.messages.find((message) => message.MessageEntryId === MessageEntryId);
-      if (!found) throw new Refusal('InvalidData', `Message ${MessageId} has no number ${MessageEntryId}`);
+      if (!found) throw invalid(`Message ${MessageId} has no number ${MessageEntryId}`);
       return found;
     });
     for (const [index, { StatusList }] of statuses.entries())

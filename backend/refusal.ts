@@ -9,3 +9,7 @@ export class Refusal extends Error {
     super(message);
   }
 }
+
+export const invalid = (sentence: string) => new Refusal('InvalidData', sentence);
+
+export const notFound = (name: string) => invalid(`There is no ${name}`);

@@ -2,7 +2,7 @@ import { isAnswer } from './deviceAnswers';
 import type { Dispatcher } from './dispatcher';
 import { type HostLevel, hostLists, idsOf } from './hostTours';
 import type { ReceivedTours } from './receivedTours';
-import { Refusal } from './refusal';
+import { notFound } from './refusal';
 
 interface StatusDetails {
   ContainerRefId?: string;
@@ -53,8 +53,6 @@ export interface Report {
   statuses: readonly ReportedStatus[];
 }
 
-export const refuse = (missing: string) => new Refusal('InvalidData', `There is no ${missing}`);
-
 const levels = Object.keys(hostLists) as HostLevel[];
 
 const elementsOf = (tasks: HostElements): HostElement[] =>
@@ -72,16 +70,16 @@ function placeTasks(additions: HostAdditions, known: KnownTasks): KnownTasks {
     parents.set(Child.MappingId, Parent.MappingId);
   const placed = new Map<string, KnownTask>();
   for (const { MappingId, TaskId, AddInfoHost, ComObj } of elementsOf(additions)) {
-    if (!MappingId) throw refuse('mapping id');
+    if (!MappingId) throw notFound('mapping id');
     const { RefIdLabel = '', StopAddress } = AddInfoHost ?? {};
     const tour = placed.get(parents.get(MappingId) ?? '')?.tour ?? ComObj?.Tour ?? RefIdLabel;
     const added = { id: ADDED + MappingId, name: `New: ${StopAddress?.Name1 || RefIdLabel}`, tour };
     const task = TaskId ? known.get(TaskId) : added;
-    if (!task) throw refuse(`task ${TaskId}`);
+    if (!task) throw notFound(`task ${TaskId}`);
     placed.set(MappingId, task);
   }
   for (const id of [...parents.keys(), ...parents.values()])
-    if (!placed.has(id)) throw refuse(`element with the mapping id ${id}`);
+    if (!placed.has(id)) throw notFound(`element with the mapping id ${id}`);
   return placed;
 }
 
@@ -93,10 +91,10 @@ function readStatuses(list: HostStatuses, placed: KnownTasks, known: KnownTasks)
   const shown = new Set<string>();
   return elementsOf(list).map(({ MappingId, TaskId, Status }): [ReportedStatus, object] => {
     const task = placed.get(MappingId) ?? known.get(TaskId);
-    if (!task || !Status) throw refuse(`task ${TaskId ?? MappingId}`);
+    if (!task || !Status) throw notFound(`task ${TaskId ?? MappingId}`);
     const { ContainerRefId = '' } = Status.StatusAddInfo;
     const container = containers.get(ContainerRefId);
-    if (ContainerRefId && !container) throw refuse(`container ${ContainerRefId}`);
+    if (ContainerRefId && !container) throw notFound(`container ${ContainerRefId}`);
     const record = shown.has(ContainerRefId) ? [Status] : [Status, container];
     shown.add(ContainerRefId);
     const { Value: value, DateTime: time } = Status;
@@ -163,7 +161,7 @@ export class Reports {
   check(name: 'TaskId' | 'RefId', ids: readonly string[]): void {
     const known = new Set(this.listTasks().map(({ id }) => idsOf(id)[name]));
     const missing = ids.find((id) => !known.has(id));
-    if (missing !== undefined) throw refuse(`task ${missing}`);
+    if (missing !== undefined) throw notFound(`task ${missing}`);
   }
 
   setProcessing(...processing: OpenOrEnded): void {
@@ -174,7 +172,7 @@ export class Reports {
   }
 
   checkProcessing(identifier: string): void {
-    if (!this.processings.has(identifier)) throw refuse(`open processing ${identifier}`);
+    if (!this.processings.has(identifier)) throw notFound(`open processing ${identifier}`);
   }
 
   private listTasks(): KnownTask[] {

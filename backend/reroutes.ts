@@ -1,6 +1,6 @@
 import { idsOf } from './hostTours';
 import type { Operation } from './operation';
-import { refuse } from './reports';
+import { notFound } from './refusal';
 
 /** What moves stops to the tours of others. */
 export const reroutes: Record<string, Operation> = {
@@ -18,7 +18,7 @@ export const reroutes: Record<string, Operation> = {
   'OrderData/json/RerouteUnassignedPickup': ({ parameters }, { dispatcher }) => {
     const { SourceProcessRefId, DestinationProcessRefIdLabel, DestinationComObj } = parameters.Reqdata;
     const source = dispatcher.tours.find(({ id }) => idsOf(id).RefId === SourceProcessRefId);
-    if (!source) throw refuse(`tour ${SourceProcessRefId}`);
+    if (!source) throw notFound(`tour ${SourceProcessRefId}`);
     const stops = source.stops.map(({ id }) => id);
     const addressee = { ...DestinationComObj, Tour: DestinationProcessRefIdLabel };
     return { Response: { DestinationProcessTaskId: dispatcher.reroute(stops, addressee) } };
