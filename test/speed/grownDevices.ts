@@ -18,7 +18,7 @@ const READS = 5;
 type Fill = 'addTour' | 'addYear';
 
 /** Each has a browser of its own. */
-const devices: [name: string, fill?: Fill][] = [
+const kinds: [name: string, fill?: Fill][] = [
   ['A later start of a new device'],
   ['… with a tour of 30 stops and 480 packages', 'addTour'],
   ['… after a year', 'addYear'],
@@ -30,7 +30,8 @@ async function openDatabase(context: BrowserContext) {
   return { page, module: await loadModuleInto<typeof import('./grownDatabase')>(page, path, true) };
 }
 
-async function startDevice(baseURL: string, profile: string, fill?: Fill): Promise<BrowserContext> {
+async function startDevice(baseURL: string, name: string, fill?: Fill) {
+  const profile = await mkdtemp(join(tmpdir(), 'app-bench-profile-'));
   const context = await chromium.launchPersistentContext(profile, {
     ...getLaunchOptions(),
     baseURL,
@@ -49,32 +50,32 @@ async function startDevice(baseURL: string, profile: string, fill?: Fill): Promi
   }
   // The first start after a change has nothing to begin with.
   await startMenu(context, 3000);
-  return context;
+  return { name, context, profile };
 }
 
 /** @param url of the app */
 export async function* measureGrownDevices(url: string): AsyncGenerator<string> {
-  const profiles = await Promise.all(devices.map(() => mkdtemp(join(tmpdir(), 'app-bench-profile-'))));
-  const contexts: BrowserContext[] = [];
-  for (const [index, [, fill]] of devices.entries())
-    contexts.push(await startDevice(url, profiles[index]!, fill));
+  const devices = [];
+  for (const [name, fill] of kinds) devices.push(await startDevice(url, name, fill));
 
   const starts = new Times();
   for (let start = 0; start < STARTS; start++)
-    for (const [index, [name]] of devices.entries()) {
-      const { painted } = await startMenu(contexts[index]!);
-      const page = await contexts[index]!.newPage();
+    for (const { name, context } of devices) {
+      const { painted } = await startMenu(context);
+      const page = await context.newPage();
       starts.add(name, painted, await measureScripts(page));
       await page.close();
     }
   const reading = new Times();
-  const { module } = await openDatabase(contexts[0]!);
+  const { module } = await openDatabase(devices[0]!.context);
   for (let read = 0; read < READS; read++) {
     const time = await module.evaluate(({ timeMessages }, count) => timeMessages(count), MESSAGES);
     reading.add(`${MESSAGES.toLocaleString('en')} messages are read`, time);
   }
-  for (const context of contexts) await context.close();
-  for (const profile of profiles) await rm(profile, { recursive: true, force: true });
+  for (const { context, profile } of devices) {
+    await context.close();
+    await rm(profile, { recursive: true, force: true });
+  }
   yield toLine('', 'painted', 'its scripts');
   yield* starts.toLines();
   yield* reading.toLines();
