@@ -2,11 +2,11 @@ import { type DateTime, parseDateTime } from '../../core/date';
 import { groupFlagBitmask } from '../data/status/groupFlag';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import { clearUp, deleteEmptyProcessings } from './leftovers';
-import { formerStatus } from './processingRows';
+import { formerStatus, revocable } from './processingRows';
 import { readAll } from './readAll';
 import type { Repository } from './repository';
 import { SendState } from './sendState';
-import { isOneOf, joinSql, MAX_VALUES, rawSql, type Sql, sql } from './sql';
+import { joinSql, MAX_VALUES, rawSql, type Sql, sql } from './sql';
 
 const isPaused = sql`send_state = ${SendState.SEND_STATE_PAUSED}`;
 const paused = sql`SELECT id FROM processing WHERE ${isPaused}`;
@@ -50,11 +50,6 @@ export const pausedProcessings = {
 
   /** @param withFormer also what tasks go back to when what was put aside is taken back */
   async loadUnfinishedWork(withFormer: boolean): Promise<UnfinishedWork> {
-    const states = [
-      SendState.SEND_STATE_IN_PROGRESS,
-      SendState.SEND_STATE_PAUSED,
-      SendState.SEND_STATE_PRELIMINARY,
-    ];
     const selectFormer = (level: TaskLevel) => {
       const [tasks, statuses] = [rawSql(`task_${level}`), rawSql(`status_${level}`)];
       return sql`SELECT task_ref_id, former.value, former.order_state, former.date_time, former.done
@@ -63,13 +58,13 @@ export const pausedProcessings = {
         WHERE current.processing_id IN (${paused})`;
     };
     const [open, ...rows] = await readAll(this, [
-      sql`SELECT id FROM processing WHERE ${isOneOf('send_state', states)}`,
+      revocable,
       ...(withFormer ? taskLevels.map(selectFormer) : []),
     ]);
     const former = forLevels((level) => {
       const statuses: Record<string, FormerStatus> = {};
-      for (const { task_ref_id, value, order_state, date_time, done } of rows[taskLevels.indexOf(level)] ??
-        [])
+      const found = rows[taskLevels.indexOf(level)] ?? [];
+      for (const { task_ref_id, value, order_state, date_time, done } of found)
         statuses[task_ref_id] = {
           value,
           orderState: order_state,

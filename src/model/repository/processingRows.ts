@@ -11,11 +11,18 @@ import { jsonObjects, toStatusText } from './jsonObjects';
 import { addInfoFields } from './mapping/status';
 import type { ColumnValues, QueryBuilder } from './queryBuilder';
 import { SendState } from './sendState';
-import { rawSql, type Sql, sql } from './sql';
+import { isOneOf, rawSql, type Sql, sql } from './sql';
 import { toStatusColumns } from './statusRows';
 import { findTask } from './taskRows';
 
 const { TECHNICAL, NOT_CURRENT, MULTIPLE } = groupFlagBitmask;
+
+/** Processings whose work may still be taken back. */
+export const revocable = sql`SELECT id FROM processing WHERE ${isOneOf('send_state', [
+  SendState.SEND_STATE_IN_PROGRESS,
+  SendState.SEND_STATE_PAUSED,
+  SendState.SEND_STATE_PRELIMINARY,
+])}`;
 
 /** Of a status row. */
 const hasFlag = (...flags: number[]): Sql => {
@@ -110,9 +117,7 @@ function withParentsOf(level: TaskLevel, processingId: number): Sql {
 export const takeNewTasks = (level: TaskLevel, processingId: number): Sql =>
   sql`UPDATE ${table(level).statuses} SET processing_id = ${processingId}
     WHERE value = 'REG' AND task_id IN (${withParentsOf(level, processingId)})
-      AND processing_id IN (SELECT id FROM processing
-        WHERE id <> ${processingId} AND send_state IN (${SendState.SEND_STATE_IN_PROGRESS},
-          ${SendState.SEND_STATE_PAUSED}, ${SendState.SEND_STATE_PRELIMINARY}))`;
+      AND processing_id <> ${processingId} AND processing_id IN (${revocable})`;
 
 /** The latest status that a task has elsewhere. What the back-end planned is the last resort. */
 export const formerStatus = (level: TaskLevel, processingId: number | Sql): Sql => {
