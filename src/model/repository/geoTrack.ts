@@ -36,7 +36,7 @@ export const geoTrack = {
   },
 
   async deleteGeoTrack(points: readonly GeoPosition[]): Promise<void> {
-    if (points.length > 0) await this.write(...this.deletionOfGeoTrack(points));
+    if (points.length > 0) await this.write(this.deletionOfGeoTrack(points));
   },
 
   deletionOfGeoTrack(points: readonly GeoPosition[]): Sql[] {

@@ -5,6 +5,8 @@ import { isOneOf, type Sql, sql } from './sql';
 export const savePersistant = (name: string, value: string): Sql =>
   sql`INSERT OR REPLACE INTO persistant_data (name, value) VALUES (${name}, ${String(value)})`;
 
+export const deletePersistant = (name: string): Sql => sql`DELETE FROM persistant_data WHERE name = ${name}`;
+
 /** A group of texts has the names that begin with its own one and a dot. */
 const isOfGroup = (group: string): Sql => sql`(name = ${group} OR name GLOB ${`${group}.*`})`;
 
@@ -34,7 +36,7 @@ export const keyValueData = {
   },
 
   async deletePersistantData(name: string): Promise<void> {
-    await this.write(sql`DELETE FROM persistant_data WHERE name = ${name}`);
+    await this.write(deletePersistant(name));
   },
 
   /** The texts of a group by their names. */

@@ -1,7 +1,7 @@
 import { type DateTime, moment } from '../../core/date';
 import { taskLevels } from '../data/taskLevel';
 import { OnlineTaskPriority } from '../onlineTasks';
-import { savePersistant } from './keyValueData';
+import { deletePersistant, savePersistant } from './keyValueData';
 import type { Repository } from './repository';
 import { SendState } from './sendState';
 import { joinSql, rawSql, type Sql, sql } from './sql';
@@ -93,9 +93,12 @@ export const practice = {
     await this.deleteGroupageData({}, moment(), [
       sql`UPDATE processing SET send_state = ${SendState.SEND_STATE_READY}`,
       ...restoration,
-      sql`DELETE FROM persistant_data WHERE name = ${PRACTISED_TOURS}`,
-      sql`INSERT INTO online_task (category, priority) SELECT ${nextRequest}, ${OnlineTaskPriority.PRIORITY_NORMAL}
-        WHERE NOT EXISTS (SELECT 1 FROM online_task WHERE category = ${nextRequest})`,
+      deletePersistant(PRACTISED_TOURS),
+      this.qb.insertIfMissing(
+        'online_task',
+        { category: nextRequest, priority: OnlineTaskPriority.PRIORITY_NORMAL },
+        sql`category = ${nextRequest}`,
+      ),
     ]);
     return restoration.length > 0;
   },

@@ -218,7 +218,10 @@ export class Repository {
   /** Copies the database to a file. */
   async exportDatabase(uri: string): Promise<void> {
     if (!this.database) throw new SQLError('Database is closed');
-    await this.copyDatabase(this.database, uri);
+    await this.database.export(uri).catch((error) => {
+      this.reportFailure('exportDatabase', 'SQLite error, database export failed', error);
+      throw error;
+    });
   }
 
   /**
@@ -312,13 +315,6 @@ export class Repository {
     });
     await run.catch((error) => {
       this.reportFailure('runScript', 'SQLite error, transaction failed', error);
-      throw error;
-    });
-  }
-
-  private async copyDatabase(database: DatabaseImpl, uri: string): Promise<void> {
-    await database.export(uri).catch((error) => {
-      this.reportFailure('copyDatabase', 'SQLite error, database export failed', error);
       throw error;
     });
   }
