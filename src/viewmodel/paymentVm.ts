@@ -165,10 +165,9 @@ export class PaymentVm {
   private addEditPayment(jobs: readonly Job[], read: (job: Job) => PaymentRow[]): void {
     if (this.getEditPayment()) return;
     const recTypes = this.getEditRecTypesFromSettings();
-    for (const job of jobs) {
-      const row = read(job).find(([planned]) => recTypes.includes(planned.recType));
-      if (row) return void this.payment.push(row);
-    }
+    const rows = ([] as PaymentRow[]).concat(...jobs.map(read));
+    const row = rows.find(([planned]) => recTypes.includes(planned.recType));
+    if (row) this.payment.push(row);
   }
 
   private getCollectedAmount(currency: string): number {

@@ -24,7 +24,11 @@ const otherTables =
 
 /** What every run of the app has anew. */
 const otherMembers = [
-  ...['currentDateTime', '_webserviceJWK', '_begunProcessings', '_groupageTaskTimer', '_realTaskTimers'],
+  'currentDateTime',
+  '_webserviceJWK',
+  '_begunProcessings',
+  '_groupageTaskTimer',
+  '_realTaskTimers',
 ];
 
 const CHECKPOINT = 'GROUPAGE_SERVICE_DELIVERY';

@@ -4,6 +4,7 @@ import { OrderState } from '../../model/data/orderState';
 import type { BaseTaskStatus } from '../../model/data/status/taskStatus';
 import type { Model } from '../../model/model';
 import type { GroupageVm } from '../groupageVm';
+import { heldTask } from './heldTask';
 
 /** As it was before the driver has done anything. */
 const OPEN = { value: 'ACP', orderState: OrderState.ACCEPTED };
@@ -21,8 +22,7 @@ export const cancelling = {
     const processing = this._getProcessing();
     await this.model.requestCancelGroupageServiceStatus(...request);
     const set = this.data.peek();
-    // The data of the module may have been read anew meanwhile.
-    const current = set.getIdMap()[task.getLevel()][task.getId()] ?? task;
+    const current: Task = heldTask(set, task);
     for (const reopened of [current, parentOf(current)]) {
       if (!reopened) continue;
       const status: BaseTaskStatus = reopened.createStatus(moment(), OPEN.value, OPEN.orderState);

@@ -11,8 +11,6 @@ import { isLevel } from '../../model/utils/groupage';
 import type { GroupageVm } from '../groupageVm';
 import { isTimedByArrival, setBack } from './statusTime';
 
-/** From this order state on a task is done. */
-
 /** How the expressions of the master data call the tasks. */
 const names: Record<TaskLevel, string> = { pro: 'process', tra: 'transaction', job: 'job', uni: 'unit' };
 

@@ -59,15 +59,8 @@ test('a filter that hides finished stops waits until they are saved, also when a
   vi.advanceTimersByTime(1000);
   vm._onDataUpdate();
   vi.advanceTimersByTime(1000);
-  expect([
-    ids(),
-    ids(
-      vm
-        .data()
-        .job()
-        .filter(({ changed }) => changed),
-    ),
-  ]).toEqual(['1 2 3 4 5', '2-1']);
+  const unsaved = Array.from(vm.data().job()).filter(({ changed }) => changed);
+  expect([ids(), ids(unsaved)]).toEqual(['1 2 3 4 5', '2-1']);
   const saving = vm.saveData();
   vi.advanceTimersByTime(1000);
   expect(ids()).toBe('2 3 4 5');

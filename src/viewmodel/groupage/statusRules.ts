@@ -10,8 +10,6 @@ import { tasksOfLevel } from './entriesOfLevel';
 import type { Entry } from './findSuccessor';
 import { countForFollowUp } from './followUpCounter';
 
-/** Above this state the driver has done something with the task. */
-
 const isPartlyDone = (tasks: readonly Task[]): boolean => {
   const isDone = ({ currentStatus }: Task) => currentStatus.orderState >= OrderState.FINISHED;
   return tasks.some(isDone) && !tasks.every(isDone);
@@ -37,7 +35,7 @@ export const statusRules = {
     return this.mdStatus.getStatus(checkpoint, level, value)?.flags[flag];
   },
 
-  /** @param orderState the entry has to be further */
+  /** @param orderState the entry has to be further; without one, the driver has to have done something with it */
   itemHasStatus(item?: Entry | null, orderState?: number | null): boolean {
     const { currentStatus } = (item ?? {}) as Partial<Task>;
     return !!currentStatus && currentStatus.orderState > (orderState ?? OrderState.WORKING);

@@ -57,8 +57,15 @@ export const rows = {
     useTransferred = false,
   ): boolean {
     const options = {
-      ...{ takesDeliver, takesReturn, fromPositions, exchangeOnly, preset, returnsPacking },
-      ...{ empties, skipItemData, useTransferred },
+      takesDeliver,
+      takesReturn,
+      fromPositions,
+      exchangeOnly,
+      preset,
+      returnsPacking,
+      empties,
+      skipItemData,
+      useTransferred,
     };
     for (const entry of listOf(list)) this._fillFromItem(entry, options);
     return true;
