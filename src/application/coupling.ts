@@ -92,12 +92,17 @@ export const followCoupling = (name: keyof typeof changes) => async (couple: Cou
   await changes[name](couple);
 };
 
-/** Carries out again what was coupled during training mode, as soon as that has ended. */
+/** Carries out again what was coupled during training mode, as soon as that has ended. What fails holds up no other. */
 export function repeatCouplings(): void {
   const model = Container.get(Model);
   const repeat = async () => {
-    for (const [name, couple] of await model.takeNotedCouplings())
-      await changes[name as keyof typeof changes](couple);
+    for (const [name, couple] of await model.takeNotedCouplings()) {
+      try {
+        await changes[name as keyof typeof changes](couple);
+      } catch (error) {
+        ignoreError(error);
+      }
+    }
   };
   const begin = () => repeat().catch(ignoreError);
   model.practiceEndedEvent.add(begin);

@@ -88,8 +88,10 @@ test('what was coupled in earnest while a driver practised is coupled again afte
   registration.record.vehicle.vehicleNo = 'PRACTICE';
   expect(await push('vehicleCoupled', { VehicleNo1: 'V1', VehicleNo2: 'T2' })).toEqual([]);
   expect(texts.size).toBe(1);
+  await push('vehicleCoupled', { VehicleNo1: 'V1', VehicleNo2: 'T3' });
   model._hasPractisedTours = false;
   registration.record.vehicle.vehicleNo = 'V1';
+  vi.spyOn(registration, 'setTrailer').mockRejectedValueOnce(new Error('The first one fails'));
   for (const expected of [1, 0]) {
     model.practiceEndedEvent.dispatch();
     await vi.advanceTimersByTimeAsync(0);
