@@ -100,7 +100,7 @@ export class Channel {
 
   /** The back-end, then those that are there on Wi-Fi alone. */
   private getServers(): ControlChannelServer[] {
-    const { backendUrl, wifi } = this.mdSettings.getSettings('core.backendCommunication');
+    const { backendUrl, wifi } = this.mdSettings.getGroup('core.backendCommunication');
     const toServer = (url: string): ControlChannelServer => ({
       mode: 'webSocket',
       webSocketUrl: toWebSocketUrl(url, this.deviceType),

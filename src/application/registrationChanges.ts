@@ -27,7 +27,7 @@ const isNew = (change?: ChangeStatus): boolean => change === 'registered' || cha
  * @param backup is being written
  */
 async function restartForUser(change: ChangeStatus | undefined, backup: Promise<void>): Promise<void> {
-  const { restartAfterLogout, restartAfterChanged } = Container.get(MdSettings).getSettings('registerUser');
+  const { restartAfterLogout, restartAfterChanged } = Container.get(MdSettings).getGroup('registerUser');
   const isDue = { registered: false, unregistered: restartAfterLogout, changed: restartAfterChanged };
   if (!change || !isDue[change]) return;
   const model = Container.get(Model);
@@ -45,7 +45,7 @@ async function restartForUser(change: ChangeStatus | undefined, backup: Promise<
 /** The licence is checked, and the archive is that of the one who drives now. */
 function followDriver({ driverNo, comObj }: ChangeMap): void {
   const settings = Container.get(MdSettings);
-  const { startAfterDriverLogin, startAfterDriverChanged } = settings.getSettings('driverLicenseCheck');
+  const { startAfterDriverLogin, startAfterDriverChanged } = settings.getGroup('driverLicenseCheck');
   if (
     (driverNo === 'registered' && startAfterDriverLogin) ||
     (driverNo === 'changed' && startAfterDriverChanged)

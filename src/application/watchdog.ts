@@ -29,7 +29,7 @@ export class Watchdog {
   }
 
   check(): void {
-    const { timeout, triggerPeriod } = this.mdSettings.getSettings('core.watchdog');
+    const { timeout, triggerPeriod } = this.mdSettings.getGroup('core.watchdog');
     const isOn =
       triggerPeriod >= SHORTEST_PERIOD &&
       timeout > triggerPeriod + MARGIN &&

@@ -14,7 +14,7 @@ export abstract class Registration {
   abstract getBranch(): string;
   /** Row of the stored registration; 0 while there is none. */
   abstract getRegistrationId(): number;
-  /** Dispatched with the names of the changed members and the new record. */
+  /** Dispatched when items have changed, with the new record. */
   abstract readonly registrationChangedEvent: Pick<
     Signal<[changed: RegistrationChanges, registration: unknown]>,
     'add' | 'remove'
