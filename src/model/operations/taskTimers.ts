@@ -96,6 +96,20 @@ export const taskTimers = {
     condition?: unknown,
     forceExecuteAfterRestart?: unknown,
   ): void {
+    this._setGroupageTaskTimer({
+      name,
+      timeout,
+      time,
+      forceExecuteAfterRestart,
+      workflow,
+      condition,
+      callParams,
+      timeForCall,
+    });
+  },
+
+  _setGroupageTaskTimer(timer: GroupageTaskTimer): void {
+    const { name, timeout, time, workflow, callParams, condition } = timer;
     this.stopGroupageTaskTimer(name);
     if (!timeout && !(time > 0)) return;
     const route = () => this.router.routeTo('groupageTaskTimer', { workflow, callParams, condition });
@@ -106,16 +120,7 @@ export const taskTimers = {
         route();
       });
     else this._timers.repeat(keyOf(name), time, route);
-    this._groupageTaskTimer.push({
-      name,
-      timeout,
-      time,
-      forceExecuteAfterRestart,
-      workflow,
-      condition,
-      callParams,
-      timeForCall,
-    });
+    this._groupageTaskTimer.push(timer);
     this._storeGroupageTaskTimers().catch(ignoreError);
   },
 
@@ -132,18 +137,7 @@ export const taskTimers = {
     const real = this._realTaskTimers;
     for (const timer of this._groupageTaskTimer)
       if (!real.includes(timer)) this.stopGroupageTaskTimer(timer.name);
-    for (const timer of real)
-      if (!this._groupageTaskTimer.includes(timer))
-        this.startGroupageTaskTimer(
-          timer.name,
-          timer.time,
-          timer.timeout,
-          timer.workflow,
-          timer.callParams,
-          timer.timeForCall,
-          timer.condition,
-          timer.forceExecuteAfterRestart,
-        );
+    for (const timer of real) if (!this._groupageTaskTimer.includes(timer)) this._setGroupageTaskTimer(timer);
   },
 
   async _storeGroupageTaskTimers(): Promise<void> {
