@@ -54,7 +54,10 @@ export const activities = {
 
   /** Once the history is on, it stays on until the next start. @param isAnew forgets what was read before */
   _readActivityHistory(isAnew = false): void {
-    if (isAnew) Object.assign(this, { _useActivityHistory: false, _activityHistory: [] });
+    if (isAnew) {
+      this._useActivityHistory = false;
+      this._activityHistory = [];
+    }
     if (this._useActivityHistory || !this.mdSettings.getSettings('activityHistory.enable')) return;
     this._useActivityHistory = true;
     this.loadPersistantData('activityHistory')

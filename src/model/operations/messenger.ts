@@ -89,9 +89,8 @@ export const messenger = {
     const stored = await this._repository.loadMessengerData();
     for (const set of this._subscribedMessages)
       for (const message of set.messages) {
-        const { currentStatus = Object.assign(message.currentStatus.clone(), { deleted: true }) } =
-          stored.findByMessageId(message.messageId) ?? {};
-        message.currentStatus = currentStatus;
+        const gone = () => Object.assign(message.currentStatus.clone(), { deleted: true });
+        message.currentStatus = stored.findByMessageId(message.messageId)?.currentStatus ?? gone();
       }
     await this._updateUnreadMsgCnt();
   },

@@ -60,7 +60,8 @@ export const processingTransmission = {
       JSON.stringify(toTasks([processing]).map(({ parameters }) => parameters)).length;
     const canBeSent = (processing: UnsentProcessing) => {
       try {
-        return getLength(processing) > 0;
+        getLength(processing);
+        return true;
       } catch (error) {
         this._reportUnsendable(processing, error);
         return false;

@@ -21,7 +21,7 @@ const parts = ['update', 'delete', 'reroute', 'statusSync'] as const;
 type Entries = Partial<Record<(typeof parts)[number], Task>>;
 
 /** The ids of all tasks of a level, as the back-end has them, each once. */
-export function idsOf(answer: TourUpdate, level: TaskLevel): string[] {
+function idsOf(answer: TourUpdate, level: TaskLevel): string[] {
   const ids = new Set<string>();
   for (const part of parts) for (const { taskRefId } of answer[part][level]() as Task[]) ids.add(taskRefId);
   return Array.from(ids);
