@@ -83,6 +83,13 @@ export const test = plainTest
     return page;
   })
 
+  /** The driver at the main menu of an app that he has just set up. */
+  .extend('readyDriver', async ({ driver, openApp }) => {
+    await openApp();
+    await driver.setsUp();
+    return driver;
+  })
+
   /**
    * Loads a module into an empty page that has the styles of the app:
    *

@@ -34,14 +34,11 @@ const statusVehicleCheck = JSON.stringify([
 ]);
 
 test('a photo arrives with the defect that it was taken of', async ({
-  openApp,
-  driver,
+  readyDriver: driver,
   takePhoto,
   backend,
   page,
 }) => {
-  await openApp();
-  await driver.setsUp();
   await driver.startsCheck();
   await driver.opens('Brakes');
   await driver.marks('Air reservoir');

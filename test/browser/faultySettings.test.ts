@@ -6,13 +6,10 @@ import { expect, pictureFile, test } from './browserTest';
 const faults = ["'menu.theme", 'menuTheme', "(function () { throw new Error('no theme'); })()"];
 
 test('typing errors in the main menu leave the rest of it, and a check can be made', async ({
-  openApp,
-  driver,
+  readyDriver: driver,
   page,
   pageErrors,
 }) => {
-  await openApp();
-  await driver.setsUp();
   const [check, ...others] = startup().mainpage.entries;
   const faulty = faults.flatMap((fault) =>
     ['caption', 'visible', 'enable', 'attr'].map((name) => ({

@@ -36,16 +36,12 @@ async function openHost(host: Page) {
 }
 
 test('settings and pages change under the mouse, and the app of a driver beside it notices nothing', async ({
-  openApp,
-  driver,
+  readyDriver: driver,
   backend,
   context,
   page,
   pageErrors,
 }) => {
-  await openApp();
-  await driver.setsUp();
-
   const waiting = await context.newPage();
   await waiting.clock.install();
   await waiting.goto('/preview.html');

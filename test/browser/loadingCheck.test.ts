@@ -7,13 +7,10 @@ const routeTo = (page: Page, callParams: object) =>
   page.evaluate((params) => void window.mox.debug!.routeTo('vehicleCheck', params), callParams);
 
 test('a loading unit is typed or scanned before it is checked', async ({
-  openApp,
-  driver,
+  readyDriver: driver,
   backend,
   page,
 }) => {
-  await openApp();
-  await driver.setsUp();
   await routeTo(page, { startView: 'viewLoadingUnitData' });
   await driver.sees('viewLoadingUnitData', 'Loading unit data');
   const [number, ...others] = await driver.screen.locator('input:visible').all();

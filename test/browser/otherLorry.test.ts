@@ -50,13 +50,10 @@ test.for([true, false])(
 );
 
 test('defects go with a plate that is put right, and stay with their lorry when the driver takes another', async ({
-  openApp,
-  driver,
+  readyDriver: driver,
   backend,
   page,
 }) => {
-  await openApp();
-  await driver.setsUp();
   await driver.startsCheck({ plate: 'E-EE 4' });
   await driver.opens('Engine and drive');
   await driver.marks('Fuel level');

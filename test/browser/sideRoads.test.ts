@@ -35,13 +35,10 @@ test('contacts that cannot be stored stay on their page', async ({ openApp, driv
 });
 
 test('a driver who goes back, or whose check cannot be saved, loses nothing', async ({
-  openApp,
-  driver,
+  readyDriver: driver,
   backend,
   page,
 }) => {
-  await openApp();
-  await driver.setsUp();
   await driver.startsCheck();
   await driver.opens('Steering');
   await driver.marks('Free play');
@@ -76,9 +73,7 @@ test('a driver who goes back, or whose check cannot be saved, loses nothing', as
   expect(await countWaiting(page)).toBe(0);
 });
 
-test('hardware keys open the check and enter the vehicle', async ({ openApp, driver, page }) => {
-  await openApp();
-  await driver.setsUp();
+test('hardware keys open the check and enter the vehicle', async ({ readyDriver: driver, page }) => {
   for (const key of ['ArrowDown', 'Enter']) await page.keyboard.press(key);
   await driver.sees('viewVehicleData', 'Vehicle data');
   for (const text of ['AB-CD 123', '120000']) {
@@ -93,13 +88,10 @@ test('hardware keys open the check and enter the vehicle', async ({ openApp, dri
 });
 
 test('without a check list the driver comes back to the vehicle data', async ({
-  openApp,
-  driver,
+  readyDriver: driver,
   backend,
   page,
 }) => {
-  await openApp();
-  await driver.setsUp();
   await configure(page, {
     vehicleCheck: {
       registerOnly: true,
@@ -124,13 +116,10 @@ test('without a check list the driver comes back to the vehicle data', async ({
 });
 
 test('a co-signer signs on a page of his own, and can give it back to the driver', async ({
-  openApp,
-  driver,
+  readyDriver: driver,
   backend,
   page,
 }) => {
-  await openApp();
-  await driver.setsUp();
   await configure(page, {
     vehicleCheck: { vehicleCheckSignature: { coSigner: true, showCoSignatureField: true } },
   });
@@ -158,13 +147,10 @@ test('a co-signer signs on a page of his own, and can give it back to the driver
 });
 
 test('another vehicle than that of the device is registered only when the driver wants it', async ({
-  openApp,
-  driver,
+  readyDriver: driver,
   backend,
   page,
 }) => {
-  await openApp();
-  await driver.setsUp();
   await configure(page, {
     vehicleCheck: { useVehicleCheckForUnregisteredVehicle: true, registerVehicleAfterVehicleCheck: "'ask'" },
   });

@@ -12,13 +12,10 @@ const getSentChecks = ({ requests }: Backend) =>
   requests.filter(({ operation }) => operation === CHECK).map(({ parameters }) => parameters);
 
 test('a driver finds two defects, signs, and the back-end has the check', async ({
-  openApp,
-  driver,
+  readyDriver: driver,
   backend,
   page,
 }) => {
-  await openApp();
-  await driver.setsUp();
   await driver.startsCheck({ mileage: '120.000' });
   await page.screenshot({ path: pictureFile('check list') });
 
@@ -56,14 +53,11 @@ test('a driver finds two defects, signs, and the back-end has the check', async 
 });
 
 test('a check that the back-end does not get waits on the device, and is sent once', async ({
-  openApp,
-  driver,
+  readyDriver: driver,
   backend,
   page,
   context,
 }) => {
-  await openApp();
-  await driver.setsUp();
   await driver.startsCheck();
   await context.route('**/DataServices/**', (route) => route.abort());
   await driver.touchCell(4);
@@ -82,13 +76,10 @@ test('a check that the back-end does not get waits on the device, and is sent on
 });
 
 test('a driver does not wait for a silent network, and no mileage gets lost that the app cannot read', async ({
-  openApp,
-  driver,
+  readyDriver: driver,
   page,
   context,
 }) => {
-  await openApp();
-  await driver.setsUp();
   await driver.entersVehicle({ mileage: '120.00' });
   const ok = driver.screen.locator('.mox_icons_ok');
   await expect.poll(() => ok.getAttribute('disabled')).not.toBeNull();
@@ -104,13 +95,10 @@ test('a driver does not wait for a silent network, and no mileage gets lost that
 
 test('a check that was signed is sent, although the app was killed right after that', async ({
   context,
-  driver,
-  openApp,
+  readyDriver: driver,
   backend,
   page,
 }) => {
-  await openApp();
-  await driver.setsUp();
   await driver.startsCheck();
   await driver.touchCell(4);
   backend.prepare(CHECK, { lost: 'silent' });
@@ -128,9 +116,11 @@ test('a check that was signed is sent, although the app was killed right after t
   expect(backend.state.vehicleChecks).toHaveLength(1);
 });
 
-test('a check goes on where the end of the app broke it off', async ({ context, driver, openApp, page }) => {
-  await openApp();
-  await driver.setsUp();
+test('a check goes on where the end of the app broke it off', async ({
+  context,
+  readyDriver: driver,
+  page,
+}) => {
   await driver.startsCheck();
   await driver.opens('Brakes');
   await driver.marks('Other');
@@ -157,12 +147,9 @@ test('a check goes on where the end of the app broke it off', async ({ context, 
 });
 
 test('a check that is stored for the back-end is no longer there to go on with, whenever the app is killed', async ({
-  openApp,
-  driver,
+  readyDriver: driver,
   page,
 }) => {
-  await openApp();
-  await driver.setsUp();
   await driver.startsCheck();
   await driver.opens('Brakes');
   await driver.marks('Leaks');
@@ -180,9 +167,7 @@ test('a check that is stored for the back-end is no longer there to go on with, 
   expect(await runSql(page, 'SELECT count FROM found')).toEqual([{ count: 0 }]);
 });
 
-test('a refused check is no success', async ({ openApp, driver, backend, page }) => {
-  await openApp();
-  await driver.setsUp();
+test('a refused check is no success', async ({ readyDriver: driver, backend, page }) => {
   await driver.startsCheck();
   await driver.touchCell(4);
   backend.prepare(CHECK, { statusName: 'InvalidData' });
@@ -190,9 +175,7 @@ test('a refused check is no success', async ({ openApp, driver, backend, page })
   expect(await countWaiting(page)).toBe(1);
 });
 
-test('a trailer has areas of its own', async ({ openApp, driver, backend }) => {
-  await openApp();
-  await driver.setsUp();
+test('a trailer has areas of its own', async ({ readyDriver: driver, backend }) => {
   await driver.startsCheck({ trailer: 'tr-ai 1' });
   await driver.screen.getByText('Trailer', { exact: true }).waitFor();
   await driver.touchCell(4);
