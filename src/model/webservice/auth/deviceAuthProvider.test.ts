@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Backend } from '../../../../backend/backend';
+import type { Operation } from '../../../../backend/operation';
+import { Refusal } from '../../../../backend/refusal';
 import { createMemoryKeyStore } from '../../../../platform/testing/keyStore';
 import { mox } from '../../../contracts/mox';
 import { Container } from '../../../core/dependencyInjection';
@@ -9,6 +11,7 @@ import { api } from '../api';
 import { WebServiceClient } from '../client';
 import { startTestBackend } from '../testing/startTestBackend';
 import { WebService } from '../webservice';
+import { DeviceAuthProvider } from './deviceAuthProvider';
 
 const HEARTBEAT = 'Auth/json/Heartbeat';
 const IMPORT = 'Auth/json/ImportPublicKey';
@@ -18,6 +21,7 @@ const webService = Container.get(WebService);
 const states: string[] = [];
 webService.onAuthenticationStateChanged((state) => states.push(state));
 let backend: Backend;
+let refusedToken: string | undefined;
 
 const refused = (AuthenticationError: string, serverTime = Date.now()) => ({
   statusName: 'AuthentificationError',
@@ -35,7 +39,13 @@ const getLastToken = () => {
 };
 
 beforeEach(async () => {
-  backend = await startTestBackend({ 'Test/json/Read': () => ({}) }, { authenticated: true });
+  refusedToken = undefined;
+  const answerRead: Operation = ({ headers }) => {
+    if (headers.authorization !== `Bearer ${refusedToken}`) return {};
+    const { statusName, details } = refused('TokenExpired');
+    throw new Refusal(statusName, '', details);
+  };
+  backend = await startTestBackend({ 'Test/json/Read': answerRead }, { authenticated: true });
   webService.setDeviceId('4711');
   await webService.generateDeviceAuthentication();
   states.length = 0;
@@ -62,7 +72,8 @@ test('a locked device does not ask to be authenticated either', async () => {
 test('requests that are refused together authenticate once more, not once each', async () => {
   await webService.authenticate();
   backend.requests.length = 0;
-  backend.prepare('Test/json/Read', refused('TokenExpired'), 3);
+  // By its token, since the second try of one request can come before the first one of another.
+  refusedToken = webService.client.getAuthProvider(DeviceAuthProvider)!.accessToken;
   await Promise.all([read(), read(), read()]);
   expect(getRequests().filter((name) => name === 'Heartbeat')).toHaveLength(1);
   expect(getRequests().filter((name) => name === 'Read')).toHaveLength(6);
