@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { distanceBetween, type Point } from '../../../platform/testing/drive';
-import { createRandom, DrivenDay, moved, RADIUS, type Stop } from './testing/drivenDay';
+import { createRandom } from '../../core/testing/random';
+import { DrivenDay, moved, RADIUS, type Stop } from './testing/drivenDay';
 
 const MINUTE = 60_000;
 /** Milliseconds in which the app may doubt what its receiver says, and wait for its next look. */

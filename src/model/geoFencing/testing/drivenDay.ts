@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 import type { LocationFix } from '../../../../platform/plugins';
-import { distanceBetween, type Leg, type Point, ScriptedDrive } from '../../../../platform/testing/drive';
+import { type Leg, type Point, ScriptedDrive } from '../../../../platform/testing/drive';
 import { createTestPlatform } from '../../../../platform/testing/plugins';
 import type { DateTime } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
@@ -14,17 +14,6 @@ import { circle, startMonitor } from './startMonitor';
 
 const METRES_PER_DEGREE = 111_320;
 export const RADIUS = 150;
-
-/** A row of numbers from 0 to below 1 that is the same for the same seed. */
-export function createRandom(seed: number): () => number {
-  let state = seed + 1;
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
-}
 
 /** In metres and radians. */
 export const moved = ({ latitude, longitude }: Point, distance: number, direction: number): Point => ({
@@ -198,6 +187,3 @@ export class DrivenDay {
     return fix;
   }
 }
-
-export const isAt = (place: Point, vehicle: ScriptedDrive): boolean =>
-  distanceBetween(place, vehicle.place) < RADIUS;
