@@ -1,7 +1,7 @@
 import type { DateTime } from '../../../core/date';
-import { ignoreError } from '../../../core/ignoreError';
 import { MessageSet, MessageSyncElement } from '../../data/messageSet';
 import type { Registration } from '../../data/registration';
+import { readSafely } from '../../repository/mapping/storedJson';
 import { api } from '../api';
 import type { WebService } from '../webservice';
 
@@ -29,12 +29,7 @@ function readEach<Entry>(
   entries: readonly Entry[] | null | undefined,
   read: (entry: Entry) => unknown,
 ): void {
-  for (const entry of entries ?? [])
-    try {
-      read(entry);
-    } catch (error) {
-      ignoreError(error);
-    }
+  for (const entry of entries ?? []) readSafely(() => read(entry));
 }
 
 /** Messages between drivers and dispatchers. */
