@@ -88,8 +88,8 @@ export class GeoFenceMonitor {
     return this.mdSettings.getGroup('core.geoFencing');
   }
 
-  _ofKind({ application }: GeoFenceKind, table = this._geoFenceTable): GeoFenceTableEntry[] {
-    return table.filter((entry) => entry.application === application);
+  _ofKind({ application }: GeoFenceKind): GeoFenceTableEntry[] {
+    return this._geoFenceTable.filter((entry) => entry.application === application);
   }
 
   _changeState(entry: GeoFenceTableEntry, state: GeoFenceState): void {

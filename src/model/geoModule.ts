@@ -8,7 +8,7 @@ import { Reporting, ReportingLevel } from '../device/reporting';
 import { MdSettings } from '../masterData/mdSettings';
 import { GeoPosition } from './data/geoPosition';
 import { JumpFilter, Step } from './jumps';
-import { type GeoModel, TrackRecorder } from './trackRecorder';
+import { type GeoModel, type LastHalt, TrackRecorder } from './trackRecorder';
 
 /** How far a kept position can be trusted. */
 export enum STATE {
@@ -49,6 +49,12 @@ interface KeptPosition {
   state: STATE;
 }
 
+const noPosition = (): KeptPosition => ({
+  position: new GeoPosition(),
+  arrival: 0,
+  state: STATE.NOT_VALID,
+});
+
 /** Knows where the vehicle is, and how far that can be trusted. */
 @Service()
 export class GeoModule {
@@ -80,10 +86,10 @@ export class GeoModule {
   private maxPositionAge = 300;
   private checkTimer?: ReturnType<typeof setInterval>;
   private provider: LocationState;
-  private last: KeptPosition = { position: new GeoPosition(), arrival: 0, state: STATE.NOT_VALID };
-  private lastGood: KeptPosition = { position: new GeoPosition(), arrival: 0, state: STATE.NOT_VALID };
+  private last: KeptPosition = noPosition();
+  private lastGood: KeptPosition = noPosition();
   /** Good, live and no jump. */
-  private lastCredible: KeptPosition = { position: new GeoPosition(), arrival: 0, state: STATE.NOT_VALID };
+  private lastCredible: KeptPosition = noPosition();
   private readonly jumps = new JumpFilter();
   private lastWifiPosition: GeoPosition | null = null;
 
@@ -185,7 +191,7 @@ export class GeoModule {
   }
 
   /** The last time at which the vehicle stood long enough for a stop; it may still stand there. */
-  getLastHalt(): ReturnType<TrackRecorder['getLastHalt']> {
+  getLastHalt(): LastHalt | null {
     return this.track.getLastHalt(elapsedTime());
   }
 

@@ -33,6 +33,13 @@ export interface Halt {
   isOver: boolean;
 }
 
+interface FixTimes {
+  /** When the fix came, by `elapsedTime`. */
+  start: number;
+  /** Its own time in Unix seconds. */
+  fixTime: number;
+}
+
 export const FAST_SPEED = 60;
 /** Fixes at driving speed after the first one that make a start. */
 const FIXES_TO_START = 5;
@@ -47,9 +54,9 @@ export class MotionDetector {
   private fastCount = 0;
   private lastStart = 0;
   private standingSince?: number;
-  private halt?: { start: number; fixTime: number };
+  private halt?: FixTimes;
   /** Since when it is known to stand, also where nobody has seen it stop. */
-  private standing?: { start: number; fixTime: number };
+  private standing?: FixTimes;
   private lastHalt?: Halt;
 
   constructor(private readonly parameters: MotionParameters) {}
@@ -136,10 +143,10 @@ export class MotionDetector {
   /**
    * The vehicle was not seen for as long as a halt must last, and has not driven in that time.
    *
-   * @param last when the last fix before came, and its own time
+   * @param last the last fix before
    * @param wasDriving what an earlier run of the app has seen
    */
-  takeUnseenHalt(last: { start: number; fixTime: number }, wasDriving = false): MotionChange | undefined {
+  takeUnseenHalt(last: FixTimes, wasDriving = false): MotionChange | undefined {
     if (this.state < Motion.Halting && !wasDriving) return undefined;
     const halt = this.state === Motion.Halting ? this.halt : undefined;
     this.standing = halt ?? last;

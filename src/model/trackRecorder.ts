@@ -35,6 +35,14 @@ const drivingChanges: { [Reason in TrackPointReason]?: { state: number; text: st
 /** The name under which it is stored where the vehicle was when its positions ended. */
 const HIDDEN_AT = 'vehicleHiddenAt';
 
+/** Where the vehicle stood long enough for a stop. */
+export interface LastHalt {
+  /** When it was first seen standing. */
+  time: DateTime;
+  /** It has driven on. */
+  isOver: boolean;
+}
+
 /** Both grow with the drive; screens set them to what they count. */
 type DistanceCounter = 'geoPositionDistance' | 'gpsTrackDistance';
 
@@ -106,7 +114,7 @@ export class TrackRecorder {
   }
 
   /** The last time at which the vehicle stood long enough for a stop, or the present one. */
-  getLastHalt(now: number): { time: DateTime; isOver: boolean } | null {
+  getLastHalt(now: number): LastHalt | null {
     const halt = this.tracker.getLastHalt(now);
     return halt ? { time: moment.unix(halt.since), isOver: halt.isOver } : null;
   }

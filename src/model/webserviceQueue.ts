@@ -48,6 +48,7 @@ const MOST_QUICK = 10;
 const SLOW_PACE = 5000;
 /** The back-end may work on a request for longer than the device waits for its answer, but not for ever. */
 const LONGEST_WORK = 5 * MINUTE;
+
 /**
  * Brings every write to the back-end, in the order in which they were made. A task is stored before anything is sent,
  * and leaves the store when the back-end has taken it.

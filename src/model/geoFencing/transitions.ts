@@ -2,6 +2,7 @@ import { type DateTime, moment } from '../../core/date';
 import type { geoFencing } from '../../settings/core/geoFencing';
 import type { GeoFence } from '../data/geoFence';
 import type { GeoPosition } from '../data/geoPosition';
+import type { LastHalt } from '../trackRecorder';
 import { isInsideOfCircle, isInsideOfPolygon } from '../utils/geoFenceUtils';
 import { GeoFenceState, type GeoFenceTableEntry } from './geoFenceEntry';
 
@@ -13,8 +14,7 @@ export interface Situation {
   settings: typeof geoFencing;
   /** It has stood there for long. */
   isHalt?: boolean;
-  /** Where the vehicle last stood for long enough, and whether it has driven on. */
-  halt: { time: DateTime; isOver: boolean } | null;
+  halt: LastHalt | null;
   /** The vehicle is at another stop of the same address, and the stops are worked on one after the other. */
   isAddressTaken(entry: GeoFenceTableEntry): boolean;
   /** The driver works on the stops. */

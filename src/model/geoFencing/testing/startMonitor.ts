@@ -1,4 +1,4 @@
-import { type DateTime, moment } from '../../../core/date';
+import { moment } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
 import { Signal } from '../../../core/signal';
 import { MdSettings } from '../../../masterData/mdSettings';
@@ -8,6 +8,7 @@ import { GeoFenceMonitor } from '../../geoFenceMonitor';
 import { GeoModule } from '../../geoModule';
 import { GroupageCache } from '../../groupageCache';
 import { modelWith } from '../../testing/modelWith';
+import type { LastHalt } from '../../trackRecorder';
 
 /** A circle of 100 m around a point this far north of the equator. */
 export const circle = (metres: number, members: Partial<GeoFence> = {}): GeoFence =>
@@ -31,7 +32,7 @@ export function startMonitor(geoFencing: object, positions?: GeoModule) {
     settings.setTemporarySettings({ core: { geoFencing: { mode: 'periodical', ...changed } } });
   configure(geoFencing);
   let position: GeoPosition | null = null;
-  let halt: { time: DateTime; isOver: boolean } | null = null;
+  let halt: LastHalt | null = null;
   const drivingState = new Signal<unknown[]>();
   const geoModule = {
     getSurePosition: () => position,
