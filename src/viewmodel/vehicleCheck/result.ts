@@ -40,6 +40,7 @@ export const result = {
         useSetCoupleState,
         UNFINISHED_CHECK,
       );
+      this._unfinishedStore.forgetStored();
     } catch (error) {
       this._keepUnfinished();
       throw error;

@@ -129,7 +129,8 @@ test('defects of a check that was broken off wait for their vehicle while others
   expect((await check('V3')).found).toEqual([]);
   const first = await check('V1');
   expect(first.found).toEqual(['LDFTI:ROL ADDED', 'ENOLE ADDED']);
-  expect(statusesOf(first.check)[0]).toMatchObject({ remark: 'dark', image: [{ id: 'i1' }] });
+  const photo = { id: 'i1', content: 'data:image/jpeg;base64,AAAA' };
+  expect(statusesOf(first.check)[0]).toMatchObject({ remark: 'dark', image: [photo] });
 
   // The driver typed a wrong number, and found the same again before he put it right.
   const wrong = startApp('V4', model.stored);
@@ -141,6 +142,18 @@ test('defects of a check that was broken off wait for their vehicle while others
   wrong.check.followVehicles();
   await wrong.check.resumeUnfinished();
   expect(summaryOf(wrong.check)).toEqual(['ENOLE ADDED', 'LDFTI:ROL ADDED']);
+});
+
+test('what waits for another vehicle is on the device at every moment, also while a tap is taken back', async () => {
+  const { check, model } = startApp('V2', await startAndBreakOff());
+  await check.resumeUnfinished();
+  const save = vi.spyOn(model, 'savePersistantGroup');
+  for (const _ of ['marked', 'taken back']) {
+    tap(check, OIL);
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  // The check, and the photo of its defect.
+  expect(save.mock.calls.map(([, texts]) => texts.size)).toEqual([2, 2]);
 });
 
 test('a check that was saved does not come back', async () => {

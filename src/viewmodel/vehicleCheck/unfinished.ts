@@ -63,8 +63,7 @@ export const unfinished = {
 
   /** The driver may still come back to a vehicle whose check was broken off before this one. */
   async _storeEarlier(driver: string): Promise<void> {
-    await this._unfinishedStore.delete();
-    if (!this._earlierVehicles?.length) return;
+    if (!this._earlierVehicles?.length) return this._unfinishedStore.delete();
     await this._unfinishedStore.save({
       time: moment().toISOString(),
       driver,

@@ -72,13 +72,18 @@ export class UnfinishedStore {
     return this.replace(new Map());
   }
 
+  /** The photos are no longer on the device, or nobody knows: the next change stores them anew. */
+  forgetStored(): void {
+    this.stored = new Set();
+  }
+
   /** The next change can begin before this one is stored, and comes after it. */
   private async replace(texts: Map<string, string | undefined>): Promise<void> {
     this.stored = new Set(texts.keys());
     try {
       await this.storage.savePersistantGroup(UNFINISHED_CHECK, texts);
     } catch (error) {
-      this.stored = new Set();
+      this.forgetStored();
       throw error;
     }
   }

@@ -42,7 +42,15 @@ function makeModel() {
       for (const [name, text] of texts) if (text !== undefined) stored[name] = text;
     },
     generateUniqueId: () => `id${ids++}`,
-    async sendVehicleCheckResult(_check: VehicleCheckResult, _contacts?: Address[]): Promise<void> {},
+    async sendVehicleCheckResult(
+      _check: VehicleCheckResult,
+      _contacts?: Address[],
+      _toggles?: unknown,
+      _couples?: unknown,
+      draft?: string,
+    ): Promise<void> {
+      if (draft) await this.savePersistantGroup(draft, new Map());
+    },
     async sendItemCheckResult(_check: CheckListResult): Promise<void> {},
     getVehicleCheckDamageReport: async (): Promise<DamageReport> => ({}),
     requestCurrentVehicleInfos: async () => null,
