@@ -144,7 +144,7 @@ export const additionalTexts = {
     return this.filteredAdditionalTextInfo.peek();
   },
 
-  /** So does this one. */
+  /** Adds to the list with each call, and leaves out what the filtered list has. */
   getAllAdditionalTextInfo(level: string): TextInfo[] {
     const filtered = this.filteredAdditionalTextInfo.peek();
     for (const { target } of tasksOf(this.groupage.data(), level))

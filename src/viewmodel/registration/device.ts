@@ -33,11 +33,12 @@ export const device = {
     return this.registration.unregisterAll(...flags);
   },
 
-  /** Where depots and the places of the vehicle are. The next one, too. */
+  /** Asks the back-end where the depots are. */
   updateDepotGeoFencing(): Promise<void> {
     return this.model.updateDepotGeoFencing();
   },
 
+  /** Asks it for the places of the vehicle. */
   updateVehicleGeoFencing(): Promise<void> {
     return this.model.updateVehicleGeoFencing();
   },

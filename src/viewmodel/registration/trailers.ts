@@ -4,7 +4,7 @@ import { toText } from '../../model/registration/items';
 import { RegistrationType } from '../../model/utils/appConstants';
 import { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
 import type { RegistrationVm } from '../registrationVm';
-import { read, type Selected } from './entries';
+import { read, type Selected, toPlate } from './entries';
 
 /** The trailer that the vehicle pulls. */
 export const trailers = {
@@ -87,7 +87,7 @@ export const trailers = {
 
   /** What is known of the coupled trailer does not pass to the next one. */
   _forgetFormerTrailer(): void {
-    if (this.trailerRegNo().trim().toUpperCase() === this.registration.getTrailerRegNo()) return;
+    if (toPlate(this.trailerRegNo()) === this.registration.getTrailerRegNo()) return;
     this.trailerSubType('');
     this.trailerFleets([]);
   },
