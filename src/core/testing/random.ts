@@ -1,8 +1,10 @@
-/** A row of numbers from 0 to below 1 that is the same for the same seed. */
+/** A row of numbers from 0 to below 1 that is the same for the same seed. Those of neighbouring seeds are not alike. */
 export function createRandom(seed: number): () => number {
-  let state = seed;
+  let state = seed + 1;
   return () => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-    return state / 2 ** 32;
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
   };
 }

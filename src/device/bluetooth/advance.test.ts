@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { BluetoothAdapter, type Fault } from '../../../platform/testing/bluetoothAdapter';
 import { createTestPlatform } from '../../../platform/testing/plugins';
 import { Container } from '../../core/dependencyInjection';
+import { createRandom } from '../../core/testing/random';
 import { Bluetooth } from '../bluetooth';
 import { Reporting, ReportingLevel } from '../reporting';
 
@@ -18,17 +19,6 @@ afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
-
-/** Numbers from 0 to 1 that are the same for the same seed. */
-function createRandom(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
-}
 
 async function pass(duration: number, onStep = () => {}): Promise<void> {
   for (let time = 0; time < duration; time += STEP) {
