@@ -11,7 +11,7 @@ const screens = new Map(
 );
 
 const templates = import.meta.glob<string>(
-  ['../../src/packages/vehicleCheck/modules/**/*.html', '../../src/settings/masterData/templates/*.html'],
+  ['../../src/packages/*/modules/*.html', '../../src/settings/masterData/templates/*.html'],
   { query: '?raw', import: 'default', eager: true },
 );
 

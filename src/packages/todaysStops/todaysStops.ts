@@ -9,7 +9,7 @@ import { registerModule, registerRoutes, registerTemplate, UserPackage } from '.
 import type { ModuleDefinition } from '../../core/workflowDefinition';
 import { finalStep, functionSteps, links, viewStep } from '../../core/workflowTable';
 import type { BaseVm } from '../../viewmodel/baseVm';
-import { registerTemplates } from '../vehicleCheck/templates';
+import { registerSharedScreens } from '../shared/sharedScreens';
 import list from './list.html?raw';
 
 /** Where a real app asks the driver, this one takes the tour that the development back-end plans. */
@@ -62,7 +62,7 @@ const fetchChanges: ModuleDefinition = {
 
 export function registerTodaysStops(): void {
   Container.get(UserPackage).userPackage = { infos: { packageName: 'todaysStops' } };
-  registerTemplates();
+  registerSharedScreens();
   registerTemplate('todaysStops/list', list);
   registerModule('todaysStopsWf', () => stops);
   registerModule('fetchChangesWf', () => fetchChanges);

@@ -28,10 +28,13 @@ const ENTER = 13;
 const NAMESPACE = 'i18n-ns';
 
 test('pages name only bindings that there are', async () => {
-  const folder = 'src/packages/vehicleCheck/modules';
+  const folders = ['shared', 'vehicleCheck'].map((name) => `src/packages/${name}/modules`);
   const unknown: string[] = [];
-  for (const file of await readdir(folder)) {
-    const markup = await readFile(`${folder}/${file}`, 'utf8');
+  const files = await Promise.all(
+    folders.map(async (folder) => (await readdir(folder)).map((file) => `${folder}/${file}`)),
+  );
+  for (const file of files.flat()) {
+    const markup = await readFile(file, 'utf8');
     for (const [, , inAttribute, inComment] of markup.matchAll(/data-bind=(["'])(.*?)\1|<!-- ko (.*?)-->/gs))
       for (const { key } of expressionRewriting.parseObjectLiteral(inAttribute ?? inComment))
         if (key !== NAMESPACE && !(key && ko.getBindingHandler(key))) unknown.push(`${file}: ${key}`);

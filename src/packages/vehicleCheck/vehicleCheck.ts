@@ -1,30 +1,41 @@
 import { Container } from '../../core/dependencyInjection';
-import { registerModule, registerRoutes, registerWorkflow, UserPackage } from '../../core/userPackage';
-import { routes } from './routes';
+import {
+  type RouteTuple,
+  registerModule,
+  registerRoutes,
+  registerWorkflow,
+  UserPackage,
+} from '../../core/userPackage';
+import { registerSharedScreens } from '../shared/sharedScreens';
 import { registerTemplates } from './templates';
-import { appinfo } from './workflows/appinfo';
-import { contactSupport } from './workflows/contactSupport';
-import { imageCapture } from './workflows/imageCapture';
-import { resultView } from './workflows/resultView';
-import { singlepage } from './workflows/singlepage';
 import { startUp } from './workflows/startUp';
 import { vehicleCheck } from './workflows/vehicleCheck';
 import { vehicleCheckContacts } from './workflows/vehicleCheckContacts';
 import { vehicleData } from './workflows/vehicleData';
 
+/**
+ * Settings can name all of them; "registerVehicle", "signature", "vehicleCheckSmall" and "textInput" wait for workflows
+ * that this edition does not have.
+ */
+export const routes: RouteTuple[] = [
+  ['startup', 'startup', 'startUpWf', 'startup'],
+  ['registerVehicle', 'registerVehicle', 'registerVehicleWf', 'registerVehicle'],
+  ['signature', 'signature', 'signatureWf', 'signature'],
+  ['vehicleCheck', 'vehicleCheck', 'vehicleCheckWf', 'vehicleCheck'],
+  ['vehicleCheckSmall', 'vehicleCheckSmall', 'vehicleCheckSmallWf', 'vehicleCheckSmall'],
+  ['vehicleCheckContacts', 'vehicleCheckContacts', 'vehicleCheckContactsWf', 'vehicleCheckContacts'],
+  ['textInput', 'textInput', 'textInputWf', 'textInput'],
+];
+
 /** Brings the screens of this edition. */
 export function registerVehicleCheck(): void {
   Container.get(UserPackage).userPackage = { infos: { packageName: 'vehicleCheck' } };
-  registerModule('appinfoWf', () => appinfo);
-  registerModule('contactSupportWf', () => contactSupport);
-  registerModule('imageCaptureWf', () => imageCapture);
-  registerModule('singlepageWf', () => singlepage);
+  registerSharedScreens();
+  registerTemplates();
   registerModule('vehicleCheckContactsWf', () => vehicleCheckContacts);
   registerModule('vehicleDataWf', () => vehicleData);
-  registerWorkflow('resultViewWf', resultView);
   registerWorkflow('startUpWf', startUp);
   registerWorkflow('vehicleCheckWf', vehicleCheck);
-  registerTemplates();
-  for (const [name, description, workflow, settings, callParams] of routes)
-    registerRoutes([name, description, workflow, settings, callParams, { withoutTours: true }]);
+  for (const [name, description, workflow, settings] of routes)
+    registerRoutes([name, description, workflow, settings, undefined, { withoutTours: true }]);
 }

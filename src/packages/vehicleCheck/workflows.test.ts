@@ -1,17 +1,19 @@
 import { expect, test } from 'vitest';
 import type { WorkflowSteps } from '../../core/workflowDefinition';
 import { defaultSettings } from '../../settings/defaultSettings';
-import { routes } from './routes';
-import { appinfo } from './workflows/appinfo';
-import { contactSupport } from './workflows/contactSupport';
-import { imageCapture } from './workflows/imageCapture';
-import { resultView } from './workflows/resultView';
-import { singlepage } from './workflows/singlepage';
+import { sharedRoutes } from '../shared/sharedScreens';
+import { appinfo } from '../shared/workflows/appinfo';
+import { contactSupport } from '../shared/workflows/contactSupport';
+import { imageCapture } from '../shared/workflows/imageCapture';
+import { resultView } from '../shared/workflows/resultView';
+import { singlepage } from '../shared/workflows/singlepage';
+import { routes as ownRoutes } from './vehicleCheck';
 import { startUp } from './workflows/startUp';
 import { vehicleCheck } from './workflows/vehicleCheck';
 import { vehicleCheckContacts } from './workflows/vehicleCheckContacts';
 import { vehicleData } from './workflows/vehicleData';
 
+const routes = [...sharedRoutes, ...ownRoutes];
 const workflows: Record<string, WorkflowSteps> = { resultView, startUp, vehicleCheck };
 const modules = { appinfo, contactSupport, imageCapture, singlepage, vehicleCheckContacts, vehicleData };
 for (const [name, module] of Object.entries(modules)) workflows[name] = module.defineWorkflow();

@@ -1,0 +1,43 @@
+import type { CallParams } from '../../contracts/baseVm';
+import { type RouteTuple, registerModule, registerRoutes, registerWorkflow } from '../../core/userPackage';
+import { registerSharedTemplates } from './templates';
+import { appinfo } from './workflows/appinfo';
+import { contactSupport } from './workflows/contactSupport';
+import { imageCapture } from './workflows/imageCapture';
+import { resultView } from './workflows/resultView';
+import { singlepage } from './workflows/singlepage';
+
+const page = (
+  route: string,
+  callParams: CallParams,
+  { description = route, settings = route } = {},
+): RouteTuple => [route, description, 'singlepageWf', settings, callParams];
+
+const menu = (route: string) => page(route, { view: 'modules/menu', viewSettings: route });
+
+/** What every app of the family opens by these names, whatever its own work is. */
+export const sharedRoutes: RouteTuple[] = [
+  ['resultView', 'resultView', 'resultViewWf', 'resultView'],
+  menu('infoMenu'),
+  menu('settingsMenu'),
+  page('geoinfo', { view: 'modules/geoinfo' }, { description: 'geoInfo' }),
+  ['appinfo', 'appinfo', 'appinfoWf', 'appinfo'],
+  page('licenseInfo', { view: 'modules/licenseInfo' }),
+  menu('language'),
+  page('theme', { view: 'modules/theme' }),
+  page('confirm', { view: 'modules/confirm' }),
+  page('privacyPolicy', { view: 'modules/privacyPolicy' }, { settings: 'privacyPolicyMenu' }),
+  ['contactSupport', 'contactSupport', 'contactSupportWf', 'contactSupport'],
+];
+
+/** Each package begins with them. */
+export function registerSharedScreens(): void {
+  registerSharedTemplates();
+  registerModule('appinfoWf', () => appinfo);
+  registerModule('contactSupportWf', () => contactSupport);
+  registerModule('imageCaptureWf', () => imageCapture);
+  registerModule('singlepageWf', () => singlepage);
+  registerWorkflow('resultViewWf', resultView);
+  for (const [name, description, workflow, settings, callParams] of sharedRoutes)
+    registerRoutes([name, description, workflow, settings, callParams, { withoutTours: true }]);
+}
