@@ -9,6 +9,7 @@ import { MdCustomer } from '../masterData/mdCustomer';
 import { MdSettings } from '../masterData/mdSettings';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration';
+import { StoredTexts } from '../model/storedTexts';
 import { Channel } from './controlChannelLogic';
 import { provideServices } from './providedServices';
 import { followPushes } from './pushActions';
@@ -82,14 +83,16 @@ test.each([
 
 test('what was coupled in earnest while a driver practised is coupled again after it', async () => {
   const texts = new Map<string, string>();
-  model.savePersistantData = async (name, text) => void texts.set(name, text);
-  model.deletePersistantData = async (name) => void texts.delete(name);
-  model._hasPractisedTours = true;
+  vi.spyOn(Container.get(StoredTexts), 'save').mockImplementation(async (name, text) => {
+    if (text === null) texts.delete(name);
+    else texts.set(name, text);
+  });
+  model.practice.hasPractisedTours = true;
   registration.record.vehicle.vehicleNo = 'PRACTICE';
   expect(await push('vehicleCoupled', { VehicleNo1: 'V1', VehicleNo2: 'T2' })).toEqual([]);
   expect(texts.size).toBe(1);
   await push('vehicleCoupled', { VehicleNo1: 'V1', VehicleNo2: 'T3' });
-  model._hasPractisedTours = false;
+  model.practice.hasPractisedTours = false;
   registration.record.vehicle.vehicleNo = 'V1';
   vi.spyOn(registration, 'setTrailer').mockRejectedValueOnce(new Error('The first one fails'));
   for (const expected of [1, 0]) {

@@ -1,5 +1,4 @@
 import type { DateTime } from '../core/date';
-import type { Repository } from '../model/repository/repository';
 
 /** One version of a kind of master data. */
 export interface MasterDataVersion<T = unknown> {
@@ -72,7 +71,6 @@ export interface SettingsRequests {
 export abstract class Model {}
 
 export interface Model extends MasterDataTable, SettingsRequests {
-  getRepository(): Repository;
   /** Whether the back-end could be reached, as far as the device knows. */
   readonly lastOnlineState: boolean;
   /** Small texts that last; undefined while there is none. */

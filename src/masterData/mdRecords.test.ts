@@ -11,6 +11,7 @@ import { AddressData } from '../model/data/addressData';
 import { Customer } from '../model/data/customer';
 import { onlineTaskRules } from '../model/onlineTaskRules';
 import { OnlineTasks } from '../model/onlineTasks';
+import { Repository } from '../model/repository/repository';
 import { startRepository } from '../model/repository/testing/startRepository';
 import { modelWith } from '../model/testing/modelWith';
 import { mappings } from '../model/webservice/mapping';
@@ -42,6 +43,7 @@ async function start() {
     ...{ webService, lastOnlineState: true },
   });
   Container.provide(Contract, () => model);
+  Container.provide(Repository, () => repository);
   model.onlineTasks = new OnlineTasks(onlineTaskRules(model));
   await model.onlineTasks.initialize();
   const managers = { customers: new MdCustomer(), addresses: new MdAddress(), others: new MdAnonymous() };

@@ -4,7 +4,7 @@ import type { DateTime } from '../core/date';
 import type { GeoFence } from './data/geoFence';
 import { GeoFenceState } from './geoFencing/geoFenceEntry';
 import { circle, startMonitor } from './geoFencing/testing/startMonitor';
-import { UpdateLockType } from './operations/updateLocks';
+import { UpdateLockType } from './tours/updateLocks';
 import { isInsideOfCircle, isInsideOfPolygon } from './utils/geoFenceUtils';
 
 const PERIOD = 5000;

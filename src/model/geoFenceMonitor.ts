@@ -16,7 +16,7 @@ import { type Visits, visits } from './geoFencing/visits';
 import { workflowEntries } from './geoFencing/workflowEntries';
 import { GeoModule } from './geoModule';
 import { GroupageCache } from './groupageCache';
-import { UpdateLockType } from './operations/updateLocks';
+import { UpdateLockType } from './tours/updateLocks';
 import { DRIVING_STOPPED } from './trackRecorder';
 
 const operations = {

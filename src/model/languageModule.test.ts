@@ -12,7 +12,7 @@ import { MdStorage } from '../masterData/mdStorage';
 import { createMasterDataTable } from '../masterData/testing/memoryMasterData';
 import { allTexts } from '../translations/defaultTranslations';
 import { type FetchedTranslation, LanguageModule } from './languageModule';
-import type { OnlineTaskCategory } from './onlineTaskRules';
+import type { OnlineTaskCategory } from './onlineTaskCategory';
 import { OnlineTaskTableEntry } from './onlineTasks';
 
 const device = { getDeviceDescription: () => '', addSystemClockChangedListener: () => {} } as Device;

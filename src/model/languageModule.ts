@@ -15,7 +15,7 @@ import { MdStorage } from '../masterData/mdStorage';
 import { mergeSettings } from '../settings/forms/merge';
 import { languages, type Translation } from '../translations/languages';
 import { keepLastLanguage, loadTexts } from './languageFiles';
-import { OnlineTaskCategory } from './onlineTaskRules';
+import { OnlineTaskCategory } from './onlineTaskCategory';
 import type { OnlineTasks } from './onlineTasks';
 
 /** Names what the device has of a language. */

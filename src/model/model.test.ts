@@ -18,6 +18,7 @@ import { GroupageCache } from './groupageCache';
 import { Model } from './model';
 import { Repository, SendState } from './repository/repository';
 import { startRepository } from './repository/testing/startRepository';
+import { forgetLastRun } from './testing/nextRun';
 import { storeTours } from './testing/storeTours';
 
 Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
@@ -35,6 +36,7 @@ beforeEach(() => {
 async function start(plugin: SQLitePlugin, type: BaseConfig['env']['type'] = 'ENTERPRISE'): Promise<Model> {
   const repository = await startRepository(plugin);
   Container.provide(Repository, () => repository);
+  forgetLastRun();
   Container.provide(Model, () => new Model());
   provideServices();
   Container.get(AppInfo).type = type;

@@ -6,7 +6,9 @@ import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { TypedEventEmitter } from '../core/events';
 import { FirstPage } from '../core/firstPage';
+import { type HandedOn, handOn } from '../core/handOn';
 import { ignoreError } from '../core/ignoreError';
+import { runInSlices } from '../core/inSlices';
 import { joinMembers } from '../core/joinMembers';
 import type { LongTimer } from '../core/longTimer';
 import { NamedTimers } from '../core/namedTimers';
@@ -53,11 +55,11 @@ import { MdTrainingData } from '../masterData/mdTrainingData';
 import { MdUser } from '../masterData/mdUser';
 import { MdVehicle } from '../masterData/mdVehicle';
 import { MdVehicleType } from '../masterData/mdVehicleType';
+import { contents, Parts } from './contents';
 import type { AdditionalText } from './data/additionalText';
 import type { GeoPosition } from './data/geoPosition';
 import type { MessageSet } from './data/messageSet';
 import type { Registration as RegistrationRecord } from './data/registration';
-import type { Processing } from './data/task/processing';
 import type { Transaction } from './data/task/transaction';
 import { forLevels } from './data/taskLevel';
 import { DrivingLock } from './drivingLock';
@@ -66,11 +68,11 @@ import { GeoFenceMonitor } from './geoFenceMonitor';
 import { GeoModule } from './geoModule';
 import { GroupageCache } from './groupageCache';
 import { LanguageModule } from './languageModule';
+import { OnlineTaskCategory } from './onlineTaskCategory';
 import { onlineTaskRules } from './onlineTaskRules';
 import { OnlineTasks } from './onlineTasks';
 import { type ActivityRecord, activities } from './operations/activities';
 import { activityStatus, type DriverPause } from './operations/activityStatus';
-import { addressMasterData } from './operations/addressMasterData';
 import { agent } from './operations/agent';
 import { attachments } from './operations/attachments';
 import { authentication } from './operations/authentication';
@@ -95,20 +97,15 @@ import { masterDataRequests } from './operations/masterDataRequests';
 import { messageReceipts } from './operations/messageReceipts';
 import { messenger, type UnreadCounts } from './operations/messenger';
 import { onlineStatus } from './operations/onlineStatus';
-import { openWork } from './operations/openWork';
-import { pausedProcessings } from './operations/pausedProcessings';
+import { openWorkflows } from './operations/openWorkflows';
 import { persistedState } from './operations/persistedState';
 import { placeGeofences } from './operations/placeGeofences';
-import { processings } from './operations/processings';
-import { processingTransmission } from './operations/processingTransmission';
 import { reminders } from './operations/reminders';
-import { type ResumableProcessing, resumableProcessings } from './operations/resumableProcessings';
 import { serverProcessings } from './operations/serverProcessings';
 import { settingsRequests } from './operations/settingsRequests';
 import { type GeoStatEntry, SpeedSide, speedWatch } from './operations/speedWatch';
 import { standalone } from './operations/standalone';
 import { storage } from './operations/storage';
-import { storedTours } from './operations/storedTours';
 import { tachoArchive } from './operations/tachoArchive';
 import { type GroupageTaskTimer, taskTimers } from './operations/taskTimers';
 import { taskValues } from './operations/taskValues';
@@ -119,13 +116,10 @@ import { tourGeofences } from './operations/tourGeofences';
 import { tourMerging } from './operations/tourMerging';
 import { tourQueries } from './operations/tourQueries';
 import { tourRequests } from './operations/tourRequests';
-import { tourState } from './operations/tourState';
 import { tourUpdates } from './operations/tourUpdates';
 import { type AffectedTasks, tourUsage } from './operations/tourUsage';
 import { track } from './operations/track';
-import { type NotedCoupling, trainingMode } from './operations/trainingMode';
 import { transmission } from './operations/transmission';
-import { type DeferredUpdate, type UpdateLock, updateLocks } from './operations/updateLocks';
 import { uploads } from './operations/uploads';
 import { type CheckRecord, vehicleCheck } from './operations/vehicleCheck';
 import { wifiPositions } from './operations/wifiPositions';
@@ -142,7 +136,6 @@ import { WebserviceQueue } from './webserviceQueue';
 const operations = {
   ...activities,
   ...activityStatus,
-  ...addressMasterData,
   ...agent,
   ...attachments,
   ...authentication,
@@ -167,20 +160,15 @@ const operations = {
   ...messageReceipts,
   ...messenger,
   ...onlineStatus,
-  ...openWork,
-  ...pausedProcessings,
+  ...openWorkflows,
   ...persistedState,
   ...placeGeofences,
-  ...processings,
-  ...processingTransmission,
   ...reminders,
-  ...resumableProcessings,
   ...serverProcessings,
   ...settingsRequests,
   ...speedWatch,
   ...standalone,
   ...storage,
-  ...storedTours,
   ...tachoArchive,
   ...taskTimers,
   ...taskValues,
@@ -191,20 +179,17 @@ const operations = {
   ...tourMerging,
   ...tourQueries,
   ...tourRequests,
-  ...tourState,
   ...tourUpdates,
   ...tourUsage,
   ...track,
-  ...trainingMode,
   ...transmission,
-  ...updateLocks,
   ...uploads,
   ...vehicleCheck,
   ...wifiPositions,
 };
 type Operations = typeof operations;
 
-export interface Model extends Operations {}
+export interface Model extends Operations, HandedOn<Parts, typeof contents> {}
 
 /** All that is loaded before the queue and the registration start. Each takes the model, or does without it. */
 const masterDataManagers: (new () => { initialize(model: Model): Promise<void> })[] = [
@@ -242,7 +227,7 @@ const masterDataManagers: (new () => { initialize(model: Model): Promise<void> }
  * reach the database, the back-end and the registration. Each file in `operations/` holds one concern.
  */
 @Service()
-export class Model implements Contract {
+export class Model extends Parts implements Contract {
   @Inject(() => AppStack) readonly appStack!: AppStack;
   @Inject(() => Router) readonly router!: Router;
   @Inject(() => AppInfo) readonly app!: AppInfo;
@@ -278,12 +263,8 @@ export class Model implements Contract {
   readonly userLoginChangedEvent = new Signal<
     [isLoggedIn: boolean, login?: { user: string; password: string }]
   >();
-  readonly trainingModeChangedEvent = new Signal<[enabled: boolean]>();
-  /** The device has what it had before training mode. */
-  readonly practiceEndedEvent = new Signal();
   /** The minute has changed. */
   readonly timeChangedEvent = new Signal();
-  readonly tourStateChangedEvent = new Signal<[state: number]>();
   readonly unreadMsgCntChangedEvent = new Signal<[counts: UnreadCounts]>();
   readonly dataLockEvent = new Signal<[locked: boolean]>();
   readonly transponderNoChangedEvent = new Signal<[no: string | null]>();
@@ -306,17 +287,6 @@ export class Model implements Contract {
   _lastBackendUrls: string[] = [];
   _navigationDeviceId = '';
 
-  _isTraining = false;
-  /** What the settings want, and what the driver or a push has switched on. */
-  _trainingModeSettings = false;
-  _trainingModeRepository = false;
-  /** The tours of the device are those of training mode. */
-  _hasPractisedTours = false;
-  _notedCouplings: NotedCoupling[] = [];
-  /** While it runs, training mode does not begin anew. */
-  _endOfPractice?: Promise<void>;
-  _updateLock = { locks: [] as UpdateLock[], funcs: [] as DeferredUpdate[] };
-
   _userActivityListener?: () => void;
   /** These three by `elapsedTime`. */
   _lastUserActivity?: number;
@@ -325,23 +295,8 @@ export class Model implements Contract {
   _reportCheckInProgress = false;
   _reportUpload: Promise<unknown> = Promise.resolve();
   _dataTransmissionTimer?: LongTimer;
-  /** The last work that puts into the queue what is stored elsewhere. */
-  _handingOver: Promise<void> = Promise.resolve();
-  /** No request can be made of them. Each is reported once. */
-  readonly _unsendableProcessings = new Set<string>();
   _airplaneModePopUpTimer?: LongTimer;
 
-  _tourState: number | null = null;
-  _savedTourState = 0;
-  _tourContextNo = '';
-  _currentLocationId = '';
-  _lineCode = '';
-  _gateObject: object = {};
-
-  /** Begun in this run. Some may have ended. */
-  _begunProcessings: Processing[] = [];
-  /** Begun before the app ended. A screen can go on with them. */
-  _resumableProcessings: ResumableProcessing[] = [];
   /** As it was when the last answer was about to be merged. */
   _unfinishedWork: UnfinishedWork = { ids: new Set(), former: forLevels(() => ({})) };
   /** What an update would change that waits until the driver has ended his work on it. */
@@ -415,8 +370,12 @@ export class Model implements Contract {
   private readonly sessionState: Record<string, unknown> = {};
 
   constructor() {
+    super();
     Container.fillInjectionsOf(this);
     this.onBackendUrlChanged = this.webService.onBackendUrlChanged;
+    this.processings.workLeftEvent.add((functionName) => this._retriggerTourUpdate(functionName));
+    this.processings.workEndedEvent.add((tasks) => this._updateGeoFencingStates(tasks));
+    this.workTransmission.handedOverEvent.add(() => this.transmitGeoTrack().catch(ignoreError));
   }
 
   /** Completes when the first screen can open. Tours come after it, unless it needs them. */
@@ -466,7 +425,20 @@ export class Model implements Contract {
     await this._loadPersistedState();
     await this.mdStorage.initialize(this, this.device);
     await this.mdSettings.initialize(this, this.device, this.mdm);
-    await this._beginInTrainingMode();
+    await this.trainingMode.initialize({
+      isWorkflowActive: (name) => this.isWorkflowActive(name),
+      loadState: () => this._loadPersistedState(),
+      keepReal: () => this._keepRealTaskTimers(),
+      deletePractisedTours: () => this._deletePractisedTours(),
+      noteRequest: () => this.onlineTasks.set(OnlineTaskCategory.CATEGORY_REAL_TOURS, true),
+      requestRealTours: (attempt) =>
+        // Training mode may have been on again while the last attempt was on its way.
+        this._tryUntilDone(OnlineTaskCategory.CATEGORY_REAL_TOURS, undefined, attempt, {
+          replace: true,
+          isNews: true,
+        }),
+      fetchTours: (sync) => this._fetchRealTours(sync),
+    });
     await Promise.all(masterDataManagers.map((manager) => Container.get(manager).initialize(this)));
   }
 
@@ -474,6 +446,20 @@ export class Model implements Contract {
   private async startRegistration(): Promise<void> {
     this.webserviceQueue.initialize(this, await this._repository.loadWebserviceData());
     await this.registration.initialize(this);
+  }
+
+  /** Most devices that check vehicles have no tours, and are not to wait for any. */
+  async fillGroupageCache(): Promise<void> {
+    if (!(await this._repository.hasTours())) return;
+    await this.openWork.check4ResumableProcessings().catch(ignoreError);
+    await this.storedTours.readTours(runInSlices);
+  }
+
+  private async _fetchRealTours(sync: boolean): Promise<void> {
+    const tours = await this.requestGroupageServerData(sync);
+    await this._markStillOpen(tours.process());
+    // It is repeated by itself.
+    this.requestMessengerUpdate(sync, 'messengerUpdateResult').catch(ignoreError);
   }
 
   /** What cannot be read is reported. */
@@ -488,7 +474,7 @@ export class Model implements Contract {
     await this._resumeDeferredUpdate().catch(ignoreError);
     this.followWork();
     // What was ended before the last run of the app came to its own end. No screen waits for it.
-    this._enqueueGroupageProcessings().catch(ignoreError);
+    this.workTransmission.enqueue().catch(ignoreError);
   }
 
   /** What happens to the device is followed from here on. Nothing of it reaches the tours. */
@@ -521,9 +507,7 @@ export class Model implements Contract {
     const followNetwork = () => this.onNetworkChange(this.network.isOnline());
     this.network.addListener(followNetwork);
     followNetwork();
-    this.webService.setTrainingMode(this.isTrainingModeEnabled());
-    this.trainingModeChangedEvent.add(this._onTrainingModeChanged, this);
-    this._followTrainingMode().catch(ignoreError);
+    this.trainingMode.start();
     setInterval(() => this._onTimerTick(), 5000);
     this.geoModule.addDrivingStateChangedListener((time, _position, state) =>
       this._driving.take(time, state),
@@ -540,7 +524,7 @@ export class Model implements Contract {
    */
   private _onSettingsChanged(): void {
     const reactions = [
-      () => this._readTrainingMode(),
+      () => this.trainingMode.followSettings(),
       () => this.startDoneGroupageDataDeleteTimer(),
       () => this.startMaintenanceTasksTimer(),
       () => this._startDataTransmissionTimer(),
@@ -559,7 +543,7 @@ export class Model implements Contract {
       () => this._followGeoFencingSettings(),
       () => this._followSpeedSettings(),
       () => this._drivingLock.isOn() || this._drivingLock.release(),
-      () => this._setInitialTourState(),
+      () => this.tourState.setInitialTourState(),
     ];
     for (const react of reactions)
       try {
@@ -574,11 +558,7 @@ export class Model implements Contract {
       this.truckInfoModule.startTimerForInvalidMileageData();
     else this.truckInfoModule.stopTimerForInvalidMileageData();
   }
-
-  _setInitialTourState(): void {
-    const { initialTourState } = this.mdSettings.getSettings('core.groupage');
-    if (this._tourState === null && initialTourState) this.setTourState(initialTourState).catch(ignoreError);
-  }
 }
 
 joinMembers(Model.prototype, operations);
+handOn(Model, contents);

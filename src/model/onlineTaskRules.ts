@@ -1,52 +1,9 @@
 import { moment } from '../core/date';
 import { ignoreError } from '../core/ignoreError';
 import type { Model } from './model';
+import { OnlineTaskCategory, type OnlineTaskRule } from './onlineTaskCategory';
 import { isFailedUpload } from './operations/uploads';
 import { failsForAll } from './requestFailure';
-
-/** Requests that are repeated until they succeed. The numbers are stored: they never change. */
-export enum OnlineTaskCategory {
-  CATEGORY_MESSAGES = 3,
-  CATEGORY_GROUPAGE = 4,
-  CATEGORY_GEOTRACK = 5,
-  CATEGORY_DEVICEINFO = 9,
-  CATEGORY_SAVEFILE = 10,
-  CATEGORY_REPORTS = 11,
-  CATEGORY_FAILEDWEBSERVICE = 12,
-  CATEGORY_SETTINGSREQ = 13,
-  CATEGORY_CONFIGACTIVATED = 14,
-  CATEGORY_TRANSLATIONUPD = 15,
-  CATEGORY_DEVICESTATS = 16,
-  CATEGORY_DATALOCK = 17,
-  CATEGORY_LOCKED_VERSIONS = 18,
-  CATEGORY_DRIVER_LICENSE = 19,
-  CATEGORY_DEPOT_GEOFENCE = 20,
-  CATEGORY_VEHICLE_GEOFENCE = 21,
-  CATEGORY_ADDRESSES = 22,
-  CATEGORY_CUSTOMERS = 23,
-  CATEGORY_ANONYMOUS = 24,
-  CATEGORY_TACHO_ARCHIVE_LOG = 25,
-  CATEGORY_TACHO_ARCHIVE_COMMENT = 26,
-  CATEGORY_TACHO_ARCHIVE_ITEM_COMMENT = 27,
-  CATEGORY_ETA_UPDATE = 28,
-  CATEGORY_REAL_TOURS = 29,
-}
-
-// biome-ignore lint/suspicious/noExplicitAny: every category has parameters of its own
-type Parameters = any;
-
-export interface OnlineTaskRule {
-  attempt(parameters: Parameters): Promise<unknown>;
-  /** The request has lost its purpose: it is dropped without being sent. */
-  isObsolete?(parameters: Parameters): boolean;
-  /** Success ends this request alone; otherwise also the earlier ones of its category, which it covers. */
-  isSingle?: boolean;
-  /**
-   * How often an attempt may fail in a way that counts. After the next failure the request is given up, or, without
-   * `onGivenUp`, tried once a day.
-   */
-  limit?: { tries: number; counts(error: unknown): boolean; onGivenUp?(parameters: Parameters): void };
-}
 
 /** What is large, and is refused again and again, would flood the back-end. It is never thrown away. */
 const restsWhenRefused: OnlineTaskRule['limit'] = { tries: 4, counts: (error) => !failsForAll(error) };
@@ -73,7 +30,7 @@ export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory
   [OnlineTaskCategory.CATEGORY_GROUPAGE]: {
     attempt: () => model.requestGroupageServerDataUpdate(false, true),
   },
-  [OnlineTaskCategory.CATEGORY_REAL_TOURS]: { attempt: () => model._replacePractisedTours() },
+  [OnlineTaskCategory.CATEGORY_REAL_TOURS]: { attempt: () => model.trainingMode.replacePractisedTours() },
   [OnlineTaskCategory.CATEGORY_GEOTRACK]: { attempt: () => model.transmitGeoTrack() },
   [OnlineTaskCategory.CATEGORY_DEVICEINFO]: {
     // Earlier versions stored their version under another name.

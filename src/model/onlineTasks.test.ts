@@ -5,8 +5,10 @@ import { Container } from '../core/dependencyInjection';
 import { PlatformError, WebServiceError } from '../core/errors';
 import type { SQLitePlugin } from '../device/sqlite/plugin';
 import type { Model as AppModel } from './model';
-import { OnlineTaskCategory, type OnlineTaskRule, onlineTaskRules } from './onlineTaskRules';
-import { OnlineTaskPriority, OnlineTasks } from './onlineTasks';
+import { OnlineTaskCategory, OnlineTaskPriority, type OnlineTaskRule } from './onlineTaskCategory';
+import { onlineTaskRules } from './onlineTaskRules';
+import { OnlineTasks } from './onlineTasks';
+import { Repository } from './repository/repository';
 import { MortalRun } from './repository/testing/mortalRun';
 import { startRepository } from './repository/testing/startRepository';
 
@@ -25,7 +27,8 @@ afterEach(() => {
 
 async function start(plugin?: SQLitePlugin) {
   const repository = await startRepository(plugin);
-  const model = { lastOnlineState: true, getRepository: () => repository };
+  Container.provide(Repository, () => repository);
+  const model = { lastOnlineState: true };
   Container.provide(Model, () => model as unknown as Model);
   const attempts: unknown[] = [];
   const givenUp: unknown[] = [];

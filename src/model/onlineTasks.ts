@@ -5,20 +5,10 @@ import { elapsedTime } from '../core/time';
 import { waitAtMost } from '../core/waitAtMost';
 import { whileBusy } from '../core/whileBusy';
 import { Reporting, ReportingLevel } from '../device/reporting';
-import type { OnlineTaskCategory, OnlineTaskRule } from './onlineTaskRules';
-import type { Repository } from './repository/repository';
+import { type OnlineTaskCategory, OnlineTaskPriority, type OnlineTaskRule } from './onlineTaskCategory';
+import { Repository } from './repository/repository';
 import type { Sql } from './repository/sql';
 import { failsForAll } from './requestFailure';
-
-export enum OnlineTaskPriority {
-  PRIORITY_UNCRITICAL = 1,
-  PRIORITY_LOW = 2,
-  PRIORITY_BELOW_NORMAL = 3,
-  PRIORITY_NORMAL = 4,
-  PRIORITY_ABOVE_NORMAL = 5,
-  PRIORITY_IMPORTANT = 6,
-  PRIORITY_CRITICAL = 7,
-}
 
 const RETRY_TIME = 150_000;
 const DAY = 24 * 60 * 60_000;
@@ -69,6 +59,7 @@ const asText = (parameters?: object) => (parameters ? JSON.stringify(parameters)
 /** Repeats requests, one at a time and the most urgent first, while the device is online. */
 export class OnlineTasks {
   @Inject(() => Model) private readonly model!: Model;
+  @Inject(() => Repository) private readonly repository!: Repository;
   @Inject(() => Reporting) private readonly reporting!: Reporting;
 
   private entries: OnlineTaskTableEntry[] = [];
@@ -181,10 +172,6 @@ export class OnlineTasks {
       this.activeRun.then(free, free);
     }
     return this.activeRun;
-  }
-
-  private get repository(): Repository {
-    return this.model.getRepository();
   }
 
   /** One request that fails waits for the next run and holds up nothing, unless all others would fail as well. */

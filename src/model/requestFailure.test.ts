@@ -4,6 +4,7 @@ import type { PreparedAnswer } from '../../backend/services';
 import { Model } from '../contracts/model';
 import { Container } from '../core/dependencyInjection';
 import { OnlineTasks } from './onlineTasks';
+import { Repository } from './repository/repository';
 import { startRepository } from './repository/testing/startRepository';
 import { api } from './webservice/api';
 import { WebServiceClient } from './webservice/client';
@@ -77,7 +78,8 @@ test.each(ofAll)('nobody is to blame for %o', async (answer) => {
 
 test('a fetch that fails holds up the next one only when that would fail as well', async () => {
   const repository = await startRepository();
-  const model = { lastOnlineState: true, getRepository: () => repository };
+  Container.provide(Repository, () => repository);
+  const model = { lastOnlineState: true };
   Container.provide(Model, () => model as unknown as Model);
   const client = Container.get(WebServiceClient);
   const attempt = ({ name }: { name: 'SetActivityStatus' | 'Heartbeat' }) =>

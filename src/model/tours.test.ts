@@ -238,7 +238,7 @@ test('training mode that is switched on and off in haste ends as it is left', as
       if (model.isTrainingModeEnabled()) await model.setTourState(5);
     }
     await expect.poll(() => model.isTrainingModeEnabled()).toBe(!isLast);
-    await expect.poll(() => model._hasPractisedTours).toBe(!isLast);
+    await expect.poll(() => model.practice.hasPractisedTours).toBe(!isLast);
   }
   await expect.poll(() => model.groupageCache._data.transaction().length).toBe(5);
   expect([model.getTourState(), await model._repository.loadTourState()]).toEqual([3, 3]);
@@ -252,7 +252,7 @@ test('practice ends at once also while the back-end has not answered to the end 
     .mockReturnValueOnce(new Promise<void>((resolve) => (answer = resolve)));
   for (const isOn of [true, false, true, false]) {
     model.setTrainingMode(isOn);
-    await expect.poll(() => model._hasPractisedTours).toBe(isOn);
+    await expect.poll(() => model.practice.hasPractisedTours).toBe(isOn);
     if (!isOn) await expect.poll(() => asked.mock.calls.length).toBe(1);
   }
   answer();
@@ -306,7 +306,7 @@ test('a driver who practises has a tour, messages and changes of the day, and no
   await model.triggerDataTransmission();
 
   model.setTrainingMode(false);
-  await expect.poll(() => model._hasPractisedTours).toBe(false);
+  await expect.poll(() => model.practice.hasPractisedTours).toBe(false);
   await expect.poll(() => model.groupageCache._data.transaction().length).toBe(5);
   await expect
     .poll(async () => (await model.getMessengerData()).messages.map(({ subject }) => subject))

@@ -6,6 +6,7 @@ import { Container } from '../core/dependencyInjection';
 import type { SQLitePlugin } from '../device/sqlite/plugin';
 import { onlineTaskRules } from './onlineTaskRules';
 import { OnlineTasks } from './onlineTasks';
+import { Repository } from './repository/repository';
 import { MortalRun } from './repository/testing/mortalRun';
 import { startRepository } from './repository/testing/startRepository';
 import { modelWith } from './testing/modelWith';
@@ -31,6 +32,7 @@ test('wherever the app is killed, a check that is refused for good is recorded a
       webService: { saveFailedWebserviceCall: () => new Promise(() => undefined) },
     });
     Container.provide(Model, () => model as unknown as Model);
+    Container.provide(Repository, () => repository);
     model.onlineTasks = new OnlineTasks(onlineTaskRules(model));
     await model.onlineTasks.initialize();
     const queue = new WebserviceQueue();

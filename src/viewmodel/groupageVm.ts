@@ -33,7 +33,7 @@ import type { Processing } from '../model/data/task/processing';
 import type { Transaction } from '../model/data/task/transaction';
 import { GeoModule } from '../model/geoModule';
 import { Model } from '../model/model';
-import type { UpdateLock } from '../model/operations/updateLocks';
+import type { UpdateLock } from '../model/tours/updateLocks';
 import { TruckInfoModule } from '../model/truckInfoModule';
 import { GroupageWs } from '../model/webservice/groupageWs';
 import { activeEntry } from './groupage/activeEntry';

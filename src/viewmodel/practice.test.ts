@@ -23,13 +23,7 @@ const otherTables =
   /^(pro|tra|job|uni|(task|rel|status)_.*|addr|add_info|processing|registration|md_driver|webservice_queue|online_task)$/;
 
 /** What every run of the app has anew. */
-const otherMembers = [
-  'currentDateTime',
-  '_webserviceJWK',
-  '_begunProcessings',
-  '_groupageTaskTimer',
-  '_realTaskTimers',
-];
+const otherMembers = ['currentDateTime', '_webserviceJWK', '_groupageTaskTimer', '_realTaskTimers'];
 
 const CHECKPOINT = 'GROUPAGE_SERVICE_DELIVERY';
 
@@ -117,10 +111,11 @@ const dumpMemory = (model: Model) => {
     Array.isArray(value) ||
     value.constructor === Object ||
     moment.isMoment(value);
-  const members = Object.entries(model).filter(
-    ([name, value]) => isPlain(value) && !otherMembers.includes(name),
-  );
   const { registration, geoModule, geoFenceMonitor, groupageCache } = model;
+  const parts = [model, model.tourState, model.updateLocks, model.practice, model.trainingMode];
+  const members = parts
+    .flatMap((part) => Object.entries(part))
+    .filter(([name, value]) => isPlain(value) && !otherMembers.includes(name));
   const held = {
     ...Object.fromEntries(members),
     record: registration.getRegistration(),
@@ -170,7 +165,7 @@ test.each(Array.from({ length: DAYS }, (_, seed) => seed))(
     const switchTraining = async (isOn: boolean) => {
       const change = async () => {
         app.model.setTrainingMode(isOn);
-        await expect.poll(() => app.model._hasPractisedTours).toBe(isOn);
+        await expect.poll(() => app.model.practice.hasPractisedTours).toBe(isOn);
       };
       if (random() < 0.7) {
         await app.run.survives(Math.floor(random() * 16), change);
@@ -221,12 +216,12 @@ test('training mode waits for work that was begun in earnest, also over a restar
     await app.model.toursToCome?.();
   };
   const isTraining = async () => {
-    await app.model._changeTrainingMode();
+    await app.model.trainingMode.settle();
     return app.model.isTrainingModeEnabled();
   };
   const endTraining = async () => {
     app.model.setTrainingMode(false);
-    await expect.poll(() => app.model._hasPractisedTours).toBe(false);
+    await expect.poll(() => app.model.practice.hasPractisedTours).toBe(false);
     await expect.poll(() => app.model.groupageCache._data.transaction().length).toBe(5);
   };
   const hear = () => backend.state.reports.statuses.splice(0).map(({ id, value }) => `${id} ${value}`);
@@ -250,7 +245,7 @@ test('training mode waits for work that was begun in earnest, also over a restar
   const ended = await workAtStop(app.model, 'T4711-2');
   await ended.report({ 'T4711-2-1': 'C50' });
   // The app dies before it hands the work on.
-  app.model._enqueueGroupageProcessings = () => new Promise(() => undefined);
+  app.model.workTransmission.enqueue = () => new Promise(() => undefined);
   ended.end().catch(() => undefined);
   await expect.poll(() => ended.processing.isValid()).toBe(false);
   await app.model.savePersistantData('trainingMode', 'true');
@@ -296,7 +291,7 @@ test('a screen that stays open over the end of training mode shows what is real,
   await enter('PARKED', 'A');
   await send();
   model.setTrainingMode(true);
-  await expect.poll(() => model._hasPractisedTours).toBe(true);
+  await expect.poll(() => model.practice.hasPractisedTours).toBe(true);
   await enter('PRACTICE', 'A', 'B');
   model.setTrainingMode(false);
   await expect.poll(shown).toEqual(['PARKED', 'PARKED']);

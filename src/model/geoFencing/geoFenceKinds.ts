@@ -1,6 +1,6 @@
 import type { GeoPosition } from '../data/geoPosition';
 import type { Transaction } from '../data/task/transaction';
-import type { DeferredUpdate, UpdateLockType } from '../operations/updateLocks';
+import type { DeferredUpdate, UpdateLockType } from '../tours/updateLocks';
 import { GeoFenceApplication, GeoFenceState } from './geoFenceEntry';
 
 type Stops = readonly Transaction[] | null;

@@ -55,7 +55,7 @@ test('an activity is sent as the settings adjust it, and is shown only when it i
     savePersistantData: async () => undefined,
     _activities: [],
     _activityHistory: [],
-    _tourContextNo: '',
+    getTourContextNo: () => '',
   });
   const save = (value: string, localOnly = false) =>
     model.saveActivityStatus({ value, timestamp: moment().toISOString() }, { asCurrent: true, localOnly });

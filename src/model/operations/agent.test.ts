@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import type { UpdateConstraints } from '../../../platform/plugins';
 import { modelWith } from '../testing/modelWith';
-import { UpdateLockType } from './updateLocks';
+import { UpdateLockType } from '../tours/updateLocks';
 
 /** A device on tour, with a driver who is busy with something. */
 function createModel(members: Parameters<typeof modelWith>[0] = {}) {
@@ -10,8 +10,8 @@ function createModel(members: Parameters<typeof modelWith>[0] = {}) {
   const heartbeat = vi.fn(async () => undefined);
   const routeTo = vi.fn();
   const model = modelWith({
-    _tourState: 5,
-    _updateLock: { locks: [{ type: UpdateLockType.Soft }], funcs: [] },
+    getTourState: () => 5,
+    getActiveUpdateLock: () => UpdateLockType.Soft,
     registration: { getDriverId: () => 'D1' },
     mdm: { setUpdateAllowed },
     router: { routeTo },
@@ -21,7 +21,7 @@ function createModel(members: Parameters<typeof modelWith>[0] = {}) {
   return { model, setUpdateAllowed, heartbeat, routeTo };
 }
 
-const ended = { _tourState: 0 };
+const ended = { getTourState: () => 0 };
 
 test.each<[UpdateConstraints | undefined, object, boolean]>([
   [undefined, {}, true],

@@ -23,7 +23,7 @@ export const checkpointRequests = {
     options?: RequestOptions,
   ): Promise<GroupageSet> {
     return whileBusy(sync, async () => {
-      await this._reportWork();
+      await this.workTransmission.report();
       const lastTime = await this.loadPersistantData('lastRequestTimeTour');
       const answer = await this.webService.getGroupageServiceByRefId(
         level,

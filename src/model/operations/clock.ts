@@ -24,7 +24,7 @@ export const clock = {
   /** Every five seconds. */
   _onTimerTick(): void {
     if (this._lastUserActivity) this._logOffInactiveUser();
-    this._changeTrainingMode().catch(ignoreError);
+    this.trainingMode.settle().catch(ignoreError);
     // A preview logs each half-typed setting as an error. The back-end is not to hear of it.
     if (this.app.type === 'LIVECONFIG') return;
     const period = this.app.type === 'SMART' ? 10_000 : MINUTE;

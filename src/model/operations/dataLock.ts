@@ -1,8 +1,7 @@
 import { ignoreError } from '../../core/ignoreError';
 import { whileBusy } from '../../core/whileBusy';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskRules';
-import { OnlineTaskPriority } from '../onlineTasks';
+import { OnlineTaskCategory, OnlineTaskPriority } from '../onlineTaskCategory';
 
 /** While web requests are locked, only those that cannot wait are sent. */
 export const dataLock = {

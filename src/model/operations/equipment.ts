@@ -46,7 +46,7 @@ export const equipment = {
   },
 
   sendUnsentLoadingUnits(): Promise<void> {
-    return this._handOver(false, async () => {
+    return this.workTransmission.handOver(false, async () => {
       const set = await this._repository.loadUnsentLoadingUnits();
       if (set.loadingUnits().length === 0) return;
       const task = SetLoadingUnitStatusTask.create(set, this.registration.getRegistration());
@@ -100,7 +100,7 @@ export const equipment = {
   },
 
   sendUnsentMiscItems(): Promise<void> {
-    return this._handOver(false, async () => {
+    return this.workTransmission.handOver(false, async () => {
       const items = await this._repository.loadUnsentMiscItems();
       if (items.length === 0) return;
       const task = SetMiscItemStatusTask.create(items, this.registration.getRegistration());

@@ -4,7 +4,7 @@ import { Container } from '../../core/dependencyInjection';
 import { MdSettings } from '../../masterData/mdSettings';
 import { Message } from '../data/message';
 import { MessageSet } from '../data/messageSet';
-import { OnlineTaskCategory } from '../onlineTaskRules';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { MortalRun } from '../repository/testing/mortalRun';
 import { startDevice } from '../testing/startDevice';
 import { make } from '../webservice/testing/requestTools';

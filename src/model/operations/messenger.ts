@@ -4,7 +4,7 @@ import { whileBusy } from '../../core/whileBusy';
 import type { Message } from '../data/message';
 import { MessageSet } from '../data/messageSet';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskRules';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import type { SenderType } from '../repository/messages';
 import { practised } from '../webservice/task/tourTask';
 import type { Task } from '../webservice/task/wsqTask';

@@ -2,44 +2,20 @@ import { moment } from '../../core/date';
 import { parseOr } from '../../core/json';
 import { TOUR_VISITS, type Visits } from '../geoFencing/visits';
 import type { Model } from '../model';
-import { isRealText, NOTED_COUPLINGS, PRACTISED_TOURS } from '../repository/practice';
+import { isRealText } from '../repository/practice';
 import type { AuthenticationState } from '../webservice/auth/authProvider';
 import type { ActivityRecord } from './activities';
 import { readDriverPause } from './activityStatus';
 import type { LastRequest } from './equipment';
 import { DEFERRED } from './tourUpdates';
-import type { NotedCoupling } from './trainingMode';
 
 /** What each stored text stands for in the model. */
 const persisted: Record<string, (model: Model, text?: string) => void> = {
   transponderNo(model, text) {
     model._transponderNo = text || null;
   },
-  trainingMode(model, text) {
-    model._trainingModeRepository = text === 'true';
-  },
-  [PRACTISED_TOURS](model, text) {
-    model._hasPractisedTours = text === 'true';
-    model._isTraining = model._hasPractisedTours;
-    model.webService.setTrainingMode(model._isTraining);
-  },
-  [NOTED_COUPLINGS](model, text) {
-    model._notedCouplings = parseOr<NotedCoupling[]>(text, []);
-  },
-  currentLocationIdFromInput(model, text = '') {
-    model._currentLocationId = text;
-  },
-  lineCode(model, text = '') {
-    model._lineCode = text;
-  },
   navigationDeviceId(model, text = '') {
     model._navigationDeviceId = text;
-  },
-  lastTourState(model, text = '') {
-    model._savedTourState = Number.parseInt(text, 10) || 0;
-  },
-  tourContextNo(model, text = '') {
-    model._tourContextNo = text;
   },
   [TOUR_VISITS](model, text) {
     model.geoFenceMonitor._visits = parseOr<Visits>(text, {});
@@ -68,7 +44,12 @@ const persisted: Record<string, (model: Model, text?: string) => void> = {
 
 export const persistedState = {
   async _loadPersistedState(): Promise<void> {
-    await Promise.all([this._takeTexts(Object.keys(persisted)), this._loadDataLock(), this._loadTourState()]);
+    await Promise.all([
+      this._takeTexts(Object.keys(persisted)),
+      this.storedTexts.read(),
+      this._loadDataLock(),
+      this.tourState.readTourState(),
+    ]);
   },
 
   async _takeTexts(names: string[]): Promise<void> {
@@ -76,22 +57,19 @@ export const persistedState = {
     for (const name of names) persisted[name](this, texts.get(name));
   },
 
-  async _loadTourState(): Promise<void> {
-    this._tourState = await this._repository.loadTourState();
-  },
-
   /** The database has what is real again. All that the app has read of it is as at a start, and screens hear of it. */
   async _readAnew(): Promise<void> {
     const practised = Object.keys(persisted).filter((name) => !isRealText(name));
     await Promise.all([
       this._takeTexts(practised),
-      this._loadTourState(),
+      this.storedTexts.read(true),
+      this.tourState.readTourState(),
       this._readMessagesAnew(),
       this.geoModule.readDistances(),
       this.registration.readAnew(),
     ]);
     this._lastUpdateMiscItemRequestTime = null;
-    this._setInitialTourState();
+    this.tourState.setInitialTourState();
     this._readActivityHistory(true);
     this._followSpeedSettings(true);
     this._restoreGroupageTaskTimers();
@@ -103,7 +81,7 @@ export const persistedState = {
     this.onActiveDriverPauseChangedEmitter.emit(this.activeDriverPause);
     this.vehicleCheckDoneChangedEvent.dispatch(this._vehicleCheckDone);
     this._planVehicleCheckReminder();
-    this.practiceEndedEvent.dispatch();
+    this.practice.practiceEndedEvent.dispatch();
   },
 
   /** A vehicle check is never kept from its way by a lock of an earlier run. */

@@ -5,7 +5,7 @@ import { GeoFence } from '../data/geoFence';
 import type { GeoPosition } from '../data/geoPosition';
 import { depotKind, type GeoFenceKind, vehicleKind } from '../geoFencing/geoFenceKinds';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskRules';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import type { GeoFenceFilter } from '../webservice/operations/positions';
 
 /** As it is repeated until it succeeds. */

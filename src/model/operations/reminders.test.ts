@@ -12,7 +12,7 @@ import type { Appointment } from '../data/status/jobStatus';
 import { makeTourTasks } from '../data/testing/tourTasks';
 import { GroupageCache } from '../groupageCache';
 import { modelWith } from '../testing/modelWith';
-import { UpdateLockType } from './updateLocks';
+import { UpdateLocks, UpdateLockType } from '../tours/updateLocks';
 
 const MINUTE = 60_000;
 const mdSettings = Container.get(MdSettings);
@@ -41,7 +41,7 @@ function start(settings: Record<string, unknown>, members: object = {}) {
     groupageCache: cache,
     router: { routeTo: (...route: (typeof routes)[number]) => routes.push(route) },
     _timers: new NamedTimers(),
-    _updateLock: { locks: [], funcs: [] },
+    updateLocks: new UpdateLocks(),
     _log,
     ...members,
   });

@@ -8,7 +8,7 @@ import type { LogValue } from '../../device/logRecord';
 import { ReportingLevel } from '../../device/reporting';
 import type { EtaData, Transaction } from '../data/task/transaction';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskRules';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { findDueAppointments, findDueArrivals } from '../reminders';
 
 /** Without any estimate it is looked for new ones from time to time. */

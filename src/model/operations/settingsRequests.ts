@@ -3,7 +3,7 @@ import type { DateTime } from '../../core/date';
 import { whileBusy } from '../../core/whileBusy';
 import type { FetchedTranslation, LanguageVersion } from '../languageModule';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskRules';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 
 /** Editions whose settings and texts do not come from the back-end. */
 const ownConfiguration = ['LIVECONFIG', 'VEHICLECHECK'];

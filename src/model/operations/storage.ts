@@ -1,13 +1,10 @@
 import type { MasterDataFilter, MasterDataTable, MasterDataVersion } from '../../contracts/model';
-import { moment } from '../../core/date';
 import { whileBusy } from '../../core/whileBusy';
 import type { Model } from '../model';
 import type { Repository } from '../repository/repository';
+import { makeUniqueId } from '../uniqueId';
 
 type MasterDataOperation<Name extends keyof MasterDataTable> = MasterDataTable[Name];
-
-/** Counts up so that no two ids of one millisecond are alike. */
-let idCounter = 0;
 
 /** What screens and services reach of the database. */
 export const storage = {
@@ -78,11 +75,5 @@ export const storage = {
     }
   },
 
-  /** An id that no other device makes, and this one never again. */
-  generateUniqueId(): string {
-    const device = this.device.getUniqueDeviceId().slice(6).slice(-20);
-    const counter = idCounter;
-    idCounter = (idCounter + 1) % 100;
-    return device + moment().format('YYYYMMDDHHmmssSSS') + counter;
-  },
+  generateUniqueId: makeUniqueId,
 } satisfies ThisType<Model>;

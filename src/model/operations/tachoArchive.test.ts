@@ -7,6 +7,7 @@ import type { Model } from '../model';
 import { onlineTaskRules } from '../onlineTaskRules';
 import { OnlineTasks } from '../onlineTasks';
 import { startRegistration } from '../registration/testing/startRegistration';
+import { Repository } from '../repository/repository';
 import { modelWith } from '../testing/modelWith';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
 import { WebService } from '../webservice/webservice';
@@ -41,6 +42,7 @@ beforeEach(async () => {
     getRepository: () => repository,
   });
   Container.provide(Contract, () => model);
+  Container.provide(Repository, () => repository as never);
   model.onlineTasks = new OnlineTasks(onlineTaskRules(model));
 });
 

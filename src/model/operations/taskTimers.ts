@@ -132,6 +132,10 @@ export const taskTimers = {
     this._storeGroupageTaskTimers().catch(ignoreError);
   },
 
+  _keepRealTaskTimers(): void {
+    this._realTaskTimers = [...this._groupageTaskTimer];
+  },
+
   /** Those of before training mode, if the app has not ended since. What was stopped or has run for practice begins anew. */
   _restoreGroupageTaskTimers(): void {
     const real = this._realTaskTimers;

@@ -4,8 +4,9 @@ import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { Task } from '../data/groupage/tasks';
 import type { Job } from '../data/task/job';
 import type { Transaction } from '../data/task/transaction';
+import { join } from '../driverWork/notes';
+import type { EndOptions } from '../driverWork/processings';
 import type { Model } from '../model';
-import { type EndOptions, join } from './processings';
 import { toWebService } from './toWebService';
 
 /** Single values of tasks that screens set or ask for, apart from their statuses. */
@@ -16,7 +17,7 @@ export const taskValues = {
   async saveTraPositionNo(set: GroupageSet, withStatus = false, options?: EndOptions | null): Promise<void> {
     const { groupageCache, _repository } = this;
     if (!withStatus) {
-      await this._changeTours(_repository.saveTargetPositionNo(null, set, null), () =>
+      await this.storedTours.change(_repository.saveTargetPositionNo(null, set, null), () =>
         groupageCache.saveTraPositionNo(set),
       );
       return;
@@ -40,20 +41,20 @@ export const taskValues = {
       taskRefId,
       palletsStorageRoomActive: palletsStorageRoomActive.peek(),
     }));
-    return this._changeTours(this._repository.updateTransactionPalletsStorageRoom(stops), () =>
+    return this.storedTours.change(this._repository.updateTransactionPalletsStorageRoom(stops), () =>
       this.groupageCache.updateTransactionPalletsStorageRoom(list),
     );
   },
 
   updateTransactionSorted(stops: readonly Transaction[]): Promise<void> {
     const list = stops.map(({ taskRefId, sorted }) => ({ taskRefId, sorted: sorted.peek() }));
-    return this._changeTours(this._repository.updateTransactionSorted(stops), () =>
+    return this.storedTours.change(this._repository.updateTransactionSorted(stops), () =>
       this.groupageCache.updateTransactionSorted(list),
     );
   },
 
   updateJobAppointmentShown(jobs: readonly Job[]): Promise<void> {
-    return this._changeTours(this._repository.updateJobAppointmentShown(jobs), () =>
+    return this.storedTours.change(this._repository.updateJobAppointmentShown(jobs), () =>
       this.groupageCache.updateJobAppointmentShown(jobs),
     );
   },

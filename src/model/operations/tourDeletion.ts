@@ -8,7 +8,7 @@ import type { Task } from '../data/groupage/tasks';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import type { IdsByLevel } from '../groupageCache/deleting';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskRules';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { MAX_VALUES } from '../repository/sql';
 import { DeleteGroupageDataTask } from '../webservice/task/wsqTaskDeleteGroupageData';
 
@@ -20,7 +20,7 @@ export const tourDeletion = {
   async markGroupageDataAsDeleted(ids: IdsByLevel, time: DateTime): Promise<void> {
     const { qb } = this._repository;
     const filters = forLevels((level) => qb.filterTaskRefId(level, ids[level] ?? [], MAX_VALUES));
-    await this._changeTours(this._repository.markGroupageDataAsDeleted(filters, time), () =>
+    await this.storedTours.change(this._repository.markGroupageDataAsDeleted(filters, time), () =>
       this.groupageCache.markTasksAsDeleted(ids, time),
     );
   },
@@ -30,9 +30,9 @@ export const tourDeletion = {
     await this.toursToCome?.();
     await this._tourUpdate;
     await this._deleteTours(null, () => {
-      const worked = this.groupageCache.findWorked(this._listOpenProcessings());
+      const worked = this.groupageCache.findWorked(this.openWork.list());
       const time = moment();
-      return this._changeTours(this._repository.deleteGroupageData(worked, time), () =>
+      return this.storedTours.change(this._repository.deleteGroupageData(worked, time), () =>
         this.groupageCache.deleteData(worked, time),
       );
     });
@@ -42,14 +42,14 @@ export const tourDeletion = {
   async _deletePractisedTours(): Promise<void> {
     await this.toursToCome?.();
     await this._tourUpdate;
-    for (const processing of this._listOpenProcessings()) {
+    for (const processing of this.openWork.list()) {
       // What cannot be taken back goes with its tasks.
       await this.abortProcessing(processing).catch(ignoreError);
       processing.invalidate();
     }
     const ending = this._repository.endPractice(OnlineTaskCategory.CATEGORY_REAL_TOURS);
-    await this._changeTours(ending, () => this.groupageCache.deleteData());
-    this._hasPractisedTours = false;
+    await this.storedTours.change(ending, () => this.groupageCache.deleteData());
+    this.practice.hasPractisedTours = false;
     await this.webserviceQueue.enqueue(DeleteGroupageDataTask.createForPractice());
     if (await ending) await this._readAnew();
     this._updateGeoFencing();
@@ -58,7 +58,7 @@ export const tourDeletion = {
   /** With all that is below them. */
   async deleteGroupageDataTasks(ids: Partial<Record<TaskLevel, readonly string[]>>): Promise<void> {
     await this._deleteTours(ids, () =>
-      this._changeTours(this._repository.deleteGroupageDataTasks(ids), () =>
+      this.storedTours.change(this._repository.deleteGroupageDataTasks(ids), () =>
         this.groupageCache.deleteDataTasks(ids),
       ),
     );
@@ -121,7 +121,7 @@ export const tourDeletion = {
   ): Promise<void> {
     try {
       await whileBusy(false, async () => {
-        await this._enqueueGroupageProcessings();
+        await this.workTransmission.enqueue();
         await remove();
         await this.webserviceQueue.enqueue(DeleteGroupageDataTask.create(ids));
       });

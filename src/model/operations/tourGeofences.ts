@@ -3,8 +3,8 @@ import type { TransactionMatch } from '../data/groupage/transactionMatch';
 import { OrderState } from '../data/orderState';
 import type { ProcessedTask } from '../data/task/processing';
 import { gather } from '../data/task/relatives';
+import type { ResumableProcessing } from '../driverWork/resumable';
 import type { Model } from '../model';
-import type { ResumableProcessing } from './resumableProcessings';
 
 /** In this order geofences are looked for where they go by checkpoint. */
 const checkpoints = [
@@ -91,7 +91,7 @@ export const tourGeofences = {
   checkTransactionsInUse(taskRefIds: readonly string[]): boolean {
     const isOpen = ({ prcRef }: ResumableProcessing) =>
       prcRef.isValid() && taskRefIds.some((id) => prcRef.tasks[id]);
-    if (this._resumableProcessings.some(isOpen)) return true;
+    if (this.openWork.getResumableProcessings().some(isOpen)) return true;
     return this.groupageCache.getSubscribedDataSets().some((set) => {
       const stops = set.processingRef?.isValid() ? set.getIdMap().tra : {};
       return taskRefIds.some((id) => stops[id]);

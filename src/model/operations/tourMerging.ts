@@ -8,6 +8,7 @@ import { withDescendants } from '../data/groupage/removing';
 import type { Task } from '../data/groupage/tasks';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
 import { actionsOf } from '../data/task/groupageDataAddRepositoryMeta';
+import { note } from '../driverWork/notes';
 import type { Model } from '../model';
 import { type Decision, decide } from '../tourMerge/decide';
 import { closeEmptyStops } from '../tourMerge/emptyStops';
@@ -17,7 +18,6 @@ import { findDuplicates } from '../tourMerge/permission';
 import { takeMaster } from '../tourMerge/statuses';
 import type { TourUpdate } from '../webservice/operations/tours';
 import type { ProcessingOptions } from '../webservice/processingOptions';
-import { note } from './processings';
 
 export interface SaveOptions extends ProcessingOptions {
   /** The tasks are only kept in memory, and the back-end is told nothing. */
@@ -33,7 +33,7 @@ export const tourMerging = {
   /** What has to be loaded before an answer can be merged. */
   async _prepareMerge(): Promise<void> {
     await this.toursToCome?.();
-    await this._loadAddressMasterData();
+    await this.addressMasterData.load();
     const { enablePausedProcessing } = this.mdSettings.getSettings('core.groupage');
     this._unfinishedWork = await this._repository.loadUnfinishedWork(enablePausedProcessing);
   },
@@ -122,15 +122,15 @@ export const tourMerging = {
   /** Completes when the set is stored. What the back-end is to know of it is sent then. */
   async _saveGroupageUpdate(set: GroupageSet, options?: SaveOptions | null): Promise<void> {
     this._closeEmptyTransactions(set);
-    this._enrichAddresses(set.transaction(), set.job());
+    this.addressMasterData.enrich(set.transaction(), set.job());
     if (options?.online) {
       this.groupageCache.updateData(set);
       return;
     }
-    const abortOvertakenWork = this._watchPausedWork();
+    const abortOvertakenWork = this.processings.watchPausedWork();
     const registrationId = this.registration.getRegistrationId();
     const write = this._repository.updateServerData(set, registrationId, this.generateUniqueId(), options);
-    await this._changeTours(write, () => {
+    await this.storedTours.change(write, () => {
       this._followMovedWork(set);
       this.groupageCache.updateData(set);
     });
@@ -142,7 +142,7 @@ export const tourMerging = {
 
   /** What went over to other tasks still belongs to the open work in which it was done. */
   _followMovedWork(set: GroupageSet): void {
-    const open = new Map(this._listOpenProcessings().map((processing) => [processing.prcId, processing]));
+    const open = new Map(this.openWork.list().map((processing) => [processing.prcId, processing]));
     set.forEachItem((task) => {
       const processing = actionsOf(task)?.statusSource && open.get(task.currentStatus.dbProcessingId ?? 0);
       if (processing) note(processing, task);

@@ -159,7 +159,7 @@ export const tourRequests = {
   async _fetchTours(request: TourRequest): Promise<GroupageSet> {
     const { sync, isAfterQueue, ask, isPreload, isOrderManagement, options } = request;
     return whileBusy(sync, async () => {
-      if (isAfterQueue) await this._reportWork();
+      if (isAfterQueue) await this.workTransmission.report();
       const answer = await ask();
       const update = answer instanceof GroupageSet ? asUpdate(answer) : answer;
       await this._prepareMerge();
@@ -179,7 +179,7 @@ export const tourRequests = {
   ): Promise<GroupageSet> {
     const settings = this.mdSettings.getSettings('core.masterData.reducedRepOrders');
     return whileBusy(sync, async () => {
-      await this._reportWork();
+      await this.workTransmission.report();
       return this.webService.getCompleteRepOrder(
         templateId,
         settings.fillUserNameForRepOrderTemplates ? this.registration.getUserName() : undefined,

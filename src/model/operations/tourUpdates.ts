@@ -4,7 +4,7 @@ import { whileBusy } from '../../core/whileBusy';
 import { ReportingLevel } from '../../device/reporting';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskRules';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { summarise } from '../tourMerge/summarise';
 import type { TourUpdate } from '../webservice/operations/tours';
 import type { Checkpoints, TourOptions } from '../webservice/tourRequest';
@@ -30,7 +30,7 @@ export const tourUpdates = {
   /** One after the other. What the driver has ended while the one in front ran is at the back-end before it is asked. */
   _updateTours(sync: boolean): Promise<GroupageSet> {
     const update = this._tourUpdate.then(async () => {
-      await this._reportWork();
+      await this.workTransmission.report();
       return this._runTourUpdate(sync);
     });
     this._tourUpdate = update.catch(() => undefined);

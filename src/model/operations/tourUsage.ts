@@ -74,7 +74,7 @@ export const tourUsage = {
    */
   _findResumableTasks(): Task[] {
     const open: Processing[] = [];
-    for (const { prcRef } of this._resumableProcessings)
+    for (const { prcRef } of this.openWork.getResumableProcessings())
       for (let outer: Processing | undefined = prcRef; outer; outer = outer.parentPrcRef)
         if (outer.valid && !outer.notInUse) open.push(outer);
     return this.groupageCache._findTasks(this.groupageCache.findWorked(open));

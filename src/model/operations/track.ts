@@ -3,7 +3,7 @@ import { elapsedTime } from '../../core/time';
 import { whileBusy } from '../../core/whileBusy';
 import type { GeoPosition } from '../data/geoPosition';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskRules';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { failsForAll } from '../requestFailure';
 
 /** In milliseconds. A back-end that is ill can refuse for a while what it will take again. */

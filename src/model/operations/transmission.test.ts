@@ -3,8 +3,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { Model } from '../../contracts/model';
 import { Container } from '../../core/dependencyInjection';
 import type { Model as AppModel } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskRules';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { OnlineTasks } from '../onlineTasks';
+import { Repository } from '../repository/repository';
 import { modelWith } from '../testing/modelWith';
 
 const MINUTE = 60_000;
@@ -26,8 +27,7 @@ test.each([
     });
   const queue = { run: run(check) };
   const onlineTasks = { run: run(upload) };
-  const _enqueueGroupageProcessings = run(work);
-  const model = modelWith({ onlineTasks, webserviceQueue: queue, _enqueueGroupageProcessings });
+  const model = modelWith({ onlineTasks, webserviceQueue: queue, workTransmission: { enqueue: run(work) } });
   await expect(model.triggerTransmission()).rejects.toThrow(check ?? upload ?? work);
   expect([queue.run, onlineTasks.run].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
@@ -62,7 +62,8 @@ test('what changes while a request is answered is asked for once more, until tha
     saveOnlineTask: async () => stored.add(1) && 1,
     deleteOnlineTaskById: async (id: number) => stored.delete(id),
   };
-  Container.provide(Model, () => ({ lastOnlineState: true, getRepository: () => repository }) as never);
+  Container.provide(Model, () => ({ lastOnlineState: true }) as never);
+  Container.provide(Repository, () => repository as never);
   const asked = vi.fn();
   const attempt = async () => {
     asked();

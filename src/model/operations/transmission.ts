@@ -1,8 +1,7 @@
 import { ignoreError } from '../../core/ignoreError';
 import { startLongInterval } from '../../core/longTimer';
 import type { Model } from '../model';
-import type { OnlineTaskCategory } from '../onlineTaskRules';
-import type { OnlineTaskPriority } from '../onlineTasks';
+import type { OnlineTaskCategory, OnlineTaskPriority } from '../onlineTaskCategory';
 import type { Sql } from '../repository/sql';
 
 interface RepeatOptions {
@@ -27,7 +26,7 @@ export const transmission = {
 
   /** Sends the stored writes. Fails when one of them could not be sent; the others go out all the same. */
   async triggerDataTransmission(sync = false): Promise<void> {
-    const processings = this._enqueueGroupageProcessings(sync);
+    const processings = this.workTransmission.enqueue(sync);
     await processings.catch(() => undefined);
     await this.webserviceQueue.run();
     await processings;

@@ -18,6 +18,7 @@ function withLog(times: number[], interval = 0) {
   let log = times.map((timestamp, id) => ({ id, timestamp }) as LogRecord);
   const sent: number[][] = [];
   const model = modelWith({
+    trainingMode: { settle: async () => undefined },
     app: { type: 'VEHICLECHECK' },
     mdSettings: { getSettings: () => interval },
     registration: { getDeviceId: () => '4711' },

@@ -6,7 +6,7 @@ import { whileBusy } from '../../core/whileBusy';
 import type { LogRecord } from '../../device/logRecord';
 import { ReportingLevel } from '../../device/reporting';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskRules';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import type { Sql } from '../repository/sql';
 
 export interface UploadedFile {

@@ -25,7 +25,7 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
   model.webService.client.setBackendUrl(`${backend.url}/DataServices/`);
   // The screens of the test before are closed.
   model.groupageCache.getSubscribedDataSets().length = 0;
-  for (const processing of model._listOpenProcessings()) await model.abortProcessing(processing);
+  for (const processing of model.openWork.list()) await model.abortProcessing(processing);
   await model.deleteGroupageData();
   await model.registration.change({ items: { deviceId: '1', branch: '12', tourNo: '4711', driverNo: '7' } });
   const routeTo = vi.spyOn(model.router, 'routeTo').mockReturnValue(null);
@@ -54,7 +54,7 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
     },
     /** As it is in memory; the database has to say the same. */
     look: async (...ids: string[]) => {
-      const stored = model._prepareGroupageData(await model._repository.loadGroupageData(taskLevels));
+      const stored = model.storedTours.complete(await model._repository.loadGroupageData(taskLevels));
       const describe = (set: typeof stored) =>
         ids.map((id) => {
           const task = taskLevels.map((level) => set.getIdMap()[level][id]).find(Boolean);
@@ -79,7 +79,7 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
       for (const set of Array.from(model.groupageCache.getSubscribedDataSets()))
         model.unsubscribeForChanges(set);
       model.pendingDeferredUpdateData = undefined;
-      model._begunProcessings = [];
+      model.openWork.forget();
       await model.fillGroupageCache();
     },
     routes: () => routeTo.mock.calls.map(([route]) => route),

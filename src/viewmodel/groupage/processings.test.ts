@@ -34,7 +34,7 @@ const storedValue = async (stop: string) => {
 };
 
 test('what a module does is part of the work of the one that has opened it', async () => {
-  const [outer, sent] = [await openModule(), vi.spyOn(tour.model, '_enqueueGroupageProcessings')];
+  const [outer, sent] = [await openModule(), vi.spyOn(tour.model.workTransmission, 'enqueue')];
   await outer.beginProcessing();
   const inner = await openModule({ processingRef: outer.processingRef });
   expect(inner.baseVm.callParams).toEqual({});

@@ -9,7 +9,7 @@ import { Location } from '../../../device/location';
 import { MdSettings } from '../../../masterData/mdSettings';
 import type { Transaction } from '../../data/task/transaction';
 import { GeoModule } from '../../geoModule';
-import { UpdateLockType } from '../../operations/updateLocks';
+import { UpdateLockType } from '../../tours/updateLocks';
 import { circle, startMonitor } from './startMonitor';
 
 const METRES_PER_DEGREE = 111_320;

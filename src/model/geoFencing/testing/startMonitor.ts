@@ -8,6 +8,7 @@ import { GeoFenceMonitor } from '../../geoFenceMonitor';
 import { GeoModule } from '../../geoModule';
 import { GroupageCache } from '../../groupageCache';
 import { modelWith } from '../../testing/modelWith';
+import { UpdateLocks } from '../../tours/updateLocks';
 import type { LastHalt } from '../../trackRecorder';
 
 /** A circle of 100 m around a point this far north of the equator. */
@@ -59,8 +60,8 @@ export function startMonitor(geoFencing: object, positions?: GeoModule) {
     geofenceStateChangedEvent: new Signal(),
     _insideGeofence: { tour: false, stop: false, depot: false, vehicle: false },
     _geofenceTraMatchCon: [],
-    _updateLock: { locks: [], funcs: [] },
-    _resumableProcessings: [],
+    updateLocks: new UpdateLocks(),
+    openWork: { getResumableProcessings: () => [] },
     savePersistantData: async (_name: string, text: string) => {
       stored.visits = text;
     },

@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { modelWith } from '../testing/modelWith';
-import { UpdateLockType } from './updateLocks';
+import { UpdateLocks, UpdateLockType } from './updateLocks';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -9,10 +8,10 @@ beforeEach(() => {
 });
 
 test('updates wait for the locks of screens, and the last of each kind runs once when they are released', () => {
-  const model = modelWith({ _updateLock: { locks: [], funcs: [] } });
+  const updateLocks = new UpdateLocks();
   const done: string[] = [];
   const update = (key: string, name: string, soft = false) =>
-    model.executeWithinUpdateLock({ key, soft, func: () => done.push(name) });
+    updateLocks.executeWithinUpdateLock({ key, soft, func: () => done.push(name) });
   const takeDone = () => {
     vi.runAllTimers();
     return done.splice(0);
@@ -23,18 +22,18 @@ test('updates wait for the locks of screens, and the last of each kind runs once
   update('tour', 'at once');
   expect(takeDone()).toEqual(['at once']);
 
-  model.lockUpdates(soft);
-  model.lockUpdates(hard);
+  updateLocks.lockUpdates(soft);
+  updateLocks.lockUpdates(hard);
   update('tour', 'first');
   update('tour', 'second');
   update('message', 'quiet', true);
   expect(takeDone()).toEqual([]);
 
-  model.unlockUpdates(hard);
-  expect(model.getActiveUpdateLock()).toBe(UpdateLockType.Soft);
+  updateLocks.unlockUpdates(hard);
+  expect(updateLocks.getActiveUpdateLock()).toBe(UpdateLockType.Soft);
   expect(takeDone()).toEqual(['quiet']);
-  model.unlockUpdates({ type: UpdateLockType.Soft });
+  updateLocks.unlockUpdates({ type: UpdateLockType.Soft });
   expect(takeDone(), 'a lock of somebody else').toEqual([]);
-  model.unlockUpdates();
+  updateLocks.unlockUpdates();
   expect(takeDone()).toEqual(['second']);
 });

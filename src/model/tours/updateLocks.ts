@@ -1,5 +1,6 @@
+import { Service } from '../../core/dependencyInjection';
 import { ReportingLevel } from '../../device/reporting';
-import type { Model } from '../model';
+import { logModel } from '../modelLog';
 
 /** How far a screen keeps updates of the back-end away while somebody works on it. */
 export enum UpdateLockType {
@@ -23,29 +24,34 @@ export interface DeferredUpdate {
 const isAllowed = ({ soft }: DeferredUpdate, type: UpdateLockType): boolean =>
   type === UpdateLockType.None || (!!soft && type === UpdateLockType.Soft);
 
-export const updateLocks = {
+/** Screens keep updates away while somebody works on them. */
+@Service()
+export class UpdateLocks {
+  private locks: readonly UpdateLock[] = [];
+  private deferred: readonly DeferredUpdate[] = [];
+
   getActiveUpdateLock(): UpdateLockType {
-    return Math.max(UpdateLockType.None, ...this._updateLock.locks.map(({ type }) => type));
-  },
+    return Math.max(UpdateLockType.None, ...this.locks.map(({ type }) => type));
+  }
 
   lockUpdates(lock: UpdateLock): void {
     if (lock.type === UpdateLockType.None) return;
     const before = this.getActiveUpdateLock();
-    this._updateLock.locks.push(lock);
-    this._logUpdateLock('lockUpdates', before);
-  },
+    this.locks = [...this.locks, lock];
+    this.log('lockUpdates', before);
+  }
 
   /** Without a lock all are released, whoever holds them. */
   unlockUpdates(lock?: UpdateLock): void {
     const before = this.getActiveUpdateLock();
-    this._updateLock.locks = lock ? this._updateLock.locks.filter((held) => held !== lock) : [];
-    this._logUpdateLock('unlockUpdates', before);
+    this.locks = lock ? this.locks.filter((held) => held !== lock) : [];
+    this.log('unlockUpdates', before);
 
     const type = this.getActiveUpdateLock();
-    const { funcs } = this._updateLock;
-    this._updateLock.funcs = funcs.filter((update) => !isAllowed(update, type));
-    for (const update of funcs) if (isAllowed(update, type)) setTimeout(() => update.func());
-  },
+    const { deferred } = this;
+    this.deferred = deferred.filter((update) => !isAllowed(update, type));
+    for (const update of deferred) if (isAllowed(update, type)) setTimeout(() => update.func());
+  }
 
   /**
    * Runs an update at once, or when the locks allow it; a later one then takes the place of an earlier one with the
@@ -56,16 +62,14 @@ export const updateLocks = {
       update.func();
       return;
     }
-    const others = keepAll
-      ? this._updateLock.funcs
-      : this._updateLock.funcs.filter(({ key }) => key !== update.key);
-    this._updateLock.funcs = [...others, update];
-  },
+    const others = keepAll ? this.deferred : this.deferred.filter(({ key }) => key !== update.key);
+    this.deferred = [...others, update];
+  }
 
-  _logUpdateLock(functionName: string, before: UpdateLockType): void {
+  private log(functionName: string, before: UpdateLockType): void {
     const type = this.getActiveUpdateLock();
     if (type === before) return;
     const text = `Update-Lock changed from ${UpdateLockType[before]} to ${UpdateLockType[type]}`;
-    this._log(functionName, text, 'groupage', [], ReportingLevel.IMPORTANT);
-  },
-} satisfies ThisType<Model>;
+    logModel(functionName, text, 'groupage', [], ReportingLevel.IMPORTANT);
+  }
+}

@@ -21,7 +21,6 @@ async function start(plugin: SQLitePlugin) {
   const run = await startDevice(plugin, {
     transmitGeoTrack: async () => undefined,
     geoFenceMonitor: { updateGeoFenceState: () => undefined },
-    _resumableProcessings: [],
   });
   const { model, repository, cache, record } = run;
   if (!(await repository.hasTours())) await storeTours(repository, cache, record, [tour]);
@@ -168,7 +167,7 @@ async function workAtStop(plugin: SQLitePlugin): Promise<void> {
       if (!offered || valuesOf(...Object.keys(entry)) === 'ADD') await report(processing, entry);
     await model.endProcessing(processing);
   }
-  await model._enqueueGroupageProcessings();
+  await model.workTransmission.enqueue();
   await model.webserviceQueue.run();
 }
 

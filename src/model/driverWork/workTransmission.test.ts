@@ -3,6 +3,8 @@ import type { Backend } from '../../../backend/backend';
 import { dayTour } from '../../../backend/tours';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { moment } from '../../core/date';
+import { Container } from '../../core/dependencyInjection';
+import { Reporting } from '../../device/reporting';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { makeSet } from '../data/groupage/testing/makeSet';
 import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
@@ -19,7 +21,9 @@ type Run = Awaited<ReturnType<typeof start>>;
 
 async function start(plugin: SQLitePlugin) {
   const transmitGeoTrack = vi.fn(async () => undefined);
-  return { ...(await startDevice(plugin, { transmitGeoTrack, _log: vi.fn() })), transmitGeoTrack };
+  const run = await startDevice(plugin);
+  run.model.workTransmission.handedOverEvent.add(transmitGeoTrack);
+  return { ...run, transmitGeoTrack };
 }
 
 /** What the driver adds stands at the second stop. */
@@ -114,8 +118,9 @@ test('work of which no request can be made is reported once and stays, and the o
   const backend = await startTestBackend();
   const plugin = createSqlitePlugin();
   const { run, registrationId } = await startWithTour(plugin);
-  const countReports = ({ model }: Run) =>
-    vi.mocked(model._log).mock.calls.filter(([, text]) => text === 'A processing cannot be sent').length;
+  const report = vi.spyOn(Container.get(Reporting), 'report');
+  const countReports = () =>
+    report.mock.calls.splice(0).filter((call) => call[4] === 'A processing cannot be sent').length;
   await work(run, registrationId, null, 'C50', 'T4711-1-1');
   run.cache._data.getIdMap().job['T4711-1-1'].currentStatus.customerRefList = [null as never];
   await run.repository.write(
@@ -125,11 +130,11 @@ test('work of which no request can be made is reported once and stays, and the o
   await run.model.triggerDataTransmission();
   await work(run, registrationId, null, 'ATCL', 'T4711-2');
   await run.model.triggerDataTransmission();
-  expect([look(backend), countReports(run)]).toEqual([['T4711-1-2 C50', 'T4711-2 ATCL'], 1]);
+  expect([look(backend), countReports()]).toEqual([['T4711-1-2 C50', 'T4711-2 ATCL'], 1]);
 
   const next = await start(plugin);
   await next.model.triggerDataTransmission();
-  expect(countReports(next)).toBe(1);
+  expect(countReports()).toBe(1);
   const waiting = await next.repository.getProcessingsBySendState(SendState.SEND_STATE_TO_BE_SENT);
   expect(waiting).toHaveLength(1);
 });

@@ -1,14 +1,14 @@
-import { Container } from '../../core/dependencyInjection';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { MdAddress } from '../../masterData/mdAddress';
 import { MdAnonymous } from '../../masterData/mdAnonymous';
 import { MdCustomer } from '../../masterData/mdCustomer';
+import { MdSettings } from '../../masterData/mdSettings';
 import type { Address } from '../data/address';
 import { isMade } from '../data/late';
 import type { Job } from '../data/task/job';
 import type { Transaction } from '../data/task/transaction';
-import type { Model } from '../model';
 
-type AddressMasterData = NonNullable<Address['masterData']>;
+type Found = NonNullable<Address['masterData']>;
 
 const PRINCIPAL = 'KESSAN_PRINCIPAL';
 
@@ -23,19 +23,26 @@ const jobAddresses = [
 ] as const;
 
 /** What the master data says of the addresses of tours. */
-export const addressMasterData = {
+@Service()
+export class AddressMasterData {
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
   /** The stored records are read late after the start: who needs them waits here. */
-  async _loadAddressMasterData(): Promise<void> {
-    if (!this._hasAddressMasterData()) return;
+  async load(): Promise<void> {
+    if (!this.isUsed()) return;
     await Promise.all([
       Container.get(MdCustomer).load(),
       Container.get(MdAnonymous).load(),
       Container.get(MdAddress).load(),
     ]);
-  },
+  }
 
-  _enrichAddresses(stops: readonly Transaction[], jobs: readonly Job[]): void {
-    if (!this._hasAddressMasterData()) return;
+  enrich(stops: readonly Transaction[], jobs: readonly Job[]): void {
+    if (!this.isUsed()) return;
     const addresses = new Map<string, Address[]>();
     const gather = (address: Address) => {
       if (address.id) addresses.set(address.id, [...(addresses.get(address.id) ?? []), address]);
@@ -46,7 +53,7 @@ export const addressMasterData = {
     const ids = Array.from(addresses.keys());
     if (ids.length === 0) return;
 
-    const attach = (id: string, found: AddressMasterData) => {
+    const attach = (id: string, found: Found) => {
       for (const address of addresses.get(id) ?? []) address.masterData = { ...address.masterData, ...found };
     };
     const { customer, anonymous, addressData } = this.mdSettings.getGroup('core.masterData');
@@ -59,10 +66,10 @@ export const addressMasterData = {
     if (addressData.enable)
       for (const record of Container.get(MdAddress).getAddressMasterData(ids))
         attach(record.addrId, { address: record });
-  },
+  }
 
-  _hasAddressMasterData(): boolean {
+  private isUsed(): boolean {
     const { customer, anonymous } = this.mdSettings.getGroup('core.masterData');
     return customer !== 'no' || !!anonymous?.includes(PRINCIPAL);
-  },
-} satisfies ThisType<Model>;
+  }
+}

@@ -1,0 +1,41 @@
+import { type Class, Container } from './dependencyInjection';
+import { joinMembers } from './joinMembers';
+
+/** By the services that an object has: the names of the members that it hands on of each. */
+export type Contents<Services> = {
+  readonly [Service in keyof Services]?: readonly (keyof Services[Service])[];
+};
+
+type All<Union> = (Union extends unknown ? (each: Union) => void : never) extends (all: infer Whole) => void
+  ? Whole
+  : never;
+
+/** The members that `handOn` gives a class. */
+export type HandedOn<Services, Table extends Contents<Services>> = All<
+  {
+    [Service in keyof Table & keyof Services]: Table[Service] extends readonly (infer Name)[]
+      ? Pick<Services[Service], Name & keyof Services[Service]>
+      : never;
+  }[keyof Table & keyof Services]
+>;
+
+type Holder = Record<string, Record<string, unknown>>;
+
+/** Gives a class the members of its injected services that the table names. They work on the service. */
+export function handOn(type: Class, table: Readonly<Record<string, readonly string[] | undefined>>): void {
+  const members: Record<string, unknown> = {};
+  for (const { propName, propType } of Container.getInjectionsOf(type))
+    for (const name of table[propName] ?? [])
+      if (name in propType.prototype)
+        members[name] = function (this: Holder, ...args: unknown[]) {
+          return (this[propName]![name] as (...args: unknown[]) => unknown)(...args);
+        };
+      else
+        Object.defineProperty(members, name, {
+          get(this: Holder) {
+            return this[propName]![name];
+          },
+          configurable: true,
+        });
+  joinMembers(type.prototype, members);
+}

@@ -1,0 +1,113 @@
+import { moment } from '../../core/date';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { ignoreError } from '../../core/ignoreError';
+import { MdSettings } from '../../masterData/mdSettings';
+import type { GroupageSet } from '../data/groupage/groupageSet';
+import type { Task } from '../data/groupage/tasks';
+import type { Image } from '../data/image';
+import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
+import type { Processing } from '../data/task/processing';
+import { taskLevels } from '../data/taskLevel';
+import { GroupageCache } from '../groupageCache';
+import { Registration } from '../registration';
+import { Repository } from '../repository/repository';
+import { SendState } from '../repository/sendState';
+import { makeUniqueId } from '../uniqueId';
+import { join } from './notes';
+import { findResumable, type ResumableProcessing } from './resumable';
+
+/** Tours can leave the device while the driver works on them. What he does there reaches the back-end all the same. */
+@Service()
+export class OpenWork {
+  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => GroupageCache) private readonly groupageCache!: GroupageCache;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Registration) private readonly registration!: Registration;
+
+  /** Begun in this run. Some may have ended. */
+  private begun: readonly Processing[] = [];
+  /** Begun before the app ended. A screen can go on with them. */
+  private resumable: readonly ResumableProcessing[] = [];
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  add(processing: Processing): void {
+    this.begun = [...this.begun.filter((begun) => begun.isValid()), processing];
+  }
+
+  /** Work that was begun in this run goes on without its screens, as after a restart. */
+  forget(): void {
+    this.begun = [];
+  }
+
+  /** Whether the driver works on something that was begun in this run. */
+  hasBegun(): boolean {
+    return this.begun.some((processing) => processing.isValid());
+  }
+
+  /** In which the driver works, or with which a screen can go on. */
+  list(): Processing[] {
+    const open = new Set([...this.begun, ...this.resumable.map(({ prcRef }) => prcRef)]);
+    // The set grows while it is walked.
+    for (const { parentPrcRef } of open) if (parentPrcRef) open.add(parentPrcRef);
+    return Array.from(open).filter((processing) => processing.isValid() && !processing.onlineScan);
+  }
+
+  /** Tasks that are on a screen, but no longer on the device, are stored again as deleted ones. */
+  keepDeleted(set: GroupageSet, isNeeded: (task: Task) => boolean, processing: Processing): void {
+    if (processing.onlineScan) return;
+    const held = this.groupageCache._data.getIdMap();
+    const missing: Task[] = [];
+    set.forEachItem((task, level) => {
+      if (isNeeded(task) && !held[level][task.taskRefId]) missing.push(task);
+    });
+    if (missing.length === 0) return;
+    const gone = this.groupageCache._makeSet();
+    for (const task of missing) gone.addItem(task, true);
+    const actions = { add: true, insertCurrentStatus: true, markDeleted: true, toTime: moment() };
+    gone.forEachItem((task) => {
+      task.meta = { repository: Object.assign(new GroupageDataAddRepositoryMeta(), actions) };
+      // What the driver has entered comes with his work.
+      task._currentStatus(task.target as never);
+    });
+    const registrationId = this.registration.getRegistrationId();
+    const write = this.repository.updateServerData(gone, registrationId, makeUniqueId());
+    join(
+      processing,
+      write.then(() => this.groupageCache.updateDbIds(gone)),
+    );
+    this.groupageCache.updateData(gone, true);
+  }
+
+  /** Takes back what was open when the app ended, unless a screen can go on with it. */
+  async check4ResumableProcessings(): Promise<void> {
+    let lost: readonly number[];
+    if (this.mdSettings.getSettings('core.groupage.resumeAfterReboot')) {
+      const found = findResumable(await this.repository.loadUnfinishedProcessings());
+      this.resumable = found.resumable;
+      lost = found.lost;
+    } else {
+      lost = await this.repository.getProcessingsBySendState(SendState.SEND_STATE_IN_PROGRESS);
+    }
+    // What cannot be taken back must not keep the app from starting.
+    await this.savePhotosOf(lost).catch(ignoreError);
+    for (const prcId of lost) await this.repository.abortProcessing(prcId).catch(ignoreError);
+  }
+
+  /** As when the driver takes work back himself: its photos wait for the next one. */
+  private async savePhotosOf(prcIds: readonly number[]): Promise<void> {
+    if (prcIds.length === 0 || !this.mdSettings.getSettings('imageCapture.useImagePool')) return;
+    const images = new Map<unknown, Image>();
+    (await this.repository.loadGroupageData(taskLevels)).forEachItem(({ currentStatus }) => {
+      if (!prcIds.includes(currentStatus.dbProcessingId ?? 0)) return;
+      for (const image of currentStatus.image) images.set(image.id, image);
+    });
+    await this.repository.saveImagesToPool(Array.from(images.values()));
+  }
+
+  getResumableProcessings(): readonly ResumableProcessing[] {
+    return this.resumable;
+  }
+}
