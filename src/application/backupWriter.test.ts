@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { Container } from '../core/dependencyInjection';
 import { PlatformError } from '../core/errors';
 import { Model } from '../model/model';
-import { Registration } from '../model/registration';
+import { Registration } from '../model/registration/registration';
 import { BackupManager } from './backup';
 import { writeBackupFile } from './backupWriter';
 import { provideServices } from './providedServices';

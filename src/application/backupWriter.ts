@@ -3,7 +3,7 @@ import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { Model } from '../model/model';
-import { Registration } from '../model/registration';
+import { Registration } from '../model/registration/registration';
 import { BackupManager } from './backup';
 
 const DEVICE_TYPES = ['DRAVIK', 'HEADSET', 'CARBOX'];

@@ -5,7 +5,7 @@ import { Router } from '../core/router';
 import { Signal } from '../core/signal';
 import { Bluetooth } from '../device/bluetooth';
 import { Driver } from '../model/data/driver';
-import { Registration } from '../model/registration';
+import { Registration } from '../model/registration/registration';
 import { followBox, onPushedCardChange } from './boxEvents';
 import { provideServices } from './providedServices';
 

@@ -2,7 +2,7 @@ import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { CoupleState } from '../model/data/coupleState';
 import { Model } from '../model/model';
-import { Registration } from '../model/registration';
+import { Registration } from '../model/registration/registration';
 import { RegistrationType } from '../model/utils/appConstants';
 import { answerSupport, toJsonText } from './supportLog';
 

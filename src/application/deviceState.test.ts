@@ -5,8 +5,8 @@ import { Router } from '../core/router';
 import { Signal } from '../core/signal';
 import { Device } from '../device/device';
 import { MdSettings } from '../masterData/mdSettings';
-import { GeoModule } from '../model/geoModule';
 import { Model } from '../model/model';
+import { GeoModule } from '../model/positions/geoModule';
 import { watchDeviceState } from './deviceState';
 import { provideServices } from './providedServices';
 

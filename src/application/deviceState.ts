@@ -3,8 +3,8 @@ import { ignoreError } from '../core/ignoreError';
 import { Router } from '../core/router';
 import { Device } from '../device/device';
 import { MdSettings } from '../masterData/mdSettings';
-import { GeoModule } from '../model/geoModule';
 import { Model } from '../model/model';
+import { GeoModule } from '../model/positions/geoModule';
 
 const PERMISSIONS = ['storage', 'camera', 'microphone', 'location'];
 const ROUTE_DELAY = 1000;

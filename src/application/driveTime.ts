@@ -7,9 +7,9 @@ import type { EisChannelData } from '../device/bluetooth/boxData';
 import type { LogValue } from '../device/logRecord';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import { MdSettings } from '../masterData/mdSettings';
-import { GeoModule } from '../model/geoModule';
 import { Model } from '../model/model';
-import { Registration } from '../model/registration';
+import { GeoModule } from '../model/positions/geoModule';
+import { Registration } from '../model/registration/registration';
 import { RegistrationType } from '../model/utils/appConstants';
 import {
   getActivityIcon,

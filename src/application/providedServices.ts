@@ -10,9 +10,9 @@ import { InputBlocker } from '../device/inputBlocker';
 import { InputProcessor } from '../masterData/inputProcessor';
 import { MdTemplates } from '../masterData/mdTemplates';
 import { MdVehicle } from '../masterData/mdVehicle';
-import { LanguageModule } from '../model/languageModule';
+import { LanguageModule } from '../model/device/languageModule';
 import { Model } from '../model/model';
-import { Registration } from '../model/registration';
+import { Registration } from '../model/registration/registration';
 
 /** Puts the services behind the contracts that lower rooms inject. */
 export function provideServices(): void {

@@ -8,7 +8,7 @@ import { Store } from '../device/store';
 import { MdCustomer } from '../masterData/mdCustomer';
 import { MdSettings } from '../masterData/mdSettings';
 import { Model } from '../model/model';
-import { Registration } from '../model/registration';
+import { Registration } from '../model/registration/registration';
 import { StoredTexts } from '../model/storedTexts';
 import { Channel } from './controlChannelLogic';
 import { provideServices } from './providedServices';

@@ -5,10 +5,10 @@ import { LocationManager } from '../device/locationManager';
 import { Mdm } from '../device/mdm';
 import { MdSettings } from '../masterData/mdSettings';
 import type { Registration as RegistrationRecord } from '../model/data/registration';
-import { LanguageModule } from '../model/languageModule';
+import { LanguageModule } from '../model/device/languageModule';
 import { Model } from '../model/model';
-import { Registration } from '../model/registration';
 import type { ChangeMap, ChangeStatus } from '../model/registration/items';
+import { Registration } from '../model/registration/registration';
 import { writeBackupFile } from './backupWriter';
 
 /** The management agent shows which device this is. */

@@ -3,9 +3,9 @@ import { Container } from '../core/dependencyInjection';
 import { Device } from '../device/device';
 import { LocationManager } from '../device/locationManager';
 import { Mdm } from '../device/mdm';
-import { GeoModule } from '../model/geoModule';
 import { Model } from '../model/model';
-import { Registration } from '../model/registration';
+import { GeoModule } from '../model/positions/geoModule';
+import { Registration } from '../model/registration/registration';
 import { answerSupport, toJsonText } from './supportLog';
 
 export interface DebugPush {

@@ -2,7 +2,7 @@ import { Container } from '../core/dependencyInjection';
 import { Router } from '../core/router';
 import { MdSettings } from '../masterData/mdSettings';
 import { Model } from '../model/model';
-import { Registration } from '../model/registration';
+import { Registration } from '../model/registration/registration';
 
 /** Opens the route that fetches tours. Several pushes can count as one; a screen may keep the tours as they are. */
 export function createTourTrigger(): () => void {

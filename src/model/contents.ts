@@ -4,13 +4,13 @@ import { OpenWork } from './driverWork/openWork';
 import { PausedProcessings } from './driverWork/pausedProcessings';
 import { Processings } from './driverWork/processings';
 import { WorkTransmission } from './driverWork/workTransmission';
-import { Practice } from './practice/practice';
-import { TrainingMode } from './practice/trainingMode';
+import { Practice } from './practice';
 import { StoredTexts } from './storedTexts';
-import { AddressMasterData } from './tours/addressMasterData';
-import { StoredTours } from './tours/storedTours';
-import { TourState } from './tours/tourState';
-import { UpdateLocks } from './tours/updateLocks';
+import { AddressMasterData } from './tourData/addressMasterData';
+import { StoredTours } from './tourData/storedTours';
+import { TourState } from './tourData/tourState';
+import { UpdateLocks } from './tourData/updateLocks';
+import { TrainingMode } from './trainingMode';
 
 /** What the model consists of. Each part owns its state, and declares what it needs of the others. */
 export abstract class Parts {

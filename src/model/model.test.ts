@@ -14,12 +14,12 @@ import type { SQLitePlugin } from '../device/sqlite/plugin';
 import { MdSettings } from '../masterData/mdSettings';
 import { allTexts } from '../translations/defaultTranslations';
 import { Registration } from './data/registration';
-import { GroupageCache } from './groupageCache';
 import { Model } from './model';
 import { Repository, SendState } from './repository/repository';
 import { startRepository } from './repository/testing/startRepository';
 import { forgetLastRun } from './testing/nextRun';
 import { storeTours } from './testing/storeTours';
+import { GroupageCache } from './tourData/groupageCache';
 
 Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
 // A page of these tests loads no scripts, so the languages are there.

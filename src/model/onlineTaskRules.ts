@@ -1,9 +1,9 @@
 import { moment } from '../core/date';
 import { ignoreError } from '../core/ignoreError';
 import type { Model } from './model';
-import { OnlineTaskCategory, type OnlineTaskRule } from './onlineTaskCategory';
 import { isFailedUpload } from './operations/uploads';
-import { failsForAll } from './requestFailure';
+import { OnlineTaskCategory, type OnlineTaskRule } from './sending/onlineTaskCategory';
+import { failsForAll } from './sending/requestFailure';
 
 /** What is large, and is refused again and again, would flood the back-end. It is never thrown away. */
 const restsWhenRefused: OnlineTaskRule['limit'] = { tries: 4, counts: (error) => !failsForAll(error) };

@@ -9,8 +9,8 @@ import { Container } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { Mdm } from '../device/mdm';
 import { MdSettings } from '../masterData/mdSettings';
+import { ThemeModule } from '../model/device/themeModule';
 import { Model } from '../model/model';
-import { ThemeModule } from '../model/themeModule';
 import { faults } from './testing/faults';
 import { clearPages, openPage } from './testing/openPage';
 

@@ -26,11 +26,11 @@ import { MdSettings } from '../masterData/mdSettings';
 import { MdTemplates } from '../masterData/mdTemplates';
 import { MdVehicle } from '../masterData/mdVehicle';
 import type { KeyValuePairs } from '../model/data/keyValuePairs';
-import { GeoModule } from '../model/geoModule';
-import { LanguageModule } from '../model/languageModule';
+import { LanguageModule } from '../model/device/languageModule';
+import { ThemeModule } from '../model/device/themeModule';
+import { TruckInfoModule } from '../model/driving/truckInfoModule';
 import { Model } from '../model/model';
-import { ThemeModule } from '../model/themeModule';
-import { TruckInfoModule } from '../model/truckInfoModule';
+import { GeoModule } from '../model/positions/geoModule';
 import { busyMarkers } from './base/busyMarkers';
 import {
   destroyChildren,

@@ -3,9 +3,9 @@ import { Container, Inject } from '../core/dependencyInjection';
 import { readDecimal } from '../core/numbers';
 import { type BillPosition, Fueling } from '../model/data/fueling';
 import type { KeyValuePairs } from '../model/data/keyValuePairs';
-import { GeoModule } from '../model/geoModule';
+import { TruckInfoModule } from '../model/driving/truckInfoModule';
 import { Model } from '../model/model';
-import { TruckInfoModule } from '../model/truckInfoModule';
+import { GeoModule } from '../model/positions/geoModule';
 import type { VehicleStatus } from '../model/webservice/requests/vehicleStatus';
 
 /** What else was bought. */

@@ -5,7 +5,7 @@ import { PlatformError } from '../core/errors';
 import { Device } from '../device/device';
 import { Navigation } from '../device/navigation';
 import { Address } from '../model/data/address';
-import { GeoModule } from '../model/geoModule';
+import { GeoModule } from '../model/positions/geoModule';
 import { GeoLocationVm } from './geoLocationVm';
 
 provideServices();

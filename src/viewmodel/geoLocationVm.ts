@@ -7,8 +7,8 @@ import { Navigation } from '../device/navigation';
 import { MdSettings } from '../masterData/mdSettings';
 import type { Address } from '../model/data/address';
 import type { GeoPosition } from '../model/data/geoPosition';
-import { GeoModule } from '../model/geoModule';
 import { Model } from '../model/model';
+import { GeoModule } from '../model/positions/geoModule';
 import { type Shown, show } from './base/facts';
 import { follow, type Subscriber } from './base/subscriptions';
 

@@ -3,8 +3,8 @@ import { Container, Inject } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import { MdSettings } from '../masterData/mdSettings';
-import { GeoModule } from '../model/geoModule';
 import { Model } from '../model/model';
+import { GeoModule } from '../model/positions/geoModule';
 
 export enum TestResult {
   Pass = 'pass',

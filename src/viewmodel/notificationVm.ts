@@ -1,8 +1,8 @@
 import { type DateTime, moment } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
-import { GeoModule } from '../model/geoModule';
+import { TruckInfoModule } from '../model/driving/truckInfoModule';
 import { Model } from '../model/model';
-import { TruckInfoModule } from '../model/truckInfoModule';
+import { GeoModule } from '../model/positions/geoModule';
 
 /** What the box of the vehicle reports. */
 interface VehicleEvent {

@@ -7,7 +7,7 @@ import { Bluetooth } from '../device/bluetooth';
 import { MdSettings } from '../masterData/mdSettings';
 import { MdVehicle } from '../masterData/mdVehicle';
 import { VehicleType } from '../model/data/vehicleType';
-import { TruckInfoModule } from '../model/truckInfoModule';
+import { TruckInfoModule } from '../model/driving/truckInfoModule';
 import { idTemplates } from './base/idTemplates';
 import { listDevices } from './periphery/deviceList';
 import { namesDevice, readPlate } from './periphery/deviceName';

@@ -11,7 +11,7 @@ import { MdMiscItem } from '../masterData/mdMiscItem';
 import { MdSettings } from '../masterData/mdSettings';
 import { MdStorage } from '../masterData/mdStorage';
 import { Model } from '../model/model';
-import { Registration } from '../model/registration';
+import { Registration } from '../model/registration/registration';
 import * as transport from '../model/webservice/transport';
 import { SoftwareVm } from './softwareVm';
 

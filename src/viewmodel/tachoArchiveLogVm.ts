@@ -11,7 +11,7 @@ import type { TachoArchiveInstruction } from '../model/data/tachoArchiveInstruct
 import type { TachoArchiveOrganizerTask } from '../model/data/tachoArchiveOrganizerTask';
 import type { TachoArchiveViolation } from '../model/data/tachoArchiveViolation';
 import { Model } from '../model/model';
-import { Registration } from '../model/registration';
+import { Registration } from '../model/registration/registration';
 import type { DriverEventEntry } from '../model/registration/tachoArchive';
 import { type Shown, show } from './base/facts';
 import { selection } from './base/selection';

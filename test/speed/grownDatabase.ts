@@ -4,10 +4,10 @@ import { moment } from '../../src/core/date';
 import { Message } from '../../src/model/data/message';
 import { MessageSet } from '../../src/model/data/messageSet';
 import { Registration } from '../../src/model/data/registration';
-import { GroupageCache } from '../../src/model/groupageCache';
 import type { Repository } from '../../src/model/repository/repository';
 import { entryNumberOf } from '../../src/model/repository/webserviceQueueData';
 import { storeTours } from '../../src/model/testing/storeTours';
+import { GroupageCache } from '../../src/model/tourData/groupageCache';
 import { openRepository } from '../browser/entries';
 
 /** Those that the driver has written come from this device. */

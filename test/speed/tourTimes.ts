@@ -4,7 +4,7 @@ import { moment } from '../../src/core/date';
 import { GroupageDataAddRepositoryMeta } from '../../src/model/data/task/groupageDataAddRepositoryMeta';
 import { taskLevels } from '../../src/model/data/taskLevel';
 import { makeTourTasks } from '../../src/model/data/testing/tourTasks';
-import { GroupageCache } from '../../src/model/groupageCache';
+import { GroupageCache } from '../../src/model/tourData/groupageCache';
 
 /** Gives the milliseconds of each step. */
 export function timeTours(packages: number): Record<string, number> {

@@ -3,11 +3,11 @@ import { dayTour } from '../../backend/tours';
 import { Container } from '../../src/core/dependencyInjection';
 import { Registration } from '../../src/model/data/registration';
 import { makeTourTasks } from '../../src/model/data/testing/tourTasks';
+import { type QueueModel, WebserviceQueue } from '../../src/model/sending/webserviceQueue';
 import { WebServiceClient } from '../../src/model/webservice/client';
 import { SetGroupageServiceStatusTask } from '../../src/model/webservice/task/wsqTaskSetGroupageServiceStatus';
 import { createWebService } from '../../src/model/webservice/testing/requestTools';
 import { workOn } from '../../src/model/webservice/testing/work';
-import { type QueueModel, WebserviceQueue } from '../../src/model/webserviceQueue';
 import { openRepository } from '../browser/entries';
 import { makePhoto } from './storeCheck';
 

@@ -1,9 +1,9 @@
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { whileBusy } from '../../core/whileBusy';
 import { Processing } from '../data/task/processing';
-import { GroupageCache } from '../groupageCache';
 import { Repository } from '../repository/repository';
 import { SendState } from '../repository/sendState';
+import { GroupageCache } from '../tourData/groupageCache';
 import { note } from './notes';
 import { Processings } from './processings';
 

@@ -8,18 +8,18 @@ import { whileBusy } from '../../core/whileBusy';
 import { ReportingLevel } from '../../device/reporting';
 import { MdSettings } from '../../masterData/mdSettings';
 import { copyToSend } from '../data/task/copyToSend';
-import { GroupageCache } from '../groupageCache';
 import { logModel } from '../modelLog';
-import { Practice } from '../practice/practice';
-import { Registration } from '../registration';
+import { Practice } from '../practice';
+import { Registration } from '../registration/registration';
 import { Repository } from '../repository/repository';
 import { SendState } from '../repository/sendState';
 import type { TaskSource, UnsentProcessing } from '../repository/unsentProcessings';
+import { WebserviceQueue } from '../sending/webserviceQueue';
+import { GroupageCache } from '../tourData/groupageCache';
 import type { Task } from '../webservice/task/wsqTask';
 import { AddAndSetGroupageServiceStatusTask } from '../webservice/task/wsqTaskAddAndSetGroupageServiceStatus';
 import { AddGroupageServiceTask } from '../webservice/task/wsqTaskAddGroupageService';
 import { SetGroupageServiceStatusTask } from '../webservice/task/wsqTaskSetGroupageServiceStatus';
-import { WebserviceQueue } from '../webserviceQueue';
 import { countStatuses, takeBatch } from './batch';
 
 /** These take new tasks and their statuses in one request. */

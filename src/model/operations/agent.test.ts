@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import type { UpdateConstraints } from '../../../platform/plugins';
 import { modelWith } from '../testing/modelWith';
-import { UpdateLockType } from '../tours/updateLocks';
+import { UpdateLockType } from '../tourData/updateLocks';
 
 /** A device on tour, with a driver who is busy with something. */
 function createModel(members: Parameters<typeof modelWith>[0] = {}) {

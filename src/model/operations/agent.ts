@@ -1,7 +1,7 @@
 import type { MdmState, UpdateConstraints, UpdateRequest } from '../../../platform/plugins';
 import { ignoreError } from '../../core/ignoreError';
 import type { Model } from '../model';
-import { UpdateLockType } from '../tours/updateLocks';
+import { UpdateLockType } from '../tourData/updateLocks';
 
 /** When an update of the app may disturb the driver. */
 const constraintsOfUpdates: Record<keyof UpdateConstraints, (model: Model) => boolean> = {

@@ -5,7 +5,7 @@ import { writeBackupFile } from '../../application/backupWriter';
 import { provideServices } from '../../application/providedServices';
 import { Container } from '../../core/dependencyInjection';
 import { Model } from '../model';
-import { Registration } from '../registration';
+import { Registration } from '../registration/registration';
 import { modelWith } from '../testing/modelWith';
 import type { Backup } from './backupData';
 

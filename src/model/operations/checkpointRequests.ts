@@ -7,7 +7,7 @@ import { OrderState } from '../data/orderState';
 import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
 import { forLevels } from '../data/taskLevel';
 import type { Model } from '../model';
-import { GroupageDataRequestMeta, requestOf } from '../tourMerge/groupageDataRequestMeta';
+import { GroupageDataRequestMeta, requestOf } from '../tours/tourMerge/groupageDataRequestMeta';
 import { asUpdate, type RequestOptions } from './tourRequests';
 
 /** A checkpoint is fetched anew. */

@@ -1,7 +1,7 @@
 import { ignoreError } from '../../core/ignoreError';
 import { whileBusy } from '../../core/whileBusy';
 import type { Model } from '../model';
-import { OnlineTaskCategory, OnlineTaskPriority } from '../onlineTaskCategory';
+import { OnlineTaskCategory, OnlineTaskPriority } from '../sending/onlineTaskCategory';
 
 /** While web requests are locked, only those that cannot wait are sent. */
 export const dataLock = {

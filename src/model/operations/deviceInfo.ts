@@ -1,7 +1,7 @@
 import { ignoreError } from '../../core/ignoreError';
 import { whileBusy } from '../../core/whileBusy';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskCategory';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
 import { SetDeviceReassignmentStatusTask } from '../webservice/task/wsqTaskSetDeviceReassignmentStatus';
 
 /** What the device tells of itself, and the group that its configuration comes from. */

@@ -3,7 +3,7 @@ import { whileBusy } from '../../core/whileBusy';
 import type { LogValue } from '../../device/logRecord';
 import { ReportingLevel } from '../../device/reporting';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskCategory';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
 
 /** How batteries, networks and memory of the device have fared. */
 export const deviceStatistics = {

@@ -1,6 +1,6 @@
 import { whileBusy } from '../../core/whileBusy';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskCategory';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
 import type { WebService } from '../webservice/webservice';
 
 /** A request that is about one driver. */

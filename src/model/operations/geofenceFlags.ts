@@ -1,5 +1,5 @@
 import type { Transaction } from '../data/task/transaction';
-import type { GeoFenceKind } from '../geoFencing/geoFenceKinds';
+import type { GeoFenceKind } from '../geofences/geoFenceKinds';
 import type { Model } from '../model';
 
 type Stops = readonly Transaction[] | null;

@@ -5,8 +5,8 @@ import { Container } from '../../core/dependencyInjection';
 import type { GeoFence } from '../data/geoFence';
 import { Processing } from '../data/task/processing';
 import { makeTourTasks } from '../data/testing/tourTasks';
-import { circle, startMonitor } from '../geoFencing/testing/startMonitor';
-import { GroupageCache } from '../groupageCache';
+import { circle, startMonitor } from '../geofences/testing/startMonitor';
+import { GroupageCache } from '../tourData/groupageCache';
 
 beforeEach(() => {
   vi.useFakeTimers();

@@ -3,7 +3,7 @@ import { type AddressAnswers, MdAddress } from '../../masterData/mdAddress';
 import { type AnonymousAnswers, MdAnonymous } from '../../masterData/mdAnonymous';
 import { MdCustomer } from '../../masterData/mdCustomer';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskCategory';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
 import type { CustomerSearch } from '../webservice/operations/addresses';
 import type { WebService } from '../webservice/webservice';
 import { toRepository } from './toRepository';

@@ -1,6 +1,6 @@
 import { moment } from '../../core/date';
 import { parseOr } from '../../core/json';
-import { TOUR_VISITS, type Visits } from '../geoFencing/visits';
+import { TOUR_VISITS, type Visits } from '../geofences/visits';
 import type { Model } from '../model';
 import { isRealText } from '../repository/practice';
 import type { AuthenticationState } from '../webservice/auth/authProvider';

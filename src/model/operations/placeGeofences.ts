@@ -3,9 +3,9 @@ import { fromJSONObject, parseOr } from '../../core/json';
 import { evaluateSetting } from '../../core/settingsExpression';
 import { GeoFence } from '../data/geoFence';
 import type { GeoPosition } from '../data/geoPosition';
-import { depotKind, type GeoFenceKind, vehicleKind } from '../geoFencing/geoFenceKinds';
+import { depotKind, type GeoFenceKind, vehicleKind } from '../geofences/geoFenceKinds';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskCategory';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
 import type { GeoFenceFilter } from '../webservice/operations/positions';
 
 /** As it is repeated until it succeeds. */

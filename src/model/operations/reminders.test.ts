@@ -10,9 +10,9 @@ import { MdSettings } from '../../masterData/mdSettings';
 import { AdditionalText } from '../data/additionalText';
 import type { Appointment } from '../data/status/jobStatus';
 import { makeTourTasks } from '../data/testing/tourTasks';
-import { GroupageCache } from '../groupageCache';
 import { modelWith } from '../testing/modelWith';
-import { UpdateLocks, UpdateLockType } from '../tours/updateLocks';
+import { GroupageCache } from '../tourData/groupageCache';
+import { UpdateLocks, UpdateLockType } from '../tourData/updateLocks';
 
 const MINUTE = 60_000;
 const mdSettings = Container.get(MdSettings);

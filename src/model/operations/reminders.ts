@@ -8,8 +8,8 @@ import type { LogValue } from '../../device/logRecord';
 import { ReportingLevel } from '../../device/reporting';
 import type { EtaData, Transaction } from '../data/task/transaction';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskCategory';
-import { findDueAppointments, findDueArrivals } from '../reminders';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
+import { findDueAppointments, findDueArrivals } from '../tours/dueReminders';
 
 /** Without any estimate it is looked for new ones from time to time. */
 const ETA_WAIT = 300_000;

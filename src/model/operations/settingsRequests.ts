@@ -1,9 +1,9 @@
 import type { SettingsRecord } from '../../contracts/model';
 import type { DateTime } from '../../core/date';
 import { whileBusy } from '../../core/whileBusy';
-import type { FetchedTranslation, LanguageVersion } from '../languageModule';
+import type { FetchedTranslation, LanguageVersion } from '../device/languageModule';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskCategory';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
 
 /** Editions whose settings and texts do not come from the back-end. */
 const ownConfiguration = ['LIVECONFIG', 'VEHICLECHECK'];

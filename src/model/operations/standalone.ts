@@ -2,7 +2,7 @@ import { ignoreError } from '../../core/ignoreError';
 import { parseOr } from '../../core/json';
 import { whileBusy } from '../../core/whileBusy';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskCategory';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
 import type { WebService } from '../webservice/webservice';
 
 export interface LockedVersion {

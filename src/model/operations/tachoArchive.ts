@@ -2,7 +2,7 @@ import { type DateTime, moment } from '../../core/date';
 import type { Image } from '../data/image';
 import type { TachoArchiveLog } from '../data/tachoArchiveLog';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskCategory';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
 import type { TachoArchiveLogData } from '../webservice/operations/tachoArchive';
 import { InsertCommentTask } from '../webservice/task/wsqTaskInsertComment';
 import { InsertDriverEventTask } from '../webservice/task/wsqTaskInsertDriverEvent';

@@ -1,7 +1,7 @@
 import { moment } from '../../core/date';
 import { ReportingLevel } from '../../device/reporting';
+import { isDue, type PlannedTask, planAgain, planTask } from '../driver/plannedTask';
 import type { Model } from '../model';
-import { isDue, type PlannedTask, planAgain, planTask } from '../plannedTask';
 
 /** Tasks that the settings start at a time of day, or again and again. */
 export const timeControlledTasks = {

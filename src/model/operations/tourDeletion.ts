@@ -6,10 +6,10 @@ import type { GroupageSet } from '../data/groupage/groupageSet';
 import { withDescendants } from '../data/groupage/removing';
 import type { Task } from '../data/groupage/tasks';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
-import type { IdsByLevel } from '../groupageCache/deleting';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { MAX_VALUES } from '../repository/sql';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
+import type { IdsByLevel } from '../tourData/groupageCache/deleting';
 import { DeleteGroupageDataTask } from '../webservice/task/wsqTaskDeleteGroupageData';
 
 const MINUTE = 60_000;

@@ -10,12 +10,12 @@ import type { BaseTaskStatus } from '../data/status/taskStatus';
 import { actionsOf } from '../data/task/groupageDataAddRepositoryMeta';
 import { note } from '../driverWork/notes';
 import type { Model } from '../model';
-import { type Decision, decide } from '../tourMerge/decide';
-import { closeEmptyStops } from '../tourMerge/emptyStops';
-import { type MatchOptions, match } from '../tourMerge/match';
-import { compileMergeRules } from '../tourMerge/mergeRules';
-import { findDuplicates } from '../tourMerge/permission';
-import { takeMaster } from '../tourMerge/statuses';
+import { type Decision, decide } from '../tours/tourMerge/decide';
+import { closeEmptyStops } from '../tours/tourMerge/emptyStops';
+import { type MatchOptions, match } from '../tours/tourMerge/match';
+import { compileMergeRules } from '../tours/tourMerge/mergeRules';
+import { findDuplicates } from '../tours/tourMerge/permission';
+import { takeMaster } from '../tours/tourMerge/statuses';
 import type { TourUpdate } from '../webservice/operations/tours';
 import type { ProcessingOptions } from '../webservice/processingOptions';
 

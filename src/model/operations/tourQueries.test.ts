@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { dayTour } from '../../../backend/tours';
 import { makeTourTasks } from '../data/testing/tourTasks';
-import { GroupageCache } from '../groupageCache';
 import { modelWith } from '../testing/modelWith';
+import { GroupageCache } from '../tourData/groupageCache';
 import type { TaskReadOptions } from './tourQueries';
 
 test('screens get the stored tasks that they ask for, and deleted ones only when they say so', () => {

@@ -1,8 +1,8 @@
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { TaskLevel } from '../data/taskLevel';
-import type { GroupageFilter, TaskFilter } from '../groupageCache/filter';
 import type { Model } from '../model';
+import type { GroupageFilter, TaskFilter } from '../tourData/groupageCache/filter';
 
 /** Narrows a read of tasks further. */
 export interface TaskReadOptions {

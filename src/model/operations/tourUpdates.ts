@@ -4,8 +4,8 @@ import { whileBusy } from '../../core/whileBusy';
 import { ReportingLevel } from '../../device/reporting';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskCategory';
-import { summarise } from '../tourMerge/summarise';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
+import { summarise } from '../tours/tourMerge/summarise';
 import type { TourUpdate } from '../webservice/operations/tours';
 import type { Checkpoints, TourOptions } from '../webservice/tourRequest';
 

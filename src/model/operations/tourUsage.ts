@@ -6,7 +6,7 @@ import type { Processing } from '../data/task/processing';
 import { gather } from '../data/task/relatives';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import type { Model } from '../model';
-import { requestOf } from '../tourMerge/groupageDataRequestMeta';
+import { requestOf } from '../tours/tourMerge/groupageDataRequestMeta';
 
 interface AffectedTask {
   refId: string;

@@ -3,8 +3,8 @@ import { elapsedTime } from '../../core/time';
 import { whileBusy } from '../../core/whileBusy';
 import type { GeoPosition } from '../data/geoPosition';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskCategory';
-import { failsForAll } from '../requestFailure';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
+import { failsForAll } from '../sending/requestFailure';
 
 /** In milliseconds. A back-end that is ill can refuse for a while what it will take again. */
 const LONGEST_REFUSAL = 60 * 60_000;

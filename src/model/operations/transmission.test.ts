@@ -3,9 +3,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { Model } from '../../contracts/model';
 import { Container } from '../../core/dependencyInjection';
 import type { Model as AppModel } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskCategory';
-import { OnlineTasks } from '../onlineTasks';
 import { Repository } from '../repository/repository';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
+import { OnlineTasks } from '../sending/onlineTasks';
 import { modelWith } from '../testing/modelWith';
 
 const MINUTE = 60_000;

@@ -1,8 +1,8 @@
 import { ignoreError } from '../../core/ignoreError';
 import { startLongInterval } from '../../core/longTimer';
 import type { Model } from '../model';
-import type { OnlineTaskCategory, OnlineTaskPriority } from '../onlineTaskCategory';
 import type { Sql } from '../repository/sql';
+import type { OnlineTaskCategory, OnlineTaskPriority } from '../sending/onlineTaskCategory';
 
 interface RepeatOptions {
   /** The latest request covers all earlier ones of its category. */

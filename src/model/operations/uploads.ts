@@ -6,8 +6,8 @@ import { whileBusy } from '../../core/whileBusy';
 import type { LogRecord } from '../../device/logRecord';
 import { ReportingLevel } from '../../device/reporting';
 import type { Model } from '../model';
-import { OnlineTaskCategory } from '../onlineTaskCategory';
 import type { Sql } from '../repository/sql';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
 
 export interface UploadedFile {
   deviceNo: string;

@@ -7,12 +7,12 @@ import type { RegistrationAddInfo } from '../data/registrationAddInfo';
 import type { Subcontractor } from '../data/subcontractor';
 import type { User } from '../data/user';
 import { type Fleet, isFleetEqual } from '../data/vehicle';
-import type { Registration } from '../registration';
 import { RegistrationType } from '../utils/appConstants';
 import type { RegistrationAnswer } from '../webservice/task/registrationAnswer';
 import { nameSigner } from './driverName';
 import { type ChangeMap, readItem, takeAnswered, trimmed } from './items';
 import { type LooseItems, updateAnswer } from './looseItems';
+import type { Registration } from './registration';
 import { getLogonRule } from './vehicleLogon';
 
 /** Runs while something new is stored; missing when the answer has brought nothing new. */

@@ -1,8 +1,8 @@
 import { BusyItem, BusyItemType } from '../../core/busyItem';
 import { ignoreError } from '../../core/ignoreError';
-import type { Registration } from '../registration';
 import { RegistrationType } from '../utils/appConstants';
 import { isAnyChanged, trimmed } from './items';
+import type { Registration } from './registration';
 import { type Entry, isAnythingRemoved, takeOver } from './takeOver';
 
 type Text = string | null;

@@ -5,12 +5,12 @@ import type { LogValues } from '../../device/logRecord';
 import { ReportingLevel } from '../../device/reporting';
 import { ComObject } from '../data/comObject';
 import type { Driver, DriverLicenseCheck } from '../data/driver';
-import type { Registration } from '../registration';
 import { RegistrationType } from '../utils/appConstants';
 import type { SmartLoginResult } from '../webservice/auth/smartLoginResult';
 import { ActivateDataTransferTask } from '../webservice/task/wsqTaskActivateDataTransfer';
 import { takeLicenseCheck } from './answering';
 import { addressees, type ChangeMap, itemNames } from './items';
+import type { Registration } from './registration';
 
 type Text = string | null;
 

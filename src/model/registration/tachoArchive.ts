@@ -3,7 +3,7 @@ import type { Image } from '../data/image';
 import { TachoArchiveDriverEvent } from '../data/tachoArchiveDriverEvent';
 import type { TachoArchiveInstruction } from '../data/tachoArchiveInstruction';
 import { TachoArchiveLog } from '../data/tachoArchiveLog';
-import type { Registration, RegistrationModel } from '../registration';
+import type { Registration, RegistrationModel } from './registration';
 
 type Entry = TachoArchiveLog[keyof TachoArchiveLog][number];
 /** An entry of the master data that the driver chooses. */

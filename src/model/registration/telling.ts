@@ -1,11 +1,11 @@
 import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
 import type { GeoPosition } from '../data/geoPosition';
-import type { Registration } from '../registration';
 import { RegistrationType } from '../utils/appConstants';
 import { RegisterToDeviceTask } from '../webservice/task/wsqTaskRegisterToDevice';
 import { UnRegisterToDeviceTask } from '../webservice/task/wsqTaskUnRegisterToDevice';
 import { readLooseItems } from './looseItems';
+import type { Registration } from './registration';
 import { type Entry, isAnythingRemoved, type TakenOver } from './takeOver';
 
 /** What the back-end learns of the registration, and what it is asked about it. */

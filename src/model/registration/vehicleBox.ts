@@ -1,6 +1,6 @@
 import type { Vehicle } from '../data/vehicle';
-import type { Registration } from '../registration';
 import { RegistrationType, VehicleLogon } from '../utils/appConstants';
+import type { Registration } from './registration';
 
 const BOX = 'DRAVIK';
 

@@ -3,11 +3,11 @@ import { ignoreError } from '../../core/ignoreError';
 import type { CoupleState } from '../data/coupleState';
 import type { Driver } from '../data/driver';
 import { type Fleet, Vehicle } from '../data/vehicle';
-import type { Registration } from '../registration';
 import type { Trailer } from '../repository/vehicles';
 import { RegistrationType } from '../utils/appConstants';
 import type { RegistrationAnswer } from '../webservice/task/registrationAnswer';
 import { toText, trimmed } from './items';
+import type { Registration } from './registration';
 
 type Text = string | null;
 

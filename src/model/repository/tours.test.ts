@@ -13,7 +13,7 @@ import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepos
 import { Relation } from '../data/task/relation';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import { makeTourTasks } from '../data/testing/tourTasks';
-import { GroupageCache } from '../groupageCache';
+import { GroupageCache } from '../tourData/groupageCache';
 import { getParentLevel } from '../utils/groupage';
 import type { Repository } from './repository';
 import { SendState } from './sendState';

@@ -3,12 +3,12 @@ import { OpenWork } from '../driverWork/openWork';
 import { PausedProcessings } from '../driverWork/pausedProcessings';
 import { Processings } from '../driverWork/processings';
 import { WorkTransmission } from '../driverWork/workTransmission';
-import { Practice } from '../practice/practice';
-import { TrainingMode } from '../practice/trainingMode';
+import { Practice } from '../practice';
 import { StoredTexts } from '../storedTexts';
-import { StoredTours } from '../tours/storedTours';
-import { TourState } from '../tours/tourState';
-import { UpdateLocks } from '../tours/updateLocks';
+import { StoredTours } from '../tourData/storedTours';
+import { TourState } from '../tourData/tourState';
+import { UpdateLocks } from '../tourData/updateLocks';
+import { TrainingMode } from '../trainingMode';
 
 const parts = [
   StoredTexts,

@@ -2,8 +2,8 @@ import type { PlannedTour } from '../../../backend/tours';
 import type { Registration } from '../data/registration';
 import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
 import { makeTourTasks } from '../data/testing/tourTasks';
-import type { GroupageCache } from '../groupageCache';
 import type { Repository } from '../repository/repository';
+import type { GroupageCache } from '../tourData/groupageCache';
 
 /** Stores tours as an update of the back-end does. Gives the row of the registration. */
 export async function storeTours(

@@ -5,7 +5,7 @@ import type { Task } from '../../model/data/groupage/tasks';
 import { isMade } from '../../model/data/late';
 import type { JobStatus } from '../../model/data/status/jobStatus';
 import type { TaskLevel } from '../../model/data/taskLevel';
-import type { TaskFilter } from '../../model/groupageCache/filter';
+import type { TaskFilter } from '../../model/tourData/groupageCache/filter';
 import type { GroupageVm } from '../groupageVm';
 
 type Found = GroupageSet | undefined;

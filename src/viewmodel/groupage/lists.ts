@@ -5,7 +5,7 @@ import { TransactionMatch } from '../../model/data/groupage/transactionMatch';
 import type { Process } from '../../model/data/task/process';
 import { gather } from '../../model/data/task/relatives';
 import { taskLevels } from '../../model/data/taskLevel';
-import type { TaskFilter } from '../../model/groupageCache/filter';
+import type { TaskFilter } from '../../model/tourData/groupageCache/filter';
 import type { GroupageVm } from '../groupageVm';
 import { entriesOfLevel } from './entriesOfLevel';
 import type { Entry } from './findSuccessor';

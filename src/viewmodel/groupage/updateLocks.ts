@@ -1,4 +1,4 @@
-import { type UpdateLock, UpdateLockType } from '../../model/tours/updateLocks';
+import { type UpdateLock, UpdateLockType } from '../../model/tourData/updateLocks';
 import type { GroupageVm } from '../groupageVm';
 
 /** While the module holds a lock, the back-end's updates wait. */

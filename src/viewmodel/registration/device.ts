@@ -1,5 +1,5 @@
 import { setObjectValueCheckKo } from '../../core/objectPath';
-import type { Registration } from '../../model/registration';
+import type { Registration } from '../../model/registration/registration';
 import type { RegistrationVm } from '../registrationVm';
 
 /** The device itself: its number, tour and branch. */

@@ -2,12 +2,12 @@ import { createSqlitePlugin } from '../../../../platform/testing/sqlite';
 import { Container } from '../../../core/dependencyInjection';
 import { WebServiceMapper } from '../../../core/objectMapper';
 import type { SQLitePlugin } from '../../../device/sqlite/plugin';
-import { Registration, type RegistrationModel } from '../../registration';
 import { startRepository } from '../../repository/testing/startRepository';
+import { WebserviceQueue } from '../../sending/webserviceQueue';
 import { mappings } from '../../webservice/mapping';
 import { createWebService } from '../../webservice/testing/requestTools';
-import { WebserviceQueue } from '../../webserviceQueue';
 import type { ChangeMap } from '../items';
+import { Registration, type RegistrationModel } from '../registration';
 
 let nextId = 0;
 

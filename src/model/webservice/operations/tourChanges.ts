@@ -7,7 +7,7 @@ import type { Task } from '../../data/groupage/tasks';
 import type { Registration as RegistrationRecord } from '../../data/registration';
 import type { Process } from '../../data/task/process';
 import type { Transaction } from '../../data/task/transaction';
-import type { Registration } from '../../registration';
+import type { Registration } from '../../registration/registration';
 import { api } from '../api';
 import type { ProcessingOptions } from '../processingOptions';
 import { type HostTasks, newTasksRequest } from '../requests/newTasks';

@@ -3,7 +3,7 @@ import { isSet, keep } from '../../../core/fields';
 import { listOf } from '../../../core/oneOrMore';
 import type { ComObject } from '../../data/comObject';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
-import type { Registration } from '../../registration';
+import type { Registration } from '../../registration/registration';
 import { api } from '../api';
 import { namedAlike } from '../hostFields';
 import {

@@ -1,7 +1,7 @@
 import { Inject } from '../../../core/dependencyInjection';
 import type { HostRecord } from '../../../core/objectSerializer';
-import { GroupageCache } from '../../groupageCache';
 import { Repository } from '../../repository/repository';
+import { GroupageCache } from '../../tourData/groupageCache';
 import type { GroupageOptions, HostGroupage } from '../groupageWs';
 import type { HostElement, HostTasks } from '../requests/newTasks';
 import { changeElements, listHostIds, marksOfRefused } from './hostIds';

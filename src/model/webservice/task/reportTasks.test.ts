@@ -13,7 +13,7 @@ import { PackingAccountTransactionHost } from '../../data/packingAccountTransact
 import { Registration } from '../../data/registration';
 import { Vehicle } from '../../data/vehicle';
 import { VehicleCheckResult } from '../../data/vehicleCheckResult';
-import { WebserviceQueue } from '../../webserviceQueue';
+import { WebserviceQueue } from '../../sending/webserviceQueue';
 import { asSent, createWebService, make } from '../testing/requestTools';
 import { startTestBackend } from '../testing/startTestBackend';
 import { taskClasses } from './taskClasses';

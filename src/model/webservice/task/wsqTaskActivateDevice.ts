@@ -1,6 +1,6 @@
 import { Inject } from '../../../core/dependencyInjection';
 import { Reporting, ReportingLevel } from '../../../device/reporting';
-import { WebserviceQueue } from '../../webserviceQueue';
+import { WebserviceQueue } from '../../sending/webserviceQueue';
 import { api } from '../api';
 import { RequestTask, type StoredRequest, TaskType } from './wsqTask';
 

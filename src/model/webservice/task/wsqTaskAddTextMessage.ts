@@ -2,7 +2,7 @@ import { Container, Inject } from '../../../core/dependencyInjection';
 import { ignoreError } from '../../../core/ignoreError';
 import type { MessageSet } from '../../data/messageSet';
 import { entryNumberOf } from '../../repository/webserviceQueueData';
-import { WebserviceQueue } from '../../webserviceQueue';
+import { WebserviceQueue } from '../../sending/webserviceQueue';
 import { api } from '../api';
 import { newMessagesRequest } from '../requests/messages';
 import { WebService } from '../webservice';

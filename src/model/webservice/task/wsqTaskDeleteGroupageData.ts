@@ -1,7 +1,7 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import { ignoreError } from '../../../core/ignoreError';
 import { type TaskLevel, taskLevels } from '../../data/taskLevel';
-import { WebserviceQueue } from '../../webserviceQueue';
+import { WebserviceQueue } from '../../sending/webserviceQueue';
 import { isNameOfId, namesOfIds } from './hostIds';
 import { isNameOfIdentifier } from './serverProcessing';
 import { isPractised, practised } from './tourTask';

@@ -1,7 +1,7 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import { ignoreError } from '../../../core/ignoreError';
 import { entryNumberOf } from '../../repository/webserviceQueueData';
-import { WebserviceQueue } from '../../webserviceQueue';
+import { WebserviceQueue } from '../../sending/webserviceQueue';
 import { Task, TaskType } from './wsqTask';
 
 interface Parameters {

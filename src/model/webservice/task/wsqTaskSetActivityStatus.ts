@@ -1,6 +1,6 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import type { HostRecord } from '../../../core/objectSerializer';
-import { WebserviceQueue } from '../../webserviceQueue';
+import { WebserviceQueue } from '../../sending/webserviceQueue';
 import { api } from '../api';
 import type { Activity } from '../requests/activity';
 import { WebService } from '../webservice';

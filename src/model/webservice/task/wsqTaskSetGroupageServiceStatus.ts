@@ -2,7 +2,7 @@ import { Container, Inject } from '../../../core/dependencyInjection';
 import { WebServiceError } from '../../../core/errors';
 import { Router } from '../../../core/router';
 import type { Registration } from '../../data/registration';
-import { isInProgress } from '../../requestFailure';
+import { isInProgress } from '../../sending/requestFailure';
 import type { ProcessingOptions } from '../processingOptions';
 import { type StatusEntry, type StatusReqdata, statusEntriesOf } from '../requests/taskStatuses';
 import type { ProcessingToSend } from '../requests/tourContext';

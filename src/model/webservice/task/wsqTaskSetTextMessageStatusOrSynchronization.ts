@@ -2,7 +2,7 @@ import { Container, Inject } from '../../../core/dependencyInjection';
 import type { MessageSet } from '../../data/messageSet';
 import type { Registration } from '../../data/registration';
 import { entryNumberOf } from '../../repository/webserviceQueueData';
-import { WebserviceQueue } from '../../webserviceQueue';
+import { WebserviceQueue } from '../../sending/webserviceQueue';
 import { api } from '../api';
 import { messageReceiptRequest, messageStatusRequest } from '../requests/messages';
 import { WebService } from '../webservice';

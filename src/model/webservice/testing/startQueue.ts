@@ -1,11 +1,11 @@
 import { Container } from '../../../core/dependencyInjection';
 import { WebServiceMapper } from '../../../core/objectMapper';
 import type { SQLitePlugin } from '../../../device/sqlite/plugin';
-import { GroupageCache } from '../../groupageCache';
 import { Repository } from '../../repository/repository';
 import type { Sql } from '../../repository/sql';
 import { startRepository } from '../../repository/testing/startRepository';
-import { WebserviceQueue } from '../../webserviceQueue';
+import { WebserviceQueue } from '../../sending/webserviceQueue';
+import { GroupageCache } from '../../tourData/groupageCache';
 import { mappings } from '../mapping';
 import { KeptValues } from '../task/keptValues';
 import { WebService } from '../webservice';

@@ -4,8 +4,8 @@ import { Container } from '../../../core/dependencyInjection';
 import { MdSettings } from '../../../masterData/mdSettings';
 import { GeoPosition } from '../../../model/data/geoPosition';
 import { Image } from '../../../model/data/image';
-import { GeoModule } from '../../../model/geoModule';
 import { Model } from '../../../model/model';
+import { GeoModule } from '../../../model/positions/geoModule';
 import type { CaptureRule } from '../../../settings/imageCapture';
 import { ImageVm } from '../../imageVm';
 

@@ -1,0 +1,43 @@
+import type { DateTime } from '../../core/date';
+import { timeUntil } from '../../core/time';
+import type { timeControlledTask } from '../../settings/timeControlledTask';
+
+export type TimeControlledTask = ReturnType<typeof timeControlledTask>['entries'][number];
+
+const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
+/** What was missed for longer, since the device slept or the clock was wrong, comes at its next time. */
+const LONGEST_DELAY = DAY / 2;
+/** A clock that is set back by more than that was wrong when the task was planned. */
+const LARGEST_CORRECTION = 60 * MINUTE;
+
+/** A task with the time at which it is due. */
+export interface PlannedTask {
+  task: TimeControlledTask;
+  time: DateTime;
+}
+
+/** Daily tasks come at their time of day, others so many minutes after the present one. */
+export function planTask(task: TimeControlledTask, now: DateTime): PlannedTask | undefined {
+  const { firstExecuteTime = '', intervall = 0 } = task;
+  if (intervall > 0) {
+    const time = now.clone().startOf('minute').add(intervall, 'minutes');
+    task.firstExecuteTime = time.format('HH:mm');
+    return { task, time };
+  }
+  const rest = timeUntil(firstExecuteTime, now);
+  return Number.isNaN(rest) ? undefined : { task, time: now.clone().add(rest) };
+}
+
+export function isDue({ time }: PlannedTask, now: DateTime): boolean {
+  const delay = now.diff(time);
+  return delay >= 0 && delay < LONGEST_DELAY;
+}
+
+/** Gives the same one while its time is still to come. */
+export function planAgain(planned: PlannedTask, now: DateTime): PlannedTask | undefined {
+  const { task, time } = planned;
+  const rest = time.diff(now);
+  const period = (task.intervall ?? 0) * MINUTE || DAY;
+  return rest > 0 && rest <= period + LARGEST_CORRECTION ? planned : planTask(task, now);
+}

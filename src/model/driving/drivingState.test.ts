@@ -1,0 +1,210 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { dayTour } from '../../../backend/tours';
+import { moment } from '../../core/date';
+import { Container } from '../../core/dependencyInjection';
+import { NamedTimers } from '../../core/namedTimers';
+import { InputBlocker } from '../../device/inputBlocker';
+import { MdSettings } from '../../masterData/mdSettings';
+import { GeoPosition } from '../data/geoPosition';
+import type { Transaction } from '../data/task/transaction';
+import { makeTourTasks } from '../data/testing/tourTasks';
+import { SpeedSide } from '../operations/speedWatch';
+import { modelWith } from '../testing/modelWith';
+import { GroupageCache } from '../tourData/groupageCache';
+import { DrivingLock } from './drivingLock';
+import { boxSource, DrivingState, positionSource } from './drivingState';
+
+const SECOND = 1000;
+const mdSettings = Container.get(MdSettings);
+const cache = Container.get(GroupageCache);
+const blocked = new Set<unknown>();
+const inputBlocker = {
+  add: (entry: unknown) => blocked.add(entry),
+  remove: (entry: unknown) => blocked.delete(entry),
+};
+Container.provide(InputBlocker, () => inputBlocker as unknown as InputBlocker);
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: moment().startOf('day').add(8, 'hours').toDate() });
+  return () => {
+    vi.useRealTimers();
+    mdSettings.revertTemporarySettings();
+    blocked.clear();
+  };
+});
+
+interface Saved {
+  value: string;
+  timestamp: string;
+  stopAddress?: { id: string };
+  transactionIds?: { taskRefId: string }[];
+  processIds?: { taskRefId: string }[];
+}
+
+function start(core: object, stops: readonly Transaction[] = []) {
+  mdSettings.setTemporarySettings({ core });
+  const saved: Saved[] = [];
+  const sent: string[] = [];
+  const routes: unknown[][] = [];
+  const stored: Record<string, string> = {};
+  const lock = new DrivingLock(() => undefined);
+  const model = modelWith({
+    mdSettings,
+    groupageCache: cache,
+    geoModule: { currentPosition: () => null, getPositionDistance: () => 5000 },
+    registration: { getDriverId: () => 'D1' },
+    router: { routeTo: (...route: unknown[]) => routes.push(route) },
+    getInsideTourGeofence: () => stops.length > 0,
+    getInsideStopGeofence: () => false,
+    getGeofenceTraMatchCon: () => stops,
+    async saveActivityStatus(activity: Saved, { localOnly }: { localOnly?: boolean } = {}) {
+      saved.push(activity);
+      if (!localOnly) sent.push(`${moment(activity.timestamp).format('mm:ss')} ${activity.value}`);
+    },
+    savePersistantData: async (name: string, text: string) => void Object.assign(stored, { [name]: text }),
+    loadPersistantData: async (name: string) => stored[name],
+    deletePersistantData: async (name: string) => void delete stored[name],
+    _timers: new NamedTimers(),
+    _drivingLock: lock,
+    _speedCheck: new SpeedSide(),
+    _speedStatistic: new SpeedSide(),
+    _geoStatTable: [],
+  });
+  const positions = new DrivingState(model, positionSource, lock);
+  const box = new DrivingState(model, boxSource, lock);
+  const locate = (speed = 0) => {
+    const position = new GeoPosition();
+    position.coord.speed = speed;
+    model._onNewPosition(position, true, true);
+  };
+  return { model, positions, box, saved, sent, routes, stored, locate };
+}
+
+/** The state changes now, and so much time passes until the next change. */
+function take(source: DrivingState, state: number, seconds: number): void {
+  source.take(moment(), state);
+  vi.advanceTimersByTime(seconds * SECOND);
+}
+
+test('the back-end learns when the vehicle drives and stands, and the box tells of a long halt', () => {
+  const drivingStateChanged = {
+    stopTimeInterval: 60,
+    stopTimeUseTimerStartTimeForStatusTime: false,
+    travellingTimeInterval: 100,
+  };
+  const { positions, box, sent } = start({ geo: { generateActivity: true, drivingStateChanged } });
+  take(positions, 0, 60);
+  take(positions, 1, 90);
+  take(positions, 0, 90);
+  expect(sent).toEqual(['01:00 DRV', '02:30 HLT', '03:30 HLTT']);
+  expect(positions.lastHaltTime?.format('mm:ss')).toBe('02:30');
+
+  take(box, 1, 60);
+  take(box, 0, 119);
+  take(box, 1, 60);
+  expect(sent.splice(0)).toHaveLength(3);
+  take(box, 0, 60);
+  take(box, 0, 60);
+  expect(sent).toEqual(['07:59 HLTT']);
+});
+
+test.each([
+  ["{ activityValue: 'OFF', generateActivity: true }", ['OFF']],
+  ["{ activityValue: 'OFF' }", []],
+  [`'{"activityValue":"OFF","generateActivity":true}'`, ['OFF']],
+  ["'no JSON'", []],
+  ['missing.member', ['DRV']],
+])('at the start of a drive the settings may say %s', (firstTravellingTimeActivityStatus, expected) => {
+  const drivingStateChanged = { firstTravellingTimeActivityStatus };
+  const { positions, sent } = start({ geo: { generateActivity: true, drivingStateChanged } });
+  take(positions, 1, 1);
+  expect(sent.map((text) => text.slice(6))).toEqual(expected);
+});
+
+test('an activity names the stop where the vehicle is, or the one that the driver has worked on', () => {
+  cache.initialize(makeTourTasks([dayTour], cache._makeSet()));
+  const [first, second] = cache._data.transaction();
+  const followWorkflow = ['wf'];
+  const geo = {
+    generateActivity: true,
+    generateStopAddress: true,
+    generateStopReference: true,
+    generateProcessReferences: true,
+    drivingStateChanged: { followWorkflow },
+  };
+  const read = ({ stopAddress, transactionIds, processIds }: Saved) => [
+    stopAddress?.id,
+    transactionIds?.[0]?.taskRefId,
+    processIds?.[0]?.taskRefId,
+  ];
+  const inside = start({ geo }, [first!]);
+  take(inside.positions, 1, 1);
+  expect(read(inside.saved[0]!)).toEqual([first!.target.address.id, first!.taskRefId, dayTour.id]);
+  expect(inside.routes).toMatchObject([['followWorkflow', { followWorkflow, state: 1 }]]);
+
+  const outside = start({ geo });
+  take(outside.positions, 1, 60);
+  take(outside.positions, 0, 60);
+  second!.currentStatus.datetime = moment();
+  take(outside.positions, 1, 60);
+  expect(outside.saved.map((activity) => read(activity)[1])).toEqual([
+    undefined,
+    undefined,
+    second!.taskRefId,
+  ]);
+});
+
+test('the screen is locked while the vehicle drives, as long as anybody can tell', () => {
+  const { positions, box, locate } = start({ lockUserInterfaceWhileDriving: true });
+  take(positions, 1, 200);
+  locate();
+  vi.advanceTimersByTime(299 * SECOND);
+  expect(blocked.size).toBe(1);
+  vi.advanceTimersByTime(SECOND);
+  expect(blocked.size, 'in a hall without reception').toBe(0);
+  locate();
+  expect(blocked.size, 'on the road again').toBe(1);
+  take(positions, 0, 1);
+  locate();
+  expect(blocked.size).toBe(0);
+
+  take(box, 1, 1000);
+  take(positions, 1, 1000);
+  expect(blocked.size, 'the vehicle itself knows better').toBe(1);
+  take(box, 0, 1);
+  locate();
+  expect(blocked.size).toBe(0);
+  take(box, 1, 1);
+  mdSettings.setTemporarySettings({});
+  take(box, 1, 1);
+  expect(blocked.size, 'switched off').toBe(0);
+});
+
+test('a function runs once when the speed has changed for good', () => {
+  const speedCheck = {
+    speedThreshold: 50,
+    executeFunctionAboveSpeed: "const name = 'fast'; self.router.routeTo(name)",
+    executeFunctionBelowSpeed: 'missing.member()',
+  };
+  const { locate, routes } = start({ geo: { speedCheck } });
+  for (const speed of [55, 60, 49, 58, 59]) locate(speed);
+  expect(routes).toEqual([]);
+  for (const speed of [61, 62, 63, 10, 10, 10]) locate(speed);
+  expect(routes).toEqual([['fast']]);
+});
+
+test('the times at which the vehicle was fast outlive a restart, and are handed over once', async () => {
+  const geo = { generateStatisticActivity: true, statisticNumberOfDetections: 1 };
+  const { model, locate, routes, stored } = start({ geo });
+  model._followSpeedSettings();
+  await vi.advanceTimersByTimeAsync(0);
+  for (const speed of [80, 0, 90]) locate(speed);
+  model._geoStatTable = [];
+  await model._initGeoStatTable();
+  await vi.advanceTimersByTimeAsync(2 * 3600 * SECOND);
+  expect(routes).toMatchObject([
+    ['activity', { value: 'SPEST', speedAboveThresholdList: [{ startMileage: 5000, endMileage: 5000 }] }],
+  ]);
+  expect(stored).toEqual({});
+});

@@ -1,0 +1,211 @@
+import type { DateTime } from '../../core/date';
+import { ignoreError } from '../../core/ignoreError';
+import { evaluateSetting } from '../../core/settingsExpression';
+import { Signal } from '../../core/signal';
+import type { Address } from '../data/address';
+import type { Process } from '../data/task/process';
+import type { Transaction } from '../data/task/transaction';
+import type { Model } from '../model';
+import { DRIVING_STARTED, DRIVING_STOPPED } from '../positions/trackRecorder';
+import type { DrivingLock } from './drivingLock';
+
+/** Who tells that the vehicle drives: the positions of the device, or the vehicle's box. */
+export interface DrivingSource {
+  settings: 'geo' | 'dravik';
+  /** At the end of the function names in the log. */
+  suffix: '' | 'D8';
+  isByPositions: boolean;
+  /** A driver who stands for long is asked for the licence. */
+  detectsHalts(model: Model): boolean;
+}
+
+export const positionSource: DrivingSource = {
+  settings: 'geo',
+  suffix: '',
+  isByPositions: true,
+  detectsHalts: () => true,
+};
+
+export const boxSource: DrivingSource = {
+  settings: 'dravik',
+  suffix: 'D8',
+  isByPositions: false,
+  detectsHalts: ({ mdSettings }) => mdSettings.getSettings('driverLicenseCheck.useHaltDetectionTimeForD8'),
+};
+
+/** What a change of the driving state is about. */
+interface Change {
+  state: number;
+  time: DateTime;
+  stopAddress?: Address;
+  processLst?: Process[];
+  transactionReference?: Transaction[];
+}
+
+/** What happens at a change, and the beginning of the names of the settings for what happens later. */
+const reactions: Record<
+  number,
+  { activity: string; first: 'firstStopTime' | 'firstTravellingTime'; later: 'stopTime' | 'travellingTime' }
+> = {
+  [DRIVING_STOPPED]: { activity: 'HLT', first: 'firstStopTime', later: 'stopTime' },
+  [DRIVING_STARTED]: { activity: 'DRV', first: 'firstTravellingTime', later: 'travellingTime' },
+};
+
+const idsOf = (tasks?: readonly (Process | Transaction)[]) =>
+  tasks && Array.from(tasks, ({ taskRefId, refId }) => ({ taskRefId, refId }));
+
+/** What follows when the vehicle starts or stops. */
+export class DrivingState {
+  readonly changedEvent = new Signal();
+  state = DRIVING_STOPPED;
+  lastHaltTime: DateTime | null = null;
+  private lastBreakDetectionTime?: DateTime;
+
+  constructor(
+    private readonly model: Model,
+    private readonly source: DrivingSource,
+    private readonly lock: DrivingLock,
+  ) {}
+
+  /** The box says again and again what it has said before. */
+  take(time: DateTime, state: number): void {
+    const isChanged = state !== this.state;
+    if (isChanged) this.change(time, state);
+    if (!this.lock.isOn() || (isChanged && state === DRIVING_STOPPED)) this.lock.release();
+    else if (isChanged) this.lock.lock(this.source.isByPositions);
+  }
+
+  /** Gives whether something was to follow. */
+  stopFollowUp(): boolean {
+    return this.model._timers.stop(this.timerName);
+  }
+
+  private get timerName(): string {
+    return `drivingStateChanged${this.source.suffix}`;
+  }
+
+  private get settings() {
+    return this.model.mdSettings.getSettings('core')[this.source.settings];
+  }
+
+  private change(time: DateTime, state: number): void {
+    const { model, source } = this;
+    if (state === DRIVING_STARTED) model.stopDrvLicenseCheckHaltDetectTimer();
+    else {
+      this.lastHaltTime = time;
+      if (model.registration.getDriverId() && source.detectsHalts(model))
+        model.startDrvLicenseCheckHaltDetectTimer();
+    }
+    const change: Change = { state, time, processLst: this.findProcesses(), ...this.findStop(state) };
+    if (state === DRIVING_STOPPED) this.lastBreakDetectionTime = time;
+    this.saveFirstActivity(change);
+    this.planFollowUp(change);
+    this.state = state;
+    this.changedEvent.dispatch();
+    this.follow(this.settings.drivingStateChanged.followWorkflow, change);
+  }
+
+  private findProcesses(): Process[] | undefined {
+    if (this.settings.generateProcessReferences !== true) return undefined;
+    const processes = this.model.groupageCache.getData(['pro'], 'pro').process();
+    if (processes.length > 0) return processes;
+    this.log('_onDrivingStateChanged', 'no stop process');
+    return undefined;
+  }
+
+  /** The stop whose geofence the vehicle is in, or the one that the driver has worked on since he halted. */
+  private findStop(state: number): Pick<Change, 'stopAddress' | 'transactionReference'> {
+    const { generateStopAddress, generateStopReference } = this.settings;
+    if (!generateStopAddress && !generateStopReference) return {};
+    const { model, lastBreakDetectionTime } = this;
+    const isAtStop = model.getInsideTourGeofence() || model.getInsideStopGeofence();
+    let stop: Transaction | undefined = isAtStop ? model.getGeofenceTraMatchCon()[0] : undefined;
+    if (!stop && state === DRIVING_STARTED && lastBreakDetectionTime?.isValid()) {
+      const stops = model.groupageCache.getData(['tra'], 'tra', { toTime: false }).transaction();
+      stop = stops.find(({ currentStatus }) => currentStatus.datetime?.isAfter(lastBreakDetectionTime));
+      if (!stop) this.log('_onDrivingStateChanged', 'no stop address');
+    }
+    return {
+      ...(stop && generateStopAddress && { stopAddress: stop.target.address }),
+      ...(stop && generateStopReference && { transactionReference: [stop] }),
+    };
+  }
+
+  private saveFirstActivity(change: Change): void {
+    const { generateActivity, drivingStateChanged } = this.settings;
+    const { activity, first } = reactions[change.state]!;
+    const { time, stopAddress, processLst, transactionReference } = change;
+    const evaluate = (text: string, inputs: object, fault: string, fallback?: object) =>
+      this.evaluate('_onDrivingStateChanged', text, inputs, fault, fallback);
+    const inputs = {
+      state: change.state,
+      stopAddress,
+      processLst,
+      transactionReference,
+      lastDrivingStateChangedTime: time,
+    };
+    const text = drivingStateChanged[`${first}ActivityStatus`];
+    let result = evaluate(text, inputs, 'activity Syntax: ');
+    if (typeof result === 'string')
+      result = evaluate('JSON.parse(result)', { result }, 'activityObject Syntax: ', {});
+    const localOnly = !!result && !result.generateActivity;
+    if (generateActivity) this.save(result?.activityValue || activity, change, time, localOnly);
+  }
+
+  /** What happens when the vehicle still drives or stands after a while. */
+  private planFollowUp(change: Change): void {
+    this.stopFollowUp();
+    const { state, time, stopAddress, processLst, transactionReference } = change;
+    const { later } = reactions[state]!;
+    const settings = this.settings.drivingStateChanged;
+    const interval = settings[`${later}Interval`];
+    if (!(interval > 0)) return;
+    this.model._timers.start(this.timerName, interval * 1000, () => {
+      const text = settings[`${later}ActivityStatus`];
+      const isLate = text && !settings[`${later}UseTimerStartTimeForStatusTime`];
+      const lastDrivingStateChangedTime = isLate ? time.clone().add(interval, 'seconds') : time;
+      if (text) {
+        const inputs = {
+          state,
+          address: stopAddress,
+          processList: processLst,
+          transactionReference,
+          lastDrivingStateChangedTime: time,
+        };
+        const functionName = 'startDrivingStateChangedTimer';
+        const value = this.evaluate(functionName, text, inputs, 'activity Syntax: ');
+        if (value) this.save(value, change, lastDrivingStateChangedTime);
+      }
+      this.follow(settings[`${later}FollowWorkflow`], change, lastDrivingStateChangedTime);
+    });
+  }
+
+  private follow(followWorkflow: unknown[], change: Change, changeTime = change.time): void {
+    if (followWorkflow.length === 0) return;
+    const { time: _, ...circumstances } = change;
+    const callParams = { followWorkflow, ...circumstances, lastDrivingStateChangedTime: changeTime };
+    this.model.router.routeTo('followWorkflow', callParams);
+  }
+
+  private save(value: string, change: Change, time: DateTime, localOnly = false): void {
+    const activity = {
+      value,
+      timestamp: time.toISOString(),
+      geoPos: this.model.geoModule.currentPosition(),
+      stopAddress: change.stopAddress,
+      processIds: idsOf(change.processLst),
+      transactionIds: idsOf(change.transactionReference),
+    };
+    this.model.saveActivityStatus(activity, { localOnly }).catch(ignoreError);
+  }
+
+  private evaluate(functionName: string, text: string, inputs: object, fault: string, fallback?: object) {
+    const name = functionName + this.source.suffix;
+    const reader = { tags: 'application', module: 'model/model', functionName: name, fault };
+    return evaluateSetting(text, { self: this.model, ...inputs }, reader, fallback);
+  }
+
+  private log(functionName: string, text: string): void {
+    this.model._log(functionName + this.source.suffix, text);
+  }
+}

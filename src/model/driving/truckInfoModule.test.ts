@@ -1,0 +1,116 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { provideServices } from '../../application/providedServices';
+import { moment } from '../../core/date';
+import { Container } from '../../core/dependencyInjection';
+import { MdSettings } from '../../masterData/mdSettings';
+import { Registration } from '../registration/registration';
+import { TruckInfoModule, type TruckInfos } from './truckInfoModule';
+
+provideServices();
+Object.assign(Container.get(Registration).getRegistration().vehicle, {
+  vehicleNo: 'V1',
+  vehicleIdentNo: 'VIN1',
+});
+
+const NOON = Date.UTC(2026, 2, 10, 12) / 1000;
+const MINUTE = 60_000;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: NOON * 1000 });
+  return () => {
+    vi.useRealTimers();
+    Container.get(MdSettings).revertTemporarySettings();
+  };
+});
+
+function start() {
+  const truck = new TruckInfoModule();
+  const told: unknown[] = [];
+  const follow = (name: string) => (value: unknown) => told.push([name, value]);
+  truck.addMileageListener(follow('mileage'));
+  truck.addFuelLevelListener(follow('fuel level'));
+  truck.addGasConsumptionListener(follow('gas'));
+  truck.addDriverListener(follow('driver'));
+  truck.addDrivingStateChangedListener((_time, _position, state) => told.push(['driving', state]));
+  return { truck, takeTold: () => told.splice(0) };
+}
+
+const common = { state: 1, mileage: 500_000, driver: 'card 1' };
+/** One record of the vehicle's box, which has no gas and no VIN. */
+const fromBox = (truck: TruckInfoModule, { state, mileage, driver } = common) =>
+  truck.onNewZKData(NOON, state, -1, 0, driver, 0, 0, '', 0, mileage, 70, 40);
+/** One record that the back-end pushes, which has no fuel level. */
+const fromBackend = (truck: TruckInfoModule, vin: string, { state, mileage, driver } = common) =>
+  truck.onNewZKData(NOON, state, NOON, 0, driver, 0, 0, '', 0, mileage, 70, undefined, vin, 'tgps', 9);
+
+test('the latest record counts, and tells what has changed', () => {
+  const { truck, takeTold } = start();
+  expect([truck.currentMileage(), truck.getLastMileage(), truck.isAvailable()]).toEqual([null, 0, false]);
+  fromBox(truck);
+  expect(takeTold()).toEqual([
+    ['mileage', 500_000],
+    ['fuel level', 40],
+    ['gas', undefined],
+    ['driver', 'card 1'],
+    ['driving', 1],
+  ]);
+  fromBox(truck, { ...common, state: 2, mileage: -1 });
+  expect(takeTold()).toEqual([['driving', 0]]);
+  expect(truck.currentMileage()).toBe(500_000);
+});
+
+test('data of another vehicle never counts as that of the registered one', () => {
+  const { truck } = start();
+  fromBackend(truck, ' VIN1 ');
+  expect([truck.currentMileage(), truck.getDravikType()]).toEqual([500_000, 'tgps']);
+  fromBackend(truck, 'VIN2', { ...common, mileage: 7 });
+  expect([truck.currentMileage(), truck.currentDriver(), truck.getLastMileage()]).toEqual([null, null, 7]);
+  fromBackend(truck, 'V1');
+  expect(truck.currentMileage()).toBe(500_000);
+});
+
+test('what the box has told of one vehicle does not count for the next one', () => {
+  const { vehicle } = Container.get(Registration).getRegistration();
+  const { truck } = start();
+  fromBox(truck);
+  Object.assign(vehicle, { vehicleNo: 'V2', vehicleIdentNo: '' });
+  expect([truck.currentMileage(), truck.isOfRegisteredVehicle()]).toEqual([null, false]);
+  // An older record of the right vehicle is better than a newer one of another.
+  const telematicsTime = moment((NOON - 60) * 1000);
+  truck.updateCurrentVehicleInfos({
+    telematicsTime,
+    mileage: 9,
+    fuelLevel: 0,
+    totalFuelUsed: 0,
+    totalGasUsed: 0,
+  });
+  expect([truck.getLastMileage(), truck.isOfRegisteredVehicle()]).toEqual([9, true]);
+  Object.assign(vehicle, { vehicleNo: 'V1', vehicleIdentNo: 'VIN1' });
+});
+
+test('while the vehicle stands, the back-end is asked for newer data', async () => {
+  Container.get(MdSettings).setTemporarySettings({ core: { dravik: { validityTimeout: 10 } } });
+  const { truck, takeTold } = start();
+  const infos: TruckInfos = {
+    telematicsTime: moment(),
+    mileage: 600_000,
+    fuelLevel: 0,
+    totalFuelUsed: 0,
+    totalGasUsed: 0,
+  };
+  const requestCurrentVehicleInfos = vi.fn(async () => infos);
+  truck.initialize({ requestCurrentVehicleInfos });
+  await vi.advanceTimersByTimeAsync(10 * MINUTE);
+  expect(takeTold()).toEqual([['mileage', 600_000]]);
+  infos.mileage = 1;
+  await vi.advanceTimersByTimeAsync(10 * MINUTE);
+  expect(truck.getLastMileage(), 'the answer is no newer').toBe(600_000);
+
+  fromBox(truck);
+  await vi.advanceTimersByTimeAsync(60 * MINUTE);
+  expect(
+    requestCurrentVehicleInfos,
+    'the last one was planned before the vehicle drove',
+  ).toHaveBeenCalledTimes(3);
+});

@@ -1,0 +1,255 @@
+import { type DateTime, moment } from '../../core/date';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { ignoreError } from '../../core/ignoreError';
+import { type LongTimer, startLongTimer } from '../../core/longTimer';
+import { Signal } from '../../core/signal';
+import { Bluetooth } from '../../device/bluetooth';
+import { Reporting, ReportingLevel } from '../../device/reporting';
+import { MdSettings } from '../../masterData/mdSettings';
+import type { GeoPosition } from '../data/geoPosition';
+import { GeoModule } from '../positions/geoModule';
+import { Registration } from '../registration/registration';
+import type { CurrentVehicleInfos } from '../webservice/operations/vehicles';
+
+/** What is taken over of the back-end's answer. */
+export type TruckInfos = Pick<
+  CurrentVehicleInfos,
+  'telematicsTime' | 'fuelLevel' | 'mileage' | 'totalFuelUsed' | 'totalGasUsed'
+>;
+
+export interface TruckInfoModel {
+  requestCurrentVehicleInfos(): Promise<TruckInfos | null>;
+}
+
+/** Values whose changes can be followed. */
+interface Followed {
+  mileage: number;
+  fuelConsumption: number | undefined;
+  gasConsumption: number | undefined;
+  fuelLevel: number | undefined;
+  driver: string | undefined;
+  coDriver: string | undefined;
+}
+type Consumption = 'fuelConsumption' | 'gasConsumption' | 'fuelLevel';
+
+const UNKNOWN = -1;
+const DRIVING_STATES = [1, 3];
+const MINUTE = 60_000;
+
+const initialValues = () => ({
+  ...({ mileage: 0, fuelConsumption: 0, gasConsumption: 0, fuelLevel: 0 } as Followed),
+  tachoTime: undefined as DateTime | undefined,
+  workingState: 0,
+  workingStateTime: undefined as DateTime | undefined,
+  vin: '',
+  vrn: '',
+});
+
+/** The latest data of the vehicle, whoever delivered them. */
+@Service()
+export class TruckInfoModule {
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Bluetooth) private readonly bluetooth!: Bluetooth;
+  @Inject(() => Reporting) private readonly reporting!: Reporting;
+  @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
+
+  private readonly drivingState = new Signal<[time: DateTime, position: GeoPosition, drivingState: 0 | 1]>();
+  readonly addDrivingStateChangedListener = this.drivingState.add;
+  readonly removeDrivingStateChangedListener = this.drivingState.remove;
+
+  private readonly changes: { [Name in keyof Followed]: Signal<[value: Followed[Name]]> } = {
+    mileage: new Signal(),
+    fuelConsumption: new Signal(),
+    gasConsumption: new Signal(),
+    fuelLevel: new Signal(),
+    driver: new Signal(),
+    coDriver: new Signal(),
+  };
+  readonly addMileageListener = this.changes.mileage.add;
+  readonly removeMileageListener = this.changes.mileage.remove;
+  readonly addFuelConsumptionListener = this.changes.fuelConsumption.add;
+  readonly removeFuelConsumptionListener = this.changes.fuelConsumption.remove;
+  readonly addGasConsumptionListener = this.changes.gasConsumption.add;
+  readonly removeGasConsumptionListener = this.changes.gasConsumption.remove;
+  readonly addFuelLevelListener = this.changes.fuelLevel.add;
+  readonly removeFuelLevelListener = this.changes.fuelLevel.remove;
+  readonly addDriverListener = this.changes.driver.add;
+  readonly removeDriverListener = this.changes.driver.remove;
+  readonly addCoDriverListener = this.changes.coDriver.add;
+  readonly removeCoDriverListener = this.changes.coDriver.remove;
+
+  private model!: TruckInfoModel;
+  private values = initialValues();
+  private sourceType = '';
+  /** Number of the vehicle that the values are of; empty while nobody knows. */
+  private vehicle = '';
+  /** Records of the registered vehicle have arrived. */
+  private isCurrent = false;
+  private pollTimer?: LongTimer;
+
+  readonly isAvailable = () => this.isCurrent;
+  readonly getLastMileage = () => this.values.mileage;
+  readonly getLastFuelConsumption = () => this.values.fuelConsumption;
+  readonly getLastGasConsumption = () => this.values.gasConsumption;
+  readonly getLastFuelLevel = () => this.values.fuelLevel;
+  readonly getLastDriver = () => this.values.driver;
+  readonly getLastCoDriver = () => this.values.coDriver;
+  readonly getLastTachoTime = () => this.values.tachoTime;
+  readonly getCurrentWorkingState = () => this.values.workingState;
+  readonly getCurrentWorkingStateTime = () => this.values.workingStateTime;
+  readonly getVin = () => this.values.vin;
+  readonly getVrn = () => this.values.vrn;
+  readonly getDravikType = () => this.sourceType;
+
+  /** Null until data of the registered vehicle have arrived. */
+  readonly currentMileage = () => this.current(this.values.mileage);
+  readonly currentFuelConsumption = () => this.current(this.values.fuelConsumption);
+  readonly currentGasConsumption = () => this.current(this.values.gasConsumption);
+  readonly currentFuelLevel = () => this.current(this.values.fuelLevel);
+  readonly currentDriver = () => this.current(this.values.driver);
+  readonly currentCoDriver = () => this.current(this.values.coDriver);
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  initialize(model: TruckInfoModel): void {
+    this.model = model;
+    this.bluetooth.addEisChannelDataListener(this.onNewZKData, this);
+    this.bluetooth.addTruckDataAvailableListener((vin, vrn) => {
+      Object.assign(this.values, { vin, vrn });
+    });
+    this.startTimerForInvalidMileageData();
+  }
+
+  /**
+   * Takes one record of the vehicle's box, or of the back-end. Times are Unix seconds; -1 stands for "unknown".
+   *
+   * @param sourceType a `RegistrationType`
+   */
+  onNewZKData(
+    tachoTime: number | null,
+    workingState: number,
+    workingStateTime: number,
+    _driverState: unknown,
+    driver: string | undefined,
+    _driverTime: unknown,
+    _coDriverState: unknown,
+    coDriver: string | undefined,
+    _coDriverTime: unknown,
+    mileage: number,
+    fuelConsumption?: number,
+    fuelLevel?: number,
+    vin?: string,
+    sourceType?: string,
+    gasConsumption?: number,
+  ): void {
+    const { registration } = this;
+    this.isCurrent = true;
+    this.vehicle = vin?.trim() || registration.getVehicleNo();
+    if (!this.isOfRegisteredVehicle()) this.resetTruckInfoModuleData();
+
+    this.values.workingState = workingState;
+    this.values.workingStateTime = workingStateTime === UNKNOWN ? undefined : moment.unix(workingStateTime);
+    if (sourceType) this.sourceType = sourceType;
+    this.takeMileage(mileage);
+    this.takeConsumption('fuelConsumption', fuelConsumption);
+    this.takeConsumption('fuelLevel', fuelLevel);
+    this.takeConsumption('gasConsumption', gasConsumption);
+    this.change('driver', driver);
+    this.change('coDriver', coDriver);
+    this.values.tachoTime = tachoTime == null ? undefined : moment.unix(tachoTime);
+    this.drivingState.dispatch(
+      this.values.workingStateTime ?? moment(),
+      this.geoModule.lastPosition(),
+      DRIVING_STATES.includes(workingState) ? 1 : 0,
+    );
+  }
+
+  /** Takes what the back-end knows, when it is newer. */
+  updateCurrentVehicleInfos(infos: TruckInfos): void {
+    const { telematicsTime, fuelLevel, mileage, totalFuelUsed, totalGasUsed } = infos;
+    if (!this.isOfRegisteredVehicle()) this.resetTruckInfoModuleData();
+    const { tachoTime } = this.values;
+    if (tachoTime && !telematicsTime.isAfter(tachoTime)) return;
+    this.values.tachoTime = telematicsTime;
+    this.vehicle = this.registration.getVehicleNo();
+    if (fuelLevel) this.takeConsumption('fuelLevel', fuelLevel);
+    if (mileage) this.set('mileage', mileage);
+    if (totalFuelUsed) this.takeConsumption('fuelConsumption', totalFuelUsed);
+    if (totalGasUsed) this.takeConsumption('gasConsumption', totalGasUsed);
+  }
+
+  /** While the vehicle stands, the back-end is asked from time to time. */
+  startTimerForInvalidMileageData(): void {
+    this.stopTimerForInvalidMileageData();
+    const minutes = this.mdSettings.getSettings('core.dravik.validityTimeout');
+    if (!(minutes > 0) || this.values.workingState !== 0) return;
+    this.pollTimer = startLongTimer(() => {
+      this.reporting.report(
+        ReportingLevel.NORMAL,
+        'communication',
+        'model/truckInfoModule',
+        'restartTimerForInvalidMileageData',
+        `Interval in minutes: ${minutes})`,
+      );
+      this.model
+        .requestCurrentVehicleInfos()
+        .then((infos) => infos && this.updateCurrentVehicleInfos(infos))
+        .catch(ignoreError);
+      this.startTimerForInvalidMileageData();
+    }, minutes * MINUTE);
+  }
+
+  stopTimerForInvalidMileageData(): void {
+    this.pollTimer?.cancel();
+  }
+
+  resetTruckInfoModuleData(): void {
+    this.values = initialValues();
+    this.isCurrent = false;
+  }
+
+  /** Another one may have been registered since the values came. */
+  isOfRegisteredVehicle(): boolean {
+    const { registration, vehicle } = this;
+    return !vehicle || [registration.getVehicleIdentNo(), registration.getVehicleNo()].includes(vehicle);
+  }
+
+  private current<T>(value: T): T | null {
+    return this.isCurrent && this.isOfRegisteredVehicle() ? value : null;
+  }
+
+  private takeMileage(mileage: number): void {
+    const { mileage: last } = this.values;
+    if (mileage === UNKNOWN) return;
+    if (mileage < last) {
+      this.reporting.report(
+        ReportingLevel.NORMAL,
+        'mileage',
+        'model/truckInfoModule',
+        'onNewZKData',
+        'Warning: new mileage less than last value',
+        [
+          ['new mileage', mileage],
+          ['last mileage', last],
+        ],
+      );
+    }
+    this.change('mileage', mileage);
+  }
+
+  private takeConsumption(name: Consumption, value?: number): void {
+    if (value !== UNKNOWN) this.change(name, value);
+  }
+
+  private change<Name extends keyof Followed>(name: Name, value: Followed[Name]): void {
+    if (value !== this.values[name]) this.set(name, value);
+  }
+
+  private set<Name extends keyof Followed>(name: Name, value: Followed[Name]): void {
+    Object.assign(this.values, { [name]: value });
+    this.changes[name].dispatch(value);
+  }
+}

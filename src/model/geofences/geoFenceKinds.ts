@@ -1,0 +1,79 @@
+import type { GeoPosition } from '../data/geoPosition';
+import type { Transaction } from '../data/task/transaction';
+import type { DeferredUpdate, UpdateLockType } from '../tourData/updateLocks';
+import { GeoFenceApplication, GeoFenceState } from './geoFenceEntry';
+
+type Stops = readonly Transaction[] | null;
+
+/** What the monitor needs of the central model. */
+export interface GeoFenceModel {
+  getInsideTourGeofence(): boolean;
+  getInsideStopGeofence(): boolean;
+  getInsideDepotGeofence(): boolean;
+  getInsideVehicleGeofence(): boolean;
+  setInsideTourGeofence(inside: boolean, stops: Stops, initial?: boolean): unknown;
+  setInsideStopGeofence(inside: boolean, stops: Stops, initial?: boolean): unknown;
+  setInsideDepotGeofence(inside: boolean, initial?: boolean): unknown;
+  setInsideVehicleGeofence(inside: boolean, initial?: boolean): unknown;
+  checkTransactionsInUse(taskRefIds: readonly string[]): boolean;
+  executeWithinUpdateLock(update: DeferredUpdate, keepAll: boolean): void;
+  getActiveUpdateLock(): UpdateLockType;
+  getTourState(): number;
+  isWorkflowActive(name: string): boolean;
+  savePersistantData(name: string, text: string): Promise<void>;
+  saveActivityStatus(activity: { value: string; timestamp: string; geoPos: GeoPosition }): Promise<unknown>;
+}
+
+export interface GeoFenceKind {
+  /** As in the names of its settings. */
+  name: 'tour' | 'stop' | 'depot' | 'vehicle';
+  application: GeoFenceApplication;
+  /** Nobody knows yet where the vehicle is. */
+  init?: GeoFenceState;
+  inside: readonly GeoFenceState[];
+  /** Whether the model takes the vehicle to be inside one of them. */
+  isFlagSet(model: GeoFenceModel): boolean;
+  setFlag(model: GeoFenceModel, isInside: boolean, stops: Stops, initial?: boolean): unknown;
+}
+
+export const tourKind: GeoFenceKind = {
+  name: 'tour',
+  application: GeoFenceApplication.APP_AUTOGROUPAGE,
+  inside: [
+    GeoFenceState.STATE_INSIDE_PAUSE,
+    GeoFenceState.STATE_INSIDE_VEHICLE_STOP,
+    GeoFenceState.STATE_INSIDE,
+  ],
+  isFlagSet: (model) => model.getInsideTourGeofence(),
+  setFlag: (model, ...flag) => model.setInsideTourGeofence(...flag),
+};
+
+export const stopKind: GeoFenceKind = {
+  name: 'stop',
+  application: GeoFenceApplication.APP_STOP,
+  init: GeoFenceState.STATE_INIT_STOP,
+  inside: [GeoFenceState.STATE_INSIDE_STOP],
+  isFlagSet: (model) => model.getInsideStopGeofence(),
+  setFlag: (model, ...flag) => model.setInsideStopGeofence(...flag),
+};
+
+export const depotKind: GeoFenceKind = {
+  name: 'depot',
+  application: GeoFenceApplication.APP_DEPOT,
+  init: GeoFenceState.STATE_INIT_DEPOT,
+  inside: [GeoFenceState.STATE_INSIDE_DEPOT],
+  isFlagSet: (model) => model.getInsideDepotGeofence(),
+  setFlag: (model, isInside, _stops, initial) => model.setInsideDepotGeofence(isInside, initial),
+};
+
+export const vehicleKind: GeoFenceKind = {
+  name: 'vehicle',
+  application: GeoFenceApplication.APP_VEHICLE,
+  init: GeoFenceState.STATE_INIT_VEHICLE,
+  inside: [GeoFenceState.STATE_INSIDE_VEHICLE],
+  isFlagSet: (model) => model.getInsideVehicleGeofence(),
+  setFlag: (model, isInside, _stops, initial) => model.setInsideVehicleGeofence(isInside, initial),
+};
+
+/** In the order in which they are checked. */
+export const geoFenceKinds = [tourKind, stopKind, depotKind, vehicleKind];

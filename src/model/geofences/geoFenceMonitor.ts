@@ -1,0 +1,168 @@
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { joinMembers } from '../../core/joinMembers';
+import { type LongTimer, startLongInterval, startLongTimer } from '../../core/longTimer';
+import { Router } from '../../core/router';
+import type { LogValue } from '../../device/logRecord';
+import { Reporting, ReportingLevel } from '../../device/reporting';
+import { MdSettings } from '../../masterData/mdSettings';
+import type { geoFencing } from '../../settings/core/geoFencing';
+import type { GeoPosition } from '../data/geoPosition';
+import { GeoModule } from '../positions/geoModule';
+import { DRIVING_STOPPED } from '../positions/trackRecorder';
+import { GroupageCache } from '../tourData/groupageCache';
+import { UpdateLockType } from '../tourData/updateLocks';
+import { checking } from './checking';
+import { GeoFenceState, type GeoFenceTableEntry } from './geoFenceEntry';
+import { type GeoFenceKind, type GeoFenceModel, geoFenceKinds } from './geoFenceKinds';
+import { afterPause, isStillAround } from './transitions';
+import { upkeep } from './upkeep';
+import { type Visits, visits } from './visits';
+import { workflowEntries } from './workflowEntries';
+
+const operations = {
+  ...checking,
+  ...upkeep,
+  ...visits,
+  ...workflowEntries,
+};
+type Operations = typeof operations;
+
+export interface GeoFenceMonitor extends Operations {}
+
+/**
+ * Notices when the vehicle comes to a stop, a depot or another place, and when it leaves. What a position changes stands
+ * in `geoFencing/transitions.ts`.
+ */
+@Service()
+export class GeoFenceMonitor {
+  @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
+  @Inject(() => Router) readonly router!: Router;
+  @Inject(() => Reporting) readonly reporting!: Reporting;
+  @Inject(() => GeoModule) readonly geoModule!: GeoModule;
+  @Inject(() => GroupageCache) readonly groupageCache!: GroupageCache;
+
+  _model!: GeoFenceModel;
+  _geoFenceTable: GeoFenceTableEntry[] = [];
+  /** The former table while a new one is built. */
+  _geoFenceBackupTable: GeoFenceTableEntry[] = [];
+  /** Those of the tour, by their stops. */
+  readonly _formerEntries = new Map<string, GeoFenceTableEntry>();
+  /** After a departure the stops of the tour are left alone for a while. */
+  _leavePause?: LongTimer;
+  _lastActivity?: { value: string; geoPos: GeoPosition };
+  /** What outlives the app, by the `taskRefId`s of the stops. */
+  _visits: Visits = {};
+  private supervisionTimer?: LongTimer;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  initialize(model: GeoFenceModel): void {
+    this._model = model;
+    this.mdSettings.addListener(this.configure, this);
+    this.geoModule.addDrivingStateChangedListener((_time, position, state) => {
+      if (state === DRIVING_STOPPED) this._handleVehicleStop(position, this.geoModule.lastGoodPosition());
+    });
+    this.configure();
+  }
+
+  isGeoFencingEnabled(): boolean {
+    return (this._settings.mode || 'off') !== 'off';
+  }
+
+  /** How stops are put together to one geofence: "all", "process" or "checkpoint". */
+  getTransactionMatchMode(): string {
+    return this._settings.tourGeofence.transactionMatchMode;
+  }
+
+  getTourState(): number {
+    return this._model.getTourState();
+  }
+
+  areUpdatesLocked(): boolean {
+    return this._model.getActiveUpdateLock() !== UpdateLockType.None;
+  }
+
+  get _settings(): typeof geoFencing {
+    return this.mdSettings.getGroup('core.geoFencing');
+  }
+
+  _ofKind({ application }: GeoFenceKind): GeoFenceTableEntry[] {
+    return this._geoFenceTable.filter((entry) => entry.application === application);
+  }
+
+  _changeState(entry: GeoFenceTableEntry, state: GeoFenceState): void {
+    const former = entry.state;
+    entry.arrivalPauseTimer?.cancel();
+    entry.arrivalPauseTimer = null;
+    entry.state = state;
+    entry.numberOfPeriodsInside = entry.numberOfPeriodsOutside = entry.numberOfPeriodsTooFast = 0;
+    if (state === GeoFenceState.STATE_INSIDE_PAUSE) {
+      const end = () => this._changeState(entry, afterPause(this._settings));
+      const { arrivalPauseTime } = this._settings.tourGeofence;
+      entry.arrivalPauseTimer = startLongTimer(end, arrivalPauseTime * 1000);
+    }
+    if (former === GeoFenceState.STATE_INSIDE) this._startLeavePause();
+    this._log('_stateTransition', 'successful', [
+      ['taskIds', JSON.stringify(entry.taskIdList)],
+      ['recent state', former],
+      ['current state', state],
+    ]);
+  }
+
+  _startLeavePause(): void {
+    const { leavePauseTime } = this._settings.tourGeofence;
+    if (!leavePauseTime || this._leavePause) return;
+    this._log('_startLeavePause', 'leavePause on');
+    this._leavePause = startLongTimer(() => this._endLeavePause(), leavePauseTime * 1000);
+  }
+
+  _endLeavePause(): void {
+    if (!this._leavePause) return;
+    this._leavePause.cancel();
+    this._leavePause = undefined;
+    this._log('_startLeavePause', 'leavePause off');
+  }
+
+  /**
+   * The flags of the model tell where the vehicle is, also when the geofences, the settings or the driver have changed
+   * something since it came.
+   */
+  _correctFlags(position?: GeoPosition): void {
+    // A registration can be answered while the app still starts.
+    if (!this._model) return;
+    const isOn = this.isGeoFencingEnabled();
+    for (const kind of geoFenceKinds) {
+      const entries = isOn ? this._ofKind(kind) : [];
+      const around = this._findAround(kind, position);
+      const isUnknown = !around && entries.some(({ state }) => state === kind.init);
+      if (!isUnknown && kind.isFlagSet(this._model) !== !!around)
+        kind.setFlag(this._model, !!around, around?.transactions ?? null);
+    }
+  }
+
+  /** A geofence of that kind in which the vehicle is. */
+  _findAround(kind: GeoFenceKind, position?: GeoPosition): GeoFenceTableEntry | undefined {
+    if (!this.isGeoFencingEnabled()) return undefined;
+    const entered = this._ofKind(kind).filter(({ state }) => kind.inside.includes(state));
+    // All of them count the position.
+    return entered.filter((entry) => isStillAround(entry, position, this._settings))[0];
+  }
+
+  _log(functionName: string, text: string, values: LogValue[] = [], level = ReportingLevel.NORMAL): void {
+    this.reporting.report(level, 'geo', 'model/geoFenceMonitor', functionName, text, values);
+  }
+
+  /** Runs again with every change of the settings. */
+  private configure(): void {
+    this.supervisionTimer?.cancel();
+    this.supervisionTimer = undefined;
+    if (this.isGeoFencingEnabled()) {
+      const period = (this._settings.interval || 5) * 1000;
+      this.supervisionTimer = startLongInterval(() => this._monitorGeoFences(), period);
+    } else this.deleteGeoFences();
+  }
+}
+
+joinMembers(GeoFenceMonitor.prototype, operations);

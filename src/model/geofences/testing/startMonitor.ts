@@ -1,0 +1,90 @@
+import { moment } from '../../../core/date';
+import { Container } from '../../../core/dependencyInjection';
+import { Signal } from '../../../core/signal';
+import { MdSettings } from '../../../masterData/mdSettings';
+import { GeoFence } from '../../data/geoFence';
+import { GeoPosition } from '../../data/geoPosition';
+import { GeoModule } from '../../positions/geoModule';
+import type { LastHalt } from '../../positions/trackRecorder';
+import { modelWith } from '../../testing/modelWith';
+import { GroupageCache } from '../../tourData/groupageCache';
+import { UpdateLocks } from '../../tourData/updateLocks';
+import { GeoFenceMonitor } from '../geoFenceMonitor';
+
+/** A circle of 100 m around a point this far north of the equator. */
+export const circle = (metres: number, members: Partial<GeoFence> = {}): GeoFence =>
+  Object.assign(new GeoFence(), {
+    type: 'CIRCLE',
+    geoCoordinateList: [{ latitude: metres / 111_320, longitude: 0 }],
+    radius: 100,
+    leaveTypeList: ['LEAVING'],
+    ...members,
+  });
+
+/**
+ * The monitor with a vehicle on a road from the equator to the north, and with the operations of the model that it
+ * needs. `told` holds what others learn of it.
+ *
+ * @param positions where the vehicle drives on roads of its own
+ */
+export function startMonitor(geoFencing: object, positions?: GeoModule) {
+  const settings = Container.get(MdSettings);
+  const configure = (changed: object) =>
+    settings.setTemporarySettings({ core: { geoFencing: { mode: 'periodical', ...changed } } });
+  configure(geoFencing);
+  let position: GeoPosition | null = null;
+  let halt: LastHalt | null = null;
+  const drivingState = new Signal<unknown[]>();
+  const geoModule = {
+    getSurePosition: () => position,
+    lastGoodPosition: () => position,
+    getLastHalt: () => halt,
+    addDrivingStateChangedListener: drivingState.add,
+  };
+  Container.provide(GeoModule, () => positions ?? (geoModule as unknown as GeoModule));
+  const monitor = new GeoFenceMonitor();
+  const told: unknown[] = [];
+  const stored = { visits: '{}' };
+  const router = {
+    routeTo(route: string, params: { status?: unknown[] }) {
+      told.push(...(params.status ?? [[route, params]]));
+      return null;
+    },
+  };
+  Object.assign(monitor, { router });
+  const model = modelWith({
+    mdSettings: settings,
+    router,
+    geoFenceMonitor: monitor,
+    groupageCache: Container.get(GroupageCache),
+    geofenceStateChangedEvent: new Signal(),
+    _insideGeofence: { tour: false, stop: false, depot: false, vehicle: false },
+    _geofenceTraMatchCon: [],
+    updateLocks: new UpdateLocks(),
+    openWork: { getResumableProcessings: () => [] },
+    savePersistantData: async (_name: string, text: string) => {
+      stored.visits = text;
+    },
+    isWorkflowActive: () => false,
+    saveActivityStatus: async ({ value }: { value: string }) => void told.push(value),
+  });
+  monitor.initialize(model);
+  return {
+    monitor,
+    model,
+    configure,
+    stored,
+    /** To a place on the road, in metres; null: nobody knows where. */
+    drive(metres: number | null, speed = 0): void {
+      if (halt && speed > 0) halt.isOver = true;
+      position = metres === null ? null : new GeoPosition();
+      const datetimeScalar = Date.now() / 1000;
+      if (position) Object.assign(position.coord, { latitude: metres! / 111_320, speed, datetimeScalar });
+    },
+    stop(): void {
+      halt = { time: moment(), isOver: false };
+      drivingState.dispatch(halt.time, position, 0);
+    },
+    takeTold: () => told.splice(0),
+  };
+}

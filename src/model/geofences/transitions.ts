@@ -1,0 +1,189 @@
+import { type DateTime, moment } from '../../core/date';
+import type { geoFencing } from '../../settings/core/geoFencing';
+import type { GeoFence } from '../data/geoFence';
+import type { GeoPosition } from '../data/geoPosition';
+import type { LastHalt } from '../positions/trackRecorder';
+import { isInsideOfCircle, isInsideOfPolygon } from '../utils/geoFenceUtils';
+import { GeoFenceState, type GeoFenceTableEntry } from './geoFenceEntry';
+
+/** What a check goes by. */
+export interface Situation {
+  position: GeoPosition;
+  /** When the vehicle is there: a halt can be noticed long after it. */
+  now: DateTime;
+  settings: typeof geoFencing;
+  /** It has stood there for long. */
+  isHalt?: boolean;
+  halt: LastHalt | null;
+  /** The vehicle is at another stop of the same address, and the stops are worked on one after the other. */
+  isAddressTaken(entry: GeoFenceTableEntry): boolean;
+  /** The driver works on the stops. */
+  isInUse(entry: GeoFenceTableEntry): boolean;
+}
+
+export type GeoFenceEvent = 'foundInside' | 'foundOutside' | 'entered' | 'returned' | 'left' | 'released';
+
+/** What a check has found. Without an event nobody hears of it. */
+export interface Transition {
+  state: GeoFenceState;
+  event?: GeoFenceEvent;
+  /** How the vehicle left. */
+  reason?: string;
+}
+
+/** In milliseconds. */
+const CLOCK_DIFFERENCE = 5000;
+
+type Check = (entry: GeoFenceTableEntry, situation: Situation) => Transition | undefined;
+type Settings = Situation['settings'];
+
+const hasLasted = (periods: number, { numberOfIntervalsForDetection }: Settings): boolean =>
+  periods >= (numberOfIntervalsForDetection || 1);
+
+function isWithin({ type, geoCoordinateList, radius }: GeoFence, { coord }: GeoPosition): boolean {
+  const { latitude, longitude } = coord;
+  if (type === 'POLYGON') return isInsideOfPolygon(latitude, longitude, geoCoordinateList);
+  const [centre] = geoCoordinateList;
+  return !!centre && isInsideOfCircle(centre.latitude, centre.longitude, latitude, longitude, radius);
+}
+
+function isInside(entry: GeoFenceTableEntry, { position, settings, isHalt }: Situation): boolean {
+  if (!isWithin(entry.geoFence, position)) {
+    entry.numberOfPeriodsInside = 0;
+    entry.outsideTime = position.coord.datetime;
+    return false;
+  }
+  // A vehicle that stops does so once.
+  if (settings.mode === 'stop' || isHalt) return true;
+  return hasLasted(++entry.numberOfPeriodsInside, settings);
+}
+
+function isOutside(entry: GeoFenceTableEntry, { position, settings }: Situation): boolean {
+  entry.numberOfPeriodsOutside = isWithin(entry.geoFence, position) ? 0 : entry.numberOfPeriodsOutside + 1;
+  return hasLasted(entry.numberOfPeriodsOutside, settings);
+}
+
+function isTooFast(entry: GeoFenceTableEntry, { position, settings }: Situation): boolean {
+  const isFast = (position.coord.speed ?? 0) > entry.geoFence.leaveMaxSpeed;
+  entry.numberOfPeriodsTooFast = isFast ? entry.numberOfPeriodsTooFast + 1 : 0;
+  return hasLasted(entry.numberOfPeriodsTooFast, settings);
+}
+
+/** By the leave types of a geofence; the later reason is the one that is told. */
+const leaveTests = { LEAVING: isOutside, EXCEEDING_MAX_SPEED: isTooFast };
+
+function findLeaveReason(entry: GeoFenceTableEntry, situation: Situation): string | undefined {
+  const listed = Object.entries(leaveTests).filter(([type]) => entry.geoFence.leaveTypeList.includes(type));
+  // Each of them counts, also when another one has decided already.
+  return listed.filter(([, test]) => test(entry, situation)).pop()?.[0];
+}
+
+/** Where the vehicle is after the arrival pause. */
+export const afterPause = ({ tourGeofence }: Settings): GeoFenceState =>
+  tourGeofence.departureDelayMode === 'off'
+    ? GeoFenceState.STATE_INSIDE
+    : GeoFenceState.STATE_INSIDE_VEHICLE_STOP;
+
+export const afterArrival = (settings: Settings): GeoFenceState =>
+  settings.tourGeofence.arrivalPauseTime > 0 ? GeoFenceState.STATE_INSIDE_PAUSE : afterPause(settings);
+
+/** The time of a halt since then. The clocks of satellites and of the device are not quite alike. */
+const haltedSince = (time: DateTime, { halt }: Situation): DateTime | undefined =>
+  halt?.time.isAfter(moment(time).subtract(CLOCK_DIFFERENCE)) ? halt.time : undefined;
+
+/** Whether the vehicle stands, or has stood since then: a hall can hide that until it comes out. */
+const hasHalted = (since: DateTime, situation: Situation): boolean =>
+  situation.halt?.isOver === false || !!haltedSince(since, situation);
+
+/** Where only halts count, passing by is no arrival. */
+function isThere(entry: GeoFenceTableEntry, situation: Situation): boolean {
+  return (
+    isInside(entry, situation) &&
+    (situation.settings.mode !== 'stop' || hasHalted(entry.outsideTime, situation))
+  );
+}
+
+const arrive: Check = (entry, situation) => {
+  if (situation.isAddressTaken(entry)) {
+    // It begins when the stop before it has ended.
+    entry.outsideTime = situation.now;
+    return undefined;
+  }
+  if (!isThere(entry, situation)) return undefined;
+  entry.enterTime = haltedSince(entry.outsideTime, situation) ?? situation.now;
+  return { state: afterArrival(situation.settings), event: 'entered' };
+};
+
+/** Places that the vehicle enters and leaves again and again. At the first check nobody knows how it got there. */
+const placeChecks = (init: GeoFenceState, inside: GeoFenceState, outside: GeoFenceState) => ({
+  [init]: ({ geoFence }: GeoFenceTableEntry, { position }: Situation): Transition =>
+    isWithin(geoFence, position)
+      ? { state: inside, event: 'foundInside' }
+      : { state: outside, event: 'foundOutside' },
+  [inside]: (entry: GeoFenceTableEntry, situation: Situation): Transition | undefined =>
+    isOutside(entry, situation) ? { state: outside, event: 'left' } : undefined,
+  [outside]: (entry: GeoFenceTableEntry, situation: Situation): Transition | undefined =>
+    isInside(entry, situation) ? { state: inside, event: 'entered' } : undefined,
+});
+
+const checks: { [State in GeoFenceState]?: Check } = {
+  [GeoFenceState.STATE_OUTSIDE_START]: arrive,
+  [GeoFenceState.STATE_INSIDE_VEHICLE_STOP]: (entry, situation) => {
+    const { departureDelayMode, departureDelaySpeedThreshold } = situation.settings.tourGeofence;
+    const isSlow = (situation.position.coord.speed ?? 0) < departureDelaySpeedThreshold;
+    const isOver =
+      (departureDelayMode === 'speed' && isSlow) ||
+      hasHalted(entry.enterTime ?? entry.outsideTime, situation);
+    return isOver ? { state: GeoFenceState.STATE_INSIDE } : undefined;
+  },
+  [GeoFenceState.STATE_INSIDE]: (entry, situation) => {
+    // After an arrival that the driver has reported himself, the vehicle can still be on its way.
+    if (!entry.enterTime && isWithin(entry.geoFence, situation.position)) entry.enterTime = situation.now;
+    if (!entry.enterTime || entry.orderState < situation.settings.tourGeofence.departureMinOrderState)
+      return undefined;
+    const reason = findLeaveReason(entry, situation);
+    if (!reason) return undefined;
+    entry.leaveTime = situation.now;
+    const state = situation.isInUse(entry)
+      ? GeoFenceState.STATE_OUTSIDE_DELAYED
+      : GeoFenceState.STATE_OUTSIDE_END;
+    return { state, event: 'left', reason };
+  },
+  [GeoFenceState.STATE_OUTSIDE_DELAYED]: (entry, situation) => {
+    // Who comes back has not left: he has been to the scales.
+    if (isThere(entry, situation)) return { state: GeoFenceState.STATE_INSIDE, event: 'returned' };
+    const isBack = isWithin(entry.geoFence, situation.position);
+    return isBack || situation.isInUse(entry)
+      ? undefined
+      : { state: GeoFenceState.STATE_OUTSIDE_END, event: 'released' };
+  },
+  ...placeChecks(
+    GeoFenceState.STATE_INIT_STOP,
+    GeoFenceState.STATE_INSIDE_STOP,
+    GeoFenceState.STATE_OUTSIDE_STOP,
+  ),
+  ...placeChecks(
+    GeoFenceState.STATE_INIT_DEPOT,
+    GeoFenceState.STATE_INSIDE_DEPOT,
+    GeoFenceState.STATE_OUTSIDE_DEPOT,
+  ),
+  ...placeChecks(
+    GeoFenceState.STATE_INIT_VEHICLE,
+    GeoFenceState.STATE_INSIDE_VEHICLE,
+    GeoFenceState.STATE_OUTSIDE_VEHICLE,
+  ),
+};
+
+/** What the present position changes. The entry itself keeps its state, and counts how long the vehicle is where it is. */
+export const checkGeoFence: Check = (entry, situation) => checks[entry.state]?.(entry, situation);
+
+/** Whether the vehicle is still there, also while nothing asks for it. */
+export function isStillAround(
+  entry: GeoFenceTableEntry,
+  position: GeoPosition | undefined,
+  settings: Settings,
+): boolean {
+  if (position)
+    entry.numberOfPeriodsAway = isWithin(entry.geoFence, position) ? 0 : entry.numberOfPeriodsAway + 1;
+  return !hasLasted(entry.numberOfPeriodsAway, settings);
+}

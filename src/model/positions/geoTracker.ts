@@ -1,0 +1,402 @@
+import { GeoDistance } from '../data/geoDistance';
+import { GeoPosition } from '../data/geoPosition';
+import type { GeoCoord } from '../data/geoQuality';
+import {
+  FAST_SPEED,
+  type Halt,
+  Motion,
+  type MotionChange,
+  MotionDetector,
+  type MotionParameters,
+} from './motion';
+
+export interface TrackerParameters extends MotionParameters {
+  /** Minutes without a point after which one is forced. */
+  paramIdleForceTrackPointTime: number;
+  /** Metres between two points, at least and at most. */
+  paramTrackMinGpsPosDistance: number;
+  paramTrackMaxGpsPosDistance: number;
+  /** Change of direction in degrees that makes a point; 0: none does. */
+  paramTrackMaxAngleDeviation: number;
+  /** Metres that the road may leave the straight course, driving and driving fast; 0: any. */
+  paramTrackMaxShortRangeTrackDeviation: number;
+  paramTrackMaxLongRangeTrackDeviation: number;
+  /** A forced point of a vehicle that does not drive snaps to the last point within these metres, a stop within those. */
+  paramHaltedDistanceThreshold: number;
+  paramStoppingDistanceThreshold: number;
+}
+
+export const defaultTrackerParams: TrackerParameters = {
+  paramIdleForceTrackPointTime: 15,
+  paramTrackMinGpsPosDistance: 40,
+  paramTrackMaxGpsPosDistance: 10000,
+  paramTrackMaxAngleDeviation: 30,
+  paramTrackMaxShortRangeTrackDeviation: 30,
+  paramTrackMaxLongRangeTrackDeviation: 80,
+  paramMaxHaltTimeInSecs: 120,
+  paramMinDrivingTimeInSecs: 3,
+  paramDrivingSpeedThreshold: 15,
+  paramHaltedSpeedThreshold: 5,
+  paramHaltedDistanceThreshold: 300,
+  paramStoppingDistanceThreshold: 30,
+};
+
+/** Why a point was made; the numbers stand in the log. */
+export enum TrackPointReason {
+  Forced = 0,
+  First = 3,
+  Distance = 5,
+  MaxDistance = 6,
+  LeftCorridor = 7,
+  Direction = 8,
+  Stopped = 9,
+  Started = 10,
+}
+
+export type StoreTrackPoint = (
+  systemTime: number,
+  reason: TrackPointReason,
+  valid: boolean,
+  position: GeoPosition,
+) => void;
+
+interface Place {
+  latitude: number;
+  longitude: number;
+}
+
+/** A remembered direction; one that the road has left no longer stands for the course. */
+interface Course {
+  vector: GeoDistance;
+  usable: boolean;
+}
+
+/** A time in which nobody has seen the vehicle, by `elapsedTime`. */
+interface Gap {
+  /** The fix before it. */
+  last: GeoPosition;
+  start: number;
+  end: number;
+  /** The app has ended in between. The vehicle was driving then. */
+  isOfFormerRun?: boolean;
+}
+
+/** Milliseconds without a fix, as in a hall or in a tunnel. */
+const HIDDEN = 20_000;
+
+/** Milliseconds after a gap in which it can turn out that the first fixes were wrong. */
+const CORRECTION_TIME = 60_000;
+/** Shorter vectors have no direction worth a look. */
+const MIN_VECTOR_LENGTH = 2;
+const MIN_TIME_BETWEEN_POINTS = 2500;
+const FAR_FROM_LAST_POINT = 250;
+
+function vectorBetween(from: Place, to: Place): GeoDistance {
+  const vector = new GeoDistance();
+  vector.distanceBetweenPositions(from.latitude, from.longitude, to.latitude, to.longitude);
+  return vector;
+}
+
+const dotProduct = (a: GeoDistance, b: GeoDistance): number =>
+  a.xDistanceInMeters * b.xDistanceInMeters + a.yDistanceInMeters * b.yDistanceInMeters;
+
+/** The squared distance of the last point, at the end of `track`, from the straight line along a course. */
+const deviation = (course: GeoDistance, track: GeoDistance): number =>
+  course.squareDistanceToPoint(track.xDistanceInMeters, track.yDistanceInMeters);
+
+/** `track` mirrored about the line of `drive`: where the road goes when the bend goes on. */
+function predictCurve(track: GeoDistance, drive: GeoDistance): GeoDistance {
+  const factor = (2 * dotProduct(track, drive)) / drive.xySquareDistanceInMeters;
+  const vector = new GeoDistance();
+  vector.xDistanceInMeters = factor * drive.xDistanceInMeters - track.xDistanceInMeters;
+  vector.yDistanceInMeters = factor * drive.yDistanceInMeters - track.yDistanceInMeters;
+  vector.xySquareDistanceInMeters = vector.xDistanceInMeters ** 2 + vector.yDistanceInMeters ** 2;
+  vector.xyDistanceInMeters = Math.sqrt(vector.xySquareDistanceInMeters);
+  return vector;
+}
+
+/** Reduces the stream of good positions to the few points that describe the route. */
+export class GeoTracker {
+  private readonly motion: MotionDetector;
+  private readonly minCosine: number;
+
+  private current?: GeoPosition;
+  private previous?: GeoPosition;
+  /** When the current fix came. */
+  private currentTime = 0;
+  private lastGap?: Gap;
+  private formerRun?: Pick<Gap, 'last' | 'start'>;
+  /** Where the drive vector is measured from; usually the previous fix. */
+  private reference?: Place;
+  private hasFirstPoint = false;
+  private lastPoint?: Place & { time: number };
+  private lastStoreTime = 0;
+  private lastForcedFix = 0;
+
+  /** From the current fix back to the reference, and back to the last point. */
+  private lastDrive?: Course;
+  private lastTrack?: Course;
+  private curvePrediction?: GeoDistance;
+
+  constructor(
+    private readonly parameters: TrackerParameters,
+    private readonly storePoint: StoreTrackPoint,
+    private readonly context?: unknown,
+  ) {
+    this.motion = new MotionDetector(parameters);
+    this.minCosine = Math.cos((parameters.paramTrackMaxAngleDeviation * Math.PI) / 180);
+  }
+
+  getLastTrackPointsDistance(): number {
+    return this.lastTrack?.vector.xyDistanceInMeters ?? 0;
+  }
+
+  getLastHalt(now: number): Halt | undefined {
+    return this.motion.getLastHalt(now);
+  }
+
+  /**
+   * @param now by `elapsedTime`
+   * @param isCorrection the fixes before were wrong
+   */
+  takeNewPosition(now: number, position: GeoPosition, isCorrection = false): void {
+    const { formerRun, previous } = this;
+    this.formerRun = undefined;
+    if (formerRun && this.motion.isLong(now - formerRun.start))
+      this.judgeGap({ ...formerRun, end: now, isOfFormerRun: true }, position);
+    else if (previous && this.motion.isLong(now - this.currentTime))
+      this.judgeGap({ last: previous, start: this.currentTime, end: now }, position);
+    else if (isCorrection && this.lastGap && now - this.lastGap.end < CORRECTION_TIME)
+      this.judgeGap(this.lastGap, position);
+    this.current = position;
+    this.currentTime = now;
+    const { coord } = position;
+    const change = this.motion.take(now, coord.datetimeScalar, coord.speed ?? 0, this.lastPoint?.time);
+    const keepsReference = this.decide(now, position, change);
+    this.previous = position;
+    if (!keepsReference) this.reference = coord;
+  }
+
+  /** Where the vehicle was when its positions ended, unless it stood there already. */
+  getHidden(now: number): GeoPosition | undefined {
+    if (this.formerRun) return this.formerRun.last;
+    const isHidden = this.motion.state >= Motion.Halting && now - this.currentTime >= HIDDEN;
+    return isHidden ? this.current : undefined;
+  }
+
+  /** The app has ended before the vehicle came out again. */
+  goOnFrom(last: GeoPosition, start: number): void {
+    this.formerRun = { last, start };
+  }
+
+  /** A vehicle that hardly moved when its positions ended, as at the gate of a hall, stands when none come for long. */
+  checkSilence(now: number): void {
+    const { current, parameters } = this;
+    if (!current || !this.motion.isLong(now - this.currentTime)) return;
+    if ((current.coord.speed ?? 0) < parameters.paramDrivingSpeedThreshold)
+      this.takeUnseenHalt({ last: current, start: this.currentTime, end: now });
+  }
+
+  /** Makes a point from the current fix, whatever the course; a second one on the same fix is none. */
+  forceTrackPoint(now: number, reason: TrackPointReason): void {
+    const { current, lastPoint, reference } = this;
+    if (!current) return;
+    let place: Place = current.coord;
+    if (this.hasFirstPoint) {
+      let tookTrack = false;
+      if (lastPoint) {
+        const track = vectorBetween(current.coord, lastPoint);
+        const snapDistance = this.motion.isDriving
+          ? this.parameters.paramTrackMinGpsPosDistance
+          : this.parameters.paramHaltedDistanceThreshold;
+        if (track.xyDistanceInMeters < snapDistance) place = lastPoint;
+        else if (track.xyDistanceInMeters > MIN_VECTOR_LENGTH) {
+          this.lastTrack = { vector: track, usable: true };
+          tookTrack = true;
+        }
+      }
+      const drive = reference && vectorBetween(current.coord, reference);
+      if (drive && drive.xyDistanceInMeters > MIN_VECTOR_LENGTH) {
+        this.lastDrive = { vector: drive, usable: true };
+        if (this.lastTrack) this.lastTrack.usable = tookTrack;
+      }
+    }
+    this.curvePrediction = undefined;
+    const time = current.coord.datetimeScalar;
+    if (time === this.lastForcedFix) return;
+    this.lastForcedFix = time;
+    this.store(now, reason, current, place, time, this.hasFirstPoint);
+  }
+
+  /** Has the vehicle driven in that time? */
+  private judgeGap(gap: Gap, position: GeoPosition): void {
+    this.lastGap = gap;
+    const { last, start, end } = gap;
+    const metres = vectorBetween(last.coord, position.coord).xyDistanceInMeters;
+    const speed = (metres / (end - start)) * 3600;
+    if (speed < this.parameters.paramHaltedSpeedThreshold) this.takeUnseenHalt(gap);
+    else this.motion.endHalt(end);
+  }
+
+  private takeUnseenHalt({ last, start, end, isOfFormerRun }: Gap): void {
+    const fix = { start, fixTime: last.coord.datetimeScalar };
+    const change = this.motion.takeUnseenHalt(fix, isOfFormerRun);
+    if (change) this.store(end, TrackPointReason.Stopped, last, undefined, change.since);
+  }
+
+  /** Makes the point that a fix calls for. Gives true when the reference stays where it is. */
+  private decide(now: number, current: GeoPosition, change?: MotionChange): boolean {
+    const { coord } = current;
+    if (!this.hasFirstPoint) {
+      this.store(now, TrackPointReason.First, current);
+      this.hasFirstPoint = true;
+      this.lastDrive = this.lastTrack = this.curvePrediction = undefined;
+      return false;
+    }
+    const track = this.lastPoint && vectorBetween(coord, this.lastPoint);
+    const drive = this.reference && vectorBetween(coord, this.reference);
+    if (change && !change.isDriving) {
+      this.takeStop(now, current, change, track, drive);
+      return false;
+    }
+    if (!track || !this.motion.isDriving) return !!this.reference;
+
+    const storedHere = !!change && this.takeStart(now, current, change, track, drive);
+    const { paramTrackMaxGpsPosDistance, paramTrackMinGpsPosDistance } = this.parameters;
+    if (!storedHere && track.xyDistanceInMeters >= paramTrackMaxGpsPosDistance) {
+      this.storeOnCourse(now, TrackPointReason.MaxDistance, current, track, drive);
+    } else if (
+      track.xyDistanceInMeters >= paramTrackMinGpsPosDistance &&
+      now >= this.lastStoreTime + MIN_TIME_BETWEEN_POINTS
+    ) {
+      if (!this.lastDrive) this.storeOnCourse(now, TrackPointReason.Distance, current, track, drive);
+      else if (!drive || drive.xyDistanceInMeters < MIN_VECTOR_LENGTH) return true;
+      else this.testCourse(now, coord, track, drive, this.lastDrive);
+    } else if (drive && drive.xyDistanceInMeters >= MIN_VECTOR_LENGTH) {
+      this.lastDrive = { vector: drive, usable: this.lastDrive?.usable ?? false };
+    }
+    return false;
+  }
+
+  private takeStop(
+    now: number,
+    current: GeoPosition,
+    { since }: MotionChange,
+    track?: GeoDistance,
+    drive?: GeoDistance,
+  ): void {
+    const { lastPoint } = this;
+    const staysAtLastPoint =
+      !!track && track.xyDistanceInMeters < this.parameters.paramStoppingDistanceThreshold;
+    const time = since === undefined || since === lastPoint?.time ? current.coord.datetimeScalar : since;
+    this.store(now, TrackPointReason.Stopped, current, staysAtLastPoint ? lastPoint : undefined, time);
+    if (drive && drive.xyDistanceInMeters > MIN_VECTOR_LENGTH)
+      this.lastDrive = { vector: drive, usable: true };
+    this.curvePrediction = undefined;
+    if (track && !staysAtLastPoint && track.xyDistanceInMeters > MIN_VECTOR_LENGTH)
+      this.lastTrack = { vector: track, usable: true };
+  }
+
+  /** Gives true when the point lies at the current fix, not where the vehicle was last seen standing. */
+  private takeStart(
+    now: number,
+    current: GeoPosition,
+    { since }: MotionChange,
+    track: GeoDistance,
+    drive?: GeoDistance,
+  ): boolean {
+    if (since === undefined || since === this.lastPoint?.time) {
+      this.storeOnCourse(now, TrackPointReason.Started, current, track, drive);
+      return true;
+    }
+    this.store(now, TrackPointReason.Started, this.previous ?? current, this.lastPoint, since);
+    return false;
+  }
+
+  /** Has the road turned, or left the corridor around every course that is remembered? Then the last fix is a point. */
+  private testCourse(
+    now: number,
+    coord: GeoCoord,
+    track: GeoDistance,
+    drive: GeoDistance,
+    lastDrive: Course,
+  ): void {
+    const { paramTrackMaxAngleDeviation, paramTrackMaxShortRangeTrackDeviation } = this.parameters;
+    const driveLength = drive.xyDistanceInMeters;
+    const cosine =
+      dotProduct(drive, lastDrive.vector) /
+      (Math.max(lastDrive.vector.xyDistanceInMeters, 0.1) * driveLength);
+
+    const leftCorridor =
+      paramTrackMaxShortRangeTrackDeviation !== 0 && this.updateCorridor(track, drive, lastDrive);
+    const turned = paramTrackMaxAngleDeviation !== 0 && cosine < this.minCosine;
+    if (!turned && !leftCorridor) return;
+
+    const { previous } = this;
+    if (previous && previous.coord.datetimeScalar !== this.lastPoint?.time)
+      this.store(now, turned ? TrackPointReason.Direction : TrackPointReason.LeftCorridor, previous);
+    this.lastDrive = { vector: drive, usable: true };
+    this.lastTrack = { vector: track, usable: true };
+    this.curvePrediction = turned ? undefined : predictCurve(track, drive);
+    if (!turned && track.xyDistanceInMeters >= FAR_FROM_LAST_POINT && (coord.speed ?? 0) >= FAST_SPEED)
+      this.motion.takeFastBend();
+    else if (this.motion.state === Motion.DrivingFast) this.motion.driveNormally();
+  }
+
+  /** Drops the courses that the road has left. Gives true when none is left that leads to the last point. */
+  private updateCorridor(track: GeoDistance, drive: GeoDistance, lastDrive: Course): boolean {
+    const { parameters, lastTrack } = this;
+    const limit =
+      (this.motion.state === Motion.DrivingFast
+        ? parameters.paramTrackMaxLongRangeTrackDeviation
+        : parameters.paramTrackMaxShortRangeTrackDeviation) ** 2;
+    const isStraight = deviation(drive, track) <= limit;
+    if (lastDrive.usable) {
+      if (isStraight && drive.xyDistanceInMeters > lastDrive.vector.xyDistanceInMeters)
+        lastDrive.vector = drive;
+      else if (deviation(lastDrive.vector, track) > limit) lastDrive.usable = false;
+    }
+    if (this.curvePrediction && deviation(this.curvePrediction, track) > limit)
+      this.curvePrediction = undefined;
+    if (lastTrack?.usable && deviation(lastTrack.vector, track) > limit) lastTrack.usable = false;
+    return !isStraight && !lastDrive.usable && !lastTrack?.usable && !this.curvePrediction;
+  }
+
+  /** Makes a point at the current fix, from which the course is measured anew. */
+  private storeOnCourse(
+    now: number,
+    reason: TrackPointReason,
+    current: GeoPosition,
+    track: GeoDistance,
+    drive?: GeoDistance,
+  ): void {
+    this.store(now, reason, current);
+    if (drive) this.lastDrive = { vector: drive, usable: true };
+    this.curvePrediction = undefined;
+    this.lastTrack = { vector: track, usable: true };
+  }
+
+  /** Quality, speed and altitude are those of the fix, place and time may be others. */
+  private store(
+    now: number,
+    reason: TrackPointReason,
+    fix: GeoPosition,
+    place: Place = fix.coord,
+    time = fix.coord.datetimeScalar,
+    valid = true,
+  ): void {
+    this.lastStoreTime = now;
+    if (valid) this.lastPoint = { latitude: place.latitude, longitude: place.longitude, time };
+    const point = new GeoPosition();
+    Object.assign(point.coord, {
+      latitude: place.latitude,
+      longitude: place.longitude,
+      altitude: fix.coord.altitude,
+      speed: fix.coord.speed,
+      datetimeScalar: time,
+    });
+    point.quality = fix.quality.clone();
+    point.systemTime = Date.now();
+    this.storePoint.call(this.context, now, reason, valid, point);
+  }
+}

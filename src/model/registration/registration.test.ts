@@ -1,0 +1,201 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { Backend } from '../../../backend/backend';
+import { createSqlitePlugin } from '../../../platform/testing/sqlite';
+import { Container } from '../../core/dependencyInjection';
+import { SQLError, WebServiceError } from '../../core/errors';
+import type { SQLitePlugin } from '../../device/sqlite/plugin';
+import { MdSettings } from '../../masterData/mdSettings';
+import { MortalRun } from '../repository/testing/mortalRun';
+import { startTestBackend } from '../webservice/testing/startTestBackend';
+import type { Registration } from './registration';
+import { startRegistration } from './testing/startRegistration';
+
+const REGISTER = 'Registration/json/RegisterToDevice';
+const UNREGISTER = 'Registration/json/UnRegisterToDevice';
+
+type Started = Awaited<ReturnType<typeof startRegistration>>;
+
+let backend: Backend;
+let app: Started;
+let registration: Registration;
+
+async function start(plugin?: SQLitePlugin) {
+  app = await startRegistration(plugin);
+  ({ registration } = app);
+}
+const restart = () => start(app.plugin);
+
+/** The requests since the last look, without what is the same in all of them. */
+function takeSent() {
+  return backend.requests.splice(0).map(({ operation, parameters }) => {
+    const { Device, DateTime, OmDeactivateAutoOpenProcessing, ...items } = parameters.Reqdata;
+    return [operation, items];
+  });
+}
+
+/** What the back-end knows of those who are registered, by their numbers. */
+const known: Record<string, Record<string, object>> = {
+  Driver: {
+    7: { CardNo: 'C7', Address: { Name1: 'Eva', Name3: 'Muster' }, PreferredLanguage: 'de' },
+    8: { Address: { Name1: 'Max' } },
+  },
+  Vehicle: { V1: { IdentificationNo: 'I1', Type: 'tank', Fleets: [{ BranchNo: '46', Name: 'Pool' }] } },
+};
+
+type Registered = Record<string, { No?: string }>;
+/** What the device was registered with at its last call. */
+let registered: Registered;
+
+function describe(registered: Registered) {
+  const described: Record<string, unknown> = {};
+  for (const [kind, item] of Object.entries(registered))
+    described[kind] = typeof item === 'object' ? { ...item, ...known[kind]?.[item.No ?? ''] } : item;
+  return described;
+}
+
+beforeEach(async () => {
+  Container.get(MdSettings).revertTemporarySettings();
+  backend = await startTestBackend({
+    [REGISTER]: ({ parameters }, { devices }) => {
+      registered = devices.register(parameters.Reqdata) as Registered;
+      return { Result: describe(registered) };
+    },
+  });
+  await start();
+  await registration.setDeviceId('12');
+  takeSent();
+  app.takeChanges();
+});
+
+test('who drives what is told to the back-end once, and is there again after a restart', async () => {
+  const registering = registration.setVehicleNo('V1', 'R1', '', '', 'm');
+  expect(registration.getVehicleRegNo()).toBe('R1');
+  await registering;
+  await registration.setDriverId('7', undefined, false, undefined, undefined, false, undefined, {
+    data: 'drawn',
+  });
+  const Vehicle = { No: 'V1', Active: true };
+  expect(takeSent()).toEqual([
+    [REGISTER, { Vehicle: { ...Vehicle, RegistrationNo: 'R1' } }],
+    [REGISTER, { Vehicle, Driver: { No: '7', Active: true } }],
+  ]);
+  expect(app.takeChanges()).toEqual([
+    { vehicleNo: 'registered', vehicleRegNo: 'registered' },
+    { driverNo: 'registered' },
+  ]);
+
+  await restart();
+  expect(registration.getVehicle()).toMatchObject({ vehicleRegNo: 'R1', vehicleIdentNo: 'I1' });
+  expect(registration.getVehicleFleets()).toEqual([{ branchNo: '46', name: 'Pool' }]);
+  expect(registration.getDriverName()).toBe('Eva Muster');
+  expect(registration.getDriver().signature).toMatchObject({ signerName: 'Eva Muster' });
+  expect(takeSent()).toEqual([]);
+
+  // A signature that stays the same is no reason to say everything again.
+  await registration.verifyRegistration();
+  expect(takeSent()).toHaveLength(1);
+  expect(app.takeChanges()).toEqual([]);
+});
+
+test('the back-end learns of who left before it learns of who came', async () => {
+  await registration.setRegistration('12', '', 'V1', 'R1', '7', 'Eva', '0123');
+  takeSent();
+  await registration.setRegistration('12', '', 'V2', 'R2', '', 'Eva', '0123');
+  expect(takeSent()).toMatchObject([
+    [UNREGISTER, { Driver: { No: '7' } }],
+    [REGISTER, { Vehicle: { No: 'V2', RegistrationNo: 'R2' }, AddInfo: { Driver: { Name: 'Eva' } } }],
+  ]);
+  expect(registration.getDriverName()).toBe('');
+  const flags = Array<boolean>(13).fill(true) as Parameters<Registration['unregisterAll']>;
+  await registration.unregisterAll(...flags);
+  expect(registration.getVehicleNo()).toBe('V2');
+  await registration.unregisterAll(false, ...(flags.slice(1) as boolean[]));
+  expect(takeSent()).toEqual([[UNREGISTER, { Vehicle: { No: 'V2', RegistrationNo: 'R2' } }]]);
+});
+
+test('without a network a registration waits for the back-end, over a restart too', async () => {
+  backend.prepare(REGISTER, { httpStatus: 503 });
+  await expect(registration.setDriverId('7')).rejects.toBeInstanceOf(WebServiceError);
+  expect(app.takeChanges()).toEqual([{ driverNo: 'registered' }]);
+
+  await restart();
+  expect(registration.getDriverId()).toBe('7');
+  takeSent();
+  await app.queue.run();
+  expect(takeSent()).toEqual([[REGISTER, { Driver: { No: '7', Active: true } }]]);
+  await expect.poll(() => app.takeChanges()).toHaveLength(1);
+  expect(registration.getDriverName()).toBe('Eva Muster');
+});
+
+test('wherever the app is killed, device and back-end agree on who left and who came', async () => {
+  const outcomes = new Set<string>();
+  for (let callsToLive = 0, survived = false; !survived; callsToLive++) {
+    const plugin = createSqlitePlugin();
+    const run = new MortalRun(plugin);
+    await start(run.plugin);
+    await registration.setRegistration('12', '', 'V1', 'R1', '7');
+    const change = () => registration.setRegistration('12', '', 'V2', 'R2', '');
+    survived = await run.survives(callsToLive, change);
+    await start(plugin);
+    await app.queue.run();
+    const onDevice = [registration.getVehicleNo(), registration.getDriverId()];
+    await registration.requestCurrentRegistration();
+    expect([callsToLive, registered.Vehicle.No, registered.Driver?.No ?? '']).toEqual([
+      callsToLive,
+      ...onDevice,
+    ]);
+    outcomes.add(onDevice.join());
+  }
+  expect([...outcomes]).toEqual(['V1,7', 'V2,']);
+});
+
+test('what is wanted online only is not sent later, and a failure to log off is no success', async () => {
+  const setDriver = (driverNo: string) => registration.setDriverId(driverNo, null, true, '', null, true);
+  backend.prepare(REGISTER, { httpStatus: 503 });
+  await expect(setDriver('7')).rejects.toBeInstanceOf(WebServiceError);
+  backend.prepare(UNREGISTER, { statusName: 'InvalidData' });
+  await expect(
+    registration.setRegistration('12', '', 'V1', '', '', '', '', '', '', '', '', '', '', true, true),
+  ).rejects.toMatchObject({ info: { statusName: 'InvalidData' } });
+  takeSent();
+  await app.queue.run();
+  expect(takeSent()).toEqual([]);
+});
+
+test('an answer to an earlier call does not bring back what has ended since', async () => {
+  await registration.setVehicleNo('V1', 'R1');
+  const verifying = registration.verifyRegistration();
+  await Promise.all([verifying, registration.setVehicleNo('', '')]);
+  expect(takeSent().map(([operation]) => operation)).toEqual([REGISTER, REGISTER, UNREGISTER]);
+  expect(registration.getVehicle()).toMatchObject({ vehicleNo: '', vehicleRegNo: '' });
+
+  await registration.setVehicleNo('V1', 'R1');
+  await Promise.all([registration.setTourNo('T1'), registration.setVehicleNo('', '')]);
+  expect(registration.getVehicleNo()).toBe('');
+});
+
+test('others whom the back-end names are registered on the device, for good', async () => {
+  await registration.setRegistration('12', '', 'V1', 'R1', '7');
+  const Result = { Vehicle: { No: 'V3' }, Driver: { No: '8', Address: { Name1: 'Max' } } };
+  backend.prepare(REGISTER, { answer: { Result } });
+  takeSent();
+  app.takeChanges();
+  await registration.verifyRegistration();
+  expect(app.takeChanges()[0]).toEqual({
+    vehicleNo: 'changed',
+    vehicleRegNo: 'changed',
+    driverNo: 'changed',
+  });
+  await restart();
+  expect(registration.getVehicle()).toMatchObject({ vehicleNo: 'V3', vehicleRegNo: '', vehicleIdentNo: '' });
+  expect(registration.getDriver()).toMatchObject({ driverNo: '8', driverName1: 'Max', driverCardNo: '' });
+  expect(takeSent()).toHaveLength(1);
+});
+
+test('what cannot be stored is no success, whether the back-end has to learn of it or not', async () => {
+  await app.repository.queryDatabase('DROP TABLE registration');
+  takeSent();
+  await expect(registration.setBranch('B1')).rejects.toBeInstanceOf(SQLError);
+  await expect(registration.setUser('eva')).rejects.toBeInstanceOf(SQLError);
+  expect(takeSent()).toEqual([]);
+});

@@ -1,0 +1,298 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Backend } from '../../../backend/backend';
+import { createSqlitePlugin } from '../../../platform/testing/sqlite';
+import { Container } from '../../core/dependencyInjection';
+import { WebServiceError } from '../../core/errors';
+import { sql } from '../repository/sql';
+import { MortalRun } from '../repository/testing/mortalRun';
+import { taskClasses } from '../webservice/task/taskClasses';
+import { type Task, TaskType } from '../webservice/task/wsqTask';
+import { SetVehicleCheckResultTask } from '../webservice/task/wsqTaskSetVehicleCheckResult';
+import { startQueue } from '../webservice/testing/startQueue';
+import { startTestBackend } from '../webservice/testing/startTestBackend';
+import { WebService } from '../webservice/webservice';
+
+const CHECK = 'VehicleCheck/json/SetVehicleCheckResultList';
+
+/** The checks that the back-end has taken, in their order. */
+let taken: string[];
+let backend: Backend;
+
+beforeEach(async () => {
+  taken = [];
+  backend = await startTestBackend({
+    [CHECK]: ({ parameters }) => {
+      taken.push(parameters.Reqdata.Plate);
+      return {};
+    },
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const check = (Plate: string) => new SetVehicleCheckResultTask({ params: { Reqdata: { Plate } } });
+const countChecks = () => backend.requests.filter(({ operation }) => operation === CHECK).length;
+const sentIds = () => backend.requests.map(({ parameters }) => parameters.RequestBasisData.UniqueRequestId);
+
+test('what is stored is sent in its order, and the store is empty afterwards', async () => {
+  const { queue, waiting } = await startQueue();
+  await Promise.all([queue.enqueue(check('A')), queue.enqueue(check('B')), queue.enqueue(check('C'))]);
+  await queue.run();
+  expect(taken).toEqual(['A', 'B', 'C']);
+  expect(await waiting()).toEqual([]);
+});
+
+test('wherever the app is killed, the check arrives once', async () => {
+  for (let callsToLive = 1; ; callsToLive++) {
+    const plugin = createSqlitePlugin();
+    const run = new MortalRun(plugin);
+    const { queue } = await startQueue(run.plugin);
+    taken = [];
+    const survived = await run.survives(callsToLive, async () => {
+      await queue.enqueue(check('A'));
+      await queue.run();
+    });
+    // The first call stores the check. Before that the driver has not been told anything.
+    const next = await startQueue(plugin);
+    await next.queue.run();
+    expect([callsToLive, taken, await next.waiting()]).toEqual([callsToLive, ['A'], []]);
+    if (survived) break;
+  }
+});
+
+test('a lost answer costs neither a loss nor a double', async () => {
+  const { queue, repository, waiting } = await startQueue();
+  backend.prepare(CHECK, { lost: 'half' });
+  backend.prepare(CHECK, { httpStatus: 503 });
+  backend.prepare(CHECK, { statusName: 'UniqueRequestInProgress' });
+  await repository.saveWebserviceTask(TaskType.SetVehicleCheckResult, check('A').parameters);
+  for (let attempt = 1; attempt <= 3; attempt++) {
+    await expect(queue.run()).rejects.toBeInstanceOf(WebServiceError);
+    expect(await waiting()).toMatchObject([{ sendTries: 0 }]);
+  }
+  await queue.run();
+  expect(taken).toEqual(['A']);
+  expect(new Set(sentIds()).size).toBe(1);
+});
+
+test('a refusal is no success: the queue rests, and the fourth one hands the check over', async () => {
+  const plugin = createSqlitePlugin();
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] });
+  let { queue, model, waiting } = await startQueue(plugin);
+  backend.prepare(CHECK, { statusName: 'InvalidData' }, 4);
+  await queue.enqueue(check('A'));
+  for (let tries = 1; tries <= 3; tries++) {
+    await expect(queue.run()).rejects.toMatchObject({ info: { statusName: 'InvalidData' } });
+    // Resting, it fails without sending, and a synchronous send behind it waits for better times.
+    await expect(queue.run()).rejects.toBeInstanceOf(WebServiceError);
+    if (tries === 1)
+      await expect(queue.enqueue(check('B'), true, true)).rejects.toBeInstanceOf(WebServiceError);
+    expect(countChecks()).toBe(tries);
+    expect(await waiting()).toMatchObject([{ sendTries: tries }, { uniqueRequestId: null }]);
+    // A restart forgets the pause, and so does time.
+    if (tries === 2) ({ queue, model, waiting } = await startQueue(plugin));
+    else vi.advanceTimersByTime(5 * 60_000);
+  }
+  await queue.run();
+  expect(model.handedOver).toMatchObject([
+    ['VehicleCheck/json', 'SetVehicleCheckResultList', { Reqdata: { Plate: 'A' } }],
+  ]);
+  expect(taken).toEqual(['B']);
+  expect(await waiting()).toEqual([]);
+});
+
+test('what waits behind a refused check is sent although nobody asks for it again', async () => {
+  const wait = setTimeout;
+  const isPause = (length: number) => length >= 60_000 && length < 300_000;
+  const timers = vi
+    .spyOn(globalThis, 'setTimeout')
+    .mockImplementation(((callback: () => void, length = 0) =>
+      wait(callback, isPause(length) ? 1 : length)) as typeof setTimeout);
+  const { queue } = await startQueue();
+  backend.prepare(CHECK, { statusName: 'InvalidData' }, 4);
+  await queue.enqueue([check('A'), check('B')]);
+  await expect.poll(() => taken).toEqual(['B']);
+  timers.mockRestore();
+});
+
+test('a refused check that cannot be handed over stays stored', async () => {
+  const { queue, model, repository, waiting } = await startQueue();
+  model.saveFailedWebserviceCall = () => Promise.reject(new Error('disk full'));
+  await repository.saveWebserviceTask(TaskType.SetVehicleCheckResult, check('A').parameters);
+  await repository.saveSendTriesToWebserviceTask(1, 3);
+  backend.prepare(CHECK, { statusName: 'InvalidData' });
+  await expect(queue.run()).rejects.toThrow('disk full');
+  expect(await waiting()).toHaveLength(1);
+});
+
+const HEARTBEAT = 'Auth/json/Heartbeat';
+
+test('a device that may do all but send checks does not send them without pause', async () => {
+  backend = await startTestBackend({}, { authenticated: true });
+  const webService = Container.get(WebService);
+  webService.setDeviceId('4711');
+  await webService.generateDeviceAuthentication();
+  const { queue, waiting } = await startQueue();
+  const runs: Promise<unknown>[] = [];
+  // As the model does with every new authentication.
+  const listener = webService.onAuthenticationStateChanged((state) => {
+    if (state === 'authenticated') runs.push(queue.run().catch((error) => error));
+  });
+  backend.prepare(CHECK, { statusName: 'AuthentificationError' }, Number.POSITIVE_INFINITY);
+  await queue.enqueue(check('A'));
+  await expect(queue.run()).rejects.toThrow('AUTHENTICATION_ERROR');
+  for (let index = 0; index < runs.length; index++) await runs[index];
+  expect(runs.length).toBeGreaterThan(2);
+  expect(await waiting()).toMatchObject([{ sendTries: 1 }]);
+  expect(countChecks()).toBe(3);
+
+  backend.prepare(HEARTBEAT, { statusName: 'AuthentificationError' }, Number.POSITIVE_INFINITY);
+  const next = await startQueue();
+  await next.queue.enqueue(check('A'));
+  await expect(next.queue.run()).rejects.toThrow('AUTHENTICATION_ERROR');
+  expect(await next.waiting(), 'the device itself is refused').toMatchObject([{ sendTries: 0 }]);
+  listener.dispose();
+});
+
+test('a stored task that cannot be read is handed over as it is, and what waits behind it is sent', async () => {
+  const { queue, model, repository, waiting } = await startQueue();
+  for (const text of ['{"params":', 'null', '{}'])
+    await repository.write(
+      sql`INSERT INTO webservice_queue (task_type, parameters, send_tries)
+        VALUES (${TaskType.SetVehicleCheckResult}, ${text}, 3)`,
+    );
+  await queue.enqueue(check('A'));
+  await queue.run();
+  expect(model.handedOver).toEqual(
+    ['{"params":', 'null', '{}'].map((Parameters) => [
+      'WebserviceQueue',
+      'setVehicleCheckResult',
+      { Parameters },
+    ]),
+  );
+  expect(taken).toEqual(['A']);
+  expect(await waiting()).toEqual([]);
+});
+
+test('an accepted request whose answer is of no use counts as a refusal, and does not hold up the others', async () => {
+  const REGISTER = 'Registration/json/RegisterToDevice';
+  const plugin = createSqlitePlugin();
+  const { queue, repository, waiting } = await startQueue(plugin);
+  backend.prepare(REGISTER, { answer: {} }, 2);
+  const parameters = { params: { Reqdata: { Vehicle: 1 } }, dbId: 1 };
+  await repository.saveWebserviceTask(TaskType.RegisterToDevice, parameters);
+  await expect(queue.run()).rejects.toThrow('Missing Result');
+  expect(await waiting()).toMatchObject([{ sendTries: 1 }]);
+  await repository.saveSendTriesToWebserviceTask(1, 3);
+
+  const next = await startQueue(plugin);
+  await next.queue.enqueue(check('A'));
+  await next.queue.run();
+  expect(next.model.handedOver).toMatchObject([
+    ['Registration/json', 'RegisterToDevice', { Reqdata: { Vehicle: 1 } }],
+  ]);
+  expect(taken).toEqual(['A']);
+});
+
+test('tasks with photos are merged only up to a size that a short reception lets through', async () => {
+  const ACTIVITY = 'Activities/json/SetActivityStatus';
+  const { queue, repository } = await startQueue();
+  const activity = { AddInfo: { Photo: 'x'.repeat(400_000) } };
+  for (let count = 0; count < 5; count++)
+    await repository.saveWebserviceTask(TaskType.SetActivityStatus, {
+      params: { Reqdata: { Activities: [activity] } },
+    });
+  await queue.run();
+  const sent = backend.requests.filter(({ operation }) => operation === ACTIVITY);
+  expect(sent.map(({ parameters }) => parameters.Reqdata.Activities.length)).toEqual([2, 2, 1]);
+});
+
+test('tasks and what is noted about them are stored together or not at all', async () => {
+  const { queue, repository, waiting } = await startQueue();
+  const note = sql`INSERT INTO persistant_data (name, value) VALUES (${'handedOver'}, ${'1'})`;
+  const broken = sql`INSERT INTO missing_table (name) VALUES (${'handedOver'})`;
+  await expect(queue.enqueue([check('A'), check('B')], [note, broken])).rejects.toThrow();
+  expect([await repository.loadPersistantData('handedOver'), await waiting()]).toEqual([undefined, []]);
+  await queue.enqueue([check('A'), check('B')], [note]);
+  await queue.run();
+  expect([await repository.loadPersistantData('handedOver'), taken]).toEqual(['1', ['A', 'B']]);
+});
+
+test('a synchronous send follows all that waits, and no two sends overlap', async () => {
+  const { queue } = await startQueue();
+  let running = 0;
+  const order: string[] = [];
+  const task = (name: string) =>
+    Object.assign(check(name), {
+      execute: async () => {
+        expect(++running).toBe(1);
+        await new Promise((resolve) => setTimeout(resolve, 5));
+        running--;
+        order.push(name);
+        return name;
+      },
+    }) as unknown as Task<object, string>;
+  const results = [queue.run(), queue.enqueue(task('A'), true), queue.run(), queue.enqueue(task('B'), true)];
+  await queue.enqueue(check('stored'));
+  expect(await Promise.all(results)).toEqual([undefined, 'A', undefined, 'B']);
+  expect(order).toEqual(['A', 'B']);
+  expect(taken).toEqual(['stored']);
+});
+
+test('practice stays practice, and real checks are sent although training mode is on', async () => {
+  const { queue, model, repository } = await startQueue();
+  await repository.saveWebserviceTask(TaskType.SetVehicleCheckResult, check('real').parameters);
+  model.isTraining = true;
+  await queue.enqueue(check('practice'));
+  model.isTraining = false;
+  await queue.run();
+  expect(taken).toEqual(['real']);
+});
+
+test('small writes of one kind and mode become one request until one of them was tried', async () => {
+  class ListTask extends SetVehicleCheckResultTask {
+    override merge(next: Task) {
+      const lists = [this, next as ListTask].map((task) => task.parameters.params.Reqdata.Plate);
+      const Plate = lists.join('');
+      return Plate.length > 4 ? undefined : new ListTask({ params: { Reqdata: { Plate } } });
+    }
+    override async executeTrainingMode() {
+      taken.push(`practice ${this.parameters.params.Reqdata.Plate}`);
+    }
+  }
+  const original = taskClasses[TaskType.SetVehicleCheckResult];
+  taskClasses[TaskType.SetVehicleCheckResult] = () => ListTask;
+  const { queue, repository } = await startQueue();
+  const store = (Plate: string, id?: string, _trainingMode?: boolean) =>
+    repository.saveWebserviceTask(
+      TaskType.SetVehicleCheckResult,
+      { params: { Reqdata: { Plate } }, _trainingMode },
+      id,
+    );
+  await store('tried', 'R0');
+  for (const text of ['a', 'b', 'cd', 'e']) await store(text);
+  for (const text of ['f', 'g']) await store(text, undefined, true);
+  await queue.run();
+  expect(taken).toEqual(['tried', 'abcd', 'e', 'practice fg']);
+  taskClasses[TaskType.SetVehicleCheckResult] = original;
+});
+
+test('a task of another app version that this one does not know waits, and the check behind it is sent', async () => {
+  const { queue, repository, waiting } = await startQueue();
+  await repository.saveWebserviceTask('ofAnotherVersion', {});
+  await queue.enqueue(check('A'));
+  await queue.run();
+  expect(taken).toEqual(['A']);
+  expect(await waiting()).toMatchObject([{ taskType: 'ofAnotherVersion' }]);
+});
+
+test('what tasks keep for later ones survives a restart', async () => {
+  const plugin = createSqlitePlugin();
+  const { queue } = await startQueue(plugin);
+  await queue.setData({ 'refId.1': 'a', 'refId.2': { b: 1 }, 'refId.3': undefined });
+  await queue.removeData(['refId.1']);
+  const next = (await startQueue(plugin)).queue;
+  expect(next.getDataKeys()).toEqual(['refId.2', 'refId.3']);
+  expect(next.getData('refId.2')).toEqual({ b: 1 });
+});

@@ -1,0 +1,331 @@
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { WebServiceError } from '../../core/errors';
+import { ignoreError } from '../../core/ignoreError';
+import { listOf, type OneOrMore } from '../../core/oneOrMore';
+import { elapsedTime } from '../../core/time';
+import { whileBusy } from '../../core/whileBusy';
+import type { LogValues } from '../../device/logRecord';
+import { Reporting, ReportingLevel } from '../../device/reporting';
+import { readSafely } from '../repository/mapping/storedJson';
+import type { Repository } from '../repository/repository';
+import type { Sql } from '../repository/sql';
+import {
+  deletionOfWebserviceTask,
+  replacementOfWebserviceTask,
+  type WebserviceTaskRow,
+} from '../repository/webserviceQueueData';
+import { KeptValues } from '../webservice/task/keptValues';
+import { createTask, isReadable, mergeRows, storedCall, toRow } from '../webservice/task/storedTask';
+import { taskClasses } from '../webservice/task/taskClasses';
+import type { Call, Task } from '../webservice/task/wsqTask';
+import { failsForAll, failsOnDevice, isInProgress, mayBeDone } from './requestFailure';
+
+/** What the queue needs of the central model. */
+export interface QueueModel {
+  getRepository(): Repository;
+  generateUniqueId(): string;
+  isTrainingModeEnabled(): boolean;
+  /** Fails unless the back-end works and accepts the device. */
+  heartbeat(): Promise<unknown>;
+  /**
+   * Resolves as soon as the call is recorded on the device; its way to the back-end goes on from there.
+   *
+   * @param statements are written in the same transaction
+   */
+  saveFailedWebserviceCall(
+    serviceName: string,
+    methodName: string,
+    requestParams: unknown,
+    statements: readonly Sql[],
+  ): Promise<unknown>;
+}
+
+/** Refusals by the back-end after which a call is handed to its store of failed calls. */
+const MOST_TRIES = 4;
+const MINUTE = 60_000;
+/** Of so many refusals in one run, one follows the other at once. After that each takes a few seconds. */
+const MOST_QUICK = 10;
+const SLOW_PACE = 5000;
+/** The back-end may work on a request for longer than the device waits for its answer, but not for ever. */
+const LONGEST_WORK = 5 * MINUTE;
+
+/**
+ * Brings every write to the back-end, in the order in which they were made. A task is stored before anything is sent,
+ * and leaves the store when the back-end has taken it.
+ */
+@Service()
+export class WebserviceQueue implements KeptValues {
+  @Inject(() => Reporting) private readonly reporting!: Reporting;
+
+  private model!: QueueModel;
+  private readonly data = new Map<string, unknown>();
+  private hasMessageNumbers = false;
+  /** Runs and synchronous sends follow one another in this chain, which never fails: no two sends overlap. */
+  private lastWork: Promise<unknown> = Promise.resolve();
+  private waitingRun?: Promise<void>;
+  /** After a refusal the queue rests, until a time by `elapsedTime`. A restart forgets it. */
+  private pause?: { error: unknown; end: number };
+  /** Of the present run. */
+  private refusals = 0;
+  /** The task that the back-end says it is still working on, and since when. */
+  private unfinished?: { dbId: number; since: number };
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  /** @param data what the tasks of earlier runs have kept, but for the numbers of messages */
+  initialize(model: QueueModel, data: Record<string, unknown>): void {
+    this.model = model;
+    for (const [name, value] of Object.entries(data)) this.data.set(name, value);
+  }
+
+  /** Values that tasks keep for later ones, such as the back-end's ids of what was made on the device. */
+  getData(name: string): unknown {
+    return this.data.get(name);
+  }
+
+  getDataKeys(): string[] {
+    return [...this.data.keys()];
+  }
+
+  async setData(values: Record<string, unknown>): Promise<void> {
+    const entries = Object.entries(values);
+    if (entries.length === 0) return;
+    for (const [name, value] of entries) this.data.set(name, value);
+    await this.model.getRepository().saveWebserviceData(values);
+  }
+
+  async removeData(names: string[]): Promise<void> {
+    if (names.length === 0) return;
+    for (const name of names) this.data.delete(name);
+    await this.model.getRepository().deleteWebserviceData(names);
+  }
+
+  /**
+   * Resolves when the tasks are stored. They are sent as soon as possible, whoever waits for it.
+   *
+   * @param statements are written in the same transaction: what the tasks tell the back-end, and what the device notes
+   * about it, are stored together or not at all
+   */
+  enqueue(tasks: OneOrMore<Task>, statements?: readonly Sql[]): Promise<void>;
+  /**
+   * Sends the task after all that is stored, and gives its result.
+   *
+   * @param storeOnFailure keeps it, when it fails, for a later run
+   */
+  enqueue<Result>(task: Task<object, Result>, sync: true, storeOnFailure?: boolean): Promise<Result>;
+  async enqueue(
+    given: OneOrMore<Task>,
+    how: boolean | readonly Sql[] = [],
+    storeOnFailure = false,
+  ): Promise<unknown> {
+    const tasks = listOf(given);
+    for (const task of tasks) task.isTraining = this.model.isTrainingModeEnabled();
+    if (how === true) return this.inChain(() => this.sendNow(tasks[0], storeOnFailure));
+    await this.store(tasks, how || []);
+    this.run().catch(ignoreError);
+    return undefined;
+  }
+
+  /**
+   * Sends what is stored. Fails when something could not be sent, also while the queue rests after a refusal; all who
+   * ask while a run waits share it.
+   */
+  run(): Promise<void> {
+    if (!this.waitingRun) {
+      this.waitingRun = this.inChain(() => {
+        this.waitingRun = undefined;
+        return this.execute();
+      });
+    }
+    return this.waitingRun;
+  }
+
+  private inChain<T>(work: () => Promise<T>): Promise<T> {
+    const result = this.lastWork.then(work);
+    this.lastWork = result.catch(() => undefined);
+    return result;
+  }
+
+  private async sendNow(task: Task, storeOnFailure: boolean): Promise<unknown> {
+    try {
+      await this.execute();
+      await this.readMessageNumbers();
+      task.uniqueRequestId = this.model.generateUniqueId();
+      task.isSync = true;
+      return await this.executeTask(task);
+    } catch (error) {
+      if (storeOnFailure) await this.store([task]).catch(ignoreError);
+      throw error;
+    }
+  }
+
+  private async store(tasks: readonly Task[], statements?: readonly Sql[]): Promise<void> {
+    await this.model.getRepository().saveWebserviceTasks(tasks.map(toRow), statements);
+  }
+
+  private async execute(): Promise<void> {
+    this.refusals = 0;
+    while (await this.executeNext()) {
+      // The next task follows.
+    }
+  }
+
+  /** Sends the oldest task, or merges it with the next one. Gives false when nothing is stored. */
+  private async executeNext(): Promise<boolean> {
+    const repository = this.model.getRepository();
+    // What another version of the app has stored and this one does not know waits, and holds nothing up.
+    const [row, nextRow] = await repository.loadNextWebserviceTasks(2, Object.keys(taskClasses));
+    if (!row) return false;
+    if (this.pause) {
+      if (elapsedTime() < this.pause.end) throw this.pause.error;
+      this.pause = undefined;
+    }
+    await this.readMessageNumbers();
+
+    if (!isReadable(row)) {
+      this.log(
+        'execute',
+        'A stored webservice call cannot be read',
+        [['type', row.taskType]],
+        ReportingLevel.CRITICAL,
+      );
+      await this.handOver(storedCall(row.taskType, row.text), [deletionOfWebserviceTask(row.dbId)]);
+      return true;
+    }
+    const task = createTask(row);
+    const merged = nextRow && mergeRows(row, nextRow);
+    if (merged) {
+      const { taskType, parameters } = toRow(merged);
+      await repository.mergeWebserviceTasks([row.dbId, nextRow.dbId], taskType, parameters);
+      return true;
+    }
+    const divided = readSafely(() => task.leaveOut());
+    if (divided) {
+      const { rest, hopeless } = divided;
+      const replacement = this.replacementOf(row, task, rest, row.sendTries);
+      if (hopeless) await this.giveUpUnsent(hopeless, replacement);
+      else await repository.write(replacement);
+      return true;
+    }
+    if (!task.uniqueRequestId) {
+      // Stored before the send: after a kill the back-end recognises the repeated request by it.
+      task.uniqueRequestId = this.model.generateUniqueId();
+      await repository.saveUniqueRequestIdToWebserviceTask(row.dbId, task.uniqueRequestId);
+    }
+    try {
+      await whileBusy(false, () => this.executeTask(task));
+    } catch (error) {
+      if (!(await this.isToBlame(row, error))) throw error;
+      const sendTries = task.isLastWord(error) ? MOST_TRIES : row.sendTries + 1;
+      if (sendTries < MOST_TRIES) {
+        this.rest(error);
+        await repository.saveSendTriesToWebserviceTask(row.dbId, sendTries);
+        throw error;
+      }
+      await this.giveUp(row, task, error);
+      // Hundreds of reports on a tour that is gone would look like a device that has gone wild, which is locked.
+      if (++this.refusals > MOST_QUICK) await new Promise((resolve) => setTimeout(resolve, SLOW_PACE));
+      return true;
+    }
+    await repository.deleteWebserviceTask(row.dbId);
+    return true;
+  }
+
+  /** There are hundreds after a year, and only tasks need them: the start of the app does without. */
+  private async readMessageNumbers(): Promise<void> {
+    if (this.hasMessageNumbers) return;
+    const numbers = await this.model.getRepository().loadMessageNumbers();
+    for (const [name, value] of Object.entries(numbers)) this.data.set(name, value);
+    this.hasMessageNumbers = true;
+  }
+
+  /**
+   * Whether a failure is that of the request itself. It is, unless others would fail as well: so another one is sent, and
+   * no list of known answers has to be complete.
+   */
+  private async isToBlame(row: WebserviceTaskRow, error: unknown): Promise<boolean> {
+    if (failsForAll(error) || failsOnDevice(error)) return false;
+    if (isInProgress(error) && !this.isStuck(row)) return false;
+    return this.model.heartbeat().then(
+      () => true,
+      () => false,
+    );
+  }
+
+  private isStuck({ dbId }: WebserviceTaskRow): boolean {
+    if (this.unfinished?.dbId !== dbId) this.unfinished = { dbId, since: elapsedTime() };
+    return elapsedTime() - this.unfinished.since >= LONGEST_WORK;
+  }
+
+  /** What waits behind a refused request does not wait for longer than the pause, whoever asks for a run. */
+  private rest(error: unknown): void {
+    const length = (1 + 4 * Math.random()) * MINUTE;
+    const pause = { error, end: elapsedTime() + length };
+    this.pause = pause;
+    setTimeout(() => {
+      if (this.pause !== pause) return;
+      this.pause = undefined;
+      this.run().catch(ignoreError);
+    }, length);
+    const end = new Date(Date.now() + length).toISOString();
+    this.log('execute', 'Pause after service error', [['end of pause', end]]);
+  }
+
+  /** What was sent together is not refused together: each part is tried by itself, and only what is refused then goes. */
+  private async giveUp(row: WebserviceTaskRow, task: Task, error: unknown): Promise<void> {
+    const parts = mayBeDone(error, !!task.lastCall) ? undefined : readSafely(() => task.takeApart());
+    if (parts && parts.length > 1) {
+      await this.model.getRepository().write(this.replacementOf(row, task, parts, MOST_TRIES - 1));
+      return;
+    }
+    const text =
+      'A webservice call from the webserviceQueue failed too often. The failed request is saved on the server.';
+    this.log('execute', text, [], ReportingLevel.CRITICAL);
+    readSafely(() => task.onGivenUp());
+    const call = error instanceof WebServiceError ? error : task.lastCall;
+    await this.handOver(call ?? storedCall(row.taskType, row.text), [deletionOfWebserviceTask(row.dbId)]);
+  }
+
+  private async giveUpUnsent(task: Task, statements: readonly Sql[]): Promise<void> {
+    const text = 'What belongs to a refused task is not sent, but saved on the server.';
+    this.log('execute', text, [['type', task.type]], ReportingLevel.CRITICAL);
+    task.onGivenUp();
+    await this.handOver(storedCall(task.type, JSON.stringify(task.parameters)), statements);
+  }
+
+  private replacementOf(
+    { dbId }: WebserviceTaskRow,
+    { isTraining }: Task,
+    parts: readonly Task[],
+    sendTries: number,
+  ): Sql[] {
+    const rows = parts.map((part) => {
+      // With an id from the start it is not merged again.
+      const uniqueRequestId = this.model.generateUniqueId();
+      return toRow(Object.assign(part, { isTraining, uniqueRequestId }));
+    });
+    return replacementOfWebserviceTask(dbId, rows, sendTries);
+  }
+
+  /** The call leaves the queue and enters the store of failed calls in one step: a kill neither loses nor doubles it. */
+  private async handOver({ request, params }: Call, statements: readonly Sql[]): Promise<void> {
+    await this.model.saveFailedWebserviceCall(request.serviceName, request.methodName, params, statements);
+  }
+
+  private executeTask(task: Task): Promise<unknown> {
+    this.log('executeTask', 'Executing webservice queue task', [
+      ['trainingMode', task.isTraining],
+      ['uniqueRequestId', task.uniqueRequestId],
+      ['type', task.type],
+    ]);
+    return task.isTraining ? task.executeTrainingMode() : task.execute();
+  }
+
+  private log(functionName: string, text: string, values: LogValues, level = ReportingLevel.NORMAL): void {
+    this.reporting.report(level, 'communication', 'model/webserviceQueue', functionName, text, values);
+  }
+}
+
+Container.provide(KeptValues, () => Container.get(WebserviceQueue));

@@ -1,0 +1,128 @@
+import { type DateTime, moment } from '../../../core/date';
+import { withAncestors, withDescendants } from '../../data/groupage/removing';
+import type { Task } from '../../data/groupage/tasks';
+import type { BaseTask } from '../../data/task/baseTask';
+import type { Process } from '../../data/task/process';
+import type { Processing } from '../../data/task/processing';
+import type { Relation } from '../../data/task/relation';
+import { gather } from '../../data/task/relatives';
+import { forLevels, type TaskLevel, taskLevels } from '../../data/taskLevel';
+import type { GroupageCache } from '../groupageCache';
+
+/** `taskRefId`s. */
+export type IdsByLevel = Partial<Record<TaskLevel, readonly string[] | null>>;
+
+/** Tasks that are marked deleted, with the time in ISO 8601. */
+export type Endings = Map<BaseTask, { toTime: string; withChildren: boolean }>;
+
+const isMadeWithin = ({ target }: Task, prcId: number): boolean =>
+  target.value === 'REG' && target.dbProcessingId === prcId;
+
+export const deleting = {
+  /** With all that is below them, also where it belongs to others, too. */
+  deleteDataTasks(ids: IdsByLevel): void {
+    const tasks = withDescendants(this._findTasks(ids));
+    const dangling = new Set<Relation>();
+    for (const task of tasks)
+      for (const relation of task.childRelation ?? []) if (!relation.child) dangling.add(relation);
+    this._data.removeRels(dangling);
+    this._data.removeItems(tasks);
+    this.dispatchDataUpdate();
+  },
+
+  /** @param worked what open work has changed, with all above that: these tasks are only marked deleted */
+  deleteData(worked: IdsByLevel = {}, time: DateTime = moment()): void {
+    const kept = new Set(this._findTasks(worked));
+    if (kept.size === 0) this._data = this._makeSet();
+    else {
+      const gone: Task[] = [];
+      this._data.forEachItem((task) => {
+        if (kept.has(task)) task.toTime ??= time.toISOString();
+        else gone.push(task);
+      });
+      this._data.removeItems(gone);
+    }
+    this.dispatchDataUpdate();
+  },
+
+  /** The tasks that were changed or made within these pieces of work, with all above them. */
+  findWorked(processings: readonly Processing[]): Record<TaskLevel, string[]> {
+    const ids = forLevels((): string[] => []);
+    for (const { tasks } of processings)
+      for (const [id, { level }] of Object.entries(tasks)) ids[level].push(id);
+    const found = forLevels((): string[] => []);
+    for (const task of withAncestors(this._findTasks(ids))) found[task.getLevel()].push(task.taskRefId);
+    return found;
+  },
+
+  /** Whether tasks were made on the device within the processing. */
+  hasRegisteredTasks(prcId: number): boolean {
+    return taskLevels.some((level) =>
+      (this._data[level].peek() as Task[]).some((task) => isMadeWithin(task, prcId)),
+    );
+  },
+
+  deleteRegisteredTasksOfProcessing(prcId: number): void {
+    const ids = forLevels((): string[] => []);
+    this._data.forEachItem((task, level) => {
+      if (isMadeWithin(task, prcId)) ids[level].push(task.taskRefId);
+    });
+    this.deleteDataTasks(ids);
+  },
+
+  /** The stops of a checkpoint, or all, and the tours that have no others. */
+  getTasksToDeleteByCheckpoint(checkpoint?: string | null): { pro: string[]; tra: string[] } {
+    const stops = new Set(
+      this._data.transaction.peek().filter((stop) => !checkpoint || stop.checkpoint === checkpoint),
+    );
+    const tours = gather([] as Process[], Array.from(stops), (stop) => stop.process.peek().slice(0, 1));
+    const idsOf = (tasks: Iterable<Task>) => Array.from(tasks, ({ taskRefId }) => taskRefId);
+    return {
+      pro: idsOf(
+        Array.from(tours).filter((tour) => tour.transaction.peek().every((stop) => stops.has(stop))),
+      ),
+      tra: idsOf(stops),
+    };
+  },
+
+  /** What is below them is marked, too. */
+  markTasksAsDeleted(ids: IdsByLevel, time: DateTime, silent = false): void {
+    const ending = { toTime: time.toISOString(), withChildren: true };
+    this._endTasks(new Map(this._findTasks(ids).map((task) => [task, ending])), false);
+    if (!silent) this.dispatchDataUpdate();
+  },
+
+  /**
+   * What also belongs to another live task only leaves those that end.
+   *
+   * @param isParting the tasks leave their parents
+   */
+  _endTasks(endings: Endings, isParting: boolean): void {
+    const ended = new Set<Relation>();
+    const isLive = ({ parent }: Relation) => parent && !parent.toTime && !endings.has(parent);
+    // From above, so that all ends of a level are known when it decides on the next one.
+    for (const level of taskLevels) {
+      for (const [task, { toTime, withChildren }] of endings) {
+        if (task.getLevel() !== level) continue;
+        task.toTime = toTime;
+        for (const relation of (isParting && task.parentRelation) || []) ended.add(relation);
+        for (const relation of task.childRelation ?? []) {
+          const { child } = relation;
+          if (!child) continue;
+          const own = endings.get(child);
+          if (!own && child.parentRelation?.some(isLive)) ended.add(relation);
+          else if (withChildren) endings.set(child, { toTime: own?.toTime ?? toTime, withChildren });
+        }
+      }
+    }
+    this._data.removeRels(ended);
+  },
+
+  _findTasks(ids: IdsByLevel): Task[] {
+    const held = this._data.getIdMap();
+    return gather([] as Task[], taskLevels, (level) => {
+      const found = (ids[level] ?? []).map((id) => held[level][id]);
+      return found.filter((task) => task !== undefined);
+    });
+  },
+} satisfies ThisType<GroupageCache>;

@@ -1,0 +1,110 @@
+import { moment } from '../../../core/date';
+import type { GroupageSet } from '../../data/groupage/groupageSet';
+import type { Task } from '../../data/groupage/tasks';
+import type { BaseTask } from '../../data/task/baseTask';
+import {
+  actionsOf,
+  type GroupageDataAddRepositoryMeta,
+  isEnding,
+} from '../../data/task/groupageDataAddRepositoryMeta';
+import { Process } from '../../data/task/process';
+import type { Relation } from '../../data/task/relation';
+import { Transaction } from '../../data/task/transaction';
+import { taskLevels } from '../../data/taskLevel';
+import type { GroupageCache } from '../groupageCache';
+import type { Endings } from './deleting';
+
+function takeTarget(task: Task, update: Task): void {
+  const target = update.target.clone();
+  target.setTaskRef(task);
+  task.target = target;
+}
+
+/** What only the device knows: from the version before, or else from the update. */
+function takeMarks(task: Task, update: Task, before: Task | undefined): void {
+  const sources = [before, update].filter((source) => source?.getLevel() === task.getLevel());
+  if (Process.isProcess(task)) {
+    const opened = (sources as Process[]).find(
+      ({ serverProcessingOpened }) => serverProcessingOpened != null,
+    );
+    if (opened) task.serverProcessingOpened = opened.serverProcessingOpened;
+  }
+  if (!Transaction.isTransaction(task)) return;
+  for (const name of ['palletsStorageRoomActive', 'sorted'] as const) {
+    const marked = (sources as Transaction[]).find((stop) => stop[name].peek() != null);
+    if (marked) task[name](marked[name].peek());
+  }
+}
+
+/** How updates of the back-end and tasks made on the device get into the cache. */
+export const merging = {
+  /** Takes the tasks that say in `meta.repository` what is to be done with them. */
+  updateData(update: GroupageSet, silent = false): void {
+    update.changeAllIds('taskRefId');
+    const successors = new Map<Task, Task>();
+    const endings: Endings = new Map();
+    update.forEachItem((task) => {
+      const actions = actionsOf(task);
+      const held = actions && this._mergeTask(task, actions);
+      if (!held) return;
+      const before =
+        task.meta.activeTask && this._data.getIdMap()[task.getLevel()][task.meta.activeTask.taskRefId];
+      if (actions.remapChilds && before && before !== held) successors.set(before, held);
+      if (actions.markDeleted) {
+        const toTime = (actions.toTime ?? moment()).toISOString();
+        endings.set(held, { toTime, withChildren: actions.markChildrenDeleted });
+      }
+    });
+    this._moveRelations(successors);
+    for (const level of taskLevels) {
+      for (const relation of update.getChildRelationsForLevel(level) ?? []) {
+        const { parent, child } = relation;
+        if (parent && child && !isEnding(parent) && !isEnding(child))
+          this._data.addRel(relation, level, null, true);
+      }
+    }
+    // Now the cache knows what has moved to other tasks, and is not deleted along with the old ones.
+    this._endTasks(endings, true);
+    this._data.finalizeInsert();
+    if (!silent) this.dispatchDataUpdate();
+  },
+
+  /** Gives the cached task, if there is one now. */
+  _mergeTask(update: Task, actions: GroupageDataAddRepositoryMeta): Task | undefined {
+    const cached = this._data.getIdMap()[update.getLevel()][update.taskRefId];
+    if (!cached && !actions.add) return undefined;
+    const task = cached ?? this._data.addItem(update, true);
+    if (!cached) {
+      task.status = [];
+      task.changed = false;
+    }
+    if (!cached || actions.update) takeTarget(task, update);
+    if (actions.add) takeMarks(task, update, update.meta.activeTask);
+    if (actions.update) {
+      const { checkpoint, layerState, orderCode } = update;
+      Object.assign(task, { checkpoint, layerState, orderCode });
+    }
+    // A new one is a copy with its own status.
+    if (cached && actions.insertCurrentStatus) task.cloneChanges(update as never);
+    if (actions.removeDelete) task.toTime = null;
+    return task;
+  },
+
+  /** The relatives of an old version become those of the new one. */
+  _moveRelations(successors: ReadonlyMap<BaseTask, BaseTask>): void {
+    const moving = new Set<Relation>();
+    for (const task of successors.keys())
+      for (const relations of [task.parentRelation, task.childRelation])
+        for (const relation of relations ?? []) moving.add(relation);
+    const moved = Array.from(moving, (relation) => {
+      const { parent, child } = relation;
+      const copy = relation.clone();
+      copy._parentId = (parent && successors.get(parent)?._id) ?? copy._parentId;
+      copy._childId = (child && successors.get(child)?._id) ?? copy._childId;
+      return [copy, parent?.getLevel(), child?.getLevel()] as const;
+    });
+    this._data.removeRels(moving);
+    for (const [relation, parentLevel, childLevel] of moved)
+      this._data.addRel(relation, parentLevel, childLevel);
+  },
+} satisfies ThisType<GroupageCache>;

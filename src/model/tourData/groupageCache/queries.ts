@@ -1,0 +1,103 @@
+import { listOf } from '../../../core/oneOrMore';
+import type { GroupageSet } from '../../data/groupage/groupageSet';
+import type { Task } from '../../data/groupage/tasks';
+import type { Image } from '../../data/image';
+import { gather } from '../../data/task/relatives';
+import type { Transaction } from '../../data/task/transaction';
+import { forLevels, type TaskLevel } from '../../data/taskLevel';
+import { isLevel } from '../../utils/groupage';
+import type { GroupageCache } from '../groupageCache';
+import { compileFilter, filterOfLevel, type GroupageFilter, type TaskFilter } from './filter';
+import { RelativesCopier } from './relativesCopier';
+
+type Filters = Record<TaskLevel, TaskFilter>;
+
+/** The active task of each group. An empty id names no group. */
+function findActiveVersions(tasks: readonly Task[]): Map<string, Task> {
+  const active = new Map<string, Task>();
+  for (const task of tasks) {
+    const { taskGroupId, toTime } = task;
+    if (taskGroupId && !toTime && !active.has(taskGroupId)) active.set(taskGroupId, task);
+  }
+  return active;
+}
+
+/** Who asks gets copies, with which he can do what he likes. */
+export const queries = {
+  /**
+   * Tasks with their relatives.
+   *
+   * @param levels of the relatives that come along
+   * @param level where tasks are looked for; without it on all `levels`
+   * @param target a set to which they are added
+   */
+  getData(
+    levels: readonly string[],
+    level?: string | null,
+    filter?: GroupageFilter | null,
+    target?: GroupageSet | null,
+  ): GroupageSet {
+    const result = target ?? this._makeSet();
+    if (levels.length > 0) this._copyData(result, levels, level, filter ?? {});
+    result.finalizeInsert();
+    return result;
+  },
+
+  _copyData(
+    result: GroupageSet,
+    levels: readonly string[],
+    level: string | null | undefined,
+    filter: GroupageFilter,
+  ): void {
+    const searchesZel3 = !!this.mdSettings.getSettings('core.groupage.searchZel3ForScannedBarcode');
+    const filters = forLevels((name) => filterOfLevel(filter, name));
+    const passes = compileFilter(filters, searchesZel3);
+    const copier = new RelativesCopier(result, new Set(levels), passes);
+
+    const active = new Map<TaskLevel, Map<string, Task>>();
+    const toActiveVersion = (task: Task): Task | undefined => {
+      const name = task.getLevel();
+      const versions = active.get(name) ?? findActiveVersions(this._data[name].peek());
+      active.set(name, versions);
+      return versions.get(task.taskGroupId);
+    };
+    for (const found of this._findCandidates(level ? [level] : levels, filters, !!level)) {
+      if (!passes(found)) continue;
+      const task = filter.activeTasks && found.toTime ? toActiveVersion(found) : found;
+      if (task) copier.copy(task);
+    }
+
+    if (!filter.matchingTransactions || level !== 'tra') return;
+    const ofStops = { ...filters.tra, dbTaskId: null, taskRefId: null, toTime: false };
+    const passesAsMatch = compileFilter({ ...filters, tra: ofStops }, searchesZel3);
+    const held = result.getIdMap().tra;
+    const matches = this._data.traMatchCon
+      .peek()
+      .filter((match) => match.some((stop) => held[stop.taskRefId]));
+    for (const stop of gather([] as Transaction[], matches, (match) => match))
+      if (!held[stop.taskRefId] && passesAsMatch(stop)) copier.copy(stop);
+  },
+
+  /** @param byId tasks that the filter names are not searched for */
+  *_findCandidates(levels: readonly string[], filters: Filters, byId: boolean): Generator<Task> {
+    for (const level of levels.filter(isLevel)) {
+      const { taskRefId } = filters[level];
+      if (!byId || taskRefId == null) yield* this._data[level].peek();
+      else
+        for (const id of new Set(listOf(taskRefId))) {
+          const task = this._data.getIdMap()[level][id];
+          if (task) yield task;
+        }
+    }
+  },
+
+  /** The photos that were taken within a processing, each once. */
+  getImagesByPrcId(prcId: number): Image[] {
+    const images = new Map<unknown, Image>();
+    this._data.forEachItem(({ currentStatus }) => {
+      if (currentStatus.dbProcessingId !== prcId) return;
+      for (const image of currentStatus.image) if (!images.has(image.id)) images.set(image.id, image);
+    });
+    return Array.from(images.values());
+  },
+} satisfies ThisType<GroupageCache>;

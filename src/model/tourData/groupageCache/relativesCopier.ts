@@ -1,0 +1,79 @@
+import type { GroupageSet } from '../../data/groupage/groupageSet';
+import type { Task } from '../../data/groupage/tasks';
+import { Unit } from '../../data/task/unit';
+
+const subUnitsOf = (task: Task): readonly Unit[] =>
+  Unit.isUnit(task) && task.hasSubUnits() ? task.subUnit.peek() : [];
+
+/** Copies tasks of the cache with their relatives into another set. What that holds already stays. */
+export class RelativesCopier {
+  /** Tasks that were found along with others need no second walk. */
+  private readonly walkedDown = new Set<Task>();
+  private readonly walkedUp = new Set<Task>();
+
+  /**
+   * @param levels of the relatives that are copied
+   * @param passes whether a relative is copied, and those behind it are looked at
+   */
+  constructor(
+    private readonly target: GroupageSet,
+    private readonly levels: ReadonlySet<string>,
+    private readonly passes: (task: Task) => boolean,
+  ) {}
+
+  copy(task: Task): void {
+    this.target.addItem(task, true);
+    const subUnits = new Set(subUnitsOf(task));
+    this.copyDescendants(task, subUnits);
+    this.copyAncestors(task);
+    if (this.levels.has('uni')) this.copySubUnits(subUnits);
+  }
+
+  private copyDescendants(start: Task, subUnits: Set<Unit>): void {
+    const found = [start];
+    // The list grows while it is walked.
+    for (const parent of found) {
+      if (this.walkedDown.has(parent)) continue;
+      this.walkedDown.add(parent);
+      for (const relation of parent.childRelation ?? []) {
+        const child = relation.child as Task | undefined;
+        if (!relation.parent || !child || !this.passes(child)) continue;
+        const level = child.getLevel();
+        if (level !== 'uni') found.push(child);
+        if (!this.levels.has(level)) continue;
+        this.target.addItem(child, true);
+        this.target.addRel(relation, parent.getLevel(), level, true);
+        for (const unit of subUnitsOf(child)) subUnits.add(unit);
+      }
+    }
+  }
+
+  private copyAncestors(start: Task): void {
+    const found = [start];
+    for (const child of found) {
+      if (this.walkedUp.has(child)) continue;
+      this.walkedUp.add(child);
+      for (const relation of child.parentRelation ?? []) {
+        const parent = relation.parent as Task | undefined;
+        if (!parent || !relation.child) continue;
+        if (this.passes(parent)) {
+          found.push(parent);
+          if (this.levels.has(parent.getLevel())) this.target.addItem(parent, true);
+        }
+        if (this.levels.has(child.getLevel()))
+          this.target.addRel(relation, parent.getLevel(), child.getLevel(), true);
+      }
+    }
+  }
+
+  /** The packages of a group come along with the one that stands for it, if their consignments are there. */
+  private copySubUnits(units: Iterable<Unit>): void {
+    const jobs = this.target.getIdMap().job;
+    for (const unit of units) {
+      const hasJob = unit.jobRelation.some(({ _parentId }) => jobs[String(_parentId)]);
+      if (this.levels.has('job') && !hasJob) continue;
+      this.target.addItem(unit, true);
+      for (const relation of unit.jobRelation) this.target.addRel(relation, 'job', 'uni', true);
+    }
+  }
+}

@@ -1,0 +1,42 @@
+import type { DateTime } from '../../../core/date';
+import type { GroupageSet } from '../../data/groupage/groupageSet';
+import { actionsOf, isEnding } from '../../data/task/groupageDataAddRepositoryMeta';
+import type { Job } from '../../data/task/job';
+import type { Process } from '../../data/task/process';
+import type { Transaction } from '../../data/task/transaction';
+import { requestOf } from './groupageDataRequestMeta';
+
+const isTouched = (task: Job | Transaction): boolean => {
+  const { addRequested, deleteRequested } = requestOf(task);
+  // Another task may have come in its place.
+  return addRequested || deleteRequested || !!actionsOf(task)?.markDeleted;
+};
+
+/** The back-end takes the task for known here, and leaves out what it takes for known below it. */
+const isMissed = (task: Process | Transaction): boolean => {
+  const { isLocallyUnkown, isUpdateReference } = requestOf(task);
+  return isLocallyUnkown && isUpdateReference;
+};
+
+/** Nothing is left to do at a stop when an update has taken its last open consignment: it ends, and says so. */
+export function closeEmptyStops(set: GroupageSet, now: DateTime): void {
+  const successors = new Map<unknown, Job>();
+  for (const job of set.job()) if (actionsOf(job)?.remapChilds) successors.set(job.meta.activeTask, job);
+  /** A new version takes over the place of the one before. */
+  const isOpen = (job: Job): boolean => {
+    const successor = successors.get(job);
+    return !isEnding(job) || (!!successor && !isEnding(successor));
+  };
+  for (const stop of set.transaction()) {
+    const actions = actionsOf(stop)!;
+    const before: Transaction | undefined = actions.remapChilds ? stop.meta.activeTask : undefined;
+    const jobs = [...stop.job(), ...(before?.job() ?? [])];
+    if (isEnding(stop) || ![stop, ...jobs].some(isTouched) || jobs.some(isOpen)) continue;
+    if ([stop, ...stop.process()].some(isMissed)) continue;
+    const status = stop.createStatus(now, 'ATCL');
+    status.groupFlags = ['TECHNICAL'];
+    stop.status.push(status);
+    Object.assign(actions, { removeDelete: false, markDeleted: true, toTime: now });
+    stop.toTime = now.toISOString();
+  }
+}

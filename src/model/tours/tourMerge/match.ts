@@ -1,0 +1,189 @@
+import type { GroupageSet } from '../../data/groupage/groupageSet';
+import type { Task } from '../../data/groupage/tasks';
+import { GroupageDataAddRepositoryMeta } from '../../data/task/groupageDataAddRepositoryMeta';
+import { forLevels, type TaskLevel, taskLevels } from '../../data/taskLevel';
+import type { GroupageCache } from '../../tourData/groupageCache';
+import { getParentLevel } from '../../utils/groupage';
+import type { TourUpdate } from '../../webservice/operations/tours';
+import { GROUPAGE_STATE } from '../../webservice/serverDefines';
+import { GroupageDataRequestMeta, requestOf } from './groupageDataRequestMeta';
+import { holds, type MergeRules } from './mergeRules';
+import { findReplacements, noteReplacements } from './replacements';
+
+export interface MatchOptions {
+  /** The back-end tells what has changed. It names parents that the device has already, too. */
+  isUpdateRun?: boolean;
+  isOrderManagement?: boolean;
+}
+
+const parts = ['update', 'delete', 'reroute', 'statusSync'] as const;
+
+type Entries = Partial<Record<(typeof parts)[number], Task>>;
+
+/** The ids of all tasks of a level, as the back-end has them, each once. */
+function idsOf(answer: TourUpdate, level: TaskLevel): string[] {
+  const ids = new Set<string>();
+  for (const part of parts) for (const { taskRefId } of answer[part][level]() as Task[]) ids.add(taskRefId);
+  return Array.from(ids);
+}
+
+/**
+ * Copies of what the device holds of these tasks, of their other versions, and of what stands at the same stops.
+ *
+ * @param others `taskRefId`s of further tasks that the answer concerns, with all below them
+ */
+function findCounterparts(
+  answer: TourUpdate,
+  cache: GroupageCache,
+  others: Record<TaskLevel, readonly string[]>,
+): GroupageSet {
+  const set = cache._makeSet();
+  for (const level of taskLevels) {
+    const hostTaskRefId = idsOf(answer, level);
+    if (hostTaskRefId.length === 0) continue;
+    cache._copyData(set, [level], level, { [level]: { hostTaskRefId } });
+    const taskGroupId: string[] = [];
+    for (const part of parts)
+      for (const task of answer[part][level]() as Task[])
+        if (task.taskGroupId) taskGroupId.push(task.taskGroupId);
+    cache._copyData(set, [level], level, { [level]: { taskGroupId, toTime: false } });
+    if (others[level].length > 0)
+      cache._copyData(set, taskLevels, level, { [level]: { taskRefId: others[level] } });
+  }
+  const idsIn = (level: 'tra' | 'job') => Array.from(set[level]() as Task[], ({ taskRefId }) => taskRefId);
+  for (const level of ['job', 'tra'] as const)
+    cache._copyData(set, ['tra', 'job'], level, { [level]: { taskRefId: idsIn(level) } });
+  set.changeAllIds('hostTaskRefId');
+  return set;
+}
+
+/** The relations of an entry to what stands above it. */
+function addParents(set: GroupageSet, entry: Task): void {
+  const level = entry.getLevel();
+  for (const relation of entry.parentRelation ?? []) set.addRel(relation, getParentLevel(level), level, true);
+}
+
+/** Which entries bring something. The others only name a task that the back-end takes for known. */
+function findNews(entries: Entries, { isUpdateRun, isOrderManagement }: MatchOptions) {
+  const { update, delete: deletion, reroute, statusSync } = entries;
+  const isSent = ({ serverState = 0 }: Task) => (serverState & GROUPAGE_STATE.SENT_TO_MDE) !== 0;
+  const hasData = (entry?: Task) => !!entry && (!isOrderManagement || !!entry.target.syncId);
+  return {
+    isAdding: hasData(update) && (isOrderManagement || !isUpdateRun || !isSent(update!)),
+    isDeleting: hasData(deletion) || hasData(reroute),
+    isSynchronizing: !!statusSync && (!isOrderManagement || !!statusSync.currentStatus.syncId),
+  };
+}
+
+function matchTask(set: GroupageSet, known: Task | undefined, entries: Entries, options: MatchOptions): void {
+  const { update, delete: deletion, reroute, statusSync } = entries;
+  const { isAdding, isDeleting, isSynchronizing } = findNews(entries, options);
+  if (!known && !update && !isDeleting && !isSynchronizing) return;
+
+  let task = known;
+  if (!task) {
+    const entry = (update ?? deletion ?? reroute ?? statusSync)!;
+    task = set.addItem(entry, true);
+    addParents(set, entry);
+  }
+  const request = new GroupageDataRequestMeta();
+  task.meta = { request };
+  request.isLocallyUnkown = !known;
+  if (update) {
+    request.serverState = update.serverState ?? null;
+    request.currentStatusFromServer = update.currentStatus;
+    request.addRequested = isAdding;
+    request.isUpdateReference = !isAdding;
+  }
+  if (update && isAdding) {
+    request.taskSyncId = update.target.syncId;
+    request.updateTaskFromServer = update;
+  }
+  if (statusSync && isSynchronizing) {
+    request.syncRequested = true;
+    request.currentStatusFromServer = statusSync.currentStatus;
+    request.statusFromServer = statusSync.status;
+    request.isAutomaticallyClosed =
+      ((statusSync.serverState ?? 0) & GROUPAGE_STATE.AUTOMATICALLY_CLOSED) !== 0;
+  }
+  if (isDeleting) {
+    request.deleteRequested = true;
+    request.taskDeleteSyncId = (deletion ?? reroute)!.target.syncId;
+  }
+  request.isLocallyDeleted = !!known?.toTime;
+  if (known && update && (isAdding || request.isLocallyDeleted)) addParents(set, update);
+}
+
+/** Something below the task is new to the device, or comes back. */
+function hasNewsBelow({ childRelation }: Task): boolean {
+  return !!childRelation?.some(({ child }) => {
+    if (!child) return false;
+    const { addRequested, isUpdateReference, isLocallyUnkown, isLocallyDeleted } = requestOf(child as Task);
+    return isUpdateReference
+      ? hasNewsBelow(child as Task)
+      : addRequested && (isLocallyUnkown || isLocallyDeleted);
+  });
+}
+
+/** The active version of a task, where that is another one which the device knows already. */
+function findActiveVersions(tasks: readonly Task[]): (task: Task) => Task | undefined {
+  const active = new Map<string, Task[]>();
+  for (const task of tasks) {
+    const { taskGroupId, toTime } = task;
+    if (!taskGroupId || toTime || requestOf(task).isLocallyUnkown) continue;
+    active.set(taskGroupId, [...(active.get(taskGroupId) ?? []), task]);
+  }
+  return ({ taskGroupId, taskRefId }) =>
+    active.get(taskGroupId)?.find((version) => version.taskRefId !== taskRefId);
+}
+
+/** Matches what the back-end says with the tasks of the device. The result tells of each what is asked for it. */
+export function match(
+  answer: TourUpdate,
+  cache: GroupageCache,
+  rules: MergeRules,
+  options: MatchOptions = {},
+): GroupageSet {
+  const news = forLevels((level) =>
+    (answer.update[level]() as Task[]).filter((update) => findNews({ update }, options).isAdding),
+  );
+  const replacements = findReplacements(news, cache, rules);
+  const replaced = forLevels((level) => Array.from(replacements[level].values()));
+  const set = findCounterparts(answer, cache, replaced);
+  for (const level of taskLevels) {
+    const known: Record<string, Task> = { ...set.getIdMap()[level] };
+    for (const id of idsOf(answer, level)) {
+      const entries: Entries = {};
+      for (const part of parts) entries[part] = answer[part].getIdMap()[level][id];
+      matchTask(set, known[id], entries, options);
+    }
+  }
+  set.forEachItem((task) => {
+    task.meta ??= { request: new GroupageDataRequestMeta() };
+    task.meta.repository = new GroupageDataAddRepositoryMeta();
+    // From here on it holds what the back-end is told.
+    task.status = [];
+  });
+  noteReplacements(set, replacements);
+  for (const level of taskLevels) {
+    const tasks: readonly Task[] = set[level]();
+    const findActiveVersion = findActiveVersions(tasks);
+    for (const task of tasks) {
+      const request = requestOf(task);
+      const { addRequested, isLocallyUnkown } = request;
+      task.meta.activeTask = findActiveVersion(task);
+      request.isRevived =
+        request.isLocallyDeleted &&
+        request.isUpdateReference &&
+        !request.deleteRequested &&
+        // What the device has asked for itself is planned for it.
+        (!options.isUpdateRun || hasNewsBelow(task));
+      if (!addRequested) continue;
+      if (!isLocallyUnkown)
+        request.updateUnchangedTask = !!request.taskSyncId || holds(rules.updateUnchangedTask, task);
+      const isChange = isLocallyUnkown ? !!task.meta.activeTask : request.updateUnchangedTask;
+      request.silentUpdate = isChange && holds(rules.silentUpdate, task);
+    }
+  }
+  return set;
+}

@@ -1,0 +1,214 @@
+import { moment } from '../core/date';
+import { Container, Inject, Service } from '../core/dependencyInjection';
+import { ignoreError } from '../core/ignoreError';
+import { parseOr } from '../core/json';
+import { Router } from '../core/router';
+import { MdSettings } from '../masterData/mdSettings';
+import { LanguageModule } from './device/languageModule';
+import { OpenWork } from './driverWork/openWork';
+import { WorkTransmission } from './driverWork/workTransmission';
+import { logModel } from './modelLog';
+import { Practice } from './practice';
+import { Registration } from './registration/registration';
+import { NOTED_COUPLINGS } from './repository/practice';
+import { Repository } from './repository/repository';
+import { OnlineTaskCategory } from './sending/onlineTaskCategory';
+import { failsForAll } from './sending/requestFailure';
+import { StoredTexts } from './storedTexts';
+
+const { CATEGORY_REAL_TOURS } = OnlineTaskCategory;
+
+/** By the name of the push. */
+export type NotedCoupling = [name: string, couple: object];
+
+/** Who goes on with something after a weekend finds it. What lies about longer keeps nobody from practising. */
+const LONGEST_BREAK: [number, 'days'] = [3, 'days'];
+
+/** What training mode has others do. */
+export interface PracticeParts {
+  isWorkflowActive(name: string): boolean;
+  /** All that the app has read of the stored texts is read anew. */
+  loadState(): Promise<void>;
+  /** Something is about to be practised. */
+  keepReal(): void;
+  deletePractisedTours(): Promise<void>;
+  /** Records that the real tours are to be asked for. */
+  noteRequest(): Promise<unknown>;
+  /** Asks for them until there is an answer. */
+  requestRealTours(attempt: () => Promise<void>): Promise<void>;
+  fetchTours(sync: boolean): Promise<void>;
+}
+
+/** In training mode nothing that is entered leaves the device. The settings or the back-end switch it on. */
+@Service()
+export class TrainingMode {
+  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => OpenWork) private readonly openWork!: OpenWork;
+  @Inject(() => WorkTransmission) private readonly workTransmission!: WorkTransmission;
+  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Router) private readonly router!: Router;
+  @Inject(() => LanguageModule) private readonly languageModule!: LanguageModule;
+
+  /** What the settings want, and what the driver or a push has switched on. */
+  private isSetting = false;
+  private isSwitchedOn = false;
+  private notedCouplings: NotedCoupling[] = [];
+  /** While it runs, training mode does not begin anew. */
+  private endOfPractice?: Promise<void>;
+  private parts!: PracticeParts;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+    this.texts.follow('trainingMode', (text) => {
+      this.isSwitchedOn = text === 'true';
+    });
+    this.texts.follow(NOTED_COUPLINGS, (text) => {
+      this.notedCouplings = parseOr<NotedCoupling[]>(text, []);
+    });
+  }
+
+  /**
+   * For the start: the mode may be another one than in the last run. Nothing is read or entered before that is settled.
+   */
+  async initialize(parts: PracticeParts): Promise<void> {
+    this.parts = parts;
+    this.isSetting = this.readSetting();
+    // What is left of the last run is handed on or taken up before it changes.
+    const enabled = this.isTrainingModeWanted() && !(await this.hasRealWork());
+    this.practice.switch(enabled);
+    if (enabled === this.practice.hasPractisedTours) return;
+    if (enabled) return this.beginPractice();
+    // The request for the real tours is recorded with it, and made when the app can.
+    await this.repository.endPractice(CATEGORY_REAL_TOURS);
+    await parts.loadState();
+  }
+
+  /** It may still have to wait for open work. */
+  isTrainingModeWanted(): boolean {
+    return this.isSetting || this.isSwitchedOn;
+  }
+
+  /** @param isByDriver he learns it when the change has to wait */
+  setTrainingMode(enabled: boolean, isByDriver = false): void {
+    const change = async () => {
+      await this.texts.save('trainingMode', String(enabled));
+      this.isSwitchedOn = enabled;
+      await this.settle();
+      if (!isByDriver || this.isTrainingModeWanted() === this.practice.isTrainingModeEnabled()) return;
+      this.router.routeTo('resultView', {
+        resultViewTitle: 'menu.toggleTrainingMode',
+        resultViewText: this.languageModule.translate('tourPreloadDataView.abortWarning'),
+      });
+    };
+    change().catch(ignoreError);
+  }
+
+  followSettings(): void {
+    this.isSetting = this.readSetting();
+    this.settle().catch(ignoreError);
+  }
+
+  /**
+   * The mode changes between two pieces of work: what was begun in earnest would go with training mode, and a practised
+   * check would be sent. Until then it is tried again and again.
+   */
+  async settle(): Promise<void> {
+    const { practice } = this;
+    if (this.isTrainingModeWanted() === practice.isTrainingModeEnabled()) return;
+    // What the driver has ended by then is handed on in the mode in which he did it.
+    await this.workTransmission.enqueue();
+    const hasRealWork = await this.hasRealWork();
+    // Nothing is entered between two modes.
+    await this.endOfPractice?.catch(() => undefined);
+    const enabled = this.isTrainingModeWanted();
+    if (enabled === practice.isTrainingModeEnabled() || this.parts.isWorkflowActive('vehicleCheck')) return;
+    const isWorking = !practice.hasPractisedTours && this.openWork.hasBegun();
+    if (enabled && (hasRealWork || isWorking)) return;
+    logModel('setTrainingMode', 'changing training mode state', 'application', ['to', enabled]);
+    practice.switch(enabled);
+    practice.trainingModeChangedEvent.dispatch(enabled);
+  }
+
+  /** Keeps what was coupled in earnest during training mode. */
+  async noteCoupling(name: string, couple: object): Promise<void> {
+    if (!this.practice.hasPractisedTours) return;
+    this.notedCouplings.push([name, couple]);
+    await this.texts.save(NOTED_COUPLINGS, JSON.stringify(this.notedCouplings));
+  }
+
+  /** None before training mode has ended. */
+  async takeNotedCouplings(): Promise<NotedCoupling[]> {
+    if (this.practice.hasPractisedTours || this.notedCouplings.length === 0) return [];
+    const noted = this.notedCouplings.splice(0);
+    await this.texts.save(NOTED_COUPLINGS, null);
+    return noted;
+  }
+
+  /** From now on the tours of the device follow the mode. */
+  start(): void {
+    const follow = () => this.follow().catch(ignoreError);
+    this.practice.trainingModeChangedEvent.add(follow);
+    follow();
+  }
+
+  /** Once training mode has ended, the device has its real tours again as soon as the back-end gives them. */
+  private async follow(): Promise<void> {
+    const enabled = this.practice.isTrainingModeEnabled();
+    if (enabled === this.practice.hasPractisedTours) return;
+    if (enabled) return this.beginPractice();
+    // It waits for no answer of the back-end, not even for one to the end of the practice before.
+    await this.parts.noteRequest();
+    await this.endPractice();
+    await this.parts.requestRealTours(() => this.replacePractisedTours(true));
+  }
+
+  async replacePractisedTours(sync = false): Promise<void> {
+    if (this.practice.isTrainingModeEnabled()) return;
+    await this.endPractice();
+    await this.askForRegistration().catch((error) => {
+      if (failsForAll(error)) throw error;
+      ignoreError(error);
+    });
+    if (this.registration.getComObj().comId) await this.parts.fetchTours(sync);
+  }
+
+  private async endPractice(): Promise<void> {
+    if (this.practice.isTrainingModeEnabled() || !this.practice.hasPractisedTours) return;
+    if (!this.endOfPractice) {
+      const clear = () => {
+        this.endOfPractice = undefined;
+      };
+      this.endOfPractice = this.parts.deletePractisedTours();
+      this.endOfPractice.then(clear, clear);
+    }
+    await this.endOfPractice;
+  }
+
+  private async beginPractice(): Promise<void> {
+    this.practice.hasPractisedTours = true;
+    this.parts.keepReal();
+    await this.repository.beginPractice();
+  }
+
+  private readSetting(): boolean {
+    return this.mdSettings.getSettings('core.backendCommunication.trainingMode');
+  }
+
+  /** What the driver has entered, and what is not on its way to the back-end yet. */
+  private async hasRealWork(): Promise<boolean> {
+    if (this.practice.hasPractisedTours) return false;
+    const [from, to] = [moment().subtract(...LONGEST_BREAK), moment().add(...LONGEST_BREAK)];
+    return this.repository.hasUnsentWork(from, to);
+  }
+
+  /** Dispatchers may have changed it meanwhile. */
+  private async askForRegistration(): Promise<void> {
+    const { registration } = this;
+    await registration.requestCurrentRegistration();
+    // The question makes the back-end forget how the box calls its vehicle.
+    if (registration.getVehicleSymbolicName()) await registration.verifyRegistration();
+  }
+}
