@@ -42,5 +42,5 @@ test.each(joining)('%s joins operations with different names', async (file, text
 });
 
 test('the classes that join operations are found', () => {
-  expect(joining.map(([file]) => file)).toContain('./model/model.ts');
+  expect(joining.map(([file]) => file)).toContain('./model/webservice/webservice.ts');
 });

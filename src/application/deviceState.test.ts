@@ -47,12 +47,13 @@ function watch(settings: object) {
     getGpsEnabledStatus: () => device.gps,
     addGpsProviderStatusListener: signals.gps.add,
   });
-  Object.assign(Container.get(Model), {
+  const model = {
     getLastKnownAuthenticationState: () => device.authentication,
     getDataLock: () => device.locked,
     authenticationStateChangedEvent: signals.authentication,
     dataLockEvent: signals.lock,
-  });
+  };
+  Container.provide(Model, () => model as unknown as Model);
   watchDeviceState();
   return { device, signals };
 }

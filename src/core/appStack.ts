@@ -73,6 +73,10 @@ export class AppStack {
     return this.content.map(({ item }) => item.workflow.name).filter((name) => name);
   }
 
+  isWorkflowActive(name: string): boolean {
+    return this.getActiveWorkflowList().includes(name);
+  }
+
   getModulesForWorkflow(name: string): Module[] {
     return this.content.map(({ item }) => item).filter(({ workflow }) => workflow.name === name);
   }

@@ -10,9 +10,7 @@ import { WebServiceMapper } from '../core/objectMapper';
 import { AddressData } from '../model/data/addressData';
 import { Customer } from '../model/data/customer';
 import { onlineTaskRules } from '../model/onlineTaskRules';
-import { Repository } from '../model/repository/repository';
 import { startRepository } from '../model/repository/testing/startRepository';
-import { OnlineTasks } from '../model/sending/onlineTasks';
 import { modelWith } from '../model/testing/modelWith';
 import { mappings } from '../model/webservice/mapping';
 import { createWebService } from '../model/webservice/testing/requestTools';
@@ -39,12 +37,10 @@ beforeEach(() => {
 async function start() {
   const repository = await startRepository(plugin);
   const model = modelWith({
-    ...{ _repository: repository, getRepository: () => repository },
-    ...{ webService, lastOnlineState: true },
+    ...{ repository, webService, lastOnlineState: true },
   });
   Container.provide(Contract, () => model);
-  Container.provide(Repository, () => repository);
-  model.onlineTasks = new OnlineTasks(onlineTaskRules(model));
+  model.onlineTasks.setRules(onlineTaskRules(model));
   await model.onlineTasks.initialize();
   const managers = { customers: new MdCustomer(), addresses: new MdAddress(), others: new MdAnonymous() };
   Container.provide(MdCustomer, () => managers.customers);

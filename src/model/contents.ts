@@ -1,50 +1,316 @@
+import { AppStack } from '../core/appStack';
 import { Inject } from '../core/dependencyInjection';
 import type { Contents } from '../core/handOn';
+import { Clock } from './clock';
+import { Agent } from './device/agent';
+import { Authentication } from './device/authentication';
+import { BackendQuestions } from './device/backendQuestions';
+import { BackupData } from './device/backupData';
+import { BluetoothDevices } from './device/bluetoothDevices';
+import { DataLock } from './device/dataLock';
+import { DeviceInfo } from './device/deviceInfo';
+import { DeviceKey } from './device/deviceKey';
+import { Inactivity } from './device/inactivity';
+import { LegacyStorage } from './device/legacyStorage';
+import { MasterDataRecords } from './device/masterDataRecords';
+import { MasterDataRequests } from './device/masterDataRequests';
+import { SettingsRequests } from './device/settingsRequests';
+import { Standalone } from './device/standalone';
+import { TerminalEmulation } from './device/terminalEmulation';
+import { Uploads } from './device/uploads';
+import { Activities } from './driver/activities';
+import { TachoArchive } from './driver/tachoArchive';
+import { TaskTimers } from './driver/taskTimers';
+import { TimeControlledTasks } from './driver/timeControlledTasks';
+import { OnlineStatus } from './driverWork/onlineStatus';
 import { OpenWork } from './driverWork/openWork';
 import { PausedProcessings } from './driverWork/pausedProcessings';
 import { Processings } from './driverWork/processings';
+import { TaskValues } from './driverWork/taskValues';
+import { Track } from './driverWork/track';
+import { Transmission } from './driverWork/transmission';
 import { WorkTransmission } from './driverWork/workTransmission';
+import { Driving } from './driving/driving';
+import { DrivingLock } from './driving/drivingLock';
+import { SpeedWatch } from './driving/speedWatch';
+import { GeofenceFlags } from './geofences/geofenceFlags';
+import { PlaceGeofences } from './geofences/placeGeofences';
+import { TourGeofences } from './geofences/tourGeofences';
+import { Attachments } from './messages/attachments';
+import { Messenger } from './messages/messenger';
+import { LocationWatchdog } from './positions/locationWatchdog';
+import { WifiPositions } from './positions/wifiPositions';
 import { Practice } from './practice';
+import { Repository } from './repository/repository';
+import { FailedCalls } from './sending/failedCalls';
+import { OnlineTasks } from './sending/onlineTasks';
 import { StoredTexts } from './storedTexts';
 import { AddressMasterData } from './tourData/addressMasterData';
 import { StoredTours } from './tourData/storedTours';
+import { TourQueries } from './tourData/tourQueries';
 import { TourState } from './tourData/tourState';
 import { UpdateLocks } from './tourData/updateLocks';
+import { Reminders } from './tours/reminders';
+import { ServerProcessings } from './tours/serverProcessings';
+import { TourDeletion } from './tours/tourDeletion';
+import { TourMerging } from './tours/tourMerging';
+import { TourRequests } from './tours/tourRequests';
+import { TourUpdates } from './tours/tourUpdates';
 import { TrainingMode } from './trainingMode';
+import { Equipment } from './vehicle/equipment';
+import { VehicleChecks } from './vehicle/vehicleCheck';
+import { WebService } from './webservice/webservice';
 
-/** What the model consists of. Each part owns its state, and declares what it needs of the others. */
+/** What the model consists of, from the ground up. Each part owns its state, and declares what it needs of the others. */
 export abstract class Parts {
+  @Inject(() => AppStack) readonly appStack!: AppStack;
+  @Inject(() => Repository) readonly repository!: Repository;
+  @Inject(() => WebService) readonly webService!: WebService;
   @Inject(() => StoredTexts) readonly storedTexts!: StoredTexts;
+  @Inject(() => Practice) readonly practice!: Practice;
+  @Inject(() => OnlineTasks) readonly onlineTasks!: OnlineTasks;
+  @Inject(() => FailedCalls) readonly failedCalls!: FailedCalls;
   @Inject(() => AddressMasterData) readonly addressMasterData!: AddressMasterData;
   @Inject(() => StoredTours) readonly storedTours!: StoredTours;
+  @Inject(() => TourQueries) readonly tourQueries!: TourQueries;
   @Inject(() => TourState) readonly tourState!: TourState;
   @Inject(() => UpdateLocks) readonly updateLocks!: UpdateLocks;
+  @Inject(() => WifiPositions) readonly wifiPositions!: WifiPositions;
+  @Inject(() => LocationWatchdog) readonly locationWatchdog!: LocationWatchdog;
   @Inject(() => OpenWork) readonly openWork!: OpenWork;
   @Inject(() => WorkTransmission) readonly workTransmission!: WorkTransmission;
+  @Inject(() => Transmission) readonly transmission!: Transmission;
   @Inject(() => Processings) readonly processings!: Processings;
   @Inject(() => PausedProcessings) readonly pausedProcessings!: PausedProcessings;
-  @Inject(() => Practice) readonly practice!: Practice;
+  @Inject(() => Track) readonly track!: Track;
+  @Inject(() => TaskValues) readonly taskValues!: TaskValues;
+  @Inject(() => OnlineStatus) readonly onlineStatus!: OnlineStatus;
+  @Inject(() => Activities) readonly activities!: Activities;
+  @Inject(() => TaskTimers) readonly taskTimers!: TaskTimers;
+  @Inject(() => TachoArchive) readonly tachoArchive!: TachoArchive;
+  @Inject(() => GeofenceFlags) readonly geofenceFlags!: GeofenceFlags;
+  @Inject(() => PlaceGeofences) readonly placeGeofences!: PlaceGeofences;
+  @Inject(() => TourGeofences) readonly tourGeofences!: TourGeofences;
+  @Inject(() => DrivingLock) readonly drivingLock!: DrivingLock;
+  @Inject(() => Driving) readonly driving!: Driving;
+  @Inject(() => SpeedWatch) readonly speedWatch!: SpeedWatch;
+  @Inject(() => Reminders) readonly reminders!: Reminders;
+  @Inject(() => TourMerging) readonly tourMerging!: TourMerging;
+  @Inject(() => TourUpdates) readonly tourUpdates!: TourUpdates;
+  @Inject(() => TourRequests) readonly tourRequests!: TourRequests;
+  @Inject(() => TourDeletion) readonly tourDeletion!: TourDeletion;
+  @Inject(() => ServerProcessings) readonly serverProcessings!: ServerProcessings;
+  @Inject(() => Attachments) readonly attachments!: Attachments;
+  @Inject(() => Messenger) readonly messenger!: Messenger;
+  @Inject(() => VehicleChecks) readonly vehicleCheck!: VehicleChecks;
+  @Inject(() => Equipment) readonly equipment!: Equipment;
+  @Inject(() => Authentication) readonly authentication!: Authentication;
+  @Inject(() => Inactivity) readonly inactivity!: Inactivity;
+  @Inject(() => DataLock) readonly dataLock!: DataLock;
+  @Inject(() => DeviceKey) readonly deviceKey!: DeviceKey;
+  @Inject(() => DeviceInfo) readonly deviceInfo!: DeviceInfo;
+  @Inject(() => Agent) readonly agent!: Agent;
+  @Inject(() => Uploads) readonly uploads!: Uploads;
+  @Inject(() => BluetoothDevices) readonly bluetoothDevices!: BluetoothDevices;
+  @Inject(() => BackupData) readonly backupData!: BackupData;
+  @Inject(() => Standalone) readonly standalone!: Standalone;
+  @Inject(() => TerminalEmulation) readonly terminalEmulation!: TerminalEmulation;
+  @Inject(() => LegacyStorage) readonly legacyStorage!: LegacyStorage;
+  @Inject(() => MasterDataRequests) readonly masterDataRequests!: MasterDataRequests;
+  @Inject(() => MasterDataRecords) readonly masterDataRecords!: MasterDataRecords;
+  @Inject(() => SettingsRequests) readonly settingsRequests!: SettingsRequests;
+  @Inject(() => BackendQuestions) readonly backendQuestions!: BackendQuestions;
   @Inject(() => TrainingMode) readonly trainingMode!: TrainingMode;
+  @Inject(() => Clock) readonly clock!: Clock;
+  @Inject(() => TimeControlledTasks) readonly timeControlledTasks!: TimeControlledTasks;
 }
 
 /** What view models, settings and templates find here, by the part of the model that does it. */
 // biome-ignore format: a table
 export const contents = {
+  appStack: ['getModulesForWorkflow', 'isWorkflowActive'],
+  repository: [
+    'savePersistantData', 'loadPersistantData', 'deletePersistantData', 'loadPersistantGroup',
+    'savePersistantGroup', 'loadMasterData', 'saveMasterData', 'setMasterDataActive',
+    'getPlannedActivationDateFromMasterData', 'deleteOldMasterData', 'deleteDatabase', 'queryDatabase',
+    'getStatusHistoryByIds', 'getStatusHistory', 'getCompleteStatusHistory', 'loadImagesFromPool',
+    'deleteOldImagesFromPool', 'loadAddressMasterData', 'loadLastAddressMasterDataUpdateDateTime',
+    'updateAddressMasterData', 'expireAddressMasterData', 'deleteAddressMasterData', 'loadCustomerMasterData',
+    'loadLastCustomerMasterDataUpdateDateTime', 'updateCustomerMasterData', 'expireCustomerMasterData',
+    'deleteCustomerMasterData', 'loadAnonymousMasterData', 'loadLastAnonymousMasterDataUpdateDateTime',
+    'updateAnonymousMasterData', 'expireAnonymousMasterData', 'deleteAnonymousMasterData',
+  ],
+  webService: [
+    'onBackendUrlChanged', 'getBackendTime', 'getBackendUrl', 'getLastCoupleState',
+    'getVehicleCheckDamageReport',
+  ],
+  practice: ['trainingModeChangedEvent', 'practiceEndedEvent', 'isTrainingModeEnabled'],
+  onlineTasks: ['lastOnlineState'],
+  failedCalls: ['saveFailedWebserviceCall'],
+  storedTours: ['toursToCome'],
+  tourQueries: [
+    'getGroupageDataForTasks', 'getGroupageDataForBarcode', 'getGroupageDataForBarcodeByCheckpoint',
+    'getGroupageDataNotDone', 'getGroupageDataForFilter', 'subscribeForChanges', 'unsubscribeForChanges',
+    'registerForGroupageDataUpdate', 'unregisterForGroupageDataUpdate',
+  ],
   tourState: [
     'tourStateChangedEvent', 'getTourState', 'setTourState', 'getLastTourState', 'setLastTourState',
     'getTourContextNo', 'setTourContextNo', 'getCurrentLocationId', 'setCurrentLocationId', 'getLineCode',
     'setLineCode', 'getGateObject', 'setGateObject',
   ],
   updateLocks: ['getActiveUpdateLock', 'lockUpdates', 'unlockUpdates', 'executeWithinUpdateLock'],
+  locationWatchdog: ['locationWatchdogInterval', 'startLocationWatchdog', 'stopLocationWatchdog'],
   openWork: ['check4ResumableProcessings', 'getResumableProcessings'],
+  transmission: ['triggerTransmission', 'triggerDataTransmission', 'onNetworkChange'],
   processings: [
-    'beginProcessing', 'saveStatusWithinProcessing', 'saveNewGroupageItemsWithinProcessing',
-    'endProcessing', 'abortProcessing',
+    'beginProcessing', 'saveStatusWithinProcessing', 'saveNewGroupageItemsWithinProcessing', 'endProcessing',
+    'abortProcessing',
   ],
   pausedProcessings: [
-    'pauseProcessing', 'continueProcessing', 'disableResumeProcessing',
-    'disableResumeProcessingAfterLogout', 'abortPreliminaryProcessings',
+    'pauseProcessing', 'continueProcessing', 'disableResumeProcessing', 'disableResumeProcessingAfterLogout',
+    'abortPreliminaryProcessings',
   ],
-  practice: ['trainingModeChangedEvent', 'practiceEndedEvent', 'isTrainingModeEnabled'],
+  track: ['transmitGeoTrack'],
+  taskValues: [
+    'saveTraPositionNo', 'restoreTraPositionNo', 'updatePalletsStorageRoomIsActive',
+    'updateTransactionSorted', 'updateJobAppointmentShown', 'requestECMR',
+  ],
+  onlineStatus: ['addItemAndSetStatusOnline', 'sendOnlineStatus', 'requestCancelGroupageServiceStatus'],
+  activities: [
+    'activeDriverPause', 'onActiveDriverPauseChanged', 'onActiveDriverPauseChangedEmitter',
+    'activitiesDataChangeEvent', 'transponderNoChangedEvent', 'getActivities', 'getActivityHistory',
+    'saveActivity', 'deleteActivity', 'deleteActivityHistoryEntry', 'saveActivityStatus', 'getInitialMileage',
+    'calcMileageByUnit', 'getTransponderNo', 'setTransponderNo', 'getUnfinishedTourAction',
+    'setUnfinishedTourAction', 'saveActiveDriverPause', 'getActiveDriverPause',
+  ],
+  taskTimers: [
+    'startMaintenanceTasksTimer', 'startAlarmInfoTextTimer', 'stopAlarmInfoTextTimer',
+    'startDrvLicenseCheckAppTimer', 'stopDrvLicenseCheckAppTimer', 'startDrvLicenseCheckHaltDetectTimer',
+    'stopDrvLicenseCheckHaltDetectTimer', 'startReassignDeviceRemindTimer', 'stopReassignDeviceRemindTimer',
+    'startGroupageTaskTimer', 'stopGroupageTaskTimer', 'getNextDueDateForInfotext',
+    'getNextDueDateForDriverLicenseCheck', 'calcIntervalForDriverLicenseCheck',
+  ],
+  tachoArchive: [
+    'getTachoArchiveLog', 'getTachoArchiveComments', 'getTachoArchiveCommentsForItem',
+    'updateCommentHashesForItem', 'sendSetInstructionStatus', 'sendInsertDriverEvent', 'sendInsertComment',
+    'driverLicenseCheck', 'checkDriverLicenseTask',
+  ],
+  geofenceFlags: [
+    'geofenceStateChangedEvent', 'setInsideDepotGeofence', 'setInsideVehicleGeofence',
+    'setInsideStopGeofence', 'setInsideTourGeofence', 'getInsideDepotGeofence', 'getInsideVehicleGeofence',
+    'getInsideStopGeofence', 'getInsideTourGeofence', 'getGeofenceTraMatchCon',
+  ],
+  placeGeofences: [
+    'checkForGeofenceUpdate', 'updateDepotGeoFencing', 'updateVehicleGeoFencing', 'getDepotGeoFenceData',
+    'getVehicleGeofenceMasterData', 'getGeoFencesByGeoCoordinate',
+  ],
+  tourGeofences: ['checkTransactionsInUse'],
+  driving: [
+    'drivingStateChangedD8Event', 'drivingStateChangedEvent', 'getDrivingState', 'getDrivingStateD8',
+    'getLastHaltTime', 'getLastHaltTimeD8', 'stopDrivingStateChangedTimer', 'stopDrivingStateChangedTimerD8',
+  ],
+  speedWatch: ['generateGeoStatActivity'],
+  reminders: [
+    'lockAppointments', 'triggerAppointmentTimer', 'lockETA', 'triggerETATimer', 'requestEtaDataUpdate',
+    'updateEtaData',
+  ],
+  tourUpdates: [
+    'pendingDeferredUpdateData', 'requestGroupageServerDataUpdate', 'followStatusAfterOMStatusSync',
+    'getAffectedGroupageUpdateData', 'isGroupageUpdateDataInUse',
+  ],
+  tourRequests: [
+    'requestInventoryByConsigneeShipmentNo', 'requestInventoryByRefIdLabel',
+    'requestInventoryListByComObjects', 'requestGroupageServerData', 'requestCheckpointGroupageServerData',
+    'requestDataByRefIdLabelsAndState', 'requestDataByUnitIds', 'requestDataByUnitRefIdLabelAndComObj',
+    'requestCompleteRepOrderByTemplate', 'sendRetourOrder', 'completeRetourOrder',
+    'requestProcessesForPreloading', 'rerouteGroupageService', 'requestRerouteProcessToTour',
+    'requestRerouteProcessToServer', 'rerouteUnassignedDataForProcess', 'requestActivateProcessForTransfer',
+    'requestDeactivateProcessForTransfer', 'requestDataByRefId',
+  ],
+  tourDeletion: [
+    'markGroupageDataAsDeleted', 'deleteGroupageData', 'deleteGroupageDataTasks',
+    'deleteGroupageDataByCheckpoint', 'checkDoneGroupageDataDeletion', 'startDoneGroupageDataDeleteTimer',
+    'stopDoneGroupageDataDeleteTimer',
+  ],
+  serverProcessings: [
+    'requestUnitSearch', 'requestLocalAddressFromGeoCoordinate', 'setOpenProcessing', 'setCloseProcessing',
+    'closeOpenProcessings', 'saveServerProcessingOpened', 'saveProcessActiveForTransfer', 'setActivateDevice',
+    'requestSetFinalization', 'requestGetFinalizationAllowed', 'requestSetGroupageServiceStatusAllowed',
+  ],
+  attachments: ['saveAttachment', 'deleteOldAttachments'],
+  messenger: [
+    'unreadMsgCntChangedEvent', 'requestMessengerData', 'requestMessengerUpdate', 'getMessengerData',
+    'retrieveExpiredMessages', 'requestMailingList', 'subscribeForMessengerChanges',
+    'unsubscribeForMessengerChanges', 'createNewMessage', 'markMessageAsRead', 'markMessagesAsReceived',
+    'markMessageAsDeleted', 'markMessagesAsDeleted', 'deleteMessengerData',
+    'deleteMessengerDataForSenderRecipientType', 'getUnreadMsgCnt', 'describeVehicle',
+  ],
+  vehicleCheck: [
+    'vehicleCheckDoneChangedEvent', 'sendVehicleCheckResult', 'sendItemCheckResult', 'saveVehicleStatus',
+    'sendCoupleState', 'getVehicleCheckDone', 'getLastVehicleCheck', 'setVehicleCheckDone',
+    'checkAndSetVehicleCheckDone', 'setLastOriginFromVehicleCheck', 'getLastOriginFromVehicleCheck',
+    'setLastVehicleCheckTimeFromServer', 'getLastVehicleCheckTimeFromServer',
+    'setLastVehicleCheckDoneFromServer', 'getLastVehicleCheckDoneFromServer', 'stopVehicleCheckTimer',
+    'startVehicleCheckTimer',
+  ],
+  equipment: [
+    'getLoadingUnitData', 'saveLoadingUnit', 'deleteLoadingUnits', 'sendUnsentLoadingUnits',
+    'requestLoadingUnitsByBranches', 'requestLoadingUnitsByStatusValue',
+    'getLastUpdateLoadingUnitRequestTime', 'setLastUpdateLoadingUnitRequestTime', 'getMiscItemData',
+    'saveMiscItem', 'deleteMiscItem', 'sendUnsentMiscItems', 'getLastUpdateMiscItemRequestTime',
+    'setLastUpdateMiscItemRequestTime', 'requestDoLoadingEquipmentTransaction',
+    'requestPackingAccountTransactionsFromDevice', 'requestDoItemTransaction', 'requestItemTransactions',
+  ],
+  authentication: [
+    'userLoginChangedEvent', 'authenticationStateChangedEvent', 'getAuthenticationState',
+    'getLastKnownAuthenticationState', 'heartbeat', 'authenticate', 'isUserLoggedIn', 'userLogin', 'logout',
+    'smartLoginWithUser', 'smartLoginWithVehicleRegNo', 'smartLoginWithMobilePhoneNo', 'smartLoginWithToken',
+    'setUniqueDeviceId',
+  ],
+  inactivity: ['configureUserInactivityTimeout'],
+  dataLock: ['dataLockEvent', 'getDataLock', 'invokeDataLock', 'sendDataLock', 'unlockDisplay'],
+  deviceKey: ['getWebserviceJWK'],
+  deviceInfo: [
+    'requestSetDeviceInfo', 'saveNavigationLicence', 'getQoreDeviceConfigGroups', 'setQoreDeviceConfigGroup',
+    'setDeviceReassignmentStatus', 'sendDeviceStats',
+  ],
+  agent: ['checkUpdateConstraints'],
+  uploads: [
+    'deleteOldApplicationDBs', 'copyApplicationDB', 'copyReportDB', 'sendApplicationDB', 'saveFile',
+    'sendReportDB',
+  ],
+  bluetoothDevices: ['bluetoothChangedEvent', 'getBluetoothDeviceData', 'setBluetoothDeviceData'],
+  backupData: ['restoreBackupData'],
+  standalone: [
+    'getAppType', 'requestStandaloneStagingInfoByToken', 'requestStandaloneStagingInfoByPin',
+    'requestStandaloneInitialData', 'initializeStandalone', 'startStandaloneUpdate', 'getLockedVersions',
+    'requestLockedVersionsUpdate',
+  ],
+  masterDataRequests: [
+    'requestVehicleMasterData', 'requestVehicleTypeMasterData', 'requestPackingMasterData',
+    'requestStockLocationMasterData', 'requestBranchesMasterData', 'requestContactsMasterData',
+    'requestDriverMasterData', 'requestSubcontractorMasterData', 'requestUserMasterData',
+    'requestDddDriverEventMasterData', 'requestLoadingUnitMasterData', 'requestMiscItemMasterData',
+    'requestStoragePointsMasterData', 'requestRepOrdersMasterData', 'requestReducedRepOrdersMasterData',
+    'requestVehicleIdsInProximity', 'requestCurrentVehicleInfos', 'requestLastVehicleStatus',
+    'requestGetStatusMasterData',
+  ],
+  masterDataRecords: [
+    'requestAddressesByBranchAndType', 'requestCustomerMasterData', 'requestAnonymousMasterData',
+    'requestAddressUpdate', 'requestCustomerUpdate', 'requestAnonymousUpdate',
+  ],
+  settingsRequests: [
+    'hasOwnConfiguration', 'requestSettings', 'requestSettingsServerData', 'requestCheckSettingsServerData',
+    'requestSettingsActivated', 'requestTranslations', 'requestInitialSmartData',
+  ],
+  backendQuestions: [
+    'getLastSignerForAddress', 'mapSensorData', 'searchCustomerMasterDataAddress', 'requestDrivingStyle',
+    'getDriveTime', 'getDriveTimeForQorE', 'getTemperatureData', 'getSensorAlarmsUpdate',
+    'sendReceivedSensorAlarm', 'analyzeCargoCapacity', 'getNewOrderingOfStops',
+    'requestPackingAccountTransactions', 'requestImageSearch', 'requestMasterUnitElements',
+    'getConfigurationFromHost', 'getGatesFromHost', 'getDirectHostEndpoints',
+  ],
   trainingMode: ['isTrainingModeWanted', 'setTrainingMode', 'noteCoupling', 'takeNotedCouplings'],
+  clock: ['currentDateTime', 'timeChangedEvent'],
+  timeControlledTasks: ['startTimeControlledTaskTimer', 'stopTimeControlledTaskTimer'],
 } as const satisfies Contents<Parts>;

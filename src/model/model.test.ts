@@ -62,7 +62,7 @@ test('what a device was doing goes on after a restart', async () => {
   const plugin = createSqlitePlugin();
   const model = await start(plugin);
   model.saveActivity({ value: 'DRV', timestamp: moment().toISOString() }, true);
-  model._onAuthenticationStateChanged('blocked');
+  model.authentication.onAuthenticationStateChanged('blocked');
   model.invokeDataLock(true);
   model.setTrainingMode(true);
   await Promise.all([
@@ -118,9 +118,9 @@ test('a later start asks the database one question, and hears what was written s
   expect(questions.slice(1), 'what is asked here belongs into startAnswers.ts').toEqual([]);
 
   await model.savePersistantData('theme', 'dark');
-  await model._repository.saveTourState(7);
+  await model.repository.saveTourState(7);
   expect(await model.loadPersistantData('theme')).toBe('dark');
-  expect(await model._repository.loadTourState()).toBe(7);
+  expect(await model.repository.loadTourState()).toBe(7);
 });
 
 test('the first page does not wait for tours, and what needs them comes when they are there', async () => {
@@ -146,7 +146,7 @@ test('the first page does not wait for tours, and what needs them comes when the
   pageShown.dispatch('mainpage');
   await expect.poll(() => model.toursToCome).toBeUndefined();
   expect(count(model)).toBe(60);
-  const open = await model._repository.getProcessingsBySendState(SendState.SEND_STATE_IN_PROGRESS);
+  const open = await model.repository.getProcessingsBySendState(SendState.SEND_STATE_IN_PROGRESS);
   expect(open).toEqual([]);
 
   const next = await startUntilPage();
@@ -156,10 +156,7 @@ test('the first page does not wait for tours, and what needs them comes when the
   const last = await startUntilPage();
   last.toursToCome!();
   await last.deleteGroupageData();
-  expect([count(last), await last._repository.hasTours()], 'deleted while they were read').toEqual([
-    0,
-    false,
-  ]);
+  expect([count(last), await last.repository.hasTours()], 'deleted while they were read').toEqual([0, false]);
 });
 
 test('settings that say nothing of use do not keep the app from starting, nor others from taking effect', async () => {

@@ -1,7 +1,7 @@
 import { moment } from '../core/date';
 import { ignoreError } from '../core/ignoreError';
+import { isFailedUpload } from './device/uploads';
 import type { Model } from './model';
-import { isFailedUpload } from './operations/uploads';
 import { OnlineTaskCategory, type OnlineTaskRule } from './sending/onlineTaskCategory';
 import { failsForAll } from './sending/requestFailure';
 
@@ -10,22 +10,25 @@ const restsWhenRefused: OnlineTaskRule['limit'] = { tries: 4, counts: (error) =>
 
 /** What is asked about a driver ends with his registration. */
 const ofDriver = (
-  model: Model,
+  { tachoArchive }: Model,
   operation:
-    | '_fetchDriverLicenseTask'
-    | '_fetchTachoArchiveLog'
-    | '_fetchTachoArchiveComments'
-    | '_fetchTachoArchiveItemComments',
+    | 'fetchDriverLicenseTask'
+    | 'fetchTachoArchiveLog'
+    | 'fetchTachoArchiveComments'
+    | 'fetchTachoArchiveItemComments',
 ): OnlineTaskRule => ({
-  attempt: (request) => model[operation](request),
-  isObsolete: ({ no }) => !model._isDriver(no),
+  attempt: (request) => tachoArchive[operation](request),
+  isObsolete: ({ no }) => !tachoArchive.isDriver(no),
 });
 
 /** What is done for each category. The operation that records a category brings its entry. */
 export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory]?: OnlineTaskRule } => ({
   [OnlineTaskCategory.CATEGORY_MESSAGES]: {
     attempt: async () =>
-      model._showMessages(await model._requestMessengerData(false, [], true), 'messengerUpdateResult'),
+      model.messenger.showMessages(
+        await model.messenger.fetchMessages(false, [], true),
+        'messengerUpdateResult',
+      ),
   },
   [OnlineTaskCategory.CATEGORY_GROUPAGE]: {
     attempt: () => model.requestGroupageServerDataUpdate(false, true),
@@ -38,7 +41,7 @@ export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory
       model.webService.setQoreDeviceInfo({ ...info, appVersion: info.appVersion || qoreApkVersion }),
   },
   [OnlineTaskCategory.CATEGORY_SAVEFILE]: {
-    attempt: (file) => model._saveFile(file),
+    attempt: (file) => model.uploads.uploadFile(file),
     isSingle: true,
     limit: {
       tries: 5,
@@ -49,7 +52,7 @@ export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory
     },
   },
   [OnlineTaskCategory.CATEGORY_REPORTS]: {
-    attempt: ({ startTime, endTime }) => model._sendReportDB(startTime, endTime),
+    attempt: ({ startTime, endTime }) => model.uploads.uploadLog(startTime, endTime),
     isSingle: true,
     limit: restsWhenRefused,
   },
@@ -75,7 +78,7 @@ export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory
   [OnlineTaskCategory.CATEGORY_TRANSLATIONUPD]: {
     attempt: () => model.languageModule.reloadLanguagesSync(),
   },
-  [OnlineTaskCategory.CATEGORY_DEVICESTATS]: { attempt: () => model._sendDeviceStats() },
+  [OnlineTaskCategory.CATEGORY_DEVICESTATS]: { attempt: () => model.deviceInfo.uploadStatistics() },
   [OnlineTaskCategory.CATEGORY_DATALOCK]: {
     attempt: ({ uniqueDeviceId, deviceId, lock }) =>
       model.webService.sendDataLock(uniqueDeviceId, deviceId, lock),
@@ -83,20 +86,26 @@ export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory
       !uniqueDeviceId || !deviceId || model.app.type === 'VEHICLECHECK',
   },
   [OnlineTaskCategory.CATEGORY_LOCKED_VERSIONS]: {
-    attempt: () => model._requestLockedVersionsUpdate(),
+    attempt: () => model.standalone.fetchLockedVersions(),
   },
-  [OnlineTaskCategory.CATEGORY_DRIVER_LICENSE]: ofDriver(model, '_fetchDriverLicenseTask'),
-  [OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_LOG]: ofDriver(model, '_fetchTachoArchiveLog'),
-  [OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_COMMENT]: ofDriver(model, '_fetchTachoArchiveComments'),
-  [OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_ITEM_COMMENT]: ofDriver(model, '_fetchTachoArchiveItemComments'),
+  [OnlineTaskCategory.CATEGORY_DRIVER_LICENSE]: ofDriver(model, 'fetchDriverLicenseTask'),
+  [OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_LOG]: ofDriver(model, 'fetchTachoArchiveLog'),
+  [OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_COMMENT]: ofDriver(model, 'fetchTachoArchiveComments'),
+  [OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_ITEM_COMMENT]: ofDriver(model, 'fetchTachoArchiveItemComments'),
   [OnlineTaskCategory.CATEGORY_DEPOT_GEOFENCE]: {
-    attempt: (request) => model._fetchPlaces('depot', request),
+    attempt: (request) => model.placeGeofences.fetchPlaces('depot', request),
   },
   [OnlineTaskCategory.CATEGORY_VEHICLE_GEOFENCE]: {
-    attempt: (request) => model._fetchPlaces('vehicle', request),
+    attempt: (request) => model.placeGeofences.fetchPlaces('vehicle', request),
   },
-  [OnlineTaskCategory.CATEGORY_ETA_UPDATE]: { attempt: () => model._requestEtaDataUpdate() },
-  [OnlineTaskCategory.CATEGORY_ADDRESSES]: { attempt: (request) => model._fetchAddresses(request) },
-  [OnlineTaskCategory.CATEGORY_CUSTOMERS]: { attempt: (request) => model._fetchCustomers(request) },
-  [OnlineTaskCategory.CATEGORY_ANONYMOUS]: { attempt: (request) => model._fetchAnonymous(request) },
+  [OnlineTaskCategory.CATEGORY_ETA_UPDATE]: { attempt: () => model.reminders.fetchEstimates() },
+  [OnlineTaskCategory.CATEGORY_ADDRESSES]: {
+    attempt: (request) => model.masterDataRecords.fetchAddresses(request),
+  },
+  [OnlineTaskCategory.CATEGORY_CUSTOMERS]: {
+    attempt: (request) => model.masterDataRecords.fetchCustomers(request),
+  },
+  [OnlineTaskCategory.CATEGORY_ANONYMOUS]: {
+    attempt: (request) => model.masterDataRecords.fetchAnonymous(request),
+  },
 });

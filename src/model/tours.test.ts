@@ -143,7 +143,7 @@ test('what the database does not take is not told as taken', async () => {
   const { model, dispatcher, hear, look, update } = await startDay();
   hear();
   dispatcher.change({ renew: 'T4711-4' });
-  const write = vi.spyOn(model._repository, 'updateServerData').mockRejectedValueOnce(new Error('full'));
+  const write = vi.spyOn(model.repository, 'updateServerData').mockRejectedValueOnce(new Error('full'));
   await expect(model.requestGroupageServerDataUpdate()).rejects.toThrow('full');
   expect(await look('T4711-4', 'T4711-4@2')).toEqual(['ACP', undefined]);
   expect(hear().answers).toEqual([]);
@@ -161,7 +161,7 @@ test('the last status arrives although the tours are deleted at once', async () 
   await model.deleteGroupageData();
   await model.triggerDataTransmission();
   expect(hear().statuses).toEqual(['T4711-5-1 C50']);
-  const { _repository: repository, groupageCache } = model;
+  const { repository, groupageCache } = model;
   expect(await repository.hasTours()).toBe(false);
   expect([groupageCache._data.getItemCount(), await repository.loadNextWebserviceTasks(9)]).toEqual([0, []]);
 });
@@ -183,7 +183,7 @@ test('what is asked for only in memory leaves no trace, and what a checkpoint ha
   const found = await model.requestInventoryByRefIdLabel(false, '47110102003', true);
   expect(found.unit().getIds()).toEqual(['T4711-1-2-3']);
   expect(model.groupageCache._data.unit().length).toBe(1);
-  expect(await model._repository.hasTours()).toBe(false);
+  expect(await model.repository.hasTours()).toBe(false);
 });
 
 test('done tours go, but not what stands on a screen or is still to be sent', async () => {
@@ -241,7 +241,7 @@ test('training mode that is switched on and off in haste ends as it is left', as
     await expect.poll(() => model.practice.hasPractisedTours).toBe(!isLast);
   }
   await expect.poll(() => model.groupageCache._data.transaction().length).toBe(5);
-  expect([model.getTourState(), await model._repository.loadTourState()]).toEqual([3, 3]);
+  expect([model.getTourState(), await model.repository.loadTourState()]).toEqual([3, 3]);
 });
 
 test('practice ends at once also while the back-end has not answered to the end of the one before', async () => {

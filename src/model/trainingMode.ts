@@ -1,3 +1,4 @@
+import { AppStack } from '../core/appStack';
 import { moment } from '../core/date';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
@@ -5,16 +6,25 @@ import { parseOr } from '../core/json';
 import { Router } from '../core/router';
 import { MdSettings } from '../masterData/mdSettings';
 import { LanguageModule } from './device/languageModule';
+import { TaskTimers } from './driver/taskTimers';
 import { OpenWork } from './driverWork/openWork';
 import { WorkTransmission } from './driverWork/workTransmission';
+import { TourGeofences } from './geofences/tourGeofences';
+import { Messenger } from './messages/messenger';
 import { logModel } from './modelLog';
+import { GeoModule } from './positions/geoModule';
 import { Practice } from './practice';
 import { Registration } from './registration/registration';
 import { NOTED_COUPLINGS } from './repository/practice';
 import { Repository } from './repository/repository';
 import { OnlineTaskCategory } from './sending/onlineTaskCategory';
+import { OnlineTasks } from './sending/onlineTasks';
 import { failsForAll } from './sending/requestFailure';
 import { StoredTexts } from './storedTexts';
+import { TourState } from './tourData/tourState';
+import { ServerProcessings } from './tours/serverProcessings';
+import { TourDeletion } from './tours/tourDeletion';
+import { TourRequests } from './tours/tourRequests';
 
 const { CATEGORY_REAL_TOURS } = OnlineTaskCategory;
 
@@ -23,21 +33,6 @@ export type NotedCoupling = [name: string, couple: object];
 
 /** Who goes on with something after a weekend finds it. What lies about longer keeps nobody from practising. */
 const LONGEST_BREAK: [number, 'days'] = [3, 'days'];
-
-/** What training mode has others do. */
-export interface PracticeParts {
-  isWorkflowActive(name: string): boolean;
-  /** All that the app has read of the stored texts is read anew. */
-  loadState(): Promise<void>;
-  /** Something is about to be practised. */
-  keepReal(): void;
-  deletePractisedTours(): Promise<void>;
-  /** Records that the real tours are to be asked for. */
-  noteRequest(): Promise<unknown>;
-  /** Asks for them until there is an answer. */
-  requestRealTours(attempt: () => Promise<void>): Promise<void>;
-  fetchTours(sync: boolean): Promise<void>;
-}
 
 /** In training mode nothing that is entered leaves the device. The settings or the back-end switch it on. */
 @Service()
@@ -51,6 +46,16 @@ export class TrainingMode {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => Router) private readonly router!: Router;
   @Inject(() => LanguageModule) private readonly languageModule!: LanguageModule;
+  @Inject(() => AppStack) private readonly appStack!: AppStack;
+  @Inject(() => OnlineTasks) private readonly onlineTasks!: OnlineTasks;
+  @Inject(() => TourState) private readonly tourState!: TourState;
+  @Inject(() => TaskTimers) private readonly taskTimers!: TaskTimers;
+  @Inject(() => TourDeletion) private readonly tourDeletion!: TourDeletion;
+  @Inject(() => TourGeofences) private readonly tourGeofences!: TourGeofences;
+  @Inject(() => TourRequests) private readonly tourRequests!: TourRequests;
+  @Inject(() => ServerProcessings) private readonly serverProcessings!: ServerProcessings;
+  @Inject(() => Messenger) private readonly messenger!: Messenger;
+  @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
 
   /** What the settings want, and what the driver or a push has switched on. */
   private isSetting = false;
@@ -58,7 +63,6 @@ export class TrainingMode {
   private notedCouplings: NotedCoupling[] = [];
   /** While it runs, training mode does not begin anew. */
   private endOfPractice?: Promise<void>;
-  private parts!: PracticeParts;
 
   constructor() {
     Container.fillInjectionsOf(this);
@@ -73,8 +77,7 @@ export class TrainingMode {
   /**
    * For the start: the mode may be another one than in the last run. Nothing is read or entered before that is settled.
    */
-  async initialize(parts: PracticeParts): Promise<void> {
-    this.parts = parts;
+  async initialize(): Promise<void> {
     this.isSetting = this.readSetting();
     // What is left of the last run is handed on or taken up before it changes.
     const enabled = this.isTrainingModeWanted() && !(await this.hasRealWork());
@@ -83,7 +86,7 @@ export class TrainingMode {
     if (enabled) return this.beginPractice();
     // The request for the real tours is recorded with it, and made when the app can.
     await this.repository.endPractice(CATEGORY_REAL_TOURS);
-    await parts.loadState();
+    await Promise.all([this.texts.read(), this.tourState.readTourState()]);
   }
 
   /** It may still have to wait for open work. */
@@ -124,7 +127,8 @@ export class TrainingMode {
     // Nothing is entered between two modes.
     await this.endOfPractice?.catch(() => undefined);
     const enabled = this.isTrainingModeWanted();
-    if (enabled === practice.isTrainingModeEnabled() || this.parts.isWorkflowActive('vehicleCheck')) return;
+    if (enabled === practice.isTrainingModeEnabled() || this.appStack.isWorkflowActive('vehicleCheck'))
+      return;
     const isWorking = !practice.hasPractisedTours && this.openWork.hasBegun();
     if (enabled && (hasRealWork || isWorking)) return;
     logModel('setTrainingMode', 'changing training mode state', 'application', ['to', enabled]);
@@ -160,9 +164,12 @@ export class TrainingMode {
     if (enabled === this.practice.hasPractisedTours) return;
     if (enabled) return this.beginPractice();
     // It waits for no answer of the back-end, not even for one to the end of the practice before.
-    await this.parts.noteRequest();
+    await this.onlineTasks.set(CATEGORY_REAL_TOURS, true);
     await this.endPractice();
-    await this.parts.requestRealTours(() => this.replacePractisedTours(true));
+    // Training mode may have been on again while the last attempt was on its way.
+    const options = { replace: true, isNews: true };
+    const attempt = () => this.replacePractisedTours(true);
+    await this.onlineTasks.tryUntilDone(CATEGORY_REAL_TOURS, undefined, attempt, options);
   }
 
   async replacePractisedTours(sync = false): Promise<void> {
@@ -172,7 +179,7 @@ export class TrainingMode {
       if (failsForAll(error)) throw error;
       ignoreError(error);
     });
-    if (this.registration.getComObj().comId) await this.parts.fetchTours(sync);
+    if (this.registration.getComObj().comId) await this.fetchTours(sync);
   }
 
   private async endPractice(): Promise<void> {
@@ -181,15 +188,41 @@ export class TrainingMode {
       const clear = () => {
         this.endOfPractice = undefined;
       };
-      this.endOfPractice = this.parts.deletePractisedTours();
+      this.endOfPractice = this.deletePractised();
       this.endOfPractice.then(clear, clear);
     }
     await this.endOfPractice;
   }
 
+  private async deletePractised(): Promise<void> {
+    if (await this.tourDeletion.deletePractisedTours()) await this.readAnew();
+    this.tourGeofences.updateGeoFencing();
+  }
+
+  /** The database has what is real again. All that the app has read of it is as at a start, and screens hear of it. */
+  private async readAnew(): Promise<void> {
+    await Promise.all([
+      this.texts.read(true),
+      this.tourState.readTourState(),
+      this.messenger.readMessagesAnew(),
+      this.geoModule.readDistances(),
+      this.registration.readAnew(),
+    ]);
+    this.tourState.setInitialTourState();
+    this.tourState.tourStateChangedEvent.dispatch(this.tourState.getTourState());
+    this.practice.practiceEndedEvent.dispatch();
+  }
+
+  private async fetchTours(sync: boolean): Promise<void> {
+    const tours = await this.tourRequests.requestGroupageServerData(sync);
+    await this.serverProcessings.markStillOpen(tours.process());
+    // It is repeated by itself.
+    this.messenger.requestMessengerUpdate(sync, 'messengerUpdateResult').catch(ignoreError);
+  }
+
   private async beginPractice(): Promise<void> {
     this.practice.hasPractisedTours = true;
-    this.parts.keepReal();
+    this.taskTimers.keepRealTaskTimers();
     await this.repository.beginPractice();
   }
 

@@ -17,7 +17,7 @@ async function work({ model }: Day, stop: string, values: Record<string, string>
 
 const pausing = { enablePausedProcessing: true };
 const paused = ({ model }: Day) =>
-  model._repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED).then((ids) => ids.length);
+  model.repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED).then((ids) => ids.length);
 
 test('a deletion waits for work that can be resumed, and comes when the driver takes it back', async () => {
   const day = await startDay();

@@ -112,7 +112,7 @@ test('what somebody works on keeps its values, and is free again after an update
   });
   await vm.setDataRequest();
   expect(statusesOf(vm)).toEqual(['A PARKED', 'B PARKED', 'C DAMAGED', 'D DAMAGED']);
-  const unsent = await model._repository.loadUnsentLoadingUnits();
+  const unsent = await model.repository.loadUnsentLoadingUnits();
   expect(unsent.loadingUnits().map(({ equipmentId }) => equipmentId)).toEqual(['C', 'D']);
   await vm.sendUnsentLoadingUnits();
   expect([a, b, c].map((each) => each!.meta!.inProgress())).toEqual([false, false, false]);

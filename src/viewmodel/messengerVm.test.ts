@@ -102,8 +102,11 @@ test('the shown messages follow what comes until others are shown', () => {
   const { module } = open();
   const sets = [setOf(write('1')), setOf(write('2', '', { read: true }), write('3'))];
   const [first, second] = sets as [MessageSet, MessageSet];
+  const followed = new Set<MessageSet>();
+  vi.spyOn(model, 'subscribeForMessengerChanges').mockImplementation((set) => void followed.add(set));
+  vi.spyOn(model, 'unsubscribeForMessengerChanges').mockImplementation((set) => void followed.delete(set));
+  const isFollowed = () => sets.map((set) => followed.has(set));
   for (const set of sets) messenger.setData(set);
-  const isFollowed = () => sets.map((set) => model._subscribedMessages.has(set));
   expect(isFollowed()).toEqual([false, true]);
   const news = write('4');
   second.addMessage(news);

@@ -41,7 +41,7 @@ test('the back-end tells of keys what it knows, and the driver keeps what he has
       .map(({ ident, currentStatus, currentState }) => `${ident} ${currentStatus} ${currentState}`)
       .sort();
   await vi.waitFor(() => expect(shown()).toEqual(['A OUT 2', 'B OUT 1', 'C BACK 1', 'E NEW 1']));
-  const unsent = await model._repository.loadUnsentMiscItems();
+  const unsent = await model.repository.loadUnsentMiscItems();
   expect(unsent.map(({ ident }) => ident)).toEqual(['C']);
   expect([vm.countMiscItemsStatus(['OUT', 'NEW']), vm.countMiscItemsStatus()]).toEqual([3, 0]);
 

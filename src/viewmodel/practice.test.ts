@@ -76,7 +76,7 @@ const kept: Record<string, Step> = {
   trailer: ({ model }, mark) => model.registration.setTrailer(mark, mark),
   mileage: ({ model }, mark) => model.geoModule.saveInitialPositionDistance(mark.length * 1000),
   photo: ({ model }, mark) =>
-    model._repository.saveImagesToPool([Object.assign(new Image(), { id: mark, content: mark })]),
+    model.repository.saveImagesToPool([Object.assign(new Image(), { id: mark, content: mark })]),
   timer: async ({ model }, mark) => model.startGroupageTaskTimer('timer', 3_600_000, false, mark),
   reading: async ({ model }) => {
     const { messages } = await model.getMessengerData();
@@ -89,7 +89,7 @@ const kept: Record<string, Step> = {
   text: ({ model }, mark) => model.savePersistantData('storedByLaterVersions', mark),
 };
 
-const dumpDatabase = async ({ _repository: repository }: Model) => {
+const dumpDatabase = async ({ repository }: Model) => {
   const read = async (query: string) => Array.from((await repository.queryDatabase(query)).rows);
   const tables = await read("SELECT name FROM sqlite_master WHERE type = 'table' ORDER BY name");
   const dump: Record<string, unknown> = { faults: await read('PRAGMA foreign_key_check') };
@@ -255,14 +255,14 @@ test('training mode waits for work that was begun in earnest, also over a restar
 
   await endTraining();
   await (await workAtStop(app.model, 'T4711-3')).report({ 'T4711-3-1': 'C50' });
-  await app.model._repository.queryDatabase("UPDATE status_job SET date_time = '2024-05-17T08:30:00.000Z'");
+  await app.model.repository.queryDatabase("UPDATE status_job SET date_time = '2024-05-17T08:30:00.000Z'");
   await app.model.savePersistantData('trainingMode', 'true');
   await restart();
   expect(await isTraining()).toBe(true);
 
   // A practised check ends as it was begun, too.
   let openWorkflow = 'vehicleCheck';
-  app.model.isWorkflowActive = (name) => name === openWorkflow;
+  app.model.appStack.isWorkflowActive = (name) => name === openWorkflow;
   app.model.setTrainingMode(false);
   await expect.poll(() => app.model.isTrainingModeWanted()).toBe(false);
   expect(await isTraining()).toBe(true);

@@ -122,7 +122,7 @@ export const deleteTour = (): Promise<void> => model.deleteGroupageData();
 
 /** How many tours, stops, consignments and packages there are in memory and in the database. */
 export async function count(): Promise<number[][]> {
-  const stored = await model._repository.loadGroupageData(taskLevels);
+  const stored = await model.repository.loadGroupageData(taskLevels);
   return [model.groupageCache._data, stored].map((set) => taskLevels.map((level) => set[level]().length));
 }
 

@@ -1,9 +1,11 @@
-import { Container, Inject } from '../../core/dependencyInjection';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { type LongTimer, startLongTimer } from '../../core/longTimer';
 import { BlockerEntry } from '../../device/inputBlocker';
 import { MdSettings } from '../../masterData/mdSettings';
+import { logModel } from '../modelLog';
 
 /** Keeps the driver's hands off the screen while he drives. */
+@Service()
 export class DrivingLock {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
 
@@ -12,7 +14,7 @@ export class DrivingLock {
   private silence?: LongTimer;
   private isSuspended = false;
 
-  constructor(private readonly log: (text: string) => void) {
+  constructor() {
     Container.fillInjectionsOf(this);
   }
 
@@ -26,7 +28,7 @@ export class DrivingLock {
     if (isByPositions && !isByVehicle) this.waitForSilence();
     else this.stopWaiting();
     if (this.blocker) return;
-    this.log('user interface locked');
+    logModel('_onDrivingStateChanged', 'user interface locked');
     this.blocker = new BlockerEntry(false);
     this.blocker.block();
   }
@@ -34,7 +36,7 @@ export class DrivingLock {
   release(): void {
     this.stopWaiting();
     if (!this.blocker) return;
-    this.log('user interface unlocked');
+    logModel('_onDrivingStateChanged', 'user interface unlocked');
     this.blocker.release();
     this.blocker = undefined;
   }

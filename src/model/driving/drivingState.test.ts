@@ -1,18 +1,16 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { dayTour } from '../../../backend/tours';
+import { Model } from '../../contracts/model';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
-import { NamedTimers } from '../../core/namedTimers';
 import { InputBlocker } from '../../device/inputBlocker';
 import { MdSettings } from '../../masterData/mdSettings';
 import { GeoPosition } from '../data/geoPosition';
 import type { Transaction } from '../data/task/transaction';
 import { makeTourTasks } from '../data/testing/tourTasks';
-import { SpeedSide } from '../operations/speedWatch';
 import { modelWith } from '../testing/modelWith';
 import { GroupageCache } from '../tourData/groupageCache';
-import { DrivingLock } from './drivingLock';
 import { boxSource, DrivingState, positionSource } from './drivingState';
 
 const SECOND = 1000;
@@ -48,7 +46,6 @@ function start(core: object, stops: readonly Transaction[] = []) {
   const sent: string[] = [];
   const routes: unknown[][] = [];
   const stored: Record<string, string> = {};
-  const lock = new DrivingLock(() => undefined);
   const model = modelWith({
     mdSettings,
     groupageCache: cache,
@@ -65,18 +62,14 @@ function start(core: object, stops: readonly Transaction[] = []) {
     savePersistantData: async (name: string, text: string) => void Object.assign(stored, { [name]: text }),
     loadPersistantData: async (name: string) => stored[name],
     deletePersistantData: async (name: string) => void delete stored[name],
-    _timers: new NamedTimers(),
-    _drivingLock: lock,
-    _speedCheck: new SpeedSide(),
-    _speedStatistic: new SpeedSide(),
-    _geoStatTable: [],
   });
-  const positions = new DrivingState(model, positionSource, lock);
-  const box = new DrivingState(model, boxSource, lock);
+  Container.provide(Model, () => model);
+  const positions = new DrivingState(positionSource);
+  const box = new DrivingState(boxSource);
   const locate = (speed = 0) => {
     const position = new GeoPosition();
     position.coord.speed = speed;
-    model._onNewPosition(position, true, true);
+    model.speedWatch.onNewPosition(position, true, true);
   };
   return { model, positions, box, saved, sent, routes, stored, locate };
 }
@@ -197,11 +190,10 @@ test('a function runs once when the speed has changed for good', () => {
 test('the times at which the vehicle was fast outlive a restart, and are handed over once', async () => {
   const geo = { generateStatisticActivity: true, statisticNumberOfDetections: 1 };
   const { model, locate, routes, stored } = start({ geo });
-  model._followSpeedSettings();
+  model.speedWatch.followSpeedSettings();
   await vi.advanceTimersByTimeAsync(0);
   for (const speed of [80, 0, 90]) locate(speed);
-  model._geoStatTable = [];
-  await model._initGeoStatTable();
+  model.speedWatch.followSpeedSettings(true);
   await vi.advanceTimersByTimeAsync(2 * 3600 * SECOND);
   expect(routes).toMatchObject([
     ['activity', { value: 'SPEST', speedAboveThresholdList: [{ startMileage: 5000, endMileage: 5000 }] }],

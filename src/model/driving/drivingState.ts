@@ -1,13 +1,24 @@
+import { Model } from '../../contracts/model';
 import type { DateTime } from '../../core/date';
+import { Container, Inject } from '../../core/dependencyInjection';
 import { ignoreError } from '../../core/ignoreError';
+import { NamedTimers } from '../../core/namedTimers';
+import { Router } from '../../core/router';
 import { evaluateSetting } from '../../core/settingsExpression';
 import { Signal } from '../../core/signal';
+import { MdSettings } from '../../masterData/mdSettings';
 import type { Address } from '../data/address';
 import type { Process } from '../data/task/process';
 import type { Transaction } from '../data/task/transaction';
-import type { Model } from '../model';
+import { Activities } from '../driver/activities';
+import { TaskTimers } from '../driver/taskTimers';
+import { GeofenceFlags } from '../geofences/geofenceFlags';
+import { logModel } from '../modelLog';
+import { GeoModule } from '../positions/geoModule';
 import { DRIVING_STARTED, DRIVING_STOPPED } from '../positions/trackRecorder';
-import type { DrivingLock } from './drivingLock';
+import { Registration } from '../registration/registration';
+import { GroupageCache } from '../tourData/groupageCache';
+import { DrivingLock } from './drivingLock';
 
 /** Who tells that the vehicle drives: the positions of the device, or the vehicle's box. */
 export interface DrivingSource {
@@ -16,7 +27,7 @@ export interface DrivingSource {
   suffix: '' | 'D8';
   isByPositions: boolean;
   /** A driver who stands for long is asked for the licence. */
-  detectsHalts(model: Model): boolean;
+  detectsHalts(settings: MdSettings): boolean;
 }
 
 export const positionSource: DrivingSource = {
@@ -30,7 +41,7 @@ export const boxSource: DrivingSource = {
   settings: 'dravik',
   suffix: 'D8',
   isByPositions: false,
-  detectsHalts: ({ mdSettings }) => mdSettings.getSettings('driverLicenseCheck.useHaltDetectionTimeForD8'),
+  detectsHalts: (settings) => settings.getSettings('driverLicenseCheck.useHaltDetectionTimeForD8'),
 };
 
 /** What a change of the driving state is about. */
@@ -51,21 +62,32 @@ const reactions: Record<
   [DRIVING_STARTED]: { activity: 'DRV', first: 'firstTravellingTime', later: 'travellingTime' },
 };
 
+const FOLLOW_UP = 'drivingStateChanged';
+
 const idsOf = (tasks?: readonly (Process | Transaction)[]) =>
   tasks && Array.from(tasks, ({ taskRefId, refId }) => ({ taskRefId, refId }));
 
 /** What follows when the vehicle starts or stops. */
 export class DrivingState {
+  @Inject(() => DrivingLock) private readonly lock!: DrivingLock;
+  @Inject(() => TaskTimers) private readonly taskTimers!: TaskTimers;
+  @Inject(() => Activities) private readonly activities!: Activities;
+  @Inject(() => GeofenceFlags) private readonly geofenceFlags!: GeofenceFlags;
+  @Inject(() => GroupageCache) private readonly groupageCache!: GroupageCache;
+  @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Router) private readonly router!: Router;
+
+  private readonly followUp = new NamedTimers();
   readonly changedEvent = new Signal();
   state = DRIVING_STOPPED;
   lastHaltTime: DateTime | null = null;
   private lastBreakDetectionTime?: DateTime;
 
-  constructor(
-    private readonly model: Model,
-    private readonly source: DrivingSource,
-    private readonly lock: DrivingLock,
-  ) {}
+  constructor(private readonly source: DrivingSource) {
+    Container.fillInjectionsOf(this);
+  }
 
   /** The box says again and again what it has said before. */
   take(time: DateTime, state: number): void {
@@ -77,24 +99,19 @@ export class DrivingState {
 
   /** Gives whether something was to follow. */
   stopFollowUp(): boolean {
-    return this.model._timers.stop(this.timerName);
-  }
-
-  private get timerName(): string {
-    return `drivingStateChanged${this.source.suffix}`;
+    return this.followUp.stop(FOLLOW_UP);
   }
 
   private get settings() {
-    return this.model.mdSettings.getSettings('core')[this.source.settings];
+    return this.mdSettings.getSettings('core')[this.source.settings];
   }
 
   private change(time: DateTime, state: number): void {
-    const { model, source } = this;
-    if (state === DRIVING_STARTED) model.stopDrvLicenseCheckHaltDetectTimer();
+    if (state === DRIVING_STARTED) this.taskTimers.stopDrvLicenseCheckHaltDetectTimer();
     else {
       this.lastHaltTime = time;
-      if (model.registration.getDriverId() && source.detectsHalts(model))
-        model.startDrvLicenseCheckHaltDetectTimer();
+      if (this.registration.getDriverId() && this.source.detectsHalts(this.mdSettings))
+        this.taskTimers.startDrvLicenseCheckHaltDetectTimer();
     }
     const change: Change = { state, time, processLst: this.findProcesses(), ...this.findStop(state) };
     if (state === DRIVING_STOPPED) this.lastBreakDetectionTime = time;
@@ -107,7 +124,7 @@ export class DrivingState {
 
   private findProcesses(): Process[] | undefined {
     if (this.settings.generateProcessReferences !== true) return undefined;
-    const processes = this.model.groupageCache.getData(['pro'], 'pro').process();
+    const processes = this.groupageCache.getData(['pro'], 'pro').process();
     if (processes.length > 0) return processes;
     this.log('_onDrivingStateChanged', 'no stop process');
     return undefined;
@@ -117,11 +134,11 @@ export class DrivingState {
   private findStop(state: number): Pick<Change, 'stopAddress' | 'transactionReference'> {
     const { generateStopAddress, generateStopReference } = this.settings;
     if (!generateStopAddress && !generateStopReference) return {};
-    const { model, lastBreakDetectionTime } = this;
-    const isAtStop = model.getInsideTourGeofence() || model.getInsideStopGeofence();
-    let stop: Transaction | undefined = isAtStop ? model.getGeofenceTraMatchCon()[0] : undefined;
+    const { geofenceFlags, lastBreakDetectionTime } = this;
+    const isAtStop = geofenceFlags.getInsideTourGeofence() || geofenceFlags.getInsideStopGeofence();
+    let stop: Transaction | undefined = isAtStop ? geofenceFlags.getGeofenceTraMatchCon()[0] : undefined;
     if (!stop && state === DRIVING_STARTED && lastBreakDetectionTime?.isValid()) {
-      const stops = model.groupageCache.getData(['tra'], 'tra', { toTime: false }).transaction();
+      const stops = this.groupageCache.getData(['tra'], 'tra', { toTime: false }).transaction();
       stop = stops.find(({ currentStatus }) => currentStatus.datetime?.isAfter(lastBreakDetectionTime));
       if (!stop) this.log('_onDrivingStateChanged', 'no stop address');
     }
@@ -160,7 +177,7 @@ export class DrivingState {
     const settings = this.settings.drivingStateChanged;
     const interval = settings[`${later}Interval`];
     if (!(interval > 0)) return;
-    this.model._timers.start(this.timerName, interval * 1000, () => {
+    this.followUp.start(FOLLOW_UP, interval * 1000, () => {
       const text = settings[`${later}ActivityStatus`];
       const isLate = text && !settings[`${later}UseTimerStartTimeForStatusTime`];
       const lastDrivingStateChangedTime = isLate ? time.clone().add(interval, 'seconds') : time;
@@ -184,28 +201,28 @@ export class DrivingState {
     if (followWorkflow.length === 0) return;
     const { time: _, ...circumstances } = change;
     const callParams = { followWorkflow, ...circumstances, lastDrivingStateChangedTime: changeTime };
-    this.model.router.routeTo('followWorkflow', callParams);
+    this.router.routeTo('followWorkflow', callParams);
   }
 
   private save(value: string, change: Change, time: DateTime, localOnly = false): void {
     const activity = {
       value,
       timestamp: time.toISOString(),
-      geoPos: this.model.geoModule.currentPosition(),
+      geoPos: this.geoModule.currentPosition(),
       stopAddress: change.stopAddress,
       processIds: idsOf(change.processLst),
       transactionIds: idsOf(change.transactionReference),
     };
-    this.model.saveActivityStatus(activity, { localOnly }).catch(ignoreError);
+    this.activities.saveActivityStatus(activity, { localOnly }).catch(ignoreError);
   }
 
   private evaluate(functionName: string, text: string, inputs: object, fault: string, fallback?: object) {
     const name = functionName + this.source.suffix;
     const reader = { tags: 'application', module: 'model/model', functionName: name, fault };
-    return evaluateSetting(text, { self: this.model, ...inputs }, reader, fallback);
+    return evaluateSetting(text, { self: Container.get(Model), ...inputs }, reader, fallback);
   }
 
   private log(functionName: string, text: string): void {
-    this.model._log(functionName + this.source.suffix, text);
+    logModel(functionName + this.source.suffix, text);
   }
 }

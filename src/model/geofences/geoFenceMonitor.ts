@@ -1,5 +1,6 @@
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { joinMembers } from '../../core/joinMembers';
+import { parseOr } from '../../core/json';
 import { type LongTimer, startLongInterval, startLongTimer } from '../../core/longTimer';
 import { Router } from '../../core/router';
 import type { LogValue } from '../../device/logRecord';
@@ -9,6 +10,7 @@ import type { geoFencing } from '../../settings/core/geoFencing';
 import type { GeoPosition } from '../data/geoPosition';
 import { GeoModule } from '../positions/geoModule';
 import { DRIVING_STOPPED } from '../positions/trackRecorder';
+import { StoredTexts } from '../storedTexts';
 import { GroupageCache } from '../tourData/groupageCache';
 import { UpdateLockType } from '../tourData/updateLocks';
 import { checking } from './checking';
@@ -16,7 +18,7 @@ import { GeoFenceState, type GeoFenceTableEntry } from './geoFenceEntry';
 import { type GeoFenceKind, type GeoFenceModel, geoFenceKinds } from './geoFenceKinds';
 import { afterPause, isStillAround } from './transitions';
 import { upkeep } from './upkeep';
-import { type Visits, visits } from './visits';
+import { TOUR_VISITS, type Visits, visits } from './visits';
 import { workflowEntries } from './workflowEntries';
 
 const operations = {
@@ -31,7 +33,7 @@ export interface GeoFenceMonitor extends Operations {}
 
 /**
  * Notices when the vehicle comes to a stop, a depot or another place, and when it leaves. What a position changes stands
- * in `geoFencing/transitions.ts`.
+ * in `transitions.ts`.
  */
 @Service()
 export class GeoFenceMonitor {
@@ -40,6 +42,7 @@ export class GeoFenceMonitor {
   @Inject(() => Reporting) readonly reporting!: Reporting;
   @Inject(() => GeoModule) readonly geoModule!: GeoModule;
   @Inject(() => GroupageCache) readonly groupageCache!: GroupageCache;
+  @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
 
   _model!: GeoFenceModel;
   _geoFenceTable: GeoFenceTableEntry[] = [];
@@ -56,6 +59,9 @@ export class GeoFenceMonitor {
 
   constructor() {
     Container.fillInjectionsOf(this);
+    this.texts.follow(TOUR_VISITS, (text) => {
+      this._visits = parseOr<Visits>(text, {});
+    });
   }
 
   initialize(model: GeoFenceModel): void {

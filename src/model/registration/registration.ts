@@ -1,5 +1,6 @@
 import type { Registration as RegistrationContract } from '../../contracts/registration';
 import { AppInfo } from '../../core/appInfo';
+import type { DateTime } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { ignoreError } from '../../core/ignoreError';
 import { joinMembers } from '../../core/joinMembers';
@@ -11,8 +12,8 @@ import { Reporting } from '../../device/reporting';
 import { Store } from '../../device/store';
 import { MdSettings } from '../../masterData/mdSettings';
 import { CoupleState } from '../data/coupleState';
+import type { Image } from '../data/image';
 import { Registration as RegistrationRecord } from '../data/registration';
-import type { tachoArchive as archiveEntries } from '../operations/tachoArchive';
 import { GeoModule } from '../positions/geoModule';
 import type { Repository } from '../repository/repository';
 import { WebserviceQueue } from '../sending/webserviceQueue';
@@ -31,19 +32,39 @@ import { telling } from './telling';
 import { vehicleBox } from './vehicleBox';
 import { COUPLE_STATE, type VehicleCoupleChange, vehicles } from './vehicles';
 
-type ArchiveEntries = Pick<
-  typeof archiveEntries,
-  'sendInsertDriverEvent' | 'sendSetInstructionStatus' | 'sendInsertComment'
->;
-
 /** What the registration needs of the central model. */
-export interface RegistrationModel extends ArchiveEntries {
+export interface RegistrationModel {
   getRepository(): Repository;
   setBluetoothDeviceData(address: string, name: string, deviceType: string): Promise<unknown>;
   updateDepotGeoFencing(): Promise<unknown>;
   updateVehicleGeoFencing(): Promise<unknown>;
   /** Plans the next reminder of the driving licence. */
   getNextDueDateForDriverLicenseCheck(): void;
+  sendSetInstructionStatus(
+    hashes: string[],
+    status: string,
+    time: DateTime,
+    signature?: string | null,
+  ): Promise<void>;
+  sendInsertDriverEvent(
+    type: string,
+    description: string,
+    shortDescription: string,
+    text: string,
+    time: DateTime,
+    driverNo: string,
+    driverCardNo: string,
+    vehicleRegNo: string,
+    commentText: string,
+    images?: readonly Image[] | null,
+  ): Promise<void>;
+  sendInsertComment(
+    subject: string,
+    hash: string,
+    id: string | number | null | undefined,
+    text: string,
+    images?: readonly Image[] | null,
+  ): Promise<void>;
 }
 
 const operations = {

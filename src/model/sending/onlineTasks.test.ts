@@ -1,6 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
-import { Model } from '../../contracts/model';
 import { Container } from '../../core/dependencyInjection';
 import { PlatformError, WebServiceError } from '../../core/errors';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
@@ -28,8 +27,6 @@ afterEach(() => {
 async function start(plugin?: SQLitePlugin) {
   const repository = await startRepository(plugin);
   Container.provide(Repository, () => repository);
-  const model = { lastOnlineState: true };
-  Container.provide(Model, () => model as unknown as Model);
   const attempts: unknown[] = [];
   const givenUp: unknown[] = [];
   let failure: Error | undefined;
@@ -52,13 +49,15 @@ async function start(plugin?: SQLitePlugin) {
     [CATEGORY_TRANSLATIONUPD]: { attempt },
     [CATEGORY_DATALOCK]: { attempt, isObsolete: () => true },
   };
-  const tasks = new OnlineTasks(rules);
+  const tasks = new OnlineTasks();
+  tasks.lastOnlineState = true;
+  tasks.setRules(rules);
   await tasks.initialize();
   const stored = async () => (await repository.loadOnlineTasks()).map(({ parameters }) => parameters);
   const failWith = (error?: Error) => {
     failure = error;
   };
-  return { tasks, model, attempts, givenUp, failWith, stored };
+  return { tasks, attempts, givenUp, failWith, stored };
 }
 
 test('what is urgent goes first, what has lost its purpose is dropped, and all of it survives a restart', async () => {
@@ -72,11 +71,11 @@ test('what is urgent goes first, what has lost its purpose is dropped, and all o
   await first.tasks.set(CATEGORY_DATALOCK, true, { no: 5 }, OnlineTaskPriority.PRIORITY_IMPORTANT);
   await first.tasks.set(CATEGORY_SAVEFILE, false, { no: 6 }, OnlineTaskPriority.PRIORITY_IMPORTANT);
 
-  const { tasks, attempts, stored, model } = await start(plugin);
-  model.lastOnlineState = false;
+  const { tasks, attempts, stored } = await start(plugin);
+  tasks.lastOnlineState = false;
   await tasks.run();
   expect(attempts).toEqual([]);
-  model.lastOnlineState = true;
+  tasks.lastOnlineState = true;
   await Promise.all([tasks.run(), tasks.run()]);
   expect(attempts).toEqual([{ no: 6 }, { no: 1 }, { no: 2 }, { no: 4 }]);
   expect(await stored()).toEqual([]);

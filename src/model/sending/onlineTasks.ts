@@ -1,5 +1,4 @@
-import { Model } from '../../contracts/model';
-import { Container, Inject } from '../../core/dependencyInjection';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { ignoreError } from '../../core/ignoreError';
 import { elapsedTime } from '../../core/time';
 import { waitAtMost } from '../../core/waitAtMost';
@@ -54,20 +53,40 @@ export class OnlineTaskTableEntry {
   }
 }
 
+interface RepeatOptions {
+  /** The latest request covers all earlier ones of its category. */
+  replace?: boolean;
+  priority?: OnlineTaskPriority;
+  /** Written together with the record of the request. */
+  statements?: readonly Sql[];
+  /** There is something new to fetch: an attempt in flight may have been answered before, and another one follows it. */
+  isNews?: boolean;
+}
+
 const asText = (parameters?: object) => (parameters ? JSON.stringify(parameters) : '');
 
+type OnlineTaskRules = { [category: number]: OnlineTaskRule | undefined };
+
 /** Repeats requests, one at a time and the most urgent first, while the device is online. */
+@Service()
 export class OnlineTasks {
-  @Inject(() => Model) private readonly model!: Model;
   @Inject(() => Repository) private readonly repository!: Repository;
   @Inject(() => Reporting) private readonly reporting!: Reporting;
 
+  /** Whether the back-end could be reached, as far as the device knows. */
+  lastOnlineState = false;
+  private rules: OnlineTaskRules = {};
   private entries: OnlineTaskTableEntry[] = [];
   private activeRun?: Promise<void>;
   private retryTimer?: ReturnType<typeof setTimeout>;
 
-  constructor(private readonly rules: { [category: number]: OnlineTaskRule | undefined }) {
+  constructor() {
     Container.fillInjectionsOf(this);
+  }
+
+  /** What is done for each category. Before anybody records a request. */
+  setRules(rules: OnlineTaskRules): void {
+    this.rules = rules;
   }
 
   async initialize(): Promise<void> {
@@ -102,7 +121,7 @@ export class OnlineTasks {
     statements: readonly Sql[] = [],
     isNews = false,
   ): Promise<OnlineTaskTableEntry> {
-    if (this.model.lastOnlineState) this.restartTimer();
+    if (this.lastOnlineState) this.restartTimer();
     const isEqual = (entry: OnlineTaskTableEntry) =>
       entry.category === category &&
       entry.priority === priority &&
@@ -124,6 +143,42 @@ export class OnlineTasks {
     this.entries = [...this.entries, entry].sort((a, b) => b.priority - a.priority || a.dbId - b.dbId);
     this.log('set', `category=${category}`);
     return entry;
+  }
+
+  /**
+   * Records a request, so that it is repeated until it succeeds, and makes the first attempt. Gives or fails with what
+   * that attempt does.
+   */
+  async tryUntilDone<T>(
+    category: OnlineTaskCategory,
+    parameters: object | undefined,
+    attempt: () => Promise<T>,
+    options: RepeatOptions = {},
+  ): Promise<T> {
+    return (await this.recordAndTry(category, parameters, attempt, options)).result;
+  }
+
+  /** Completes when the request is recorded; `result` is that of the first attempt. */
+  async recordAndTry<T>(
+    category: OnlineTaskCategory,
+    parameters: object | undefined,
+    attempt: () => Promise<T>,
+    { replace = false, priority, statements, isNews }: RepeatOptions = {},
+  ): Promise<{ result: Promise<T> }> {
+    const entry = await this.set(category, replace, parameters, priority, statements, isNews);
+    const tryAndRemove = async (): Promise<T> => {
+      const { news } = entry;
+      const value = await attempt();
+      if (entry.news === news) await this.end(entry, !replace);
+      return value;
+    };
+    // An equal request may be on its way already.
+    const inFlight = entry.promise as Promise<T> | undefined;
+    const result = isNews
+      ? (inFlight?.then(tryAndRemove, tryAndRemove) ?? tryAndRemove())
+      : (inFlight ?? tryAndRemove());
+    entry.promise = result;
+    return { result };
   }
 
   async remove(dbId: number): Promise<void> {
@@ -180,8 +235,8 @@ export class OnlineTasks {
     if (this.entries.length > 0) this.restartTimer();
     for (;;) {
       const entry = this.findNext(failures);
-      if (!this.model.lastOnlineState) this.stopTimer();
-      if (!entry || !this.model.lastOnlineState) break;
+      if (!this.lastOnlineState) this.stopTimer();
+      if (!entry || !this.lastOnlineState) break;
       try {
         await this.waitFor(entry, entry.promise ?? this.runEntry(entry));
       } catch (error) {

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Backend } from '../../../backend/backend';
 import type { PreparedAnswer } from '../../../backend/services';
-import { Model } from '../../contracts/model';
 import { Container } from '../../core/dependencyInjection';
 import { Repository } from '../repository/repository';
 import { startRepository } from '../repository/testing/startRepository';
@@ -79,14 +78,14 @@ test.each(ofAll)('nobody is to blame for %o', async (answer) => {
 test('a fetch that fails holds up the next one only when that would fail as well', async () => {
   const repository = await startRepository();
   Container.provide(Repository, () => repository);
-  const model = { lastOnlineState: true };
-  Container.provide(Model, () => model as unknown as Model);
   const client = Container.get(WebServiceClient);
   const attempt = ({ name }: { name: 'SetActivityStatus' | 'Heartbeat' }) =>
     client.request(name === 'Heartbeat' ? api.Auth.Heartbeat : api.Activities.SetActivityStatus);
   const arrived = async (answer: PreparedAnswer) => {
     backend.requests.length = 0;
-    const tasks = new OnlineTasks({ 3: { attempt }, 4: { attempt } });
+    const tasks = new OnlineTasks();
+    tasks.lastOnlineState = true;
+    tasks.setRules({ 3: { attempt }, 4: { attempt } });
     await tasks.set(3, true, { name: 'SetActivityStatus' });
     await tasks.set(4, true, { name: 'Heartbeat' });
     backend.prepare(ACTIVITY, answer);

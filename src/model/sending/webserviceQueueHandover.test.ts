@@ -5,13 +5,11 @@ import { Model } from '../../contracts/model';
 import { Container } from '../../core/dependencyInjection';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { onlineTaskRules } from '../onlineTaskRules';
-import { Repository } from '../repository/repository';
 import { MortalRun } from '../repository/testing/mortalRun';
 import { startRepository } from '../repository/testing/startRepository';
 import { modelWith } from '../testing/modelWith';
 import { TaskType } from '../webservice/task/wsqTask';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
-import { OnlineTasks } from './onlineTasks';
 import { WebserviceQueue } from './webserviceQueue';
 
 const CHECK = 'VehicleCheck/json/SetVehicleCheckResultList';
@@ -23,7 +21,7 @@ test('wherever the app is killed, a check that is refused for good is recorded a
   async function start(plugin: SQLitePlugin) {
     const repository = await startRepository(plugin);
     const model = modelWith({
-      _repository: repository,
+      repository,
       // Offline: what is recorded stays, and can be counted.
       lastOnlineState: false,
       generateUniqueId: () => 'R1',
@@ -32,8 +30,7 @@ test('wherever the app is killed, a check that is refused for good is recorded a
       webService: { saveFailedWebserviceCall: () => new Promise(() => undefined) },
     });
     Container.provide(Model, () => model as unknown as Model);
-    Container.provide(Repository, () => repository);
-    model.onlineTasks = new OnlineTasks(onlineTaskRules(model));
+    model.onlineTasks.setRules(onlineTaskRules(model));
     await model.onlineTasks.initialize();
     const queue = new WebserviceQueue();
     queue.initialize(model, {});

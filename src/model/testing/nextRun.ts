@@ -1,29 +1,12 @@
 import { Container } from '../../core/dependencyInjection';
-import { OpenWork } from '../driverWork/openWork';
-import { PausedProcessings } from '../driverWork/pausedProcessings';
-import { Processings } from '../driverWork/processings';
-import { WorkTransmission } from '../driverWork/workTransmission';
-import { Practice } from '../practice';
-import { StoredTexts } from '../storedTexts';
-import { StoredTours } from '../tourData/storedTours';
-import { TourState } from '../tourData/tourState';
-import { UpdateLocks } from '../tourData/updateLocks';
-import { TrainingMode } from '../trainingMode';
+import { Parts } from '../contents';
 
-const parts = [
-  StoredTexts,
-  StoredTours,
-  TourState,
-  UpdateLocks,
-  Practice,
-  TrainingMode,
-  OpenWork,
-  WorkTransmission,
-  Processings,
-  PausedProcessings,
-];
+/** These belong to the whole app. Tests give them anew where they have to. */
+export const ofTheApp: readonly string[] = ['appStack', 'repository', 'webService'];
 
 /** The next model has its parts anew, as after a restart of the app. */
 export function forgetLastRun(): void {
-  for (const part of parts) Container.provide<object>(part, () => new part());
+  for (const { propName, propType } of Container.getInjectionsOf(Parts))
+    if (!ofTheApp.includes(propName))
+      Container.provide<unknown>(propType, () => new (propType as new () => unknown)());
 }

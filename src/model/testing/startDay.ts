@@ -54,7 +54,7 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
     },
     /** As it is in memory; the database has to say the same. */
     look: async (...ids: string[]) => {
-      const stored = model.storedTours.complete(await model._repository.loadGroupageData(taskLevels));
+      const stored = model.storedTours.complete(await model.repository.loadGroupageData(taskLevels));
       const describe = (set: typeof stored) =>
         ids.map((id) => {
           const task = taskLevels.map((level) => set.getIdMap()[level][id]).find(Boolean);
@@ -78,7 +78,7 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
     restart: async () => {
       for (const set of Array.from(model.groupageCache.getSubscribedDataSets()))
         model.unsubscribeForChanges(set);
-      model.pendingDeferredUpdateData = undefined;
+      model.tourUpdates.pendingDeferredUpdateData = undefined;
       model.openWork.forget();
       await model.fillGroupageCache();
     },

@@ -224,7 +224,7 @@ export class WorkingDay {
       this.updates = waiting;
       await this.update();
     }
-    const paused = await this.day.model._repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED);
+    const paused = await this.day.model.repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED);
     expect(this.aside.map(({ processing }) => processing.prcId).sort()).toEqual(paused.sort());
     await this.day.look(...this.live().map(({ taskRefId }) => taskRefId));
   }

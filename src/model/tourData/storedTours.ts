@@ -17,6 +17,9 @@ export class StoredTours {
   @Inject(() => Repository) private readonly repository!: Repository;
   @Inject(() => GroupageCache) private readonly groupageCache!: GroupageCache;
 
+  /** There while the tours of the last run are still to be read. Who needs them has it begin, and waits for its end. */
+  toursToCome?: () => Promise<void>;
+
   constructor() {
     Container.fillInjectionsOf(this);
   }

@@ -2,7 +2,7 @@ import { listOf, type OneOrMore } from '../../core/oneOrMore';
 import { GroupageSet } from '../../model/data/groupage/groupageSet';
 import type { Task } from '../../model/data/groupage/tasks';
 import type { TaskLevel } from '../../model/data/taskLevel';
-import type { TaskReadOptions } from '../../model/operations/tourQueries';
+import type { TaskReadOptions } from '../../model/tourData/tourQueries';
 import type { GroupageVm } from '../groupageVm';
 import { findSuccessor } from './findSuccessor';
 import type { Meta } from './meta';

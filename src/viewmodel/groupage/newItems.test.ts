@@ -50,7 +50,7 @@ test('an unknown package is registered with its consignment, and taken back with
 });
 
 test('a new package is kept when the work is put aside, and the back-end hears nothing of its consignment again', async () => {
-  const { _repository: repository } = tour.model;
+  const { repository } = tour.model;
   const job = vm.data().job()[0]!;
   job.status = [Object.assign(job.createStatus(null, 'MAD'), { groupFlags: ['TECHNICAL'] })];
   await vm.beginProcessing();

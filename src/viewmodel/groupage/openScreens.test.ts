@@ -227,7 +227,7 @@ class Day {
 
   /** What the app shows is what is stored. */
   private async compare(): Promise<void> {
-    const { groupageCache, _repository: repository } = this.app.model;
+    const { groupageCache, repository } = this.app.model;
     const list = (set: typeof groupageCache._data): string[] => {
       const found: string[] = [];
       set.forEachItem(({ taskRefId, currentStatus, toTime }) => {

@@ -27,9 +27,9 @@ async function openModule(callParams = {}): Promise<GroupageVm> {
 
 const faultsOfModules = () => faults().filter((text) => text?.startsWith('test: '));
 
-const waiting = () => tour.model._repository.getProcessingsBySendState(SendState.SEND_STATE_TO_BE_SENT);
+const waiting = () => tour.model.repository.getProcessingsBySendState(SendState.SEND_STATE_TO_BE_SENT);
 const storedValue = async (stop: string) => {
-  const { tra } = (await tour.model._repository.loadGroupageData('tra')).getIdMap();
+  const { tra } = (await tour.model.repository.loadGroupageData('tra')).getIdMap();
   return tra[stop]!.currentStatus.value;
 };
 

@@ -114,8 +114,8 @@ test.each(roads)('what is done on two screens reaches the back-end once, %s', as
   expect(received.filter((line) => !units.includes(line)).sort()).toEqual([`${STOP} BEG`, `${STOP}-1 C50`]);
   const { SEND_STATE_IN_PROGRESS, SEND_STATE_TO_BE_SENT } = SendState;
   for (const state of [SEND_STATE_IN_PROGRESS, SEND_STATE_TO_BE_SENT])
-    expect(await app.model._repository.getProcessingsBySendState(state)).toEqual([]);
-  expect(await app.model._repository.loadNextWebserviceTasks(1)).toEqual([]);
+    expect(await app.model.repository.getProcessingsBySendState(state)).toEqual([]);
+  expect(await app.model.repository.loadNextWebserviceTasks(1)).toEqual([]);
 
   if (!road.isPushed) return;
   const findVersions = () =>

@@ -4,8 +4,8 @@ import { parseOr } from '../../core/json';
 import { whileBusy } from '../../core/whileBusy';
 import type { UrlParameters } from '../../device/locationManager';
 import type { SettingsTree } from '../../masterData/settingsTree';
+import type { Backup } from '../../model/device/backupData';
 import type { Model } from '../../model/model';
-import type { Backup } from '../../model/operations/backupData';
 import { start } from '../base/start';
 import type { SoftwareVm } from '../softwareVm';
 

@@ -8,7 +8,6 @@ import { GeoModule } from '../../positions/geoModule';
 import type { LastHalt } from '../../positions/trackRecorder';
 import { modelWith } from '../../testing/modelWith';
 import { GroupageCache } from '../../tourData/groupageCache';
-import { UpdateLocks } from '../../tourData/updateLocks';
 import { GeoFenceMonitor } from '../geoFenceMonitor';
 
 /** A circle of 100 m around a point this far north of the equator. */
@@ -26,8 +25,9 @@ export const circle = (metres: number, members: Partial<GeoFence> = {}): GeoFenc
  * needs. `told` holds what others learn of it.
  *
  * @param positions where the vehicle drives on roads of its own
+ * @param members of the model besides
  */
-export function startMonitor(geoFencing: object, positions?: GeoModule) {
+export function startMonitor(geoFencing: object, positions?: GeoModule, members: object = {}) {
   const settings = Container.get(MdSettings);
   const configure = (changed: object) =>
     settings.setTemporarySettings({ core: { geoFencing: { mode: 'periodical', ...changed } } });
@@ -57,16 +57,13 @@ export function startMonitor(geoFencing: object, positions?: GeoModule) {
     router,
     geoFenceMonitor: monitor,
     groupageCache: Container.get(GroupageCache),
-    geofenceStateChangedEvent: new Signal(),
-    _insideGeofence: { tour: false, stop: false, depot: false, vehicle: false },
-    _geofenceTraMatchCon: [],
-    updateLocks: new UpdateLocks(),
     openWork: { getResumableProcessings: () => [] },
     savePersistantData: async (_name: string, text: string) => {
       stored.visits = text;
     },
     isWorkflowActive: () => false,
     saveActivityStatus: async ({ value }: { value: string }) => void told.push(value),
+    ...members,
   });
   monitor.initialize(model);
   return {

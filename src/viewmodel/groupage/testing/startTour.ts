@@ -30,7 +30,7 @@ export async function startTour({ settings = {}, tours = [dayTour] }: TourOption
   const mdSettings = Container.get(MdSettings);
   mdSettings.overrideSettings(null);
   mdSettings.overrideSettings({ masterData: { status: statusMasterData }, ...settings });
-  await model._repository.deleteGroupageData();
-  await storeTours(model._repository, model.groupageCache, model.registration.getRegistration(), tours);
+  await model.repository.deleteGroupageData();
+  await storeTours(model.repository, model.groupageCache, model.registration.getRegistration(), tours);
   return { model, openModule };
 }

@@ -1,0 +1,85 @@
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { joinMembers } from '../../core/joinMembers';
+import { whileBusy } from '../../core/whileBusy';
+import { MdSettings } from '../../masterData/mdSettings';
+import type { Customer } from '../data/customer';
+import { GeoModule } from '../positions/geoModule';
+import { Practice } from '../practice';
+import { Registration } from '../registration/registration';
+import type { MeasuredSensor } from '../webservice/measurements';
+import type { CustomerSearch } from '../webservice/operations/addresses';
+import { WebService } from '../webservice/webservice';
+
+/** Operations of the web service, by the names that the model has for them. Each runs under a busy marker. */
+const renamed = {
+  requestDrivingStyle: 'getDrivingStyle',
+  getDriveTime: 'getDriveTime',
+  getDriveTimeForQorE: 'getDriveTimeForQorE',
+  getTemperatureData: 'getTemperatureData',
+  getSensorAlarmsUpdate: 'getSensorAlarms',
+  sendReceivedSensorAlarm: 'sendReceivedSensorAlarms',
+  analyzeCargoCapacity: 'analyzeCargoCapacity',
+  getNewOrderingOfStops: 'requestNewOrderingOfStops',
+  requestPackingAccountTransactions: 'getPackingAccountTransactions',
+  requestImageSearch: 'imageSearch',
+  requestMasterUnitElements: 'masterUnitElements',
+  getConfigurationFromHost: 'getConfigurationFromHost',
+  getGatesFromHost: 'getGatesFromHost',
+  getDirectHostEndpoints: 'getDirectHostEndpoints',
+} as const satisfies Record<string, keyof WebService>;
+
+type Renamed = { [Name in keyof typeof renamed]: WebService[(typeof renamed)[Name]] };
+
+export interface BackendQuestions extends Renamed {}
+
+/** What screens ask and nobody keeps. */
+@Service()
+export class BackendQuestions {
+  @Inject(() => WebService) private readonly webService!: WebService;
+  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  /** Who has signed there before. */
+  getLastSignerForAddress(
+    ...question: Parameters<WebService['getLastSigner']>
+  ): ReturnType<WebService['getLastSigner']> {
+    return this.webService.getLastSigner(...question);
+  }
+
+  /** Reads what is pushed when a sensor raises an alarm. */
+  mapSensorData(sensors?: object[] | null): MeasuredSensor[] {
+    return this.webService.mapSensorAlarm(sensors, this.practice.isTrainingModeEnabled());
+  }
+
+  /** Only among the customers of the branches that the settings name; a search by radius is made around the device. */
+  async searchCustomerMasterDataAddress(searches: readonly CustomerSearch[]): Promise<Customer[]> {
+    const { customer, customerBranches } = this.mdSettings.getGroup('core.masterData');
+    const branchesOf: Partial<Record<string, string[]>> = {
+      registration: [this.registration.getBranch()].filter(Boolean),
+      configuration: customerBranches ?? [],
+    };
+    const branches = branchesOf[customer];
+    if (branches?.length === 0) return [];
+    const coord = this.geoModule.currentPosition()?.coord;
+    const located = searches.map((search) => {
+      if (!coord || search.type !== 'RADIUS_SEARCH') return search;
+      return { ...search, latitude: coord.latitude, longitude: coord.longitude };
+    });
+    return (await this.webService.getCustomerMasterData(branches, undefined, located)).customers;
+  }
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: the operations differ in everything but being functions
+type Operation = (...values: any[]) => any;
+
+const questions: Record<string, Operation> = {};
+for (const [name, operation] of Object.entries(renamed))
+  questions[name] = (...values) =>
+    whileBusy(false, () => (Container.get(WebService)[operation] as Operation)(...values));
+joinMembers(BackendQuestions.prototype, questions);

@@ -1,0 +1,95 @@
+import { mox } from '../../contracts/mox';
+import { AppInfo } from '../../core/appInfo';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { ErrorHandler } from '../../core/errorHandler';
+import { Store } from '../../device/store';
+import { Repository } from '../repository/repository';
+import type { PrivateJwk } from '../webservice/auth/crypto';
+import { DEVICE_KEY, startSecrets } from '../webservice/auth/startSecrets';
+import { WebService } from '../webservice/webservice';
+
+/** The key by which the back-end recognises the device. It is kept in the platform's protected store only. */
+@Service()
+export class DeviceKey {
+  @Inject(() => AppInfo) private readonly app!: AppInfo;
+  @Inject(() => WebService) private readonly webService!: WebService;
+  @Inject(() => ErrorHandler) private readonly errorHandler!: ErrorHandler;
+  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => Store) private readonly store!: Store;
+
+  private webserviceJWK?: PrivateJwk;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  getWebserviceJWK(): PrivateJwk | undefined {
+    return this.webserviceJWK;
+  }
+
+  async initializeDeviceKey(): Promise<void> {
+    if (this.app.type === 'SMART' || this.app.type === 'LIVECONFIG') return;
+    const isKnown =
+      (await this.useDeviceKey(await this.loadDeviceKey())) ||
+      (await this.useDeviceKey(await this.findGivenKey()));
+    if (!isKnown) {
+      this.webserviceJWK = await this.webService.generateDeviceAuthentication();
+      await this.storeDeviceKey(this.webserviceJWK);
+    }
+    const token = await startSecrets.load('stagingToken');
+    if (token) this.webService.setStagingToken(token);
+  }
+
+  /** A key that cannot be used counts as none. */
+  private async useDeviceKey(jwk?: PrivateJwk): Promise<boolean> {
+    if (!jwk) return false;
+    try {
+      await this.webService.setDeviceAuthentication(jwk);
+      this.webserviceJWK = jwk;
+      return true;
+    } catch (error) {
+      this.errorHandler.notifyError(error as Error);
+      return false;
+    }
+  }
+
+  private async loadDeviceKey(): Promise<PrivateJwk | undefined> {
+    const protectedKey = this.decodeKey(await mox.keyStore?.load(DEVICE_KEY));
+    if (protectedKey) return protectedKey;
+    // Earlier versions kept it with the other data.
+    const plainKey = this.decodeKey(await this.repository.loadPersistantData(DEVICE_KEY));
+    if (plainKey && (await this.storeDeviceKey(plainKey)))
+      await this.repository.deletePersistantData(DEVICE_KEY);
+    return plainKey;
+  }
+
+  /**
+   * The key that the start address carries, or that the store app has for this device. A store app that fails ends the
+   * start: a key made in its place would be kept, and the back-end would never accept the device.
+   */
+  private async findGivenKey(): Promise<PrivateJwk | undefined> {
+    const given = await startSecrets.load('jwk');
+    const key = given ? this.decodeKey(given) : this.store.isAvailable() && (await this.store.getJWK());
+    if (!key) return undefined;
+    const jwk = key as PrivateJwk;
+    if (await this.storeDeviceKey(jwk)) await startSecrets.forget('jwk');
+    return jwk;
+  }
+
+  private decodeKey(text?: string): PrivateJwk | undefined {
+    if (!text) return undefined;
+    try {
+      return JSON.parse(text);
+    } catch (error) {
+      this.errorHandler.notifyError(error as Error);
+      return undefined;
+    }
+  }
+
+  /** Gives false where the platform has no protected store; the key then lasts until the app ends. */
+  private async storeDeviceKey(jwk: PrivateJwk): Promise<boolean> {
+    if (!mox.keyStore) return false;
+    await mox.keyStore.save(DEVICE_KEY, JSON.stringify(jwk));
+    return true;
+  }
+}

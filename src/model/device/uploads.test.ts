@@ -1,0 +1,128 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { moment } from '../../core/date';
+import { PlatformError } from '../../core/errors';
+import type { LogRecord } from '../../device/logRecord';
+import { modelWith } from '../testing/modelWith';
+
+const MINUTE = 60_000;
+const NOON = Date.UTC(2026, 2, 10, 12);
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: NOON });
+  return () => vi.useRealTimers();
+});
+
+/** A model whose log store holds records of these times. */
+function withLog(times: number[], interval = 0) {
+  let log = times.map((timestamp, id) => ({ id, timestamp }) as LogRecord);
+  const sent: number[][] = [];
+  const model = modelWith({
+    trainingMode: { settle: async () => undefined },
+    app: { type: 'VEHICLECHECK' },
+    mdSettings: { getSettings: () => interval, addListener: () => undefined },
+    registration: { getDeviceId: () => '4711' },
+    webService: {
+      sendReportEntries: async (_no: string, _time: unknown, records: LogRecord[]) =>
+        sent.push(records.map(({ timestamp }) => timestamp)),
+    },
+    reporting: {
+      report: () => undefined,
+      searchReportEntries: async () => [],
+      getReportEntries: async (
+        start: number,
+        end: number,
+        offset: number,
+        count: number,
+        ascending: boolean,
+      ) => {
+        const found = log.filter(
+          ({ timestamp }) => timestamp >= start * 1000 && (!end || timestamp <= end * 1000),
+        );
+        return (ascending ? found : found.reverse()).slice(offset, offset + count);
+      },
+      deleteReportEntries: async (ids: number[]) => {
+        log = log.filter(({ id }) => !ids.includes(id!));
+        return ids.length;
+      },
+    },
+    onlineTasks: {
+      tryUntilDone: (_category: unknown, _request: unknown, attempt: () => unknown) => attempt(),
+    },
+  });
+  return { model, sent, countLeft: () => log.length };
+}
+
+test('a long log is sent in pieces, each record once', async () => {
+  const times = Array.from({ length: 12_000 }, (_, index) => NOON + index);
+  const { model, sent, countLeft } = withLog(times);
+  await Promise.all([model.sendReportDB(), model.sendReportDB()]);
+  expect(sent.map(({ length }) => length)).toEqual([5000, 5000, 2000]);
+  expect(sent.flat().sort()).toEqual(times);
+  expect(countLeft()).toBe(0);
+});
+
+test('the log is sent at its interval, also after the clock was set back', async () => {
+  const { model, sent } = withLog([NOON], 10);
+  model.clock.onTimerTick();
+  await vi.advanceTimersByTimeAsync(0);
+  vi.setSystemTime(NOON - 24 * 60 * MINUTE);
+  Object.assign(model.reporting, { getReportEntries: async () => [{ id: 1, timestamp: NOON }] });
+  for (const minutes of [9, 2]) {
+    expect(sent).toEqual([[NOON]]);
+    await vi.advanceTimersByTimeAsync(minutes * MINUTE);
+    model.clock.onTimerTick();
+    await vi.advanceTimersByTimeAsync(0);
+  }
+  expect(sent).toHaveLength(2);
+});
+
+test('a serious error makes the device send its log from a minute before to a minute after it', async () => {
+  const around = [-61_000, -60_000, 0, 60_000, 61_000].map((offset) => NOON + offset);
+  const { model, sent } = withLog(around);
+  model.clock.onTimerTick();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(sent, 'nothing serious').toEqual([]);
+
+  Object.assign(model.reporting, { searchReportEntries: async () => [{ timestamp: NOON }] });
+  model.clock.onTimerTick();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(sent, 'looked for once a minute').toEqual([]);
+  await vi.advanceTimersByTimeAsync(MINUTE);
+  model.clock.onTimerTick();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(sent).toEqual([around.slice(1, 4)]);
+});
+
+test('the whole log is sent at the interval of the settings', async () => {
+  const { model } = withLog([NOON], 60);
+  const sendReportDB = vi
+    .spyOn(model.uploads, 'sendReportDB')
+    .mockRejectedValue(new PlatformError('offline'));
+  const search = vi.spyOn(model.reporting, 'searchReportEntries');
+  for (let minute = 0; minute <= 62; minute++) {
+    model.clock.onTimerTick();
+    await vi.advanceTimersByTimeAsync(MINUTE + 1);
+  }
+  expect(sendReportDB.mock.calls).toEqual([[], []]);
+  expect(search, 'a serious error waits for the whole log').not.toHaveBeenCalled();
+});
+
+test('copies of databases stay for a week', async () => {
+  const hoursAgo = (hours: number) => moment().subtract(hours, 'hours').valueOf();
+  const deleteFile = vi.fn(async () => undefined);
+  const model = modelWith({
+    file: {
+      getDataUri: (name = '') => `data/${name}`,
+      readDirectory: async () => [
+        { name: 'old-application.db', mtime: hoursAgo(169) },
+        { name: 'old-report.db', mtime: hoursAgo(169) },
+        { name: 'new-application.db', mtime: hoursAgo(167) },
+        { name: 'backup.json', mtime: hoursAgo(1000) },
+      ],
+      deleteFile,
+    },
+  });
+  await model.deleteOldApplicationDBs();
+  expect(deleteFile.mock.calls.flat()).toEqual(['data/old-application.db', 'data/old-report.db']);
+});

@@ -1,0 +1,186 @@
+import { uint8ToBase64 } from '../../core/base64';
+import { type DateTime, moment } from '../../core/date';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { PlatformError, WebServiceError } from '../../core/errors';
+import { ignoreError } from '../../core/ignoreError';
+import { whileBusy } from '../../core/whileBusy';
+import { Device } from '../../device/device';
+import { File } from '../../device/file';
+import type { LogRecord } from '../../device/logRecord';
+import { Reporting, ReportingLevel } from '../../device/reporting';
+import { logModel } from '../modelLog';
+import { Registration } from '../registration/registration';
+import { Repository } from '../repository/repository';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
+import { OnlineTasks } from '../sending/onlineTasks';
+import { WebService } from '../webservice/webservice';
+
+export interface UploadedFile {
+  deviceNo: string;
+  fileType: string;
+  filename: string;
+  /** The address of the file. */
+  path: string;
+  mimeType: string;
+  /** ISO 8601. */
+  fileTime: string;
+  metaData?: unknown;
+  /** The file goes when it has been sent, or given up. */
+  remove?: boolean;
+}
+
+const OLD_COPY_HOURS = 168;
+
+const BATCH = 5000;
+
+const PAGE = 1000;
+
+const copies = {
+  application: { name: '-application.db', functionName: 'copyApplicationDB' },
+  report: { name: '-report.db', functionName: 'copyReportDB' },
+};
+
+const TAGS = ['application', 'communication'];
+
+const toSeconds = (time?: string): number => (time ? moment(time).unix() : 0);
+
+/** Another try may help, unless the device itself is refused. */
+export const isFailedUpload = (error: unknown): boolean =>
+  error instanceof PlatformError || (error instanceof WebServiceError && !error.isAuthenticationError());
+
+/** What the device sends for support: files, databases, its log and refused requests. */
+@Service()
+export class Uploads {
+  @Inject(() => File) private readonly file!: File;
+  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => Reporting) private readonly reporting!: Reporting;
+  @Inject(() => Device) private readonly device!: Device;
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => OnlineTasks) private readonly onlineTasks!: OnlineTasks;
+  @Inject(() => WebService) private readonly webService!: WebService;
+
+  private reportUpload: Promise<unknown> = Promise.resolve();
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  async deleteOldApplicationDBs(): Promise<void> {
+    const folder = this.file.getDataUri();
+    if (!folder) return;
+    const oldest = moment().subtract(OLD_COPY_HOURS, 'hours').valueOf();
+    const isOld = ({ name, mtime = oldest }: { name: string; mtime?: number }) =>
+      Object.values(copies).some((copy) => name.endsWith(copy.name)) && mtime < oldest;
+    const entries = (await this.file.readDirectory(folder)).filter(isOld);
+    await Promise.all(entries.map(({ name }) => this.file.deleteFile(this.file.getDataUri(name)!)));
+  }
+
+  /** Gives the address of the copy, or null where there is no folder for it. */
+  copyApplicationDB(): Promise<string | null> {
+    return this.copyDatabase('application', (uri) => this.repository.exportDatabase(uri));
+  }
+
+  copyReportDB(): Promise<string | null> {
+    return this.copyDatabase('report', (uri) => this.reporting.export(uri));
+  }
+
+  private async copyDatabase(
+    kind: keyof typeof copies,
+    exportTo: (uri: string) => Promise<unknown>,
+  ): Promise<string | null> {
+    const { name, functionName } = copies[kind];
+    const time = moment().format('YYYYMMDD-HHmmss');
+    const uri = this.file.getDataUri(`${time}-${this.device.getUniqueDeviceId()}${name}`);
+    if (!uri) return null;
+    try {
+      await exportTo(uri);
+    } catch (error) {
+      const values = [
+        ['uri', uri],
+        ['error', error],
+      ] as const;
+      logModel(functionName, `copying ${kind} database error`, TAGS, values, ReportingLevel.IMPORTANT);
+      throw error;
+    }
+    logModel(functionName, `copying ${kind} database successful`, TAGS, ['uri', uri]);
+    return uri;
+  }
+
+  sendApplicationDB(): Promise<void> {
+    return whileBusy(false, async () => {
+      const path = await this.copyApplicationDB();
+      if (!path) return;
+      await this.saveFile({
+        deviceNo: this.registration.getDeviceId(),
+        fileType: 'DEVICE_DATABASE',
+        filename: 'app.db',
+        path,
+        mimeType: 'application/x-sqlite3',
+        fileTime: moment().toISOString(),
+        remove: true,
+      });
+    });
+  }
+
+  saveFile(file: UploadedFile): Promise<void> {
+    return this.onlineTasks.tryUntilDone(OnlineTaskCategory.CATEGORY_SAVEFILE, file, () =>
+      this.uploadFile(file),
+    );
+  }
+
+  async uploadFile({ path, remove, fileTime, ...file }: UploadedFile): Promise<void> {
+    const content = uint8ToBase64(await this.file.readFile(path, 'binary'));
+    const { deviceNo, fileType, filename, mimeType, metaData } = file;
+    const time = moment(fileTime);
+    await this.webService.saveFile(deviceNo, fileType, filename, content, mimeType, time, metaData);
+    if (remove) this.file.deleteFile(path).catch(ignoreError);
+  }
+
+  /** @param startTime ISO 8601, like the end; the whole log without them */
+  sendReportDB(startTime?: string, endTime?: string): Promise<void> {
+    return whileBusy(false, () =>
+      this.onlineTasks.tryUntilDone(OnlineTaskCategory.CATEGORY_REPORTS, { startTime, endTime }, () =>
+        this.uploadLog(startTime, endTime),
+      ),
+    );
+  }
+
+  /** One upload follows the other. What was sent is deleted here. */
+  uploadLog(startTime?: string, endTime?: string): Promise<void> {
+    const upload = this.reportUpload.then(async () => {
+      while ((await this.sendReportBatch(toSeconds(startTime), toSeconds(endTime))) === BATCH) {
+        // The next batch follows.
+      }
+    });
+    this.reportUpload = upload.catch(() => undefined);
+    return upload;
+  }
+
+  private async sendReportBatch(start: number, end: number): Promise<number> {
+    const logged = <T>(work: Promise<T>, text: string): Promise<T> =>
+      work.catch((error) => {
+        logModel('_sendReportDB', text, TAGS, ['error', error], ReportingLevel.IMPORTANT);
+        throw error;
+      });
+    const records = await logged(this.readReportDB(start, end, BATCH), 'querying reports error');
+    if (records.length === 0) return 0;
+    await this.webService.sendReportEntries(this.registration.getDeviceId(), moment() as DateTime, records);
+    const ids = records.map(({ id }) => id!);
+    const count = await logged(this.reporting.deleteReportEntries(ids), 'deleting reports error');
+    const text = 'querying and deleting reports successful';
+    logModel('_sendReportDB', text, TAGS, ['count', count]);
+    return records.length;
+  }
+
+  /** The oldest come first. Without a start time these are the latest ones. */
+  private async readReportDB(start: number, end: number, maximum: number): Promise<LogRecord[]> {
+    const records = new Map<number | undefined, LogRecord>();
+    for (let offset = 0; offset < maximum; offset += PAGE) {
+      const count = Math.min(PAGE, maximum - offset);
+      const page = await this.reporting.getReportEntries(start, end, offset, count, start > 0);
+      for (const record of page) if (!records.has(record.id)) records.set(record.id, record);
+      if (page.length < count) break;
+    }
+    return [...records.values()].sort((a, b) => a.timestamp - b.timestamp);
+  }
+}

@@ -1,0 +1,241 @@
+import { Model } from '../../contracts/model';
+import { type DateTime, moment } from '../../core/date';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { TypedEventEmitter } from '../../core/events';
+import { ignoreError } from '../../core/ignoreError';
+import { parseOr } from '../../core/json';
+import { evaluateSetting } from '../../core/settingsExpression';
+import { Signal } from '../../core/signal';
+import { MdSettings } from '../../masterData/mdSettings';
+import { TruckInfoModule } from '../driving/truckInfoModule';
+import { logModel } from '../modelLog';
+import { GeoModule } from '../positions/geoModule';
+import { Practice } from '../practice';
+import { Registration } from '../registration/registration';
+import { Repository } from '../repository/repository';
+import { WebserviceQueue } from '../sending/webserviceQueue';
+import { StoredTexts } from '../storedTexts';
+import { TourState } from '../tourData/tourState';
+import { RegistrationType } from '../utils/appConstants';
+import type { Activity } from '../webservice/requests/activity';
+import { SetActivityStatusTask } from '../webservice/task/wsqTaskSetActivityStatus';
+
+/** What the driver or the vehicle does, with its code and its time as ISO 8601 text. */
+export interface ActivityRecord extends Record<string, unknown> {
+  value: string;
+  timestamp: string;
+}
+
+const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value));
+
+export interface DriverPause extends Record<string, unknown> {
+  startTime?: DateTime;
+  estimatedEndTime?: DateTime;
+  endTime?: DateTime;
+}
+
+interface ActivityOptions {
+  /** Shown as running until another one of the same value begins. */
+  asCurrent?: boolean;
+  /** The back-end does not learn of it. */
+  localOnly?: boolean;
+}
+
+/** Minutes for which the mileage of the vehicle's box counts as the present one. */
+const MOST_TACHO_AGE = 15;
+
+function readDriverPause(text?: string): DriverPause | null {
+  const stored = parseOr<Record<string, unknown> | null>(text, null);
+  if (!stored) return null;
+  const pause: DriverPause = { ...stored };
+  for (const name of ['startTime', 'estimatedEndTime', 'endTime'] as const)
+    if (stored[name]) pause[name] = moment(stored[name] as string);
+  return pause;
+}
+
+/** What the driver and the vehicle do and have done, and the small data that goes with it. */
+@Service()
+export class Activities {
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => TourState) private readonly tourState!: TourState;
+  @Inject(() => WebserviceQueue) private readonly webserviceQueue!: WebserviceQueue;
+  @Inject(() => TruckInfoModule) private readonly truckInfoModule!: TruckInfoModule;
+  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
+
+  readonly transponderNoChangedEvent = new Signal<[no: string | null]>();
+  readonly activitiesDataChangeEvent = new Signal();
+  readonly onActiveDriverPauseChangedEmitter = new TypedEventEmitter<DriverPause | null>();
+  readonly onActiveDriverPauseChanged = this.onActiveDriverPauseChangedEmitter.event;
+  private transponderNo: string | null = null;
+  activeDriverPause: DriverPause | null = null;
+  private activities: ActivityRecord[] = [];
+  private activityHistory: ActivityRecord[] = [];
+  private useActivityHistory = false;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+    this.texts.follow('transponderNo', (text) => {
+      this.transponderNo = text || null;
+    });
+    this.texts.follow('activities', (text) => {
+      this.activities = parseOr<ActivityRecord[]>(text, []);
+    });
+    this.texts.follow('driverPauseObj', (text) => {
+      this.activeDriverPause = readDriverPause(text);
+    });
+    this.practice.practiceEndedEvent.add(() => {
+      this.readActivityHistory(true);
+      this.transponderNoChangedEvent.dispatch(this.transponderNo);
+      this.activitiesDataChangeEvent.dispatch();
+      this.onActiveDriverPauseChangedEmitter.emit(this.activeDriverPause);
+    });
+  }
+
+  getActivities(): ActivityRecord[] {
+    return copy(this.activities);
+  }
+
+  getActivityHistory(): ActivityRecord[] {
+    return copy(this.activityHistory);
+  }
+
+  /** @param asCurrent takes the place of the running activity of the same value */
+  saveActivity(activity: ActivityRecord, asCurrent?: boolean, toHistory?: boolean): void {
+    if (asCurrent) {
+      this.activities = [...this.activities.filter(({ value }) => value !== activity.value), activity];
+      this.storeActivities().catch(ignoreError);
+    }
+    if (toHistory) {
+      this.activityHistory = [...this.activityHistory, activity];
+      this.storeActivityHistory().catch(ignoreError);
+    }
+    this.activitiesDataChangeEvent.dispatch();
+  }
+
+  async deleteActivity(value: string): Promise<void> {
+    const others = this.activities.filter((activity) => activity.value !== value);
+    if (others.length === this.activities.length) return;
+    this.activities = others;
+    this.activitiesDataChangeEvent.dispatch();
+    await this.storeActivities();
+  }
+
+  /** Drops the entries that are older than `minutes`. Others can stand before them, from when the clock was wrong. */
+  async deleteActivityHistoryEntry(minutes: number): Promise<void> {
+    const isYoung = ({ timestamp }: ActivityRecord) => moment().diff(timestamp, 'minutes', true) <= minutes;
+    const kept = this.activityHistory.filter(isYoung);
+    if (kept.length === this.activityHistory.length) return;
+    this.activityHistory = kept;
+    this.activitiesDataChangeEvent.dispatch();
+    await this.storeActivityHistory();
+  }
+
+  /** Once the history is on, it stays on until the next start. @param isAnew forgets what was read before */
+  readActivityHistory(isAnew = false): void {
+    if (isAnew) {
+      this.useActivityHistory = false;
+      this.activityHistory = [];
+    }
+    if (this.useActivityHistory || !this.mdSettings.getSettings('activityHistory.enable')) return;
+    this.useActivityHistory = true;
+    this.repository
+      .loadPersistantData('activityHistory')
+      .then((text) => {
+        this.activityHistory = [...parseOr<ActivityRecord[]>(text, []), ...this.activityHistory];
+      })
+      .catch(ignoreError);
+  }
+
+  private storeActivities(): Promise<void> {
+    return this.repository.savePersistantData('activities', JSON.stringify(this.activities));
+  }
+
+  private storeActivityHistory(): Promise<void> {
+    return this.repository.savePersistantData('activityHistory', JSON.stringify(this.activityHistory));
+  }
+
+  /** Adds mileage, registration and tour to an activity, and has it sent. Completes when it is stored. */
+  async saveActivityStatus(
+    given: Pick<Activity, 'value' | 'timestamp'> & Partial<Activity>,
+    { asCurrent, localOnly }: ActivityOptions = {},
+  ): Promise<void> {
+    const activity = this.adjustActivity({
+      text: '',
+      mileage: this.calcMileageByUnit(this.getInitialMileage(), 'KM'),
+      gpsTrackDistance: this.geoModule.getGpsTrackDistance(),
+      registration: this.registration.getRegistration(),
+      tourContextNo: this.tourState.getTourContextNo(),
+      ...given,
+    });
+    if (!localOnly) await this.webserviceQueue.enqueue(SetActivityStatusTask.create(activity));
+    if (localOnly || asCurrent || this.useActivityHistory)
+      this.saveActivity({ ...activity }, asCurrent, this.useActivityHistory);
+  }
+
+  /** The settings may give another activity in its place. */
+  private adjustActivity(activity: Activity): Activity {
+    const expression = this.mdSettings.getSettings('activity.adjustActivity');
+    if (!expression) return activity;
+    const reader = {
+      tags: 'application',
+      module: 'model/model',
+      functionName: 'saveActivityStatus',
+      setting: 'adjustActivity',
+    };
+    const adjusted = evaluateSetting(expression, { self: Container.get(Model), activity }, reader);
+    if (!adjusted) return activity;
+    logModel('saveActivityStatus', 'activty adjusted', 'application', ['activity', adjusted]);
+    return adjusted;
+  }
+
+  /** In kilometres: that of the vehicle's box while it is fresh, else the distance counted by position. */
+  getInitialMileage(): number {
+    const { truckInfoModule } = this;
+    const tachoTime = truckInfoModule.getLastTachoTime();
+    const isFresh =
+      !!tachoTime?.isValid() &&
+      truckInfoModule.isOfRegisteredVehicle() &&
+      (moment().diff(tachoTime, 'minutes', true) <= MOST_TACHO_AGE ||
+        truckInfoModule.getDravikType() === RegistrationType.DRAVIK_GPS);
+    const metres = (isFresh && truckInfoModule.getLastMileage()) || this.geoModule.getPositionDistance();
+    return Math.round(metres / 1000);
+  }
+
+  /** A value in kilometres comes back in metres, any other as it is. What is no number gives 0. */
+  calcMileageByUnit(value?: number | string | null, unit = ''): number {
+    const number = Number.parseFloat(String(value)) || 0;
+    return unit.toUpperCase() === 'KM' ? number * 1000 : number;
+  }
+
+  getTransponderNo(): string | null {
+    return this.transponderNo;
+  }
+
+  async setTransponderNo(no?: string | null): Promise<void> {
+    this.transponderNo = no || null;
+    await this.texts.save('transponderNo', this.transponderNo);
+    this.transponderNoChangedEvent.dispatch(this.transponderNo);
+  }
+
+  getUnfinishedTourAction(): Promise<string | undefined> {
+    return this.repository.loadPersistantData('unfinishedTourAction');
+  }
+
+  setUnfinishedTourAction(action?: string | null): Promise<void> {
+    return this.texts.save('unfinishedTourAction', action || null);
+  }
+
+  getActiveDriverPause(): DriverPause | null {
+    return this.activeDriverPause;
+  }
+
+  async saveActiveDriverPause(pause: DriverPause | null): Promise<void> {
+    this.activeDriverPause = pause;
+    this.onActiveDriverPauseChangedEmitter.emit(pause);
+    await this.texts.save('driverPauseObj', pause && JSON.stringify(pause));
+  }
+}

@@ -1,0 +1,234 @@
+import { type DateTime, moment } from '../../core/date';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { Router } from '../../core/router';
+import { whileBusy } from '../../core/whileBusy';
+import type { Image } from '../data/image';
+import type { TachoArchiveLog } from '../data/tachoArchiveLog';
+import { GeoModule } from '../positions/geoModule';
+import { Registration } from '../registration/registration';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
+import { OnlineTasks } from '../sending/onlineTasks';
+import { WebserviceQueue } from '../sending/webserviceQueue';
+import type { TachoArchiveLogData } from '../webservice/operations/tachoArchive';
+import { InsertCommentTask } from '../webservice/task/wsqTaskInsertComment';
+import { InsertDriverEventTask } from '../webservice/task/wsqTaskInsertDriverEvent';
+import { SetInstructionStatusTask } from '../webservice/task/wsqTaskSetInstructionStatus';
+import { WebService } from '../webservice/webservice';
+import { TaskTimers } from './taskTimers';
+
+export interface ArchiveRequest {
+  /** Only new instructions count. */
+  updateOnly: boolean;
+  /** ISO 8601, like `toTime`. */
+  fromTime?: string | null;
+  toTime?: string | null;
+}
+
+export interface ItemCommentRequest {
+  type: string;
+  itemHash: string;
+  /** Stands for the hash of an organizer task. */
+  itemId?: string | number;
+}
+
+/** Where the archive keeps each kind of entry that can be commented on. */
+const itemLists: Partial<Record<string, Exclude<keyof TachoArchiveLog, 'commentList' | 'faultList'>>> = {
+  instruction: 'instructionList',
+  violation: 'violationList',
+  organizerTask: 'organizerTaskList',
+  specialActivity: 'specialActivitiesList',
+  event: 'eventList',
+  driverEvent: 'driverEventList',
+};
+
+/** A request that is about one driver. */
+export interface OfDriver {
+  no: string;
+}
+
+/** What the back-end keeps of the driver's tachograph, and what he says about it. */
+// + /** What the back-end asks of the registered driver, and knows of him. */
+@Service()
+export class TachoArchive {
+  @Inject(() => WebService) private readonly webService!: WebService;
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => Router) private readonly router!: Router;
+  @Inject(() => WebserviceQueue) private readonly webserviceQueue!: WebserviceQueue;
+  @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
+  @Inject(() => TaskTimers) private readonly taskTimers!: TaskTimers;
+  @Inject(() => OnlineTasks) private readonly onlineTasks!: OnlineTasks;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  /** With both times, the archive holds nothing else afterwards. */
+  getTachoArchiveLog(updateOnly: boolean, fromTime?: string | null, toTime?: string | null): Promise<void> {
+    const category = OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_LOG;
+    return this.requestOfDriver(category, { updateOnly, fromTime, toTime }, (request) =>
+      this.fetchTachoArchiveLog(request),
+    );
+  }
+
+  async fetchTachoArchiveLog(request: ArchiveRequest & OfDriver): Promise<void> {
+    const { no, updateOnly, fromTime, toTime } = request;
+    const log = await this.webService.getTachoArchiveLog(updateOnly, no, fromTime, toTime);
+    if (!this.isDriver(no)) return;
+    await this.confirmInstructions(log);
+    const isComplete = !updateOnly && !!fromTime && !!toTime;
+    if (log || !updateOnly) await this.registration.saveTachoArchiveLogData(log, isComplete);
+    this.router.routeTo('tachoArchiveUpdateInstructions');
+  }
+
+  /** Tells the back-end which instructions have arrived for the first time. */
+  private async confirmInstructions(log?: TachoArchiveLogData): Promise<void> {
+    const time = moment();
+    const received = (log?.instructionList ?? []).filter(
+      ({ receivedTimestamp }) => !receivedTimestamp.isValid(),
+    );
+    if (received.length === 0) return;
+    for (const instruction of received)
+      Object.assign(instruction, { status: 'RECEIVED', receivedTimestamp: time });
+    await this.sendSetInstructionStatus(
+      received.map(({ hash }) => hash),
+      'RECEIVED',
+      time,
+    );
+  }
+
+  getTachoArchiveComments(commentHashes: string[]): Promise<void> {
+    const category = OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_COMMENT;
+    return this.requestOfDriver(category, { commentHashes }, (request) =>
+      this.fetchTachoArchiveComments(request),
+    );
+  }
+
+  async fetchTachoArchiveComments({
+    no,
+    commentHashes,
+  }: { commentHashes: string[] } & OfDriver): Promise<void> {
+    const log = await this.webService.getTachoArchiveComments(commentHashes);
+    if (log && this.isDriver(no)) await this.registration.saveTachoArchiveLogData(log);
+  }
+
+  getTachoArchiveCommentsForItem(type: string, itemHash: string, itemId?: string | number): Promise<void> {
+    const category = OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_ITEM_COMMENT;
+    return this.requestOfDriver(category, { type, itemHash, itemId }, (request) =>
+      this.fetchTachoArchiveItemComments(request),
+    );
+  }
+
+  async fetchTachoArchiveItemComments(request: ItemCommentRequest & OfDriver): Promise<void> {
+    const { no, type, itemHash, itemId } = request;
+    const answer = await this.webService.getTachoArchiveCommentsForItem(type, itemHash, itemId);
+    if (!this.isDriver(no)) return;
+    const log = this.updateCommentHashesForItem(type, itemHash, itemId, answer);
+    // Comments on an entry that is gone belong to nothing.
+    if (log !== answer) await this.registration.saveTachoArchiveLogData(log);
+  }
+
+  /** Adds the entry that the comments are on, which now names them; without it the answer stays as it is. */
+  updateCommentHashesForItem(
+    type: string,
+    itemHash: string,
+    itemId: string | number | undefined,
+    answer?: TachoArchiveLogData,
+  ): TachoArchiveLogData | undefined {
+    const list = itemLists[type];
+    const hash = type === 'organizerTask' ? String(itemId) : itemHash;
+    const stored = list && this.registration.getDriver().tachoArchiveLog?.[list];
+    const item = stored?.find((entry) => entry.hash === hash)?.clone();
+    if (!list || !item || !answer?.commentList) return answer;
+    item.commentHashes = answer.commentList.map((comment) => comment.hash);
+    return { ...answer, [list]: [item] };
+  }
+
+  /** @param signature of the driver, as it is drawn */
+  sendSetInstructionStatus(
+    hashes: string[],
+    status: string,
+    time: DateTime,
+    signature?: string | null,
+  ): Promise<void> {
+    return this.webserviceQueue.enqueue(SetInstructionStatusTask.create(hashes, status, time, signature));
+  }
+
+  sendInsertDriverEvent(
+    type: string,
+    description: string,
+    shortDescription: string,
+    text: string,
+    time: DateTime,
+    driverNo: string,
+    driverCardNo: string,
+    vehicleRegNo: string,
+    commentText: string,
+    images?: readonly Image[] | null,
+  ): Promise<void> {
+    const task = InsertDriverEventTask.create(
+      type,
+      description,
+      shortDescription,
+      text,
+      time,
+      driverNo,
+      driverCardNo,
+      vehicleRegNo,
+      commentText,
+      images,
+      this.geoModule.currentPosition(),
+    );
+    return this.webserviceQueue.enqueue(task);
+  }
+
+  /** @param subject a kind of entry; an organizer task is named by its id, the others by their hash */
+  sendInsertComment(
+    subject: string,
+    hash: string,
+    id: string | number | null | undefined,
+    text: string,
+    images?: readonly Image[] | null,
+  ): Promise<void> {
+    const position = this.geoModule.currentPosition();
+    return this.webserviceQueue.enqueue(InsertCommentTask.create(subject, hash, id, text, images, position));
+  }
+
+  /** Gives the driver whose licence has this tag, as the back-end has him. */
+  driverLicenseCheck(serialNumber: string): ReturnType<WebService['driverLicenseCheck']> {
+    const registration = this.registration.getRegistration();
+    return whileBusy(false, () => this.webService.driverLicenseCheck(serialNumber, registration));
+  }
+
+  /** Learns when the driver has to show the licence next. */
+  checkDriverLicenseTask(): Promise<void> {
+    return this.requestOfDriver(OnlineTaskCategory.CATEGORY_DRIVER_LICENSE, {}, (request) =>
+      this.fetchDriverLicenseTask(request),
+    );
+  }
+
+  async fetchDriverLicenseTask({ no }: OfDriver): Promise<void> {
+    const task = await this.webService.getDriverLicenseCheckTask(no);
+    if (this.isDriver(no)) await this.registration.saveDriverLicenseCheckData(task);
+    this.taskTimers.getNextDueDateForDriverLicenseCheck();
+  }
+
+  /** Repeated until it succeeds, or another driver is registered. */
+  private async requestOfDriver<Request extends object>(
+    category: OnlineTaskCategory,
+    request: Request,
+    fetch: (request: Request & OfDriver) => Promise<void>,
+  ): Promise<void> {
+    const no = this.registration.getDriverId();
+    if (!no) return;
+    const parameters = { ...request, no };
+    const options = { replace: true, isNews: true };
+    await whileBusy(false, () =>
+      this.onlineTasks.tryUntilDone(category, parameters, () => fetch(parameters), options),
+    );
+  }
+
+  /** While the back-end answered, another one may have taken over. */
+  isDriver(no: string): boolean {
+    return no === this.registration.getDriverId();
+  }
+}

@@ -1,0 +1,67 @@
+import { moment } from '../../core/date';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { WebServiceError } from '../../core/errors';
+import { Router } from '../../core/router';
+import { Registration } from '../registration/registration';
+import { WebserviceQueue } from '../sending/webserviceQueue';
+import { makeUniqueId } from '../uniqueId';
+import type { ProcessingOptions } from '../webservice/processingOptions';
+import type { ProcessingToSend } from '../webservice/requests/tourContext';
+import {
+  CancelGroupageServiceStatusTask,
+  type CancelRequest,
+} from '../webservice/task/wsqTaskCancelGroupageServiceStatus';
+import { WebService } from '../webservice/webservice';
+
+/** What is reported on tours while the driver waits for the answer. Nothing of it is kept for later. */
+@Service()
+export class OnlineStatus {
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => WebService) private readonly webService!: WebService;
+  @Inject(() => WebserviceQueue) private readonly webserviceQueue!: WebserviceQueue;
+  @Inject(() => Router) private readonly router!: Router;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  addItemAndSetStatusOnline(
+    processings: readonly ProcessingToSend[],
+    options?: ProcessingOptions | null,
+  ): Promise<void> {
+    const { registration } = this;
+    return this.webService.addAndSetGroupageServiceStatus(
+      processings,
+      registration.getComObj(),
+      registration.getDriverId(),
+      moment().toISOString(),
+      registration.getRegistration(),
+      options,
+    );
+  }
+
+  sendOnlineStatus(processings: readonly ProcessingToSend[]): Promise<void> {
+    const registration = this.registration.getRegistration();
+    return this.webService.setGroupageStatus(processings, null, registration, makeUniqueId());
+  }
+
+  /** What the back-end says against it the driver sees at once. */
+  async requestCancelGroupageServiceStatus(
+    request: CancelRequest,
+    options?: ProcessingOptions | null,
+  ): Promise<void> {
+    const task = CancelGroupageServiceStatusTask.create(request, options);
+    try {
+      await this.webserviceQueue.enqueue(task, true);
+    } catch (error) {
+      // It may be what waited before it that was refused.
+      const isOwn = !!task.lastCall && error instanceof WebServiceError && error.isServiceError();
+      if (isOwn && error.info.statusMessage)
+        this.router.routeTo('resultView', {
+          resultViewText: error.info.statusMessage,
+          resultViewTitle: 'processingProcess.resultViewTitle.directHostInterface',
+        });
+      throw error;
+    }
+  }
+}

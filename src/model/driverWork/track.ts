@@ -1,0 +1,82 @@
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { WebServiceError } from '../../core/errors';
+import { ignoreError } from '../../core/ignoreError';
+import { elapsedTime } from '../../core/time';
+import { whileBusy } from '../../core/whileBusy';
+import type { GeoPosition } from '../data/geoPosition';
+import { Repository } from '../repository/repository';
+import { FailedCalls } from '../sending/failedCalls';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
+import { OnlineTasks } from '../sending/onlineTasks';
+import { failsForAll } from '../sending/requestFailure';
+import { WebService } from '../webservice/webservice';
+import { WorkTransmission } from './workTransmission';
+
+/** In milliseconds. A back-end that is ill can refuse for a while what it will take again. */
+const LONGEST_REFUSAL = 60 * 60_000;
+
+/** The way that the vehicle has driven reaches the back-end. */
+@Service()
+export class Track {
+  @Inject(() => WorkTransmission) private readonly workTransmission!: WorkTransmission;
+  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => WebService) private readonly webService!: WebService;
+  @Inject(() => OnlineTasks) private readonly onlineTasks!: OnlineTasks;
+  @Inject(() => FailedCalls) private readonly failedCalls!: FailedCalls;
+
+  private geoTrackTransmissionPromise?: Promise<void>;
+  /** Since when the back-end refuses them, by `elapsedTime`, by the row of their first point. */
+  private readonly refusedTracks = new Map<number, number>();
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+    this.workTransmission.handedOverEvent.add(() => this.transmitGeoTrack().catch(ignoreError));
+  }
+
+  /** Sends what is stored. While that runs, nobody starts it anew: later points wait for the next time. */
+  transmitGeoTrack(): Promise<void> {
+    if (!this.geoTrackTransmissionPromise) {
+      const free = () => {
+        this.geoTrackTransmissionPromise = undefined;
+      };
+      this.geoTrackTransmissionPromise = whileBusy(false, () => this.sendTracks());
+      this.geoTrackTransmissionPromise.then(free, free);
+    }
+    return this.geoTrackTransmissionPromise;
+  }
+
+  private async sendTracks(): Promise<void> {
+    const tracks = await this.repository.loadGeoTrackByRegistration();
+    if (tracks.length === 0) return;
+    const send = async () => {
+      const failures: unknown[] = [];
+      // Each belongs to another registration. A refused one, as with a mistyped vehicle, says nothing of the others.
+      for (const { track, registration } of tracks)
+        try {
+          await this.webService.setGeoTrack(track, registration);
+          await this.repository.deleteGeoTrack(track);
+        } catch (error) {
+          if (failsForAll(error)) throw error;
+          if (!(await this.giveUpTrack(track, error))) failures.push(error);
+        }
+      if (failures.length > 0) throw failures[0];
+    };
+    await this.onlineTasks.tryUntilDone(OnlineTaskCategory.CATEGORY_GEOTRACK, undefined, send, {
+      replace: true,
+    });
+  }
+
+  /** What has been refused for long goes where the back-end keeps failed calls. Gives whether it has. */
+  private async giveUpTrack(track: readonly GeoPosition[], error: unknown): Promise<boolean> {
+    if (!(error instanceof WebServiceError)) return false;
+    const { dbId } = track[0]!;
+    const firstTime = this.refusedTracks.get(dbId) ?? elapsedTime();
+    this.refusedTracks.set(dbId, firstTime);
+    if (elapsedTime() - firstTime < LONGEST_REFUSAL) return false;
+    const { serviceName, methodName } = error.request;
+    const deletion = this.repository.deletionOfGeoTrack(track);
+    await this.failedCalls.saveFailedWebserviceCall(serviceName, methodName, error.params, deletion);
+    this.refusedTracks.delete(dbId);
+    return true;
+  }
+}

@@ -1,0 +1,87 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
+import { modelWith } from '../testing/modelWith';
+
+const MINUTE = 60_000;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  return () => vi.useRealTimers();
+});
+
+test.each([
+  ['an upload', 'upload', undefined, undefined],
+  ['a check', undefined, 'check', undefined],
+  ['both', 'upload', 'check', undefined],
+  ['work on a tour', undefined, undefined, 'work'],
+])('what waits is sent as far as possible, and a failure is told: %s', async (_, upload, check, work) => {
+  const run = (failure?: string) =>
+    vi.fn(async () => {
+      if (failure) throw new Error(failure);
+    });
+  const queue = { run: run(check) };
+  const onlineTasks = { run: run(upload) };
+  const model = modelWith({ onlineTasks, webserviceQueue: queue, workTransmission: { enqueue: run(work) } });
+  await expect(model.triggerTransmission()).rejects.toThrow(check ?? upload ?? work);
+  expect([queue.run, onlineTasks.run].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+});
+
+test('what waits is sent when the device comes online, and from time to time', () => {
+  const triggerTransmission = vi.fn(async () => undefined);
+  let period = 10;
+  const model = modelWith({
+    triggerTransmission,
+    lastOnlineState: true,
+    mdSettings: { getSettings: () => period, addListener: () => undefined },
+  });
+  for (const online of [true, false, false, true, true]) model.onNetworkChange(online);
+  expect(triggerTransmission).toHaveBeenCalledTimes(1);
+
+  model.transmission.startDataTransmissionTimer();
+  vi.advanceTimersByTime(9 * MINUTE);
+  model.transmission.startDataTransmissionTimer();
+  vi.advanceTimersByTime(9 * MINUTE);
+  expect(triggerTransmission, 'a change of the settings starts the time anew').toHaveBeenCalledTimes(1);
+  vi.advanceTimersByTime(11 * MINUTE);
+  expect(triggerTransmission).toHaveBeenCalledTimes(3);
+  period = 0;
+  model.transmission.startDataTransmissionTimer();
+  vi.advanceTimersByTime(60 * MINUTE);
+  expect(triggerTransmission).toHaveBeenCalledTimes(3);
+});
+
+test('what changes while a request is answered is asked for once more, until that succeeds', async () => {
+  const stored = new Set<number>();
+  const repository = {
+    saveOnlineTask: async () => stored.add(1) && 1,
+    deleteOnlineTaskById: async (id: number) => stored.delete(id),
+  };
+  const asked = vi.fn();
+  const attempt = async () => {
+    asked();
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    if (asked.mock.calls.length === 2) throw new Error('no network');
+  };
+  const category = OnlineTaskCategory.CATEGORY_DRIVER_LICENSE;
+  const { onlineTasks } = modelWith({ repository, lastOnlineState: true });
+  onlineTasks.setRules({ [category]: { attempt } });
+  const ask = () => onlineTasks.tryUntilDone(category, {}, attempt, { isNews: true });
+
+  const first = ask();
+  await vi.advanceTimersByTimeAsync(50);
+  const answers = Promise.allSettled([first, ask()]);
+  await vi.advanceTimersByTimeAsync(150);
+  expect((await answers).map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
+  expect(stored.size).toBe(1);
+
+  const run = onlineTasks.run();
+  await vi.advanceTimersByTimeAsync(50);
+  const later = ask();
+  await vi.advanceTimersByTimeAsync(50);
+  expect(stored.size, 'the answer of the run is older').toBe(1);
+  await vi.advanceTimersByTimeAsync(100);
+  await Promise.all([run, later]);
+  expect(stored.size).toBe(0);
+  expect(asked).toHaveBeenCalledTimes(4);
+});

@@ -1,0 +1,58 @@
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { ignoreError } from '../../core/ignoreError';
+import { type LongTimer, startLongInterval } from '../../core/longTimer';
+import { MdSettings } from '../../masterData/mdSettings';
+import { logModel } from '../modelLog';
+import { OnlineTasks } from '../sending/onlineTasks';
+import { WebserviceQueue } from '../sending/webserviceQueue';
+import { WorkTransmission } from './workTransmission';
+
+/** When the device sends what waits. */
+@Service()
+export class Transmission {
+  @Inject(() => OnlineTasks) private readonly onlineTasks!: OnlineTasks;
+  @Inject(() => WorkTransmission) private readonly workTransmission!: WorkTransmission;
+  @Inject(() => WebserviceQueue) private readonly webserviceQueue!: WebserviceQueue;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+
+  private dataTransmissionTimer?: LongTimer;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  /** Sends all that waits. What one part cannot send never holds back the other. */
+  async triggerTransmission(): Promise<void> {
+    const requests = this.onlineTasks.run();
+    requests.catch(() => undefined);
+    await this.triggerDataTransmission();
+    await requests;
+  }
+
+  /** Sends the stored writes. Fails when one of them could not be sent; the others go out all the same. */
+  async triggerDataTransmission(sync = false): Promise<void> {
+    const processings = this.workTransmission.enqueue(sync);
+    await processings.catch(() => undefined);
+    await this.webserviceQueue.run();
+    await processings;
+  }
+
+  onNetworkChange(online: boolean): void {
+    const wasOnline = this.onlineTasks.lastOnlineState;
+    this.onlineTasks.lastOnlineState = online;
+    if (online === wasOnline) return;
+    logModel('onNetworkChange', online ? 'now online' : 'now offline', 'communication');
+    if (online) this.triggerTransmission().catch(ignoreError);
+  }
+
+  startDataTransmissionTimer(): void {
+    this.dataTransmissionTimer?.cancel();
+    this.dataTransmissionTimer = undefined;
+    const minutes = this.mdSettings.getSettings('core.dataTransmission.triggerPeriod');
+    if (!(minutes > 0)) return;
+    this.dataTransmissionTimer = startLongInterval(() => {
+      logModel('Interval', `DataTransmissionTimer (${minutes} min)`, 'communication');
+      this.triggerTransmission().catch(ignoreError);
+    }, minutes * 60_000);
+  }
+}

@@ -1,0 +1,58 @@
+import type { DateTime } from '../../core/date';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { DrivingLock } from './drivingLock';
+import { boxSource, DrivingState, positionSource } from './drivingState';
+
+/** Whether the vehicle drives: by the positions of the device, and by the vehicle's own box. */
+@Service()
+export class Driving {
+  @Inject(() => DrivingLock) private readonly lock!: DrivingLock;
+
+  private readonly byPositions = new DrivingState(positionSource);
+  private readonly byBox = new DrivingState(boxSource);
+  readonly drivingStateChangedEvent = this.byPositions.changedEvent;
+  readonly drivingStateChangedD8Event = this.byBox.changedEvent;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  onPositions(time: DateTime, state: number): void {
+    this.byPositions.take(time, state);
+  }
+
+  onBox(time: DateTime, state: number): void {
+    this.byBox.take(time, state);
+  }
+
+  /** A lock that the settings no longer want ends at once. */
+  followSettings(): void {
+    if (!this.lock.isOn()) this.lock.release();
+  }
+
+  /** 0: it stands, 1: it drives. */
+  getDrivingState(): number {
+    return this.byPositions.state;
+  }
+
+  getDrivingStateD8(): number {
+    return this.byBox.state;
+  }
+
+  getLastHaltTime(): DateTime | null {
+    return this.byPositions.lastHaltTime;
+  }
+
+  getLastHaltTimeD8(): DateTime | null {
+    return this.byBox.lastHaltTime;
+  }
+
+  /** Nothing follows the present state any more. Gives whether something was to follow. */
+  stopDrivingStateChangedTimer(): boolean {
+    return this.byPositions.stopFollowUp();
+  }
+
+  stopDrivingStateChangedTimerD8(): boolean {
+    return this.byBox.stopFollowUp();
+  }
+}

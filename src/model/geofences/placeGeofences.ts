@@ -1,0 +1,164 @@
+import { Model } from '../../contracts/model';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { ignoreError } from '../../core/ignoreError';
+import { fromJSONObject, parseOr } from '../../core/json';
+import { evaluateSetting } from '../../core/settingsExpression';
+import { MdSettings } from '../../masterData/mdSettings';
+import { GeoFence } from '../data/geoFence';
+import type { GeoPosition } from '../data/geoPosition';
+import { Practice } from '../practice';
+import { Registration } from '../registration/registration';
+import { Repository } from '../repository/repository';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
+import { OnlineTasks } from '../sending/onlineTasks';
+import type { GeoFenceFilter } from '../webservice/operations/positions';
+import { WebService } from '../webservice/webservice';
+import { depotKind, type GeoFenceKind, vehicleKind } from './geoFenceKinds';
+import { GeoFenceMonitor } from './geoFenceMonitor';
+
+/** As it is repeated until it succeeds. */
+interface GeoFenceRequest {
+  /** Empty: all branches. */
+  branchId?: string;
+  addressTypes?: string[];
+  vehicleNo?: string;
+  bitMaskObject?: GeoFenceFilter;
+}
+
+/** Those of the last answer, for the time without network. */
+interface StoredGeoFences {
+  /** The branch or the vehicle that they belong to. Earlier versions kept one geofence alone, and did not tell. */
+  owner?: string;
+  geoFences: GeoFence[];
+}
+
+type Place = 'depot' | 'vehicle';
+
+interface PlaceSource {
+  storedAs: string;
+  category: OnlineTaskCategory;
+  /** For whom geofences are asked; null while there is nobody. */
+  getOwner(): string | null;
+  getRequest(owner: string): GeoFenceRequest;
+  fetch(request: GeoFenceRequest): Promise<GeoFence[]>;
+  kind: GeoFenceKind;
+}
+
+/** Of depots and of the vehicle the back-end knows the geofences. */
+@Service()
+export class PlaceGeofences {
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => WebService) private readonly webService!: WebService;
+  @Inject(() => GeoFenceMonitor) private readonly geoFenceMonitor!: GeoFenceMonitor;
+  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => OnlineTasks) private readonly onlineTasks!: OnlineTasks;
+
+  private readonly places: Record<Place, PlaceSource> = {
+    depot: {
+      storedAs: 'depotGeofence',
+      category: OnlineTaskCategory.CATEGORY_DEPOT_GEOFENCE,
+      getOwner: () =>
+        this.settingsOf('depot').geofenceForallBranches ? '' : this.registration.getBranch() || null,
+      getRequest: (branchId) => ({ branchId, addressTypes: this.settingsOf('depot').addressTypes }),
+      fetch: ({ branchId = '', addressTypes = [] }) => this.getDepotGeoFenceData(branchId, addressTypes),
+      kind: depotKind,
+    },
+    vehicle: {
+      storedAs: 'vehicleGeofence',
+      category: OnlineTaskCategory.CATEGORY_VEHICLE_GEOFENCE,
+      getOwner: () => this.registration.getVehicleNo() || null,
+      getRequest: (vehicleNo) => ({ vehicleNo, bitMaskObject: this.getGeoFenceFilter() }),
+      fetch: ({ vehicleNo = '', bitMaskObject }) =>
+        this.getVehicleGeofenceMasterData(vehicleNo, bitMaskObject),
+      kind: vehicleKind,
+    },
+  };
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+    this.practice.practiceEndedEvent.add(() => this.checkForGeofenceUpdate());
+  }
+
+  /** The back-end has others now. */
+  checkForGeofenceUpdate(): void {
+    this.updateDepotGeoFencing().catch(ignoreError);
+    this.updateVehicleGeoFencing().catch(ignoreError);
+  }
+
+  updateDepotGeoFencing(): Promise<void> {
+    return this.updatePlaces('depot');
+  }
+
+  updateVehicleGeoFencing(): Promise<void> {
+    return this.updatePlaces('vehicle');
+  }
+
+  /** @param branch empty: those of all branches */
+  async getDepotGeoFenceData(branch: string, addressTypes: string[]): Promise<GeoFence[]> {
+    return (await this.webService.getDepotAddressMasterData(branch, addressTypes)).content ?? [];
+  }
+
+  async getVehicleGeofenceMasterData(vehicleNo: string, filter?: GeoFenceFilter): Promise<GeoFence[]> {
+    return (await this.webService.getVehicleGeofenceMasterData(vehicleNo, filter)).content ?? [];
+  }
+
+  async getGeoFencesByGeoCoordinate(position?: GeoPosition | null): Promise<GeoFence[]> {
+    return (await this.webService.getGeoFencesByGeoCoordinate(position)).content ?? [];
+  }
+
+  /** A network that does not answer takes its time to say so: until then, those of the last answer are watched. */
+  private async updatePlaces(place: Place): Promise<void> {
+    const { category, storedAs, kind, getOwner, getRequest } = this.places[place];
+    const isOn = this.settingsOf(place).enableGeofence;
+    const owner = getOwner();
+    if (isOn && owner === null) return;
+    const { geoFenceMonitor } = this;
+    const stored = parseOr<Partial<StoredGeoFences> | null>(
+      await this.repository.loadPersistantData(storedAs),
+      null,
+    );
+    const isOfAnother = stored?.owner !== undefined && stored.owner !== owner;
+    if (!isOn || isOfAnother) {
+      geoFenceMonitor.replacePlaces(kind, []);
+      if (stored) await this.repository.deletePersistantData(storedAs);
+    } else if (stored && geoFenceMonitor._ofKind(kind).length === 0) {
+      const known = stored.geoFences ?? [stored];
+      geoFenceMonitor.replacePlaces(
+        kind,
+        known.map((geoFence) => fromJSONObject(geoFence, GeoFence)),
+      );
+    }
+    if (!isOn) return;
+    const request = getRequest(owner!);
+    const attempt = () => this.fetchPlaces(place, request);
+    await this.onlineTasks.tryUntilDone(category, request, attempt, { replace: true, isNews: true });
+  }
+
+  async fetchPlaces(place: Place, request: GeoFenceRequest): Promise<void> {
+    const { storedAs, fetch, getOwner, kind } = this.places[place];
+    const owner = request.branchId ?? request.vehicleNo;
+    const geoFences = await fetch(request);
+    // Another branch or vehicle may have been registered in the meantime.
+    if (geoFences.length === 0 || owner !== getOwner()) return;
+    this.geoFenceMonitor.replacePlaces(kind, geoFences);
+    const stored: StoredGeoFences = { owner, geoFences };
+    await this.repository.savePersistantData(storedAs, JSON.stringify(stored));
+  }
+
+  private settingsOf<P extends Place>(place: P) {
+    return this.mdSettings.getGroup('core.geoFencing')[`${place}Geofence`];
+  }
+
+  private getGeoFenceFilter(): GeoFenceFilter | undefined {
+    const text = this.settingsOf('vehicle').bitMaskForRequest;
+    const reader = {
+      tags: 'application',
+      module: 'model/model',
+      functionName: 'updateVehicleGeoFencing',
+      setting: 'bitMaskForRequest',
+    };
+    return text ? evaluateSetting(text, { self: Container.get(Model) }, reader, {}) : undefined;
+  }
+}

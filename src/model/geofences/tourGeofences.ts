@@ -1,0 +1,122 @@
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { MdSettings } from '../../masterData/mdSettings';
+import type { GroupageSet } from '../data/groupage/groupageSet';
+import type { TransactionMatch } from '../data/groupage/transactionMatch';
+import { OrderState } from '../data/orderState';
+import type { ProcessedTask } from '../data/task/processing';
+import { gather } from '../data/task/relatives';
+import { OpenWork } from '../driverWork/openWork';
+import { Processings } from '../driverWork/processings';
+import type { ResumableProcessing } from '../driverWork/resumable';
+import { GroupageCache } from '../tourData/groupageCache';
+import { GeoFenceMonitor } from './geoFenceMonitor';
+import { PlaceGeofences } from './placeGeofences';
+
+/** In this order geofences are looked for where they go by checkpoint. */
+const checkpoints = [
+  'GROUPAGE_SERVICE_DELIVERY',
+  'GROUPAGE_SERVICE_PICKUP',
+  'CARGO_PRECARRIER_UNLOAD',
+  'CARGO_PRECARRIER_LOAD',
+  'CARGO_CARRIER_UNLOAD',
+  'CARGO_CARRIER_LOAD',
+  'GROUPAGE_SERVICE_DELIVERY_EMPTIES',
+  'GROUPAGE_SERVICE_PICKUP_EMPTIES',
+  'GROUPAGE_SERVICE_HD_DELIVERY',
+  'GROUPAGE_SERVICE_HD_PICKUP',
+  'GROUPAGE_SERVICE_HD_PICKUP_RETURNS',
+];
+
+type Groups = readonly TransactionMatch[];
+
+/** The stops that share a geofence, by the mode of the settings. */
+const groupings: Record<string, ((set: GroupageSet) => Groups) | undefined> = {
+  all: (set) => set.traMatchCon(),
+  process: (set) => gather([] as TransactionMatch[], set.process(), (tour) => tour.traMatchCon()),
+  checkpoint: (set) =>
+    gather([] as TransactionMatch[], checkpoints, (checkpoint) =>
+      set.traMatchCon().filter(([first]) => first!.checkpoint === checkpoint),
+    ),
+};
+
+/** Where the vehicle is expected. */
+@Service()
+export class TourGeofences {
+  @Inject(() => Processings) private readonly processings!: Processings;
+  @Inject(() => PlaceGeofences) private readonly placeGeofences!: PlaceGeofences;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => GeoFenceMonitor) private readonly geoFenceMonitor!: GeoFenceMonitor;
+  @Inject(() => GroupageCache) private readonly groupageCache!: GroupageCache;
+  @Inject(() => OpenWork) private readonly openWork!: OpenWork;
+
+  /** Which geofences of the tour are watched. */
+  private geoFencingSwitches = '';
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+    this.processings.workEndedEvent.add((tasks) => this.updateGeoFencingStates(tasks));
+  }
+
+  /** What is switched on works at once, not with the next update of the tour. */
+  followGeoFencingSettings(): void {
+    this.placeGeofences.checkForGeofenceUpdate();
+    const { mode, tourGeofence, stopGeofence } = this.mdSettings.getGroup('core.geoFencing');
+    const { enableGeofence, transactionMatchMode } = tourGeofence;
+    const switches = [mode, enableGeofence, transactionMatchMode, stopGeofence.enableGeofence].join();
+    if (switches === this.geoFencingSwitches) return;
+    this.geoFencingSwitches = switches;
+    this.updateGeoFencing();
+  }
+
+  /** Follows the stored tours. */
+  updateGeoFencing(): void {
+    const { geoFenceMonitor } = this;
+    if (!geoFenceMonitor.isGeoFencingEnabled()) return;
+    const set = this.groupageCache.getData(['pro', 'tra', 'job'], 'tra', { toTime: false });
+    const { enabled, ...criterias } = this.mdSettings.getSettings('transactionList.sortCriterias');
+    if (enabled) {
+      set.sortCriterias = criterias;
+      set.sort();
+    }
+    const mode = geoFenceMonitor.getTransactionMatchMode();
+    geoFenceMonitor.prepareUpdate();
+    for (const stops of groupings[mode]?.(set) ?? []) this.addGeoFence('tour', stops);
+    // Those that a stop brings besides do not go by its checkpoint.
+    for (const stops of groupings[mode === 'checkpoint' ? 'all' : mode]?.(set) ?? [])
+      this.addGeoFence('stop', stops);
+    geoFenceMonitor.finishUpdate();
+  }
+
+  private addGeoFence(type: 'tour' | 'stop', match: TransactionMatch): void {
+    // The vehicle still has to come to the others, or to leave them.
+    const stops =
+      type === 'tour'
+        ? match.filter(({ currentStatus }) => currentStatus.orderState < OrderState.DEPARTED)
+        : match;
+    const [first] = stops;
+    if (!first) return;
+    const { target, currentStatus } = first;
+    const { geoFence, matchcode } = target.address;
+    const { orderState } = currentStatus;
+    const taskRefIds = Array.from(stops, ({ taskRefId }) => taskRefId);
+    const geoFences = type === 'tour' ? geoFence : target.geoFenceList;
+    this.geoFenceMonitor.addGeoFence(type, taskRefIds, stops, geoFences, matchcode, orderState);
+  }
+
+  /** The driver has worked on these tasks. */
+  updateGeoFencingStates(tasks: Readonly<Record<string, ProcessedTask>>): void {
+    for (const [taskRefId, { level, orderState }] of Object.entries(tasks))
+      if (level === 'tra') this.geoFenceMonitor.updateGeoFenceState(taskRefId, orderState);
+  }
+
+  /** Whether the driver works on one of the stops, also where a screen has not gone on with it yet after a restart. */
+  checkTransactionsInUse(taskRefIds: readonly string[]): boolean {
+    const isOpen = ({ prcRef }: ResumableProcessing) =>
+      prcRef.isValid() && taskRefIds.some((id) => prcRef.tasks[id]);
+    if (this.openWork.getResumableProcessings().some(isOpen)) return true;
+    return this.groupageCache.getSubscribedDataSets().some((set) => {
+      const stops = set.processingRef?.isValid() ? set.getIdMap().tra : {};
+      return taskRefIds.some((id) => stops[id]);
+    });
+  }
+}

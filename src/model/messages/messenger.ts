@@ -1,0 +1,299 @@
+import { type DateTime, moment } from '../../core/date';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { isSet, keep } from '../../core/fields';
+import { ignoreError } from '../../core/ignoreError';
+import { Router } from '../../core/router';
+import { Signal } from '../../core/signal';
+import { whileBusy } from '../../core/whileBusy';
+import { Device } from '../../device/device';
+import { File } from '../../device/file';
+import { MdSettings } from '../../masterData/mdSettings';
+import { AddInfo } from '../data/addInfo';
+import { isWrittenBy, type Message } from '../data/message';
+import { MessageSet } from '../data/messageSet';
+import { TruckInfoModule } from '../driving/truckInfoModule';
+import { GeoModule } from '../positions/geoModule';
+import { Practice } from '../practice';
+import { Registration } from '../registration/registration';
+import type { SenderType } from '../repository/messages';
+import { Repository } from '../repository/repository';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
+import { OnlineTasks } from '../sending/onlineTasks';
+import { WebserviceQueue } from '../sending/webserviceQueue';
+import { makeUniqueId } from '../uniqueId';
+import { practised } from '../webservice/task/tourTask';
+import type { Task } from '../webservice/task/wsqTask';
+import { AddTextMessageTask } from '../webservice/task/wsqTaskAddTextMessage';
+import { DeleteMessengerDataTask } from '../webservice/task/wsqTaskDeleteMessengerData';
+import { SetTextMessageStatusOrSynchronizationTask } from '../webservice/task/wsqTaskSetTextMessageStatusOrSynchronization';
+import { WebService } from '../webservice/webservice';
+import { Attachments } from './attachments';
+
+export interface UnreadCounts {
+  normal: number;
+  important: number;
+  emergency: number;
+}
+
+const SENDER_TYPES: readonly SenderType[] = ['device', 'comObj', 'vehicle', 'driver'];
+
+type Flag = 'read' | 'received' | 'deleted';
+
+/**
+ * Messages between drivers and dispatchers. Sets that screens subscribe get the new ones. What the driver does with a
+ * message and what tells the back-end of it are stored together.
+ */
+// + /** Dispatchers see that their messages have come. */
+@Service()
+export class Messenger {
+  @Inject(() => OnlineTasks) private readonly onlineTasks!: OnlineTasks;
+  @Inject(() => Router) private readonly router!: Router;
+  @Inject(() => WebserviceQueue) private readonly webserviceQueue!: WebserviceQueue;
+  @Inject(() => WebService) private readonly webService!: WebService;
+  @Inject(() => Device) private readonly device!: Device;
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Attachments) private readonly attachments!: Attachments;
+  @Inject(() => File) private readonly file!: File;
+  @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
+  @Inject(() => TruckInfoModule) private readonly truckInfoModule!: TruckInfoModule;
+
+  readonly unreadMsgCntChangedEvent = new Signal<[counts: UnreadCounts]>();
+  private unreadMsgCnt: UnreadCounts = { normal: 0, important: 0, emergency: 0 };
+  private readonly subscribedMessages = new Set<MessageSet>();
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  /** @param route opens with the new messages */
+  async requestMessengerData(
+    sync: boolean,
+    types: readonly SenderType[],
+    route?: string | null,
+  ): Promise<MessageSet> {
+    return this.showMessages(await this.fetchMessages(sync, types, false), route);
+  }
+
+  /** Only what the device does not have yet. It is repeated until it succeeds. */
+  async requestMessengerUpdate(sync: boolean, route?: string | null): Promise<MessageSet> {
+    const request = () => this.fetchMessages(sync, [], true);
+    const options = { replace: true, isNews: true };
+    const category = OnlineTaskCategory.CATEGORY_MESSAGES;
+    return this.showMessages(
+      await this.onlineTasks.tryUntilDone(category, undefined, request, options),
+      route,
+    );
+  }
+
+  showMessages(data: MessageSet, route?: string | null): MessageSet {
+    if (route) this.router.routeTo(route, { data });
+    return data;
+  }
+
+  /** Gives the messages that are new here. */
+  fetchMessages(sync: boolean, types: readonly SenderType[], newOnly: boolean): Promise<MessageSet> {
+    return whileBusy(sync, async () => {
+      // The back-end answers with what the driver has done to messages.
+      await this.webserviceQueue.run();
+      const answer = await this.webService.getMessengerDataForSenderType(
+        this.device.getUniqueDeviceId(),
+        this.registration.getRegistration(),
+        types.length > 0 ? types : SENDER_TYPES,
+        newOnly,
+        newOnly ? null : this.getMessagePeriod(),
+      );
+      for (const message of answer.messages) message.messageId = this.markPractised(message.messageId);
+      await this.repository.saveMessagesFromServer(answer);
+      await this.updateUnreadMsgCnt();
+
+      const news = this.makeMessageSet(answer.messages.filter(({ dbId }) => dbId));
+      for (const set of this.subscribedMessages) set.merge(news);
+      await this.confirmMessages(answer.messages);
+      if (!answer.metaSync?.length) return news;
+      news.metaSync = answer.metaSync;
+      for (const set of this.subscribedMessages) set.mergeSync(news);
+      const registration = this.registration.getRegistration();
+      await this.webserviceQueue.enqueue(
+        SetTextMessageStatusOrSynchronizationTask.create(news, registration, true),
+      );
+      return news;
+    });
+  }
+
+  /** Nobody but the device knows the messages of training mode. */
+  private markPractised(messageId: string): string {
+    return this.practice.isTrainingModeEnabled() ? practised(messageId) : messageId;
+  }
+
+  /** Messages on screens are as they are stored; those that are not have gone. */
+  async readMessagesAnew(): Promise<void> {
+    const stored = await this.repository.loadMessengerData();
+    for (const set of this.subscribedMessages)
+      for (const message of set.messages) {
+        const gone = () => Object.assign(message.currentStatus.clone(), { deleted: true });
+        message.currentStatus = stored.findByMessageId(message.messageId)?.currentStatus ?? gone();
+      }
+    await this.updateUnreadMsgCnt();
+  }
+
+  /** Some days up to the end of this one. */
+  getMessagePeriod(): { from: DateTime; to: DateTime } | null {
+    const days = this.mdSettings.getSettings('core.messenger.requestPeriod');
+    if (!days) return null;
+    const to = moment().startOf('day').add(1, 'day');
+    return { from: moment(to).subtract(days, 'days'), to };
+  }
+
+  /** The set begins with the newest. Those of the same moment stay in their order. */
+  makeMessageSet(messages: readonly Message[]): MessageSet {
+    const set = new MessageSet(this.mdSettings.getSettings('core.messenger.threadMode'));
+    const oldestFirst = [...messages].reverse().sort((a, b) => a.dateTime.valueOf() - b.dateTime.valueOf());
+    for (const message of oldestFirst) set.addMessage(message);
+    return set;
+  }
+
+  getMessengerData(): Promise<MessageSet> {
+    return whileBusy(false, () => this.repository.loadMessengerData(false));
+  }
+
+  /** Those whose status is older than the time. */
+  retrieveExpiredMessages(time: DateTime): Promise<MessageSet> {
+    return this.repository.retrieveExpiredMessages(time);
+  }
+
+  requestMailingList(sync?: boolean): Promise<string[]> {
+    return whileBusy(sync, () => this.webService.getMessengertMailingList());
+  }
+
+  subscribeForMessengerChanges(set: MessageSet): void {
+    this.subscribedMessages.add(set);
+  }
+
+  unsubscribeForMessengerChanges(set: MessageSet): void {
+    this.subscribedMessages.delete(set);
+  }
+
+  createNewMessage(message: Message): Promise<void> {
+    return whileBusy(false, async () => {
+      message.messageId = this.markPractised(makeUniqueId());
+      message.messageThreadId ||= message.messageId;
+      const task = AddTextMessageTask.create(this.makeMessageSet([message]));
+      await this.webserviceQueue.enqueue(task, [this.repository.storageOfMessage(message)]);
+      for (const set of this.subscribedMessages) set.addMessage(message);
+    });
+  }
+
+  markMessageAsRead(message: Message): Promise<void> {
+    return this.mark(this.makeMessageSet([message]), 'read');
+  }
+
+  markMessagesAsReceived(set: MessageSet): Promise<void> {
+    return this.mark(set, 'received');
+  }
+
+  markMessageAsDeleted(message: Message): Promise<void> {
+    return this.markMessagesAsDeleted(this.makeMessageSet([message]));
+  }
+
+  markMessagesAsDeleted(set: MessageSet): Promise<void> {
+    return this.mark(set, 'deleted');
+  }
+
+  private mark(set: MessageSet, flag: Flag): Promise<void> {
+    return whileBusy(false, async () => {
+      const { messages } = set;
+      for (const message of messages)
+        message.currentStatus = Object.assign(message.currentStatus.clone(), {
+          [flag]: true,
+          dateTime: moment(),
+        });
+      const registration = this.registration.getRegistration();
+      const task = SetTextMessageStatusOrSynchronizationTask.create(set, registration);
+      if (flag === 'deleted') await this.delete(messages, [task]);
+      else await this.webserviceQueue.enqueue(task, this.repository.storageOfMessages(messages));
+      await this.updateUnreadMsgCnt();
+    });
+  }
+
+  /** The back-end learns nothing of it. */
+  async deleteMessengerData(messages: readonly Message[]): Promise<void> {
+    if (messages.length === 0) return;
+    await this.delete(messages, []);
+    await this.updateUnreadMsgCnt();
+  }
+
+  private async delete(messages: readonly Message[], tasks: readonly Task[]): Promise<void> {
+    const forgetting = DeleteMessengerDataTask.create(messages.map(({ messageId }) => messageId));
+    await this.webserviceQueue.enqueue([...tasks, forgetting], this.repository.deletionOfMessages(messages));
+  }
+
+  /** All from or to somebody who is named in one of these ways, and the files of all attachments. */
+  async deleteMessengerDataForSenderRecipientType(types: readonly SenderType[]): Promise<void> {
+    for (const folder of this.attachments.getAttachmentFolders())
+      this.file.deleteFile(folder).catch(ignoreError);
+    const messageIds = await this.repository.deleteAllMessagesForSenderType(types);
+    if (messageIds.length === 0) return;
+    await this.webserviceQueue.enqueue(DeleteMessengerDataTask.create(messageIds));
+    await this.updateUnreadMsgCnt();
+  }
+
+  getUnreadMsgCnt(): UnreadCounts {
+    return this.unreadMsgCnt;
+  }
+
+  async loadUnreadMsgCnt(): Promise<void> {
+    this.unreadMsgCnt = await this.repository.retrieveNumberOfUnreadMessages();
+  }
+
+  /** Whoever changes messages has done that when it fails. */
+  private async updateUnreadMsgCnt(): Promise<void> {
+    const before = JSON.stringify(this.unreadMsgCnt);
+    await this.loadUnreadMsgCnt().catch(ignoreError);
+    if (JSON.stringify(this.unreadMsgCnt) !== before)
+      this.unreadMsgCntChangedEvent.dispatch(this.unreadMsgCnt);
+  }
+
+  /**
+   * The back-end brings what it takes for undelivered, also what is stored already: the app has ended before it told.
+   *
+   * @param messages its answer
+   */
+  private async confirmMessages(messages: readonly Message[]): Promise<void> {
+    const { comObj, vehicle, driver, deviceId } = this.registration.getRegistration();
+    const writer = { comObj, vehicleNo: vehicle.vehicleNo, driverNo: driver.driverNo, deviceId };
+    const isOpen = (message: Message) => !message.currentStatus.received && !isWrittenBy(message, writer);
+    const open = messages.filter(isOpen);
+    const known = new Set(open.filter(({ dbId }) => !dbId).map(({ messageId }) => messageId));
+    const stored = known.size > 0 ? await this.repository.loadUnconfirmedMessages() : [];
+    const received = [
+      ...open.filter(({ dbId }) => dbId),
+      ...stored.filter(({ messageId }) => known.has(messageId)),
+    ];
+    if (received.length === 0) return;
+    for (const { currentStatus } of received) currentStatus.addInfo = this.describeVehicle();
+    await this.markMessagesAsReceived(this.makeMessageSet(received));
+  }
+
+  /** What is known of the vehicle, for a status that the device reports. Null: nothing. */
+  describeVehicle(
+    withPosition = true,
+    withMileage = true,
+    withFuelConsumption = true,
+    withFuelLevel = true,
+    withGasConsumption = true,
+  ): AddInfo | null {
+    const { geoModule, truckInfoModule } = this;
+    const values = keep(isSet, {
+      geoPos: withPosition && geoModule.currentPosition(),
+      mileage: withMileage && truckInfoModule.currentMileage(),
+      fuelConsumption: withFuelConsumption && truckInfoModule.currentFuelConsumption(),
+      fuelLevel: withFuelLevel && truckInfoModule.currentFuelLevel(),
+      gasConsumption: withGasConsumption && truckInfoModule.currentGasConsumption(),
+    });
+    if (Object.keys(values).length === 0) return null;
+    return Object.assign(new AddInfo(), { refId: makeUniqueId() }, values);
+  }
+}

@@ -1,0 +1,165 @@
+import { type DateTime, moment } from '../../core/date';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { ignoreError } from '../../core/ignoreError';
+import { type LongTimer, startLongInterval } from '../../core/longTimer';
+import { whileBusy } from '../../core/whileBusy';
+import { MdSettings } from '../../masterData/mdSettings';
+import type { GroupageSet } from '../data/groupage/groupageSet';
+import { withDescendants } from '../data/groupage/removing';
+import type { Task } from '../data/groupage/tasks';
+import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
+import { OpenWork } from '../driverWork/openWork';
+import { Processings } from '../driverWork/processings';
+import { WorkTransmission } from '../driverWork/workTransmission';
+import { TourGeofences } from '../geofences/tourGeofences';
+import { logModel } from '../modelLog';
+import { Practice } from '../practice';
+import { Repository } from '../repository/repository';
+import { MAX_VALUES } from '../repository/sql';
+import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
+import { WebserviceQueue } from '../sending/webserviceQueue';
+import { GroupageCache } from '../tourData/groupageCache';
+import type { IdsByLevel } from '../tourData/groupageCache/deleting';
+import { StoredTours } from '../tourData/storedTours';
+import { DeleteGroupageDataTask } from '../webservice/task/wsqTaskDeleteGroupageData';
+import { TourUpdates } from './tourUpdates';
+
+const MINUTE = 60_000;
+
+/** Tours leave the device. What the driver has ended is handed on for sending before. */
+@Service()
+export class TourDeletion {
+  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => StoredTours) private readonly storedTours!: StoredTours;
+  @Inject(() => GroupageCache) private readonly groupageCache!: GroupageCache;
+  @Inject(() => TourUpdates) private readonly tourUpdates!: TourUpdates;
+  @Inject(() => OpenWork) private readonly openWork!: OpenWork;
+  @Inject(() => Processings) private readonly processings!: Processings;
+  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => WebserviceQueue) private readonly webserviceQueue!: WebserviceQueue;
+  @Inject(() => TourGeofences) private readonly tourGeofences!: TourGeofences;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => WorkTransmission) private readonly workTransmission!: WorkTransmission;
+
+  private updateGroupageDeleteTimer?: LongTimer;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  /** What is below the tasks ends with them. */
+  async markGroupageDataAsDeleted(ids: IdsByLevel, time: DateTime): Promise<void> {
+    const { qb } = this.repository;
+    const filters = forLevels((level) => qb.filterTaskRefId(level, ids[level] ?? [], MAX_VALUES));
+    await this.storedTours.change(this.repository.markGroupageDataAsDeleted(filters, time), () =>
+      this.groupageCache.markTasksAsDeleted(ids, time),
+    );
+  }
+
+  /** What the driver has begun and not ended yet goes on, and is sent when he ends it. */
+  async deleteGroupageData(): Promise<void> {
+    await this.storedTours.toursToCome?.();
+    await this.tourUpdates.running;
+    await this.deleteTours(null, () => {
+      const worked = this.groupageCache.findWorked(this.openWork.list());
+      const time = moment();
+      return this.storedTours.change(this.repository.deleteGroupageData(worked, time), () =>
+        this.groupageCache.deleteData(worked, time),
+      );
+    });
+  }
+
+  /**
+   * Nothing of what was done to them is to be sent. All else that was practised goes with them. Gives whether the
+   * database has what is real again.
+   */
+  async deletePractisedTours(): Promise<boolean> {
+    await this.storedTours.toursToCome?.();
+    await this.tourUpdates.running;
+    for (const processing of this.openWork.list()) {
+      // What cannot be taken back goes with its tasks.
+      await this.processings.abortProcessing(processing).catch(ignoreError);
+      processing.invalidate();
+    }
+    const ending = this.repository.endPractice(OnlineTaskCategory.CATEGORY_REAL_TOURS);
+    await this.storedTours.change(ending, () => this.groupageCache.deleteData());
+    this.practice.hasPractisedTours = false;
+    await this.webserviceQueue.enqueue(DeleteGroupageDataTask.createForPractice());
+    return ending;
+  }
+
+  /** With all that is below them. */
+  async deleteGroupageDataTasks(ids: Partial<Record<TaskLevel, readonly string[]>>): Promise<void> {
+    await this.deleteTours(ids, () =>
+      this.storedTours.change(this.repository.deleteGroupageDataTasks(ids), () =>
+        this.groupageCache.deleteDataTasks(ids),
+      ),
+    );
+  }
+
+  /**
+   * Deletes the stops of a checkpoint, and the tours that have no others.
+   *
+   * @param checkpoint empty: all stops
+   * @param set from which they go, too
+   */
+  async deleteGroupageDataByCheckpoint(checkpoint?: string | null, set?: GroupageSet | null): Promise<void> {
+    const ids = this.groupageCache.getTasksToDeleteByCheckpoint(checkpoint);
+    if (ids.pro.length + ids.tra.length === 0) return;
+    if (set) {
+      const gone = new Set([...ids.pro, ...ids.tra]);
+      const tasks: Task[] = [...set.pro(), ...set.tra()];
+      set.removeItems(withDescendants(tasks.filter(({ taskRefId }) => gone.has(taskRefId))));
+    }
+    await this.deleteGroupageDataTasks(ids);
+  }
+
+  /**
+   * Deletes what has ended, is sent, and stands on no screen.
+   *
+   * @param useMaxAge what has ended lately stays
+   */
+  async checkDoneGroupageDataDeletion(useMaxAge = false): Promise<void> {
+    const minutes = useMaxAge ? this.mdSettings.getSettings('core.groupage.maxAgeOfDoneGroupageData') : 0;
+    const shown = this.groupageCache.getSubscribedDataSets();
+    const ids = await this.repository.getDoneGroupageDataTaskRefIdList(
+      moment().subtract(minutes, 'minutes'),
+      (level, id) => shown.some((set) => set.getIdMap()[level][id]),
+    );
+    const count = taskLevels.reduce((sum, level) => sum + ids[level].length, 0);
+    const text = `Number of tasks to be deleted: ${count}`;
+    logModel('checkDoneGroupageDataDeletion', text, 'groupage', ['tasks', JSON.stringify(ids)]);
+    if (count > 0) await this.deleteGroupageDataTasks(ids);
+  }
+
+  startDoneGroupageDataDeleteTimer(): void {
+    this.stopDoneGroupageDataDeleteTimer();
+    const minutes = this.mdSettings.getSettings('core.groupage.checkDbForDeletingDoneGroupageDataPeriod');
+    if (!(minutes > 0)) return;
+    this.updateGroupageDeleteTimer = startLongInterval(
+      () => this.checkDoneGroupageDataDeletion(true).catch(ignoreError),
+      minutes * MINUTE,
+    );
+  }
+
+  stopDoneGroupageDataDeleteTimer(): void {
+    this.updateGroupageDeleteTimer?.cancel();
+    this.updateGroupageDeleteTimer = undefined;
+  }
+
+  /** @param ids null: those of all tasks */
+  private async deleteTours(
+    ids: Partial<Record<TaskLevel, readonly string[]>> | null,
+    remove: () => Promise<void>,
+  ): Promise<void> {
+    try {
+      await whileBusy(false, async () => {
+        await this.workTransmission.enqueue();
+        await remove();
+        await this.webserviceQueue.enqueue(DeleteGroupageDataTask.create(ids));
+      });
+    } finally {
+      this.tourGeofences.updateGeoFencing();
+    }
+  }
+}

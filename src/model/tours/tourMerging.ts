@@ -1,0 +1,184 @@
+import { Model } from '../../contracts/model';
+import { moment } from '../../core/date';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { ignoreError } from '../../core/ignoreError';
+import { Reporting, ReportingLevel } from '../../device/reporting';
+import { MdSettings } from '../../masterData/mdSettings';
+import { MdStatus } from '../../masterData/mdStatus';
+import type { GroupageSet } from '../data/groupage/groupageSet';
+import { withDescendants } from '../data/groupage/removing';
+import type { Task } from '../data/groupage/tasks';
+import type { BaseTaskStatus } from '../data/status/taskStatus';
+import { actionsOf } from '../data/task/groupageDataAddRepositoryMeta';
+import { forLevels } from '../data/taskLevel';
+import { note } from '../driverWork/notes';
+import { OpenWork } from '../driverWork/openWork';
+import { Processings } from '../driverWork/processings';
+import { Transmission } from '../driverWork/transmission';
+import { Registration } from '../registration/registration';
+import type { UnfinishedWork } from '../repository/pausedProcessings';
+import { Repository } from '../repository/repository';
+import { AddressMasterData } from '../tourData/addressMasterData';
+import { GroupageCache } from '../tourData/groupageCache';
+import { StoredTours } from '../tourData/storedTours';
+import { makeUniqueId } from '../uniqueId';
+import type { TourUpdate } from '../webservice/operations/tours';
+import type { ProcessingOptions } from '../webservice/processingOptions';
+import { Reminders } from './reminders';
+import { type Decision, decide } from './tourMerge/decide';
+import { closeEmptyStops } from './tourMerge/emptyStops';
+import { type MatchOptions, match } from './tourMerge/match';
+import { compileMergeRules } from './tourMerge/mergeRules';
+import { findDuplicates } from './tourMerge/permission';
+import { takeMaster } from './tourMerge/statuses';
+
+export interface SaveOptions extends ProcessingOptions {
+  /** The tasks are only kept in memory, and the back-end is told nothing. */
+  online?: boolean;
+  noAcknowledgeStatus?: boolean;
+}
+
+/**
+ * Tours of the back-end become those of the device. From matching them to the change of the stored tours nothing waits:
+ * two answers would add the same task twice.
+ */
+@Service()
+export class TourMerging {
+  @Inject(() => StoredTours) private readonly storedTours!: StoredTours;
+  @Inject(() => AddressMasterData) private readonly addressMasterData!: AddressMasterData;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => GroupageCache) private readonly groupageCache!: GroupageCache;
+  @Inject(() => Reporting) private readonly reporting!: Reporting;
+  @Inject(() => Processings) private readonly processings!: Processings;
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => Reminders) private readonly reminders!: Reminders;
+  @Inject(() => Transmission) private readonly transmission!: Transmission;
+  @Inject(() => OpenWork) private readonly openWork!: OpenWork;
+
+  /** As it was when the last answer was about to be merged. */
+  private unfinishedWork: UnfinishedWork = { ids: new Set(), former: forLevels(() => ({})) };
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  /** What has to be loaded before an answer can be merged. */
+  async prepare(): Promise<void> {
+    await this.storedTours.toursToCome?.();
+    await this.addressMasterData.load();
+    const { enablePausedProcessing } = this.mdSettings.getSettings('core.groupage');
+    this.unfinishedWork = await this.repository.loadUnfinishedWork(enablePausedProcessing);
+  }
+
+  match(answer: TourUpdate, options?: MatchOptions): GroupageSet {
+    for (const set of Object.values(answer)) this.dropNameless(set);
+    const rules = compileMergeRules(this.mdSettings.getSettings('core.groupage'));
+    const set = match(answer, this.groupageCache, rules, options);
+    const { former } = this.unfinishedWork;
+    const mdStatus = Container.get(MdStatus);
+    set.forEachItem((task, level) => {
+      const known = former[level][task.taskRefId];
+      if (!known) return;
+      const status: BaseTaskStatus = task.createStatus(known.datetime, known.value, known.orderState);
+      status.done = known.done;
+      takeMaster(task, status, mdStatus);
+      task.meta.formerStatus = status;
+    });
+    return set;
+  }
+
+  /** What has no id cannot be stored, nor reported: it goes with all below it, and keeps no other task away. */
+  private dropNameless(set: GroupageSet): void {
+    const nameless: Task[] = [];
+    set.forEachItem((task) => {
+      if (!task.taskRefId) nameless.push(task);
+    });
+    if (nameless.length === 0) return;
+    set.removeItems(withDescendants(nameless));
+    this.reporting.report(
+      ReportingLevel.CRITICAL,
+      'groupage',
+      'model/model',
+      '_prepareGroupageUpdateDataSet',
+      'Tasks without an id in groupage update',
+      nameless.map((task) => [task.getLevel(), task.target.refIdLabel]),
+      'MOXCNTRLSYNC',
+    );
+  }
+
+  /**
+   * Decides what the device takes over of an answer, and has the tasks of the set say so: they get their new statuses,
+   * and in `meta.repository` what is to be stored of them.
+   *
+   * @param isPreload the driver has asked for his tour
+   */
+  decide(set: GroupageSet, isPreload = false, noAcknowledgeStatus?: boolean): void {
+    const settings = this.mdSettings.getSettings('core.groupage');
+    const duplicates = findDuplicates(set);
+    if (duplicates.length > 0)
+      this.reporting.report(
+        ReportingLevel.CRITICAL,
+        'groupage',
+        'model/model',
+        '_checkGroupageUpdateActionAllowed',
+        'Duplicate taskGroupIds detected in groupage update',
+        duplicates,
+        'MOXCNTRLSYNC',
+      );
+    const { showPickupsToAccept, showPickupsToAcceptAfterPreload } = settings;
+    const isPickupToConfirm = showPickupsToAccept && (!isPreload || showPickupsToAcceptAfterPreload);
+    const isToConfirm = (checkpoint: string): boolean => {
+      if (isPickupToConfirm && checkpoint === 'GROUPAGE_SERVICE_PICKUP') return true;
+      const name = isPreload ? 'showConfirmationViewAfterPreload' : 'showConfirmationView';
+      const shown = this.mdSettings.getSettings<unknown>(`tourUpdateResult.${checkpoint}.${name}`);
+      return isPreload ? !!shown : shown === 'each';
+    };
+    const decision: Decision = {
+      rules: compileMergeRules(settings),
+      settings,
+      mdStatus: Container.get(MdStatus),
+      now: moment(),
+      self: Container.get(Model),
+      isRefused: duplicates.length > 0,
+      isAcknowledged: noAcknowledgeStatus !== true,
+      isToConfirm,
+      isUnfinished: ({ dbProcessingId }) => this.unfinishedWork.ids.has(dbProcessingId ?? 0),
+    };
+    decide(set, decision);
+  }
+
+  /** Completes when the set is stored. What the back-end is to know of it is sent then. */
+  async save(set: GroupageSet, options?: SaveOptions | null): Promise<void> {
+    this.closeEmptyTransactions(set);
+    this.addressMasterData.enrich(set.transaction(), set.job());
+    if (options?.online) {
+      this.groupageCache.updateData(set);
+      return;
+    }
+    const abortOvertakenWork = this.processings.watchPausedWork();
+    const registrationId = this.registration.getRegistrationId();
+    const write = this.repository.updateServerData(set, registrationId, makeUniqueId(), options);
+    await this.storedTours.change(write, () => {
+      this.followMovedWork(set);
+      this.groupageCache.updateData(set);
+    });
+    this.groupageCache.updateDbIds(set);
+    await abortOvertakenWork();
+    this.reminders.followTours();
+    this.transmission.triggerDataTransmission().catch(ignoreError);
+  }
+
+  /** What went over to other tasks still belongs to the open work in which it was done. */
+  private followMovedWork(set: GroupageSet): void {
+    const open = new Map(this.openWork.list().map((processing) => [processing.prcId, processing]));
+    set.forEachItem((task) => {
+      const processing = actionsOf(task)?.statusSource && open.get(task.currentStatus.dbProcessingId ?? 0);
+      if (processing) note(processing, task);
+    });
+  }
+
+  private closeEmptyTransactions(set: GroupageSet): void {
+    if (this.mdSettings.getSettings('core.groupage.closeEmptyTransactions')) closeEmptyStops(set, moment());
+  }
+}

@@ -1,0 +1,377 @@
+import { moment } from '../../core/date';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { hasEntries } from '../../core/fields';
+import { listOf, type OneOrMore } from '../../core/oneOrMore';
+import { whileBusy } from '../../core/whileBusy';
+import { MdSettings } from '../../masterData/mdSettings';
+import type { ComObject } from '../data/comObject';
+import { GroupageSet } from '../data/groupage/groupageSet';
+import { parentsOf, withDescendants } from '../data/groupage/removing';
+import type { Task } from '../data/groupage/tasks';
+import { OrderState } from '../data/orderState';
+import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
+import type { Transaction } from '../data/task/transaction';
+import { forLevels } from '../data/taskLevel';
+import { WorkTransmission } from '../driverWork/workTransmission';
+import { Registration } from '../registration/registration';
+import { Repository } from '../repository/repository';
+import { WebserviceQueue } from '../sending/webserviceQueue';
+import { GroupageCache } from '../tourData/groupageCache';
+import type { UnitSearch } from '../webservice/operations/tourSearches';
+import type { TourUpdate } from '../webservice/operations/tours';
+import { RerouteProcessTask } from '../webservice/task/wsqTaskRerouteProcess';
+import type { Checkpoints, TourOptions } from '../webservice/tourRequest';
+import { WebService } from '../webservice/webservice';
+import { GroupageDataRequestMeta, requestOf } from './tourMerge/groupageDataRequestMeta';
+import { type SaveOptions, TourMerging } from './tourMerging';
+
+export type RequestOptions = (TourOptions & SaveOptions) | null;
+
+interface TourRequest {
+  sync?: boolean;
+  /** The back-end has to know what the driver has done before it answers. */
+  isAfterQueue?: boolean;
+  ask(): Promise<GroupageSet | TourUpdate>;
+  /** The driver has asked for his tour. */
+  isPreload?: boolean;
+  isOrderManagement?: boolean;
+  noAcknowledgeStatus?: boolean;
+  options?: SaveOptions | null;
+}
+
+const ORDER_MANAGEMENT = 'OrderManagementProcessing';
+
+export function asUpdate(update: GroupageSet): TourUpdate {
+  const none = new GroupageSet();
+  return { update, delete: none, reroute: none, statusSync: none };
+}
+
+/** What the driver or a screen asks for becomes part of the stored tours. Each gives copies, without deleted tasks. */
+// + /** A checkpoint is fetched anew. */
+@Service()
+export class TourRequests {
+  @Inject(() => WebService) private readonly webService!: WebService;
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => WorkTransmission) private readonly workTransmission!: WorkTransmission;
+  @Inject(() => TourMerging) private readonly tourMerging!: TourMerging;
+  @Inject(() => WebserviceQueue) private readonly webserviceQueue!: WebserviceQueue;
+  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => GroupageCache) private readonly groupageCache!: GroupageCache;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+  }
+
+  requestInventoryByConsigneeShipmentNo(
+    sync: boolean,
+    numbers: OneOrMore<string>,
+    online?: boolean,
+  ): Promise<GroupageSet> {
+    const ask = () => this.webService.getInventoryByConsigneeShipmentNo(numbers);
+    return this.fetchTours({ sync, ask, options: { online } });
+  }
+
+  requestInventoryByRefIdLabel(
+    sync: boolean,
+    labels: OneOrMore<string>,
+    online?: boolean,
+  ): Promise<GroupageSet> {
+    const ask = () => this.webService.getInventoryByRefIdLabel(labels);
+    return this.fetchTours({ sync, ask, options: { online } });
+  }
+
+  requestInventoryListByComObjects(sync: boolean, online?: boolean, retoure?: boolean): Promise<GroupageSet> {
+    const options = { online, comObj: this.registration.getHubComObj(), retoure };
+    return this.fetchTours({
+      sync,
+      ask: () => this.webService.getInventoryListByComObjects(options),
+      options,
+    });
+  }
+
+  /** The whole tour of the device. */
+  requestGroupageServerData(
+    sync = false,
+    isTourTransfer = false,
+    checkpoints?: Checkpoints,
+    isForTomorrow = false,
+    options?: RequestOptions,
+  ): Promise<GroupageSet> {
+    const isInUse = this.mdSettings.getSettings('core.groupage.useOrderManagementInterface');
+    const name = isInUse ? ORDER_MANAGEMENT : (options?.interface ?? 'OrderData');
+    const ask = () =>
+      this.webService.getGroupageData(
+        true,
+        this.registration.getDeviceId(),
+        checkpoints,
+        isTourTransfer,
+        { ...options, interface: name },
+        isForTomorrow,
+      );
+    return this.fetchTours({
+      sync,
+      isAfterQueue: true,
+      ask,
+      isPreload: true,
+      isOrderManagement: name === ORDER_MANAGEMENT,
+      noAcknowledgeStatus: options?.noAcknowledgeStatus,
+    });
+  }
+
+  requestCheckpointGroupageServerData(
+    sync: boolean,
+    checkpoints: Checkpoints | undefined,
+    isTourTransfer: boolean,
+    options?: RequestOptions,
+  ): Promise<GroupageSet> {
+    const ask = () =>
+      this.webService.getGroupageDataForComObjAndCheckpoint(
+        checkpoints,
+        isTourTransfer,
+        this.registration.getRegistration(),
+        options,
+      );
+    return this.fetchTours({ sync, isAfterQueue: true, ask, isPreload: true, options });
+  }
+
+  requestDataByRefIdLabelsAndState(
+    sync: boolean,
+    level: string,
+    completeLevel: string,
+    labels: OneOrMore<string>,
+    checkpoint?: string | null,
+    options?: RequestOptions,
+    isPreload = false,
+    isAdHoc = false,
+  ): Promise<GroupageSet> {
+    const ask = () =>
+      this.webService.getGroupageServiceByRefIdLabelsAndState(
+        level,
+        completeLevel,
+        labels,
+        checkpoint,
+        options,
+        isAdHoc,
+      );
+    return this.fetchTours({ sync, isAfterQueue: true, ask, isPreload, options });
+  }
+
+  requestDataByUnitIds(
+    ids: readonly string[],
+    search?: UnitSearch,
+    options?: RequestOptions,
+    sync = false,
+  ): Promise<GroupageSet> {
+    const ask = () => this.webService.getGroupageServiceByUnitIds(ids, search, options);
+    return this.fetchTours({ sync, isAfterQueue: true, ask, isPreload: !search?.adhoc, options });
+  }
+
+  requestDataByUnitRefIdLabelAndComObj(
+    sync: boolean,
+    label: string,
+    checkpoint?: Checkpoints,
+    options?: RequestOptions,
+  ): Promise<GroupageSet> {
+    const ask = () =>
+      this.webService.getGroupageDataForUnitRefIdLabelAndComObj(
+        label,
+        checkpoint,
+        this.registration.getRegistration(),
+        options,
+      );
+    return this.fetchTours({ sync, ask, isPreload: true, options });
+  }
+
+  private async fetchTours(request: TourRequest): Promise<GroupageSet> {
+    const { sync, isAfterQueue, ask, isPreload, isOrderManagement, options } = request;
+    return whileBusy(sync, async () => {
+      if (isAfterQueue) await this.workTransmission.report();
+      const answer = await ask();
+      const update = answer instanceof GroupageSet ? asUpdate(answer) : answer;
+      await this.tourMerging.prepare();
+      const set = this.tourMerging.match(update, { isOrderManagement });
+      const noAcknowledgeStatus = request.noAcknowledgeStatus ?? options?.noAcknowledgeStatus;
+      this.tourMerging.decide(set, isPreload, noAcknowledgeStatus);
+      await this.tourMerging.save(set, options);
+      return set.clone(true);
+    });
+  }
+
+  /** A tour that the back-end makes from a template. It is not stored. */
+  async requestCompleteRepOrderByTemplate(
+    templateId: number | string,
+    delayInMinutes?: number | null,
+    sync = false,
+  ): Promise<GroupageSet> {
+    const settings = this.mdSettings.getSettings('core.masterData.reducedRepOrders');
+    return whileBusy(sync, async () => {
+      await this.workTransmission.report();
+      return this.webService.getCompleteRepOrder(
+        templateId,
+        settings.fillUserNameForRepOrderTemplates ? this.registration.getUserName() : undefined,
+        settings.skipDeviceUserRestrictionsForRepOrderTemplates,
+        delayInMinutes,
+      );
+    });
+  }
+
+  sendRetourOrder(sync: boolean, statusValue: string, comObj?: ComObject | null): Promise<GroupageSet> {
+    const addressee = comObj ?? this.registration.getHubComObj();
+    return whileBusy(sync, () => this.webService.sendRetourOrder(statusValue, addressee));
+  }
+
+  completeRetourOrder(
+    sync: boolean,
+    statusValue: string,
+    processLabel: string,
+    comObj?: ComObject | null,
+  ): Promise<GroupageSet> {
+    const addressee = hasEntries(comObj) ? comObj : this.registration.getHubComObj();
+    return whileBusy(sync, () => this.webService.completeRetourOrder(statusValue, processLabel, addressee));
+  }
+
+  requestProcessesForPreloading(
+    sync: boolean,
+    checkpoints?: Checkpoints,
+    options?: TourOptions | null,
+    comObjs?: readonly ComObject[] | null,
+  ): Promise<GroupageSet> {
+    return whileBusy(sync, () =>
+      this.webService.getAvailableProcessesForPreloading(this.registration, checkpoints, options, comObjs),
+    );
+  }
+
+  /** Moves stops to another addressee. */
+  rerouteGroupageService(
+    sync: boolean,
+    stops: readonly Transaction[],
+    comObj: ComObject | null,
+  ): Promise<GroupageSet> {
+    return whileBusy(sync, () => this.webService.rerouteGroupageService(stops, comObj, moment()));
+  }
+
+  /** Moves tours to this device. Gives the ids of those that were moved, or false when nobody is registered with it. */
+  requestRerouteProcessToTour(
+    labels: OneOrMore<string>,
+    comObjTypes?: readonly string[],
+  ): Promise<string[] | false> {
+    return this.rerouteProcesses(this.registration.getComObj(), false, labels, comObjTypes);
+  }
+
+  /** Gives tours back. @param useTaskIds otherwise the ids are labels of tours */
+  requestRerouteProcessToServer(
+    ids: OneOrMore<string>,
+    comObjTypes?: readonly string[],
+    useTaskIds = false,
+  ): Promise<string[] | false> {
+    const { rerouteComObj } = this.registration.getRegistration();
+    return this.rerouteProcesses(rerouteComObj, useTaskIds, ids, comObjTypes);
+  }
+
+  private async rerouteProcesses(
+    comObj: ComObject | null | undefined,
+    useTaskIds: boolean,
+    ids: OneOrMore<string>,
+    comObjTypes?: readonly string[],
+  ): Promise<string[] | false> {
+    if (!comObj?.valid) return false;
+    const task = RerouteProcessTask.create(comObj, useTaskIds, listOf(ids), comObjTypes);
+    return this.webserviceQueue.enqueue(task, true);
+  }
+
+  rerouteUnassignedDataForProcess(
+    request: Parameters<WebService['rerouteUnassignedDataForProcess']>[0],
+  ): Promise<string> {
+    return this.webService.rerouteUnassignedDataForProcess(request);
+  }
+
+  requestActivateProcessForTransfer(
+    _unused: unknown,
+    labels: OneOrMore<string>,
+    isTour?: boolean,
+    options?: TourOptions | null,
+  ): Promise<void> {
+    return this.webService.activateProcessForTransfer(listOf(labels), isTour, options);
+  }
+
+  requestDeactivateProcessForTransfer(
+    _unused: unknown,
+    labels: OneOrMore<string>,
+    isTour?: boolean,
+    options?: TourOptions | null,
+  ): Promise<void> {
+    return this.webService.deactivateProcessForTransfer(listOf(labels), isTour, options);
+  }
+
+  /**
+   * What the back-end has at a checkpoint takes the place of what the device has there. What the driver has done stays.
+   */
+  async requestDataByRefId(
+    sync: boolean,
+    level: string,
+    refId: string,
+    checkpoint: string,
+    options?: RequestOptions,
+  ): Promise<GroupageSet> {
+    return whileBusy(sync, async () => {
+      await this.workTransmission.report();
+      const lastTime = await this.repository.loadPersistantData('lastRequestTimeTour');
+      const answer = await this.webService.getGroupageServiceByRefId(
+        level,
+        refId,
+        checkpoint,
+        options,
+        lastTime,
+      );
+      if (answer.getItemCount() === 0) return answer;
+      const update = asUpdate(answer);
+      await this.tourMerging.prepare();
+      const set = this.tourMerging.match(update);
+      set.forEachItem((task) => {
+        const request = requestOf(task);
+        if (request.isLocallyUnkown || !request.addRequested) return;
+        request.updateUnchangedTask = true;
+        request.silentUpdate = task.currentStatus.orderState > OrderState.ACCEPTED;
+      });
+      this.tourMerging.decide(set, false, options?.noAcknowledgeStatus);
+      this.endMissing(set, answer, checkpoint);
+      await this.tourMerging.save(set, options);
+      return set.clone(true);
+    });
+  }
+
+  /** Adds to an update what the device has at a checkpoint, and the back-end no longer has. */
+  private endMissing(set: GroupageSet, answer: GroupageSet, checkpoint: string): void {
+    const known = answer.getIdMap();
+    // Which version of a task counts has been decided already.
+    const groups = forLevels(
+      (level) => new Set(Array.from(answer[level]() as readonly Task[], ({ taskGroupId }) => taskGroupId)),
+    );
+    const isNamed = (task: Task): boolean => {
+      const level = task.getLevel();
+      return (
+        !!known[level][task.hostTaskRefId] || (!!task.taskGroupId && groups[level].has(task.taskGroupId))
+      );
+    };
+    const there = this.groupageCache._findTasks(this.groupageCache.getTasksToDeleteByCheckpoint(checkpoint));
+    const missing = new Set(
+      Array.from(withDescendants(there)).filter(
+        // What the driver has added is not known there yet.
+        (task) => task.hostTaskRefId && !task.toTime && !isNamed(task),
+      ),
+    );
+    const now = moment();
+    for (const task of missing) {
+      // The others end with what is above them, unless they belong to something else, too.
+      if (parentsOf(task).some((parent) => missing.has(parent))) continue;
+      const ending = set.addItem(Object.assign(task.clone(), { _id: task.hostTaskRefId }) as Task);
+      const actions = { markDeleted: true, markChildrenDeleted: true, toTime: now };
+      ending.toTime = now.toISOString();
+      ending.meta = {
+        request: new GroupageDataRequestMeta(),
+        repository: Object.assign(new GroupageDataAddRepositoryMeta(), actions),
+      };
+    }
+  }
+}

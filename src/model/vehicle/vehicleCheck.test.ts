@@ -1,0 +1,109 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { Container } from '../../core/dependencyInjection';
+import { MdSettings } from '../../masterData/mdSettings';
+import { modelWith } from '../testing/modelWith';
+
+const HOUR = 3_600_000;
+const mdSettings = Container.get(MdSettings);
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 10, 6, 0) });
+  return () => {
+    vi.useRealTimers();
+    mdSettings.revertTemporarySettings();
+  };
+});
+
+function start(vehicleCheckReminder: object, stored: Record<string, string> = {}) {
+  mdSettings.setTemporarySettings({ vehicleCheckReminder });
+  const routes: unknown[][] = [];
+  const model = modelWith({
+    mdSettings,
+    registration: {
+      getDriverId: () => 'D1',
+      getUserName: () => '',
+      getVehicleNo: () => 'V1',
+    },
+    router: { routeTo: (...route: unknown[]) => routes.push(route) },
+    isWorkflowActive: () => false,
+    savePersistantData: async (name: string, text: string) => {
+      stored[name] = text;
+    },
+    deletePersistantData: async (name: string) => {
+      delete stored[name];
+    },
+  });
+  return { model, routes, stored };
+}
+
+test('a check counts for its interval, and the driver is reminded when that ends', async () => {
+  const { model, routes, stored } = start({ vehicleCheckInterval: 'PT8H', showVehicleCheckReminder: true });
+  await model.setVehicleCheckDone(true);
+  model.startVehicleCheckTimer();
+  vi.advanceTimersByTime(7 * HOUR);
+  expect(model.checkAndSetVehicleCheckDone()).toEqual({ done: true, diff: HOUR });
+  expect(routes).toEqual([]);
+  vi.advanceTimersByTime(HOUR);
+  expect(routes).toEqual([['vehicleCheckReminder']]);
+  expect(model.getVehicleCheckDone()).toBe(false);
+
+  expect(JSON.parse(stored.lastVehicleCheckDone!)).toMatchObject({ driver: 'D1', vehicleNo: 'V1' });
+  await model.setVehicleCheckDone(false);
+  expect(stored).toEqual({});
+});
+
+test('without an interval a check counts for its day, and the next one starts at the time of the settings', async () => {
+  const { model, routes } = start({
+    vehicleCheckDaily: true,
+    vehicleCheckRemindTime: '05:00',
+    startVehicleCheckCondition: 'true',
+    callParams: `'{"reason":"daily"}'`,
+  });
+  await model.setVehicleCheckDone(true);
+  model.startVehicleCheckTimer();
+  vi.advanceTimersByTime(17 * HOUR);
+  expect(model.checkAndSetVehicleCheckDone().done).toBe(true);
+  vi.advanceTimersByTime(6 * HOUR);
+  expect(routes).toEqual([['vehicleCheck', { reason: 'daily' }]]);
+});
+
+test.each([{ vehicleCheckInterval: 'PT8H' }, { vehicleCheckDaily: true }])(
+  'a check that was made while the clock was years ahead does not count for years, with %j',
+  async (settings) => {
+    const { model } = start(settings);
+    const now = Date.now();
+    vi.setSystemTime(now + 30_000 * HOUR);
+    await model.setVehicleCheckDone(true);
+    vi.setSystemTime(now);
+    expect(model.checkAndSetVehicleCheckDone().done).toBe(false);
+    vi.setSystemTime(now + HOUR);
+    await model.setVehicleCheckDone(true);
+    vi.setSystemTime(now);
+    expect(model.checkAndSetVehicleCheckDone().done, 'an hour ahead').toBe(true);
+  },
+);
+
+test.each([{}, { vehicleCheckInterval: 'soon' }, { vehicleCheckDaily: 'false' }])(
+  'nobody is reminded with %j',
+  async (settings) => {
+    const { model } = start(settings);
+    await model.setVehicleCheckDone(true);
+    model.startVehicleCheckTimer();
+    expect(vi.getTimerCount()).toBe(0);
+  },
+);
+
+test('a reminder that could not be shown does not end the reminders', () => {
+  const { model, routes } = start({ vehicleCheckInterval: 'PT8H', showVehicleCheckReminder: true });
+  const router = model.router as { routeTo: (...route: unknown[]) => unknown };
+  const { routeTo } = router;
+  router.routeTo = () => {
+    router.routeTo = routeTo;
+    throw new Error('broken screen');
+  };
+  model.startVehicleCheckTimer();
+  expect(() => vi.advanceTimersByTime(8 * HOUR)).toThrow('broken screen');
+  vi.advanceTimersByTime(8 * HOUR);
+  expect(routes).toEqual([['vehicleCheckReminder']]);
+});

@@ -1,0 +1,280 @@
+import { Model } from '../../contracts/model';
+import { AppStack } from '../../core/appStack';
+import { type DateTime, moment } from '../../core/date';
+import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { parseOr } from '../../core/json';
+import { type LongTimer, startLongTimer } from '../../core/longTimer';
+import { Router } from '../../core/router';
+import { evaluateSetting } from '../../core/settingsExpression';
+import { Signal } from '../../core/signal';
+import { startTimerAt, timeUntil } from '../../core/time';
+import { ReportingLevel } from '../../device/reporting';
+import { MdSettings } from '../../masterData/mdSettings';
+import type { Address } from '../data/address';
+import type { CheckListResult } from '../data/checkListResult';
+import type { CoupleState } from '../data/coupleState';
+import type { Registration as RegistrationRecord } from '../data/registration';
+import type { VehicleCheckResult } from '../data/vehicleCheckResult';
+import { logModel } from '../modelLog';
+import { Practice } from '../practice';
+import { Registration } from '../registration/registration';
+import { deletePersistantGroup } from '../repository/keyValueData';
+import { WebserviceQueue } from '../sending/webserviceQueue';
+import { StoredTexts } from '../storedTexts';
+import type { VehicleStatus } from '../webservice/requests/vehicleStatus';
+import { SendVehicleStatusTask } from '../webservice/task/wsqTaskSendVehicleStatus';
+import { SetCoupleStateTask } from '../webservice/task/wsqTaskSetCoupleState';
+import { SetItemCheckResultTask } from '../webservice/task/wsqTaskSetItemCheckResult';
+import { SetVehicleCheckResultTask } from '../webservice/task/wsqTaskSetVehicleCheckResult';
+import { WebService } from '../webservice/webservice';
+
+/** Who checked what, and when (ISO 8601). */
+export interface CheckRecord {
+  timestamp?: string;
+  driver?: string;
+  user?: string;
+  vehicleNo?: string;
+}
+
+const HOUR = 3_600_000;
+
+/** The results of vehicle checks, and whether the vehicle is due for one. */
+@Service()
+export class VehicleChecks {
+  @Inject(() => Registration) private readonly registration!: Registration;
+  @Inject(() => WebserviceQueue) private readonly webserviceQueue!: WebserviceQueue;
+  @Inject(() => WebService) private readonly webService!: WebService;
+  @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
+  @Inject(() => Router) private readonly router!: Router;
+  @Inject(() => AppStack) private readonly appStack!: AppStack;
+
+  readonly vehicleCheckDoneChangedEvent = new Signal<[done: boolean]>();
+  private isDone = false;
+  private last: CheckRecord = {};
+  private lastOfServer: CheckRecord = {};
+  private lastVehicleCheckOrigin?: RegistrationRecord;
+  private lastVehicleCheckTimeFromServer?: DateTime;
+  private vehicleCheckTimer?: LongTimer;
+
+  constructor() {
+    Container.fillInjectionsOf(this);
+    this.texts.follow('lastVehicleCheckDone', (text) => {
+      this.last = parseOr<CheckRecord>(text, {});
+      this.isDone = !!this.last.timestamp && moment(this.last.timestamp).isSame(moment(), 'day');
+    });
+    this.practice.practiceEndedEvent.add(() => {
+      this.vehicleCheckDoneChangedEvent.dispatch(this.isDone);
+      this.planVehicleCheckReminder();
+    });
+  }
+
+  /**
+   * Completes when the result is stored. It is sent as soon as possible.
+   *
+   * @param draft the group of persistent texts that the result replaces: nobody is to find both after a kill
+   */
+  sendVehicleCheckResult(
+    result: VehicleCheckResult | CheckListResult | (VehicleCheckResult | CheckListResult)[],
+    contacts?: Address[],
+    toggleDamageStatus?: boolean,
+    suppressAutomaticVehicleCombination?: boolean,
+    draft?: string,
+  ): Promise<void> {
+    const registration = this.registration.getRegistration();
+    return this.webserviceQueue.enqueue(
+      SetVehicleCheckResultTask.create(
+        result,
+        registration,
+        contacts,
+        toggleDamageStatus,
+        suppressAutomaticVehicleCombination,
+      ),
+      draft ? [deletePersistantGroup(draft)] : [],
+    );
+  }
+
+  sendItemCheckResult(result: CheckListResult): Promise<void> {
+    const registration = this.registration.getRegistration();
+    return this.webserviceQueue.enqueue(SetItemCheckResultTask.create(result, registration));
+  }
+
+  saveVehicleStatus(status: Omit<VehicleStatus, 'registration'>): Promise<void> {
+    const registration = this.registration.getRegistration();
+    return this.webserviceQueue.enqueue(SendVehicleStatusTask.create({ ...status, registration }));
+  }
+
+  sendCoupleState(states: CoupleState[]): Promise<void> {
+    return this.webserviceQueue.enqueue(SetCoupleStateTask.create(states));
+  }
+
+  getLastCoupleState(vehicleNo: string): Promise<CoupleState> {
+    return this.webService.getLastCoupleState(vehicleNo);
+  }
+
+  getVehicleCheckDamageReport(
+    vehicleNos: string | string[],
+    includeImages?: boolean,
+    elementType?: string,
+  ): ReturnType<WebService['getVehicleCheckDamageReport']> {
+    return this.webService.getVehicleCheckDamageReport(vehicleNos, includeImages, elementType);
+  }
+
+  getVehicleCheckDone(): boolean {
+    return this.isDone;
+  }
+
+  getLastVehicleCheck(): CheckRecord {
+    return this.last;
+  }
+
+  /** Not done: the last check is forgotten. */
+  async setVehicleCheckDone(done: boolean): Promise<void> {
+    const { registration } = this;
+    this.last = done
+      ? {
+          timestamp: moment().toISOString(),
+          driver: registration.getDriverId(),
+          user: registration.getUserName(),
+          vehicleNo: registration.getVehicleNo(),
+        }
+      : {};
+    this.isDone = done;
+    this.vehicleCheckDoneChangedEvent.dispatch(done);
+    await this.texts.save('lastVehicleCheckDone', done ? JSON.stringify(this.last) : null);
+  }
+
+  /**
+   * Whether the vehicle has been checked: within the interval of the settings, or on the present day. `diff` tells for
+   * how many milliseconds the interval still runs. A check of the future was made while the clock was wrong, and does
+   * not count until then.
+   */
+  checkAndSetVehicleCheckDone(forceNotDone = false, fromServer = false): { done: boolean; diff: number } {
+    const { timestamp } = fromServer ? this.lastOfServer : this.last;
+    const interval = this.getCheckInterval();
+    const result = { done: false, diff: 0 };
+    if (timestamp && interval !== undefined) {
+      const rest = interval - Math.abs(moment().diff(timestamp));
+      result.done = rest > 0;
+      result.diff = Math.max(rest, 0);
+    } else if (timestamp) result.done = moment().isSame(timestamp, 'day');
+    if (forceNotDone) result.done = false;
+    this.isDone = result.done;
+    this.vehicleCheckDoneChangedEvent.dispatch(result.done);
+    return result;
+  }
+
+  setLastOriginFromVehicleCheck(origin?: RegistrationRecord): void {
+    this.lastVehicleCheckOrigin = origin;
+  }
+
+  getLastOriginFromVehicleCheck(): RegistrationRecord | undefined {
+    return this.lastVehicleCheckOrigin;
+  }
+
+  setLastVehicleCheckTimeFromServer(time?: DateTime): void {
+    this.lastVehicleCheckTimeFromServer = time;
+  }
+
+  getLastVehicleCheckTimeFromServer(): DateTime | undefined {
+    return this.lastVehicleCheckTimeFromServer;
+  }
+
+  /** Takes over the check that the back-end knows of a vehicle, from the origin and the time that were set before. */
+  setLastVehicleCheckDoneFromServer(vehicleNo: string): boolean {
+    const origin = this.lastVehicleCheckOrigin;
+    this.lastOfServer = {
+      timestamp: this.lastVehicleCheckTimeFromServer?.toISOString(),
+      driver: origin?.driver.driverNo,
+      user: origin?.user.userName,
+      vehicleNo,
+    };
+    return true;
+  }
+
+  getLastVehicleCheckDoneFromServer(): CheckRecord {
+    return this.lastOfServer;
+  }
+
+  stopVehicleCheckTimer(): void {
+    this.vehicleCheckTimer?.cancel();
+    this.vehicleCheckTimer = undefined;
+  }
+
+  /** Plans the reminder of the next check. */
+  startVehicleCheckTimer(): boolean {
+    const settings = this.mdSettings.getSettings('vehicleCheckReminder');
+    if (!this.isCheckReminderOn()) return false;
+    this.stopVehicleCheckTimer();
+    const { diff } = this.checkAndSetVehicleCheckDone();
+    const startsCheck = this.evaluateReminder('startVehicleCheckCondition', false);
+    const callParams = this.evaluateReminder('callParams', {});
+    const interval = this.getCheckInterval();
+    const remindTime = settings.vehicleCheckRemindTime;
+    const delay = interval !== undefined ? diff || interval : remindTime ? timeUntil(remindTime) : 0;
+    if (delay > 0) {
+      this.logCheckInterval('vehicleCheckTimerStarted', delay);
+      const remind = () => {
+        this.logCheckInterval('restartVehicleCheckTimer', delay);
+        try {
+          this.remindOfVehicleCheck(!!startsCheck, callParams as object);
+        } finally {
+          // Also after a screen that could not be opened.
+          this.startVehicleCheckTimer();
+        }
+      };
+      this.vehicleCheckTimer =
+        interval !== undefined ? startLongTimer(remind, delay) : startTimerAt(remindTime, remind);
+    }
+    return false;
+  }
+
+  planVehicleCheckReminder(): void {
+    if (this.isCheckReminderOn()) this.startVehicleCheckTimer();
+    else this.stopVehicleCheckTimer();
+  }
+
+  private isCheckReminderOn(): boolean {
+    const { vehicleCheckDaily, showVehicleCheckReminder, vehicleCheckInterval } =
+      this.mdSettings.getSettings('vehicleCheckReminder');
+    return vehicleCheckDaily === true || showVehicleCheckReminder === true || !!vehicleCheckInterval;
+  }
+
+  /** In milliseconds; without one a check counts for the rest of its day. A text that is no duration gives 0. */
+  private getCheckInterval(): number | undefined {
+    const text = this.mdSettings.getSettings('vehicleCheckReminder.vehicleCheckInterval');
+    return text ? moment.duration(text).asMilliseconds() : undefined;
+  }
+
+  private remindOfVehicleCheck(startsCheck: boolean, callParams: object): void {
+    if (this.checkAndSetVehicleCheckDone().done) return;
+    if (this.mdSettings.getSettings('vehicleCheckReminder.showVehicleCheckReminder') === true)
+      this.router.routeTo('vehicleCheckReminder');
+    else if (startsCheck && this.appStack.isWorkflowActive('vehicleCheck')) {
+      const text = "Workflow: 'vehicleCheck' still running";
+      logModel('startVehicleCheck', text, 'communication', [], ReportingLevel.CRITICAL);
+    } else if (startsCheck) this.router.routeTo('vehicleCheck', { ...callParams });
+  }
+
+  /** An expression of the reminder's settings; it may give its value as JSON text. */
+  private evaluateReminder(setting: 'startVehicleCheckCondition' | 'callParams', fallback: unknown): unknown {
+    const text = this.mdSettings.getSettings(`vehicleCheckReminder.${setting}`);
+    if (!text) return fallback;
+    const reader = {
+      tags: 'communication',
+      module: 'model/model',
+      functionName: 'startVehicleCheckTimer',
+      setting,
+    };
+    const inputs = { self: Container.get(Model), registration: this.registration };
+    const value = evaluateSetting(text, inputs, reader, fallback);
+    if (setting !== 'callParams' || typeof value !== 'string') return value;
+    // An expression cannot contain what a text says: it is read as JSON.
+    return evaluateSetting('JSON.parse(text)', { text: value }, reader, fallback);
+  }
+
+  private logCheckInterval(functionName: string, delay: number): void {
+    logModel(functionName, `Interval in hours: ${(delay / HOUR) % 24})`, 'communication');
+  }
+}
