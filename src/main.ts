@@ -6,7 +6,7 @@ import { Container } from './core/dependencyInjection';
 import { ErrorHandler, MOXError } from './core/errorHandler';
 import { registerModule, registerRoutes, registerTemplate, registerTsxTemplate } from './core/userPackage';
 import { startViewBinding } from './core/viewBinding';
-import { loadLastLanguage } from './model/device/languageFiles';
+import { loadLastLanguage } from './model/appearance/languageFiles';
 import { startSecrets } from './model/webservice/auth/startSecrets';
 import { registerVehicleCheck } from './packages/vehicleCheck/vehicleCheck';
 import { provideViewModels } from './viewmodel/viewModels';

@@ -12,7 +12,7 @@ const files = import.meta.glob<string>(['./**/*.ts', '!./**/*.test.ts', '!./**/t
 const platform = ['platform/plugins', 'platform/bridge'];
 
 /** What each room may import besides its own files. These two join them all. */
-const entries = ['main.ts', 'preview.ts'];
+const entries = ['main', 'preview'];
 
 const imports: Record<string, string[]> = {
   contracts: ['core', 'model', 'translations/languages', ...platform],
@@ -41,19 +41,85 @@ const imports: Record<string, string[]> = {
 const resolve = (file: string, specifier: string): string =>
   new URL(specifier, `file:///src/${file}`).pathname.replace(/^\/(src\/)?/, '');
 
-test('imports between rooms point one way', () => {
-  const wrong: string[] = [];
+interface Import {
+  importing: string;
+  imported: string;
+  /** It is there at run time. */
+  isLoaded: boolean;
+}
+
+/** Paths from `src`, without endings. */
+function findImports(): Import[] {
+  const found: Import[] = [];
   for (const [path, text] of Object.entries(files)) {
     const file = path.slice('./'.length);
-    const [room] = file.split('/');
-    const allowed = [room, ...(imports[room] ?? [])];
-    for (const [, specifier] of text.matchAll(/^(?:import|export|\}).*? from '(\.[^']+)';$/gm)) {
-      const imported = resolve(file, specifier);
-      const isAllowed = allowed.some((place) => `${imported}/`.startsWith(`${place}/`));
-      if (!entries.includes(room) && !isAllowed) wrong.push(`${file} imports ${imported}`);
+    for (const [, names, specifier] of text.matchAll(/^(?:import|export) ([^;']*?) from '(\.[^']+)';$/gm)) {
+      const isLoaded = !names!.startsWith('type ') && !/^\{(\s*type [^,}]+,?)+\s*\}$/.test(names!);
+      found.push({ importing: file.replace(/\.ts$/, ''), imported: resolve(file, specifier!), isLoaded });
     }
   }
+  return found;
+}
+
+test('imports between rooms point one way', () => {
+  const wrong = findImports().filter(({ importing, imported }) => {
+    const [room] = importing.split('/');
+    const allowed = [room!, ...(imports[room!] ?? [])];
+    return !entries.includes(room!) && !allowed.some((place) => `${imported}/`.startsWith(`${place}/`));
+  });
   expect(wrong).toEqual([]);
+});
+
+/** The rooms of the model from the ground up. Those of one floor may use each other, and all that is below them. */
+const floors = [
+  ['data', 'utils', 'uniqueId', 'modelLog', 'onlineTaskCategory', 'clock'],
+  ['repository'],
+  ['storedTexts', 'positions'],
+  ['tourData'],
+  ['webservice', 'sending', 'registration', 'appearance'],
+  ['practice', 'box'],
+  ['driverWork', 'driver', 'messages'],
+  ['device', 'geofences', 'vehicle'],
+  ['tours', 'driving'],
+  ['trainingMode'],
+  ['contents'],
+  ['onlineTaskRules', 'model'],
+];
+
+test('imports within the model point down', () => {
+  const floorOf = (path: string) => floors.findIndex((rooms) => rooms.includes(path.split('/')[1]!));
+  const wrong = findImports().filter(
+    ({ importing, imported }) =>
+      [importing, imported].every((path) => path.startsWith('model/')) &&
+      (floorOf(importing) < 0 || floorOf(importing) < floorOf(imported)),
+  );
+  expect(wrong).toEqual([]);
+});
+
+test('files that load each other are those that have always done so, and no more', () => {
+  const loaded = new Map<string, string[]>();
+  for (const { importing, imported, isLoaded } of findImports())
+    if (isLoaded) loaded.set(importing, [...(loaded.get(importing) ?? []), imported]);
+  const reach = (start: string): Set<string> => {
+    const reached = new Set(loaded.get(start));
+    // The set grows while it is walked.
+    for (const file of reached) for (const next of loaded.get(file) ?? []) reached.add(next);
+    return reached;
+  };
+  const reached = new Map(Array.from(loaded.keys(), (file) => [file, reach(file)]));
+  const circles = new Set<string>();
+  for (const [file, others] of reached)
+    if (others.has(file))
+      circles.add(
+        Array.from(others)
+          .filter((other) => reached.get(other)?.has(file))
+          .sort()
+          .join(' '),
+      );
+  // One of them can be asked for while another one is not complete yet: then its classes and tables are missing.
+  expect(Array.from(circles, (circle) => circle.split(' ').length).sort((a, b) => b - a)).toEqual([
+    12, 4, 3, 2,
+  ]);
 });
 
 test('the architecture names files and folders that are there', () => {

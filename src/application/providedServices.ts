@@ -10,7 +10,7 @@ import { InputBlocker } from '../device/inputBlocker';
 import { InputProcessor } from '../masterData/inputProcessor';
 import { MdTemplates } from '../masterData/mdTemplates';
 import { MdVehicle } from '../masterData/mdVehicle';
-import { LanguageModule } from '../model/device/languageModule';
+import { LanguageModule } from '../model/appearance/languageModule';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration/registration';
 

@@ -8,7 +8,7 @@ import { Mdm } from '../device/mdm';
 import { MdCustomer } from '../masterData/mdCustomer';
 import { MdPacking } from '../masterData/mdPacking';
 import { MdSettings } from '../masterData/mdSettings';
-import { LanguageModule } from '../model/device/languageModule';
+import { LanguageModule } from '../model/appearance/languageModule';
 import { Model } from '../model/model';
 import type { ItemName } from '../model/registration/items';
 import { Registration } from '../model/registration/registration';

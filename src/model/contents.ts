@@ -3,6 +3,7 @@ import { Inject } from '../core/dependencyInjection';
 import type { Contents } from '../core/handOn';
 import { Clock } from './clock';
 import { Agent } from './device/agent';
+import { AirplaneMode } from './device/airplaneMode';
 import { Authentication } from './device/authentication';
 import { BackendQuestions } from './device/backendQuestions';
 import { BackupData } from './device/backupData';
@@ -12,12 +13,14 @@ import { DeviceInfo } from './device/deviceInfo';
 import { DeviceKey } from './device/deviceKey';
 import { Inactivity } from './device/inactivity';
 import { LegacyStorage } from './device/legacyStorage';
+import { LocationWatchdog } from './device/locationWatchdog';
 import { MasterDataRecords } from './device/masterDataRecords';
 import { MasterDataRequests } from './device/masterDataRequests';
 import { SettingsRequests } from './device/settingsRequests';
 import { Standalone } from './device/standalone';
 import { TerminalEmulation } from './device/terminalEmulation';
 import { Uploads } from './device/uploads';
+import { WifiPositions } from './device/wifiPositions';
 import { Activities } from './driver/activities';
 import { TachoArchive } from './driver/tachoArchive';
 import { TaskTimers } from './driver/taskTimers';
@@ -38,8 +41,6 @@ import { PlaceGeofences } from './geofences/placeGeofences';
 import { TourGeofences } from './geofences/tourGeofences';
 import { Attachments } from './messages/attachments';
 import { Messenger } from './messages/messenger';
-import { LocationWatchdog } from './positions/locationWatchdog';
-import { WifiPositions } from './positions/wifiPositions';
 import { Practice } from './practice';
 import { Repository } from './repository/repository';
 import { FailedCalls } from './sending/failedCalls';
@@ -106,6 +107,7 @@ export abstract class Parts {
   @Inject(() => Equipment) readonly equipment!: Equipment;
   @Inject(() => Authentication) readonly authentication!: Authentication;
   @Inject(() => Inactivity) readonly inactivity!: Inactivity;
+  @Inject(() => AirplaneMode) readonly airplaneMode!: AirplaneMode;
   @Inject(() => DataLock) readonly dataLock!: DataLock;
   @Inject(() => DeviceKey) readonly deviceKey!: DeviceKey;
   @Inject(() => DeviceInfo) readonly deviceInfo!: DeviceInfo;
@@ -184,7 +186,7 @@ export const contents = {
     'setUnfinishedTourAction', 'saveActiveDriverPause', 'getActiveDriverPause',
   ],
   taskTimers: [
-    'startMaintenanceTasksTimer', 'startAlarmInfoTextTimer', 'stopAlarmInfoTextTimer',
+    'startMaintenanceTasksTimer', 'stopMaintenanceTasksTimer', 'startAlarmInfoTextTimer', 'stopAlarmInfoTextTimer',
     'startDrvLicenseCheckAppTimer', 'stopDrvLicenseCheckAppTimer', 'startDrvLicenseCheckHaltDetectTimer',
     'stopDrvLicenseCheckHaltDetectTimer', 'startReassignDeviceRemindTimer', 'stopReassignDeviceRemindTimer',
     'startGroupageTaskTimer', 'stopGroupageTaskTimer', 'getNextDueDateForInfotext',

@@ -48,9 +48,9 @@ import { MdTrainingData } from '../masterData/mdTrainingData';
 import { MdUser } from '../masterData/mdUser';
 import { MdVehicle } from '../masterData/mdVehicle';
 import { MdVehicleType } from '../masterData/mdVehicleType';
+import { LanguageModule } from './appearance/languageModule';
+import { TruckInfoModule } from './box/truckInfoModule';
 import { contents, Parts } from './contents';
-import { LanguageModule } from './device/languageModule';
-import { TruckInfoModule } from './driving/truckInfoModule';
 import { GeoFenceMonitor } from './geofences/geoFenceMonitor';
 import { onlineTaskRules } from './onlineTaskRules';
 import { GeoModule } from './positions/geoModule';
@@ -215,7 +215,7 @@ export class Model extends Parts implements Contract {
     this.webService.onBackendUrlChanged((url) => this.deviceInfo.onBackendUrlChanged(url));
     this.webService.onLockedChanged((locked) => this.dataLock.onLockedChanged(locked));
     this.dataLock.onLockedChanged(this.webService.getDataLock());
-    this.phone.onAirplaneModeEnabledChanged((enabled) => this.clock.onAirplaneModeChanged(enabled));
+    this.phone.onAirplaneModeEnabledChanged((enabled) => this.airplaneMode.onAirplaneModeChanged(enabled));
     this.transponder.onInfoChanged(() => this.deviceInfo.sendDeviceInfo());
     this.mdm.onStateChanged((state) => this.agent.onMobileAgentStatusChanged(state));
     this.mdm.onUpdateRequest((request) => this.agent.onApplicationUpdateRequest(request));
@@ -246,7 +246,7 @@ export class Model extends Parts implements Contract {
     this.network.addListener(followNetwork);
     followNetwork();
     this.trainingMode.start();
-    setInterval(() => this.clock.onTimerTick(), 5000);
+    setInterval(() => this.onTimerTick(), 5000);
     this.geoModule.addDrivingStateChangedListener((time, _position, state) =>
       this.driving.onPositions(time, state),
     );
@@ -254,6 +254,12 @@ export class Model extends Parts implements Contract {
     this.truckInfoModule.addDrivingStateChangedListener((time, _position, state) =>
       this.driving.onBox(time, state),
     );
+  }
+
+  private onTimerTick(): void {
+    this.inactivity.logOffInactiveUser();
+    this.trainingMode.settle().catch(ignoreError);
+    this.uploads.sendLogWhenDue();
   }
 
   /**
@@ -275,8 +281,8 @@ export class Model extends Parts implements Contract {
       () => this.reminders.updateETATimer(),
       () => this.taskTimers.getNextDueDateForDriverLicenseCheck(),
       () => this.taskTimers.getNextDueDateForInfotext(),
-      () => this.clock.onAirplaneModeChanged(false),
-      () => this.clock.onAirplaneModeChanged(this.phone.isAirplaneModeEnabled()),
+      () => this.airplaneMode.onAirplaneModeChanged(false),
+      () => this.airplaneMode.onAirplaneModeChanged(this.phone.isAirplaneModeEnabled()),
       () => this.inactivity.configureUserInactivityTimeout(),
       () => this.tourGeofences.followGeoFencingSettings(),
       () => this.speedWatch.followSpeedSettings(),

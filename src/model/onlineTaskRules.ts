@@ -2,7 +2,7 @@ import { moment } from '../core/date';
 import { ignoreError } from '../core/ignoreError';
 import { isFailedUpload } from './device/uploads';
 import type { Model } from './model';
-import { OnlineTaskCategory, type OnlineTaskRule } from './sending/onlineTaskCategory';
+import { OnlineTaskCategory, type OnlineTaskRule } from './onlineTaskCategory';
 import { failsForAll } from './sending/requestFailure';
 
 /** What is large, and is refused again and again, would flood the back-end. It is never thrown away. */

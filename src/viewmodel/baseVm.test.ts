@@ -9,7 +9,7 @@ import { Container } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { Mdm } from '../device/mdm';
 import { MdSettings } from '../masterData/mdSettings';
-import { ThemeModule } from '../model/device/themeModule';
+import { ThemeModule } from '../model/appearance/themeModule';
 import { Model } from '../model/model';
 import { faults } from './testing/faults';
 import { clearPages, openPage } from './testing/openPage';

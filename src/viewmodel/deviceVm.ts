@@ -18,7 +18,7 @@ import { Scanner } from '../device/scanner';
 import { Store } from '../device/store';
 import { Transponder } from '../device/transponder';
 import { MdSettings } from '../masterData/mdSettings';
-import { LanguageModule } from '../model/device/languageModule';
+import { LanguageModule } from '../model/appearance/languageModule';
 import { Model } from '../model/model';
 import { type Kept, keep, type Shown, show } from './base/facts';
 import type { Hooks } from './base/hooks';

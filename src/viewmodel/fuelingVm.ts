@@ -1,9 +1,9 @@
 import { moment } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
 import { readDecimal } from '../core/numbers';
+import { TruckInfoModule } from '../model/box/truckInfoModule';
 import { type BillPosition, Fueling } from '../model/data/fueling';
 import type { KeyValuePairs } from '../model/data/keyValuePairs';
-import { TruckInfoModule } from '../model/driving/truckInfoModule';
 import { Model } from '../model/model';
 import { GeoModule } from '../model/positions/geoModule';
 import type { VehicleStatus } from '../model/webservice/requests/vehicleStatus';

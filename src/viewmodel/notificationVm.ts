@@ -1,6 +1,6 @@
 import { type DateTime, moment } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
-import { TruckInfoModule } from '../model/driving/truckInfoModule';
+import { TruckInfoModule } from '../model/box/truckInfoModule';
 import { Model } from '../model/model';
 import { GeoModule } from '../model/positions/geoModule';
 

@@ -2,13 +2,16 @@
 /** Whatever a driver practises on half of his day, the day goes on afterwards as if nothing had been. */
 import { expect, test, vi } from 'vitest';
 import { moment } from '../core/date';
+import { Container } from '../core/dependencyInjection';
 import { createRandom } from '../core/testing/random';
+import { Parts } from '../model/contents';
 import { AddInfo } from '../model/data/addInfo';
 import { Image } from '../model/data/image';
 import { LoadingUnit } from '../model/data/loadingUnit';
 import { Message } from '../model/data/message';
 import { MiscItem } from '../model/data/miscItem';
 import type { Model } from '../model/model';
+import { ofTheApp } from '../model/testing/nextRun';
 import { workAtStop } from '../model/testing/workAtStop';
 import { startRoad } from './testing/startRoad';
 import { statusesOf, tap } from './vehicleCheck/testing/startCheck';
@@ -23,7 +26,14 @@ const otherTables =
   /^(pro|tra|job|uni|(task|rel|status)_.*|addr|add_info|processing|registration|md_driver|webservice_queue|online_task)$/;
 
 /** What every run of the app has anew. */
-const otherMembers = ['currentDateTime', '_webserviceJWK', '_groupageTaskTimer', '_realTaskTimers'];
+const otherMembers = [
+  'clock.currentDateTime',
+  'deviceKey.webserviceJWK',
+  'onlineTasks.retryTimer',
+  'openWork.begun',
+  'taskTimers.taskTimers',
+  'taskTimers.realTaskTimers',
+];
 
 const CHECKPOINT = 'GROUPAGE_SERVICE_DELIVERY';
 
@@ -103,7 +113,7 @@ const dumpDatabase = async ({ repository }: Model) => {
   return JSON.parse(JSON.stringify({ ...dump, registration: await repository.loadRegistration() }));
 };
 
-/** Plain values of the model, and what other services hold for it. */
+/** Plain values of the parts of the model, and what other services hold for it. */
 const dumpMemory = (model: Model) => {
   const isPlain = (value: unknown) =>
     typeof value !== 'object' ||
@@ -112,9 +122,11 @@ const dumpMemory = (model: Model) => {
     value.constructor === Object ||
     moment.isMoment(value);
   const { registration, geoModule, geoFenceMonitor, groupageCache } = model;
-  const parts = [model, model.tourState, model.updateLocks, model.practice, model.trainingMode];
-  const members = parts
-    .flatMap((part) => Object.entries(part))
+  const members = Container.getInjectionsOf(Parts)
+    .filter(({ propName }) => !ofTheApp.includes(propName))
+    .flatMap(({ propName }) =>
+      Object.entries(model[propName as keyof Parts]).map(([name, value]) => [`${propName}.${name}`, value]),
+    )
     .filter(([name, value]) => isPlain(value) && !otherMembers.includes(name));
   const held = {
     ...Object.fromEntries(members),

@@ -14,7 +14,7 @@ import { Reporting } from '../device/reporting';
 import { Scanner } from '../device/scanner';
 import { MdSettings } from '../masterData/mdSettings';
 import { MdStorage } from '../masterData/mdStorage';
-import { LanguageModule } from '../model/device/languageModule';
+import { LanguageModule } from '../model/appearance/languageModule';
 import { Model } from '../model/model';
 import { Registration } from '../model/registration/registration';
 import { type Kept, keep, type Shown, show } from './base/facts';

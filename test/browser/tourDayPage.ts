@@ -12,7 +12,7 @@ import type { GroupageSet } from '../../src/model/data/groupage/groupageSet';
 import type { Task } from '../../src/model/data/groupage/tasks';
 import { Message } from '../../src/model/data/message';
 import { taskLevels } from '../../src/model/data/taskLevel';
-import { loadLastLanguage } from '../../src/model/device/languageFiles';
+import { loadLastLanguage } from '../../src/model/appearance/languageFiles';
 import { Model } from '../../src/model/model';
 import { workAtStop } from '../../src/model/testing/workAtStop';
 import { provideViewModels } from '../../src/viewmodel/viewModels';

@@ -10,7 +10,7 @@ import { ViewStep } from '../../core/steps/viewStep';
 import { View } from '../../core/view';
 import { MdSettings } from '../../masterData/mdSettings';
 import type { SettingsTree } from '../../masterData/settingsTree';
-import { LanguageModule } from '../../model/device/languageModule';
+import { LanguageModule } from '../../model/appearance/languageModule';
 import { Model } from '../../model/model';
 import { Registration } from '../../model/registration/registration';
 import { createOwnDeviceId } from '../../model/utils/ownDeviceId';

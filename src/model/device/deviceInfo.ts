@@ -10,16 +10,15 @@ import { Mdm } from '../../device/mdm';
 import { Navigation } from '../../device/navigation';
 import { Reporting, ReportingLevel } from '../../device/reporting';
 import { Transponder } from '../../device/transponder';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { Registration } from '../registration/registration';
-import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
 import { OnlineTasks } from '../sending/onlineTasks';
 import { WebserviceQueue } from '../sending/webserviceQueue';
 import { StoredTexts } from '../storedTexts';
 import { SetDeviceReassignmentStatusTask } from '../webservice/task/wsqTaskSetDeviceReassignmentStatus';
 import { WebService } from '../webservice/webservice';
 
-/** What the device tells of itself, and the group that its configuration comes from. */
-// + /** How batteries, networks and memory of the device have fared. */
+/** What the device tells of itself and how it has fared, and the group that its configuration comes from. */
 @Service()
 export class DeviceInfo {
   @Inject(() => Device) private readonly device!: Device;

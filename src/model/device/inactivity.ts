@@ -6,9 +6,7 @@ import { Registration } from '../registration/registration';
 import { Authentication } from './authentication';
 
 const USER_EVENTS = ['keydown', 'touchstart', 'mousedown'];
-
 const MINUTE = 60_000;
-
 const OPTIONS = { capture: true, passive: true };
 
 /** A device that nobody uses logs its user off. */
@@ -19,8 +17,8 @@ export class Inactivity {
   @Inject(() => Authentication) private readonly authentication!: Authentication;
 
   private userActivityListener?: () => void;
-  /** These three by `elapsedTime`. */
-  lastUserActivity?: number;
+  /** By `elapsedTime`. */
+  private lastUserActivity?: number;
 
   constructor() {
     Container.fillInjectionsOf(this);

@@ -9,7 +9,6 @@ const MIGRATED = 'localStorageMigrated';
 
 /** The entries that the older app kept as JSON texts. */
 const jsonTexts = ['langUser', 'langCustomer', 'signerName'];
-
 const plainTexts = [
   DEVICE_KEY,
   'theme',

@@ -2,7 +2,7 @@ import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { type AddressAnswers, MdAddress } from '../../masterData/mdAddress';
 import { type AnonymousAnswers, MdAnonymous } from '../../masterData/mdAnonymous';
 import { MdCustomer } from '../../masterData/mdCustomer';
-import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { OnlineTasks } from '../sending/onlineTasks';
 import type { CustomerSearch } from '../webservice/operations/addresses';
 import { WebService } from '../webservice/webservice';

@@ -4,11 +4,11 @@ import type { DateTime } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { whileBusy } from '../../core/whileBusy';
 import { MdSettings } from '../../masterData/mdSettings';
+import { type FetchedTranslation, LanguageModule, type LanguageVersion } from '../appearance/languageModule';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { Registration } from '../registration/registration';
-import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
 import { OnlineTasks } from '../sending/onlineTasks';
 import { WebService } from '../webservice/webservice';
-import { type FetchedTranslation, LanguageModule, type LanguageVersion } from './languageModule';
 
 /** Editions whose settings and texts do not come from the back-end. */
 const ownConfiguration = ['LIVECONFIG', 'VEHICLECHECK'];

@@ -29,7 +29,6 @@ const workflows: Record<string, Record<string, string>> = {
 };
 
 const IN_BACKGROUND = 0;
-
 const WAIT_FOR_FOREGROUND = 250;
 
 @Service()

@@ -18,7 +18,6 @@ function withLog(times: number[], interval = 0) {
   let log = times.map((timestamp, id) => ({ id, timestamp }) as LogRecord);
   const sent: number[][] = [];
   const model = modelWith({
-    trainingMode: { settle: async () => undefined },
     app: { type: 'VEHICLECHECK' },
     mdSettings: { getSettings: () => interval, addListener: () => undefined },
     registration: { getDeviceId: () => '4711' },
@@ -64,14 +63,14 @@ test('a long log is sent in pieces, each record once', async () => {
 
 test('the log is sent at its interval, also after the clock was set back', async () => {
   const { model, sent } = withLog([NOON], 10);
-  model.clock.onTimerTick();
+  model.uploads.sendLogWhenDue();
   await vi.advanceTimersByTimeAsync(0);
   vi.setSystemTime(NOON - 24 * 60 * MINUTE);
   Object.assign(model.reporting, { getReportEntries: async () => [{ id: 1, timestamp: NOON }] });
   for (const minutes of [9, 2]) {
     expect(sent).toEqual([[NOON]]);
     await vi.advanceTimersByTimeAsync(minutes * MINUTE);
-    model.clock.onTimerTick();
+    model.uploads.sendLogWhenDue();
     await vi.advanceTimersByTimeAsync(0);
   }
   expect(sent).toHaveLength(2);
@@ -80,16 +79,16 @@ test('the log is sent at its interval, also after the clock was set back', async
 test('a serious error makes the device send its log from a minute before to a minute after it', async () => {
   const around = [-61_000, -60_000, 0, 60_000, 61_000].map((offset) => NOON + offset);
   const { model, sent } = withLog(around);
-  model.clock.onTimerTick();
+  model.uploads.sendLogWhenDue();
   await vi.advanceTimersByTimeAsync(0);
   expect(sent, 'nothing serious').toEqual([]);
 
   Object.assign(model.reporting, { searchReportEntries: async () => [{ timestamp: NOON }] });
-  model.clock.onTimerTick();
+  model.uploads.sendLogWhenDue();
   await vi.advanceTimersByTimeAsync(5000);
   expect(sent, 'looked for once a minute').toEqual([]);
   await vi.advanceTimersByTimeAsync(MINUTE);
-  model.clock.onTimerTick();
+  model.uploads.sendLogWhenDue();
   await vi.advanceTimersByTimeAsync(0);
   expect(sent).toEqual([around.slice(1, 4)]);
 });
@@ -101,7 +100,7 @@ test('the whole log is sent at the interval of the settings', async () => {
     .mockRejectedValue(new PlatformError('offline'));
   const search = vi.spyOn(model.reporting, 'searchReportEntries');
   for (let minute = 0; minute <= 62; minute++) {
-    model.clock.onTimerTick();
+    model.uploads.sendLogWhenDue();
     await vi.advanceTimersByTimeAsync(MINUTE + 1);
   }
   expect(sendReportDB.mock.calls).toEqual([[], []]);

@@ -1,17 +1,20 @@
+import { AppInfo } from '../../core/appInfo';
 import { uint8ToBase64 } from '../../core/base64';
 import { type DateTime, moment } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { PlatformError, WebServiceError } from '../../core/errors';
 import { ignoreError } from '../../core/ignoreError';
+import { elapsedTime } from '../../core/time';
 import { whileBusy } from '../../core/whileBusy';
 import { Device } from '../../device/device';
 import { File } from '../../device/file';
 import type { LogRecord } from '../../device/logRecord';
 import { Reporting, ReportingLevel } from '../../device/reporting';
+import { MdSettings } from '../../masterData/mdSettings';
 import { logModel } from '../modelLog';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { Registration } from '../registration/registration';
 import { Repository } from '../repository/repository';
-import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
 import { OnlineTasks } from '../sending/onlineTasks';
 import { WebService } from '../webservice/webservice';
 
@@ -29,17 +32,17 @@ export interface UploadedFile {
   remove?: boolean;
 }
 
+/** Records with these codes make the device send its log. */
+const TRIGGER_CODES = ['MOXCNTRLSYNC', 'MOXOBSERVER'];
+const MINUTE = 60_000;
 const OLD_COPY_HOURS = 168;
-
 const BATCH = 5000;
-
 const PAGE = 1000;
 
 const copies = {
   application: { name: '-application.db', functionName: 'copyApplicationDB' },
   report: { name: '-report.db', functionName: 'copyReportDB' },
 };
-
 const TAGS = ['application', 'communication'];
 
 const toSeconds = (time?: string): number => (time ? moment(time).unix() : 0);
@@ -51,6 +54,8 @@ export const isFailedUpload = (error: unknown): boolean =>
 /** What the device sends for support: files, databases, its log and refused requests. */
 @Service()
 export class Uploads {
+  @Inject(() => AppInfo) private readonly app!: AppInfo;
+  @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => File) private readonly file!: File;
   @Inject(() => Repository) private readonly repository!: Repository;
   @Inject(() => Reporting) private readonly reporting!: Reporting;
@@ -60,6 +65,10 @@ export class Uploads {
   @Inject(() => WebService) private readonly webService!: WebService;
 
   private reportUpload: Promise<unknown> = Promise.resolve();
+  /** These two by `elapsedTime`. */
+  private lastReportCheckTime = Number.NEGATIVE_INFINITY;
+  private lastAutomaticReportUploadTime = Number.NEGATIVE_INFINITY;
+  private reportCheckInProgress = false;
 
   constructor() {
     Container.fillInjectionsOf(this);
@@ -134,6 +143,47 @@ export class Uploads {
     const time = moment(fileTime);
     await this.webService.saveFile(deviceNo, fileType, filename, content, mimeType, time, metaData);
     if (remove) this.file.deleteFile(path).catch(ignoreError);
+  }
+
+  /** Called again and again: there can be something to send at any time. */
+  sendLogWhenDue(): void {
+    // A preview logs each half-typed setting as an error. The back-end is not to hear of it.
+    if (this.app.type === 'LIVECONFIG') return;
+    const period = this.app.type === 'SMART' ? 10_000 : MINUTE;
+    const now = elapsedTime();
+    if (this.reportCheckInProgress || now - this.lastReportCheckTime <= period) return;
+    this.lastReportCheckTime = now;
+    this.reportCheckInProgress = true;
+    this.sendDueLog(now)
+      .catch(ignoreError)
+      .then(() => {
+        this.reportCheckInProgress = false;
+      });
+  }
+
+  private async sendDueLog(now: number): Promise<void> {
+    const log = (text: string, values: [string, string][] = []) =>
+      logModel('_onTimerTick', text, ['monitoring', 'communication'], values, ReportingLevel.IMPORTANT);
+
+    const interval = this.mdSettings.getSettings('core.reporting.automaticUploadInterval');
+    if (interval > 0) {
+      // The upload of the whole log brings serious errors, too.
+      if (now - this.lastAutomaticReportUploadTime <= interval * MINUTE) return;
+      this.lastAutomaticReportUploadTime = now;
+      log('Automatic upload interval reached');
+      await this.sendReportDB();
+      return;
+    }
+    const triggers = await this.reporting.searchReportEntries(TRIGGER_CODES);
+    if (triggers.length === 0) return;
+    const times = triggers.map(({ timestamp }) => timestamp);
+    const startTime = moment(Math.min(...times) - MINUTE).toISOString();
+    const endTime = moment(Math.max(...times) + MINUTE).toISOString();
+    log('Found report trigger codes', [
+      ['startTime', startTime],
+      ['endTime', endTime],
+    ]);
+    await this.sendReportDB(startTime, endTime);
   }
 
   /** @param startTime ISO 8601, like the end; the whole log without them */

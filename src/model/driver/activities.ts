@@ -7,7 +7,7 @@ import { parseOr } from '../../core/json';
 import { evaluateSetting } from '../../core/settingsExpression';
 import { Signal } from '../../core/signal';
 import { MdSettings } from '../../masterData/mdSettings';
-import { TruckInfoModule } from '../driving/truckInfoModule';
+import { TruckInfoModule } from '../box/truckInfoModule';
 import { logModel } from '../modelLog';
 import { GeoModule } from '../positions/geoModule';
 import { Practice } from '../practice';

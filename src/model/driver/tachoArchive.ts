@@ -4,9 +4,9 @@ import { Router } from '../../core/router';
 import { whileBusy } from '../../core/whileBusy';
 import type { Image } from '../data/image';
 import type { TachoArchiveLog } from '../data/tachoArchiveLog';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { GeoModule } from '../positions/geoModule';
 import { Registration } from '../registration/registration';
-import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
 import { OnlineTasks } from '../sending/onlineTasks';
 import { WebserviceQueue } from '../sending/webserviceQueue';
 import type { TachoArchiveLogData } from '../webservice/operations/tachoArchive';
@@ -46,8 +46,7 @@ export interface OfDriver {
   no: string;
 }
 
-/** What the back-end keeps of the driver's tachograph, and what he says about it. */
-// + /** What the back-end asks of the registered driver, and knows of him. */
+/** What the back-end asks of the registered driver, what it keeps of his tachograph, and what he says about that. */
 @Service()
 export class TachoArchive {
   @Inject(() => WebService) private readonly webService!: WebService;

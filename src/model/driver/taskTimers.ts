@@ -81,7 +81,11 @@ export class TaskTimers {
     const minutes = this.mdSettings.getSettings('maintenanceTasks.performMaintenanceTasksPeriod');
     if (minutes > 0)
       this.timers.repeat('maintenanceTasks', minutes * MINUTE, () => this.router.routeTo('maintenanceTasks'));
-    else this.timers.stop('maintenanceTasks');
+    else this.stopMaintenanceTasksTimer();
+  }
+
+  stopMaintenanceTasksTimer(): void {
+    this.timers.stop('maintenanceTasks');
   }
 
   startAlarmInfoTextTimer(delay: number): void {

@@ -7,6 +7,7 @@ import type { Task } from '../data/groupage/tasks';
 import type { Image } from '../data/image';
 import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
 import type { Processing } from '../data/task/processing';
+import { gather } from '../data/task/relatives';
 import { taskLevels } from '../data/taskLevel';
 import { Registration } from '../registration/registration';
 import { Repository } from '../repository/repository';
@@ -49,9 +50,8 @@ export class OpenWork {
 
   /** In which the driver works, or with which a screen can go on. */
   list(): Processing[] {
-    const open = new Set([...this.begun, ...this.resumable.map(({ prcRef }) => prcRef)]);
-    // The set grows while it is walked.
-    for (const { parentPrcRef } of open) if (parentPrcRef) open.add(parentPrcRef);
+    const known = [...this.begun, ...this.resumable.map(({ prcRef }) => prcRef)];
+    const open = new Set(gather([] as Processing[], known, (processing) => processing.withOuter()));
     return Array.from(open).filter((processing) => processing.isValid() && !processing.onlineScan);
   }
 

@@ -46,12 +46,9 @@ export class PausedProcessings {
   /** After a restart nobody goes on with it, nor with those within which it was begun. */
   async disableResumeProcessing(processing: Processing): Promise<void> {
     if (processing.noResume) return;
-    const prcIds: number[] = [];
-    for (let outer: Processing | undefined = processing; outer; outer = outer.parentPrcRef) {
-      outer.noResume = true;
-      prcIds.push(outer.prcId);
-    }
-    await this.repository.disableResumeProcessing(prcIds);
+    const given = processing.withOuter();
+    for (const each of given) each.noResume = true;
+    await this.repository.disableResumeProcessing(given.map(({ prcId }) => prcId));
   }
 
   async disableResumeProcessingAfterLogout(): Promise<void> {

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { modelWith } from '../testing/modelWith';
 
 const MINUTE = 60_000;

@@ -16,7 +16,6 @@ import { Repository } from '../repository/repository';
 import { DrivingLock } from './drivingLock';
 
 const MINUTE = 60_000;
-
 const STORED_AS = 'geoStatTable';
 
 /** Counts how many positions in a row are on the same side of a speed. */

@@ -4,7 +4,6 @@ import { File } from '../../device/file';
 import type { MessageAttachment } from '../data/messageAttachment';
 
 const FOLDER = 'attachments';
-
 /** Where other apps have put some. */
 const PUBLIC_FOLDER = 'Download/QorE/attachments';
 

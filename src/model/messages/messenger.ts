@@ -8,16 +8,16 @@ import { whileBusy } from '../../core/whileBusy';
 import { Device } from '../../device/device';
 import { File } from '../../device/file';
 import { MdSettings } from '../../masterData/mdSettings';
+import { TruckInfoModule } from '../box/truckInfoModule';
 import { AddInfo } from '../data/addInfo';
 import { isWrittenBy, type Message } from '../data/message';
 import { MessageSet } from '../data/messageSet';
-import { TruckInfoModule } from '../driving/truckInfoModule';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { GeoModule } from '../positions/geoModule';
 import { Practice } from '../practice';
 import { Registration } from '../registration/registration';
 import type { SenderType } from '../repository/messages';
 import { Repository } from '../repository/repository';
-import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
 import { OnlineTasks } from '../sending/onlineTasks';
 import { WebserviceQueue } from '../sending/webserviceQueue';
 import { makeUniqueId } from '../uniqueId';
@@ -41,9 +41,8 @@ type Flag = 'read' | 'received' | 'deleted';
 
 /**
  * Messages between drivers and dispatchers. Sets that screens subscribe get the new ones. What the driver does with a
- * message and what tells the back-end of it are stored together.
+ * message and what tells the back-end of it are stored together. Dispatchers see that their messages have come.
  */
-// + /** Dispatchers see that their messages have come. */
 @Service()
 export class Messenger {
   @Inject(() => OnlineTasks) private readonly onlineTasks!: OnlineTasks;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { GeoPosition } from '../data/geoPosition';
 import { Registration } from '../data/registration';
-import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { startRepository } from './testing/startRepository';
 
 test('practice ends also where the app was updated meanwhile, and begins only once', async () => {

@@ -1,6 +1,6 @@
 import { type DateTime, moment } from '../../core/date';
 import { taskLevels } from '../data/taskLevel';
-import { OnlineTaskPriority } from '../sending/onlineTaskCategory';
+import { OnlineTaskPriority } from '../onlineTaskCategory';
 import { deletePersistant, savePersistant } from './keyValueData';
 import type { Repository } from './repository';
 import { SendState } from './sendState';

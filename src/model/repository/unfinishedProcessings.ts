@@ -1,7 +1,7 @@
 import { parseDateTime } from '../../core/date';
+import { readSafely } from '../../core/readSafely';
 import type { ProcessedTask } from '../data/task/processing';
 import { taskLevels } from '../data/taskLevel';
-import { readSafely } from './mapping/storedJson';
 import { readAll } from './readAll';
 import type { Repository } from './repository';
 import { SendState } from './sendState';

@@ -1,9 +1,9 @@
+import { readSafely } from '../../core/readSafely';
 import type { Row } from '../../device/sqlite/plugin';
 import { GroupageSet } from '../data/groupage/groupageSet';
 import type { Task } from '../data/groupage/tasks';
 import { Registration } from '../data/registration';
 import { type TaskLevel, taskLevels } from '../data/taskLevel';
-import { readSafely } from './mapping/storedJson';
 import type { Repository } from './repository';
 import { SendState } from './sendState';
 import { execute, joinSql, rawSql, sql } from './sql';

@@ -1,9 +1,9 @@
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { ignoreError } from '../../core/ignoreError';
 import { whileBusy } from '../../core/whileBusy';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import type { Sql } from '../repository/sql';
 import { WebService } from '../webservice/webservice';
-import { OnlineTaskCategory } from './onlineTaskCategory';
 import { OnlineTasks } from './onlineTasks';
 
 /** What the back-end refuses for good goes where it keeps failed calls, for people to look at. */

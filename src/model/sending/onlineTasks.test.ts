@@ -4,11 +4,11 @@ import { Container } from '../../core/dependencyInjection';
 import { PlatformError, WebServiceError } from '../../core/errors';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import type { Model as AppModel } from '../model';
+import { OnlineTaskCategory, OnlineTaskPriority, type OnlineTaskRule } from '../onlineTaskCategory';
 import { onlineTaskRules } from '../onlineTaskRules';
 import { Repository } from '../repository/repository';
 import { MortalRun } from '../repository/testing/mortalRun';
 import { startRepository } from '../repository/testing/startRepository';
-import { OnlineTaskCategory, OnlineTaskPriority, type OnlineTaskRule } from './onlineTaskCategory';
 import { OnlineTasks } from './onlineTasks';
 
 const {

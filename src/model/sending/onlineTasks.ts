@@ -4,9 +4,9 @@ import { elapsedTime } from '../../core/time';
 import { waitAtMost } from '../../core/waitAtMost';
 import { whileBusy } from '../../core/whileBusy';
 import { Reporting, ReportingLevel } from '../../device/reporting';
+import { type OnlineTaskCategory, OnlineTaskPriority, type OnlineTaskRule } from '../onlineTaskCategory';
 import { Repository } from '../repository/repository';
 import type { Sql } from '../repository/sql';
-import { type OnlineTaskCategory, OnlineTaskPriority, type OnlineTaskRule } from './onlineTaskCategory';
 import { failsForAll } from './requestFailure';
 
 const RETRY_TIME = 150_000;

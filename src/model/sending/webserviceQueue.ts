@@ -2,11 +2,11 @@ import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { WebServiceError } from '../../core/errors';
 import { ignoreError } from '../../core/ignoreError';
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
+import { readSafely } from '../../core/readSafely';
 import { elapsedTime } from '../../core/time';
 import { whileBusy } from '../../core/whileBusy';
 import type { LogValues } from '../../device/logRecord';
 import { Reporting, ReportingLevel } from '../../device/reporting';
-import { readSafely } from '../repository/mapping/storedJson';
 import type { Repository } from '../repository/repository';
 import type { Sql } from '../repository/sql';
 import {

@@ -20,7 +20,6 @@ export interface TaskReadOptions {
 }
 
 type Levels = readonly string[];
-
 type Target = GroupageSet | null;
 
 /** What screens work on: copies of the stored tasks, with those of their relatives that stand on the given levels. */

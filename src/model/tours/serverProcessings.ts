@@ -24,7 +24,6 @@ import { WebService } from '../webservice/webservice';
 import { TourDeletion } from './tourDeletion';
 
 type Processes = readonly Process[];
-
 type Opened = Pick<Process, 'refId' | 'serverProcessingOpened'>;
 
 /** The back-end holds pieces of work open for the device, and answers questions about them. */

@@ -47,7 +47,6 @@ export function asUpdate(update: GroupageSet): TourUpdate {
 }
 
 /** What the driver or a screen asks for becomes part of the stored tours. Each gives copies, without deleted tasks. */
-// + /** A checkpoint is fetched anew. */
 @Service()
 export class TourRequests {
   @Inject(() => WebService) private readonly webService!: WebService;

@@ -5,20 +5,20 @@ import { Router } from '../../core/router';
 import { whileBusy } from '../../core/whileBusy';
 import { ReportingLevel } from '../../device/reporting';
 import { MdSettings } from '../../masterData/mdSettings';
+import { LanguageModule } from '../appearance/languageModule';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import { withDescendants } from '../data/groupage/removing';
 import type { Task } from '../data/groupage/tasks';
 import type { Processing } from '../data/task/processing';
 import { gather } from '../data/task/relatives';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
-import { LanguageModule } from '../device/languageModule';
 import { OpenWork } from '../driverWork/openWork';
 import { Processings } from '../driverWork/processings';
 import { WorkTransmission } from '../driverWork/workTransmission';
 import { logModel } from '../modelLog';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { Registration } from '../registration/registration';
 import { Repository } from '../repository/repository';
-import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
 import { OnlineTasks } from '../sending/onlineTasks';
 import { StoredTexts } from '../storedTexts';
 import { GroupageCache } from '../tourData/groupageCache';
@@ -252,10 +252,10 @@ export class TourUpdates {
    * work up yet.
    */
   private findResumableTasks(): Task[] {
-    const open: Processing[] = [];
-    for (const { prcRef } of this.openWork.getResumableProcessings())
-      for (let outer: Processing | undefined = prcRef; outer; outer = outer.parentPrcRef)
-        if (outer.valid && !outer.notInUse) open.push(outer);
+    const resumable = this.openWork.getResumableProcessings();
+    const open = gather([] as Processing[], resumable, ({ prcRef }) =>
+      prcRef.withOuter().filter(({ valid, notInUse }) => valid && !notInUse),
+    );
     return this.groupageCache._findTasks(this.groupageCache.findWorked(open));
   }
 

@@ -10,7 +10,7 @@ import { WiFi } from '../../device/wifi';
 import { MdSettings } from '../../masterData/mdSettings';
 import { MdStatus } from '../../masterData/mdStatus';
 import { MdTrainingData } from '../../masterData/mdTrainingData';
-import { LanguageModule } from '../device/languageModule';
+import { LanguageModule } from '../appearance/languageModule';
 import { WebServiceClient } from './client';
 import { GroupageWs } from './groupageWs';
 import { addresses } from './operations/addresses';

@@ -13,7 +13,7 @@ import type { MdStoragePoints } from '../../masterData/mdStoragePoints';
 import type { MdSubcontractor } from '../../masterData/mdSubcontractor';
 import type { MdUser } from '../../masterData/mdUser';
 import type { MdVehicle } from '../../masterData/mdVehicle';
-import type { TruckInfoModule } from '../../model/driving/truckInfoModule';
+import type { TruckInfoModule } from '../../model/box/truckInfoModule';
 import type { Model } from '../../model/model';
 import { passing } from '../base/forward';
 import type { GroupageVm } from '../groupageVm';

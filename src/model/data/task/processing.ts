@@ -32,6 +32,11 @@ export class Processing {
     this.prcId = prcId;
   }
 
+  /** This one, that within which it was begun, and so on. */
+  withOuter(): Processing[] {
+    return [this, ...(this.parentPrcRef?.withOuter() ?? [])];
+  }
+
   isValid(): boolean {
     return this.valid && this.prcId !== 0;
   }

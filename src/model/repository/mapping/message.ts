@@ -1,11 +1,12 @@
 import type { ObjectFactory } from '../../../core/objectFactory';
 import type { MappingTable } from '../../../core/objectMapper';
+import { readSafely } from '../../../core/readSafely';
 import type { Message } from '../../data/message';
 import { MessageAttachment } from '../../data/messageAttachment';
 import { Registration } from '../../data/registration';
 import { type ColumnFields, readColumns, takeColumns } from '../columnFields';
 import { readDeviceId } from './registration';
-import { asRecord, createObjectFromPlainObject, readJsonColumns, readSafely } from './storedJson';
+import { asRecord, createObjectFromPlainObject, readJsonColumns } from './storedJson';
 
 const ownFields: ColumnFields = {
   message_no: 'messageId',

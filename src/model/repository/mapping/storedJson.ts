@@ -1,10 +1,10 @@
 import { moment, parseDateTime } from '../../../core/date';
 import { isSet } from '../../../core/fields';
-import { ignoreError } from '../../../core/ignoreError';
 import { fromJSONObject } from '../../../core/json';
 import type { ObjectFactory } from '../../../core/objectFactory';
 import type { FinalStep } from '../../../core/objectMapper';
 import { setObjectValue } from '../../../core/objectPath';
+import { readSafely } from '../../../core/readSafely';
 
 /** Makes of a stored value what the record holds. */
 // biome-ignore lint/suspicious/noExplicitAny: JSON text holds anything
@@ -58,16 +58,6 @@ export const asGeoFence: Reader = (stored: StoredGeoFence, factory) => {
   );
   return createObjectFromPlainObject('GeoFence', factory, { ...stored, geoCoordinateList });
 };
-
-/** One text that cannot be read must not keep a driver from all the others: its field stays as a new record has it. */
-export function readSafely<T>(read: () => T): T | undefined {
-  try {
-    return read();
-  } catch (error) {
-    ignoreError(error);
-    return undefined;
-  }
-}
 
 function takeOver(
   stored: Record<string, unknown>,

@@ -1,7 +1,7 @@
 import type { SettingsRecord } from '../../../contracts/model';
 import { type DateTime, parseDateTime } from '../../../core/date';
 import { isSet, keep } from '../../../core/fields';
-import type { FetchedTranslation, LanguageVersion } from '../../device/languageModule';
+import type { FetchedTranslation, LanguageVersion } from '../../appearance/languageModule';
 import { api } from '../api';
 import { serverTimeOf } from '../masterDataAnswer';
 import type { WebService } from '../webservice';

@@ -1,7 +1,7 @@
 import type { DateTime } from '../../../core/date';
+import { readSafely } from '../../../core/readSafely';
 import { MessageSet, MessageSyncElement } from '../../data/messageSet';
 import type { Registration } from '../../data/registration';
-import { readSafely } from '../../repository/mapping/storedJson';
 import { api } from '../api';
 import type { WebService } from '../webservice';
 

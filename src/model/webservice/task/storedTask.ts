@@ -1,4 +1,4 @@
-import { readSafely } from '../../repository/mapping/storedJson';
+import { readSafely } from '../../../core/readSafely';
 import type { NewWebserviceTask, WebserviceTaskRow } from '../../repository/webserviceQueueData';
 import { taskClasses } from './taskClasses';
 import type { Call, Task, TaskType } from './wsqTask';

@@ -20,7 +20,7 @@ import { MdStatusVehicleCheck } from '../../../masterData/mdStatusVehicleCheck';
 import { MdStorage } from '../../../masterData/mdStorage';
 import { MdTemplates } from '../../../masterData/mdTemplates';
 import { createMasterDataTable } from '../../../masterData/testing/memoryMasterData';
-import { type LanguageModel, LanguageModule } from '../../../model/device/languageModule';
+import { type LanguageModel, LanguageModule } from '../../../model/appearance/languageModule';
 import { allTexts } from '../../../translations/defaultTranslations';
 import { registerTemplates } from '../templates';
 

@@ -1,12 +1,12 @@
 import { observable, observableArray } from 'knockout';
 import { Container } from '../../../core/dependencyInjection';
 import type { Status, StatusObject } from '../../../masterData/checkCatalogue';
+import { TruckInfoModule } from '../../../model/box/truckInfoModule';
 import type { Address } from '../../../model/data/address';
 import type { CheckListResult } from '../../../model/data/checkListResult';
 import { Registration as RegistrationRecord } from '../../../model/data/registration';
 import type { VehicleCheckResult } from '../../../model/data/vehicleCheckResult';
 import type { VehicleCheckStatus } from '../../../model/data/vehicleCheckStatus';
-import { TruckInfoModule } from '../../../model/driving/truckInfoModule';
 import { Model } from '../../../model/model';
 import { GeoModule } from '../../../model/positions/geoModule';
 import { Registration } from '../../../model/registration/registration';

@@ -6,8 +6,8 @@ import { ReportingLevel } from '../../device/reporting';
 import { MdSettings } from '../../masterData/mdSettings';
 import type { GeoPosition } from '../data/geoPosition';
 import { logModel } from '../modelLog';
+import { GeoModule } from '../positions/geoModule';
 import { WebService } from '../webservice/webservice';
-import { GeoModule } from './geoModule';
 
 const LOOKUP_DELAY = 1000;
 

@@ -14,7 +14,7 @@ import { MdSettings } from '../../masterData/mdSettings';
 import { MdStorage } from '../../masterData/mdStorage';
 import { mergeSettings } from '../../settings/forms/merge';
 import { languages, type Translation } from '../../translations/languages';
-import { OnlineTaskCategory } from '../sending/onlineTaskCategory';
+import { OnlineTaskCategory } from '../onlineTaskCategory';
 import type { OnlineTasks } from '../sending/onlineTasks';
 import { keepLastLanguage, loadTexts } from './languageFiles';
 

@@ -11,7 +11,7 @@ import { MdSettings } from '../../masterData/mdSettings';
 import { MdStorage } from '../../masterData/mdStorage';
 import { createMasterDataTable } from '../../masterData/testing/memoryMasterData';
 import { allTexts } from '../../translations/defaultTranslations';
-import type { OnlineTaskCategory } from '../sending/onlineTaskCategory';
+import type { OnlineTaskCategory } from '../onlineTaskCategory';
 import { OnlineTaskTableEntry } from '../sending/onlineTasks';
 import { type FetchedTranslation, LanguageModule } from './languageModule';
 

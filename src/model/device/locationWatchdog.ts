@@ -6,10 +6,9 @@ import { evaluateSetting } from '../../core/settingsExpression';
 import { elapsedTime } from '../../core/time';
 import { Mdm } from '../../device/mdm';
 import { MdSettings } from '../../masterData/mdSettings';
-import { GeoModule } from './geoModule';
+import { GeoModule } from '../positions/geoModule';
 
 const PERIOD = 30_000;
-
 const MINUTE = 60_000;
 
 /** A receiver that finds no position for long is reset, and at last the device. */
