@@ -79,7 +79,10 @@ export function reroute(plan: Plan, stopIds: readonly string[], { Branch, Tour }
   const no = Tour || branch;
   const isTarget = (tour: PlannedTour) => tour.no === no && tour.branch === branch;
   const others = plan.map((tour) => ({ ...tour, stops: tour.stops.filter((stop) => !isMoved(stop)) }));
-  const target = others.find(isTarget) ?? { ...source, id: `T${no}`, no, branch, stops: [] };
+  // Branches may number their tours alike.
+  const ids = [`T${no}`, `T${branch}.${no}`];
+  const id = ids.find((free) => !plan.some((tour) => itemOf(tour.id) === free))!;
+  const target = others.find(isTarget) ?? { ...source, id, no, branch, stops: [] };
   if (!others.includes(target)) others.push(target);
   target.stops.push(...moved);
   return { tours: others, id: target.id };

@@ -140,3 +140,16 @@ test('a device learns what is new until it has answered, and of other versions a
   const ids = dispatcher.tours.flatMap(({ stops }) => stops.map(({ id }) => id));
   expect(ids).toEqual(['T4711-1', 'T4711-2', 'T4711-3', 'T4711-5', 'T4711-7']);
 });
+
+test('stops that go to tours of the same number in two branches are on two tours', () => {
+  const { dispatcher } = createBackend([dayTour]);
+  const [first, second, third] = dayTour.stops.map(({ id }) => id);
+  const ids = [
+    dispatcher.reroute([first!], { Branch: '7', Tour: '1' }),
+    dispatcher.reroute([second!], { Branch: '8', Tour: '1' }),
+    dispatcher.reroute([third!], { Branch: '8', Tour: '1' }),
+  ];
+  const stopsOf = (id: string) =>
+    dispatcher.tours.find((tour) => tour.id === id)!.stops.map((stop) => stop.id);
+  expect(ids.map(stopsOf)).toEqual([[first], [second, third], [second, third]]);
+});

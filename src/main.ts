@@ -1,9 +1,7 @@
-import { Application } from './application/application';
+import { MoxMain } from './application/moxMain';
 import { provideServices } from './application/providedServices';
 import { watchStart } from './application/startFailure';
 import { getBaseConfig, mox } from './contracts/mox';
-import { Container } from './core/dependencyInjection';
-import { ErrorHandler, MOXError } from './core/errorHandler';
 import { registerModule, registerRoutes, registerTemplate, registerTsxTemplate } from './core/userPackage';
 import { startViewBinding } from './core/viewBinding';
 import { loadLastLanguage } from './model/appearance/languageFiles';
@@ -11,26 +9,26 @@ import { startSecrets } from './model/webservice/auth/startSecrets';
 import { registerVehicleCheck } from './packages/vehicleCheck/vehicleCheck';
 import { provideViewModels } from './viewmodel/viewModels';
 
-function followGlobalErrors(): void {
-  const errorHandler = Container.get(ErrorHandler);
+function followGlobalErrors(main: MoxMain): void {
   window.onerror = (message, source, line, column, error) => {
     // The start page's own scripts run in web views that the app refuses.
-    if (source !== location.href)
-      errorHandler.notifyError(MOXError.fromGlobalError(message, source, line, column, error));
+    if (source !== location.href) main.onGlobalError(message, source, line, column, error);
   };
   window.addEventListener('unhandledrejection', (event) => {
     if (!(event.reason instanceof Error)) return;
     event.preventDefault();
-    errorHandler.notifyError(MOXError.fromError(event.reason, 'unhandledrejection'));
+    main.onGlobalPromiseError(event.reason);
   });
 }
 
 async function start(): Promise<void> {
   // Before anything that keeps or logs the address.
   await startSecrets.takeFromAddress();
-  followGlobalErrors();
+  const main = new MoxMain();
+  mox.main = main;
+  followGlobalErrors(main);
   loadLastLanguage();
-  await Container.get(Application).initialize(getBaseConfig());
+  await main.initializeApplication();
 }
 
 const { debug } = getBaseConfig().env;

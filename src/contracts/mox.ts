@@ -17,6 +17,8 @@ export interface Mox {
   platform: Platform;
   /** Absent where the platform has no protected store. */
   keyStore?: KeyStore;
+  /** What has started the app. */
+  main?: { initializeApplication(): Promise<void> };
   /** For support, who can reach the page from outside: opens a screen, or brings a scan as if it had been read. */
   debug?: { routeTo(route: string, callParams?: object): unknown; onScanDone(scan: Scan): void };
   /** In a browser: opens the database while the page loads the app, with what it said before the plugins were there. */

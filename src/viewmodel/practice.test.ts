@@ -60,7 +60,7 @@ const reported: Record<string, Step> = {
     await work.end();
   },
   activity: ({ model }, mark) =>
-    model.saveActivityStatus({ value: mark, timestamp: moment().toISOString() }, { asCurrent: true }),
+    model.activities.report({ value: mark, timestamp: moment().toISOString() }, { asCurrent: true }),
   unit: ({ model }, mark) =>
     model
       .saveLoadingUnit(note(Object.assign(new LoadingUnit(), { equipmentId: mark }), mark))

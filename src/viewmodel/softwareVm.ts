@@ -48,23 +48,57 @@ const modelOperations = [
   'stopReassignDeviceRemindTimer',
 ] as const satisfies (keyof Model)[];
 
+export enum MDMAuthState {
+  Unknown = 'unknown',
+  NotAuthenticated = 'notauthenticated',
+  Authenticated = 'authenticated',
+}
+
+export enum MDMConnectionState {
+  Idle,
+  Connecting,
+  TCPConnected,
+  ServerLogInPending,
+  LoggedIn,
+}
+
+export enum MDMFirewallState {
+  NotStarted,
+  Preparing,
+  NotReady,
+  NotActive,
+  Active,
+}
+
 /** What a number of the agent's state means. */
 const textsOf =
-  (...texts: string[]) =>
+  (texts: Readonly<Record<number, string>>) =>
   (state: number): string =>
     texts[state] ?? 'unknown';
 
-const yesOrNo = textsOf('no', 'yes');
+const yesOrNo = textsOf(['no', 'yes']);
 
 /** Also for expressions. */
 const indications = {
   mobileAgentEnabledIndication: yesOrNo,
   mobileAgentDeviceAdminStatusIndication: yesOrNo,
   mobileAgentDeviceOwnerAppStatusIndication: yesOrNo,
-  mobileAgentAccessibilityServiceStatusIndication: textsOf('disabled', 'enabled'),
-  mobileAgentWebServicesAuthIndication: textsOf('notauthenticated', 'authenticated'),
-  mobileAgentConnectionIndication: textsOf('offline', 'tcpconnecting', 'tcpconnected', 'attaching', 'online'),
-  mobileAgentFirewallStatusIndication: textsOf('notstarted', 'preparing', 'notready', 'notactive', 'active'),
+  mobileAgentAccessibilityServiceStatusIndication: textsOf(['disabled', 'enabled']),
+  mobileAgentWebServicesAuthIndication: textsOf([MDMAuthState.NotAuthenticated, MDMAuthState.Authenticated]),
+  mobileAgentConnectionIndication: textsOf({
+    [MDMConnectionState.Idle]: 'offline',
+    [MDMConnectionState.Connecting]: 'tcpconnecting',
+    [MDMConnectionState.TCPConnected]: 'tcpconnected',
+    [MDMConnectionState.ServerLogInPending]: 'attaching',
+    [MDMConnectionState.LoggedIn]: 'online',
+  }),
+  mobileAgentFirewallStatusIndication: textsOf({
+    [MDMFirewallState.NotStarted]: 'notstarted',
+    [MDMFirewallState.Preparing]: 'preparing',
+    [MDMFirewallState.NotReady]: 'notready',
+    [MDMFirewallState.NotActive]: 'notactive',
+    [MDMFirewallState.Active]: 'active',
+  }),
 };
 
 const {

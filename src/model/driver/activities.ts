@@ -8,6 +8,10 @@ import { evaluateSetting } from '../../core/settingsExpression';
 import { Signal } from '../../core/signal';
 import { MdSettings } from '../../masterData/mdSettings';
 import { TruckInfoModule } from '../box/truckInfoModule';
+import type { Address } from '../data/address';
+import type { GeoPosition } from '../data/geoPosition';
+import type { Process } from '../data/task/process';
+import type { Transaction } from '../data/task/transaction';
 import { logModel } from '../modelLog';
 import { GeoModule } from '../positions/geoModule';
 import { Practice } from '../practice';
@@ -17,7 +21,7 @@ import { WebserviceQueue } from '../sending/webserviceQueue';
 import { StoredTexts } from '../storedTexts';
 import { TourState } from '../tourData/tourState';
 import { RegistrationType } from '../utils/appConstants';
-import type { Activity } from '../webservice/requests/activity';
+import { type Activity, idsOf } from '../webservice/requests/activity';
 import { SetActivityStatusTask } from '../webservice/task/wsqTaskSetActivityStatus';
 
 /** What the driver or the vehicle does, with its code and its time as ISO 8601 text. */
@@ -158,8 +162,50 @@ export class Activities {
     return this.repository.savePersistantData('activityHistory', JSON.stringify(this.activityHistory));
   }
 
+  /** See `report`. For settings: all by position, and nothing but the code is needed. */
+  saveActivityStatus(
+    value: string,
+    text?: string,
+    time: DateTime = moment(),
+    remark?: string,
+    fuelConsumption?: number | null,
+    gasConsumption?: number | null,
+    geoPos?: GeoPosition | null,
+    stopAddress?: Address | null,
+    processes?: readonly Process[] | null,
+    anonymous?: Activity['anonymous'],
+    verificationCode?: string,
+    durationList?: Activity['durationList'],
+    keyValuePairs?: Activity['keyValuePairs'],
+    transactions?: readonly Transaction[] | null,
+    speedAboveThresholdList?: Activity['speedAboveThresholdList'],
+    referenceElementList?: Activity['referenceElementList'],
+    asCurrent?: boolean,
+    localOnly?: boolean,
+  ): Promise<void> {
+    const activity = {
+      value,
+      text: text || '',
+      timestamp: time.toISOString(),
+      remark,
+      fuelConsumption,
+      gasConsumption,
+      geoPos,
+      stopAddress,
+      processIds: idsOf(processes),
+      transactionIds: idsOf(transactions),
+      anonymous,
+      verificationCode,
+      durationList,
+      keyValuePairs,
+      speedAboveThresholdList,
+      referenceElementList,
+    };
+    return this.report(activity, { asCurrent, localOnly });
+  }
+
   /** Adds mileage, registration and tour to an activity, and has it sent. Completes when it is stored. */
-  async saveActivityStatus(
+  async report(
     given: Pick<Activity, 'value' | 'timestamp'> & Partial<Activity>,
     { asCurrent, localOnly }: ActivityOptions = {},
   ): Promise<void> {

@@ -55,9 +55,11 @@ function start(core: object, stops: readonly Transaction[] = []) {
     getInsideTourGeofence: () => stops.length > 0,
     getInsideStopGeofence: () => false,
     getGeofenceTraMatchCon: () => stops,
-    async saveActivityStatus(activity: Saved, { localOnly }: { localOnly?: boolean } = {}) {
-      saved.push(activity);
-      if (!localOnly) sent.push(`${moment(activity.timestamp).format('mm:ss')} ${activity.value}`);
+    activities: {
+      async report(activity: Saved, { localOnly }: { localOnly?: boolean } = {}) {
+        saved.push(activity);
+        if (!localOnly) sent.push(`${moment(activity.timestamp).format('mm:ss')} ${activity.value}`);
+      },
     },
     savePersistantData: async (name: string, text: string) => void Object.assign(stored, { [name]: text }),
     loadPersistantData: async (name: string) => stored[name],

@@ -18,6 +18,7 @@ import { GeoModule } from '../positions/geoModule';
 import { DRIVING_STARTED, DRIVING_STOPPED } from '../positions/trackRecorder';
 import { Registration } from '../registration/registration';
 import { GroupageCache } from '../tourData/groupageCache';
+import { idsOf } from '../webservice/requests/activity';
 import { DrivingLock } from './drivingLock';
 
 /** Who tells that the vehicle drives: the positions of the device, or the vehicle's box. */
@@ -63,9 +64,6 @@ const reactions: Record<
 };
 
 const FOLLOW_UP = 'drivingStateChanged';
-
-const idsOf = (tasks?: readonly (Process | Transaction)[]) =>
-  tasks && Array.from(tasks, ({ taskRefId, refId }) => ({ taskRefId, refId }));
 
 /** What follows when the vehicle starts or stops. */
 export class DrivingState {
@@ -213,7 +211,7 @@ export class DrivingState {
       processIds: idsOf(change.processLst),
       transactionIds: idsOf(change.transactionReference),
     };
-    this.activities.saveActivityStatus(activity, { localOnly }).catch(ignoreError);
+    this.activities.report(activity, { localOnly }).catch(ignoreError);
   }
 
   private evaluate(functionName: string, text: string, inputs: object, fault: string, fallback?: object) {

@@ -228,7 +228,7 @@ export const checking = {
     const last = this._lastActivity;
     if (!value || (last?.value === value && last.geoPos === geoPos)) return;
     this._lastActivity = { value, geoPos };
-    this._model.saveActivityStatus({ value, timestamp: moment().toISOString(), geoPos }).catch(ignoreError);
+    this._model.saveActivityStatus(value, '', moment(), '', null, null, geoPos).catch(ignoreError);
   },
 
   /** While the driver works on his tour, they wait, and keep their time. */

@@ -1,3 +1,4 @@
+import type { DateTime } from '../../core/date';
 import type { GeoPosition } from '../data/geoPosition';
 import type { Transaction } from '../data/task/transaction';
 import type { DeferredUpdate, UpdateLockType } from '../tourData/updateLocks';
@@ -21,7 +22,15 @@ export interface GeoFenceModel {
   getTourState(): number;
   isWorkflowActive(name: string): boolean;
   savePersistantData(name: string, text: string): Promise<void>;
-  saveActivityStatus(activity: { value: string; timestamp: string; geoPos: GeoPosition }): Promise<unknown>;
+  saveActivityStatus(
+    value: string,
+    text?: string,
+    time?: DateTime,
+    remark?: string,
+    fuelConsumption?: null,
+    gasConsumption?: null,
+    geoPos?: GeoPosition,
+  ): Promise<unknown>;
 }
 
 export interface GeoFenceKind {

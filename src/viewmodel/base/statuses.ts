@@ -3,8 +3,7 @@ import { type DateTime, type Duration, moment } from '../../core/date';
 import type { Address } from '../../model/data/address';
 import type { KeyValuePairs } from '../../model/data/keyValuePairs';
 import type { Process } from '../../model/data/task/process';
-import type { Transaction } from '../../model/data/task/transaction';
-import type { Activity } from '../../model/webservice/requests/activity';
+import { type Activity, idsOf } from '../../model/webservice/requests/activity';
 import type { BaseVm } from '../baseVm';
 import { type Anonymous, readAnonymousNodes } from './anonymousNodes';
 import { readSetting } from './readSetting';
@@ -15,10 +14,6 @@ interface Reference {
 }
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
-
-/** Nothing for no tasks. */
-const idsOf = (tasks: readonly (Process | Transaction)[]) =>
-  tasks.length > 0 ? Array.from(tasks, ({ taskRefId, refId }) => ({ taskRefId, refId })) : undefined;
 
 const isReference = (value: unknown): value is Reference =>
   isObject(value) && !!(value as Reference).Type && !!(value as Reference).Reference;
@@ -74,7 +69,7 @@ export const statuses = {
       speedAboveThresholdList,
       referenceElementList: this.buildReferenceNodeForActivity(value),
     };
-    await this.model.saveActivityStatus(activity, { asCurrent });
+    await this.model.activities.report(activity, { asCurrent });
   },
 
   /** Null when the settings add nothing. */

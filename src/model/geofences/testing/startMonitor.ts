@@ -62,7 +62,7 @@ export function startMonitor(geoFencing: object, positions?: GeoModule, members:
       stored.visits = text;
     },
     isWorkflowActive: () => false,
-    saveActivityStatus: async ({ value }: { value: string }) => void told.push(value),
+    saveActivityStatus: async (value: string) => void told.push(value),
     ...members,
   });
   monitor.initialize(model);

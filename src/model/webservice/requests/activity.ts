@@ -18,6 +18,10 @@ interface TaskIds {
   refId: string;
 }
 
+/** How an activity names the tasks that it belongs to. Nothing for no tasks. */
+export const idsOf = (tasks?: readonly TaskIds[] | null): TaskIds[] | undefined =>
+  tasks?.length ? Array.from(tasks, ({ taskRefId, refId }) => ({ taskRefId, refId })) : undefined;
+
 /** What the driver does from a point in time on. Settings may replace it before it is sent. */
 export interface Activity {
   value: string;
