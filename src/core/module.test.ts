@@ -16,6 +16,7 @@ const stack = Container.get(AppStack);
 const busyStack = Container.get(BusyStack);
 const notifyError = vi.spyOn(Container.get(ErrorHandler), 'notifyError');
 vi.spyOn(console, 'error').mockImplementation(() => undefined);
+const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 const activeModules: string[] = [];
@@ -301,12 +302,18 @@ test('a module goes with the one that opened it, and others that wait for it go 
 });
 
 test.each([
-  ['moduleStep', { route: 'nowhere' }, [null, undefined]],
-  ['workflowStep', { workflow: 'nowhere' }, ['error', 'Workflow not found']],
-] as const)('a %s that leads nowhere says so', async (kind, params, [result, addInfo]) => {
+  ['moduleStep', { route: 'nowhere' }, [null, undefined], 'There is no route "nowhere".'],
+  [
+    'workflowStep',
+    { workflow: 'nowhere' },
+    ['error', 'Workflow not found'],
+    'There is no workflow "nowhere".',
+  ],
+] as const)('a %s that leads nowhere says so', async (kind, params, [result, addInfo], warning) => {
   const keep = (_vm: unknown, ...previous: unknown[]) => previous;
   addTestRoute('a', sequence([kind, params], ['functionStep', { func: keep }]));
   expect((await open('a').getPromise()).result).toEqual([result, addInfo]);
+  expect(warn.mock.calls).toEqual([[warning]]);
 });
 
 test('a workflow step runs its workflow on the same view model, and its changes count as those of the module', async () => {

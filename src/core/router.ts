@@ -34,11 +34,14 @@ export class Router {
 
   /**
    * Gives the module that now serves the route: its running one, or a new one with the first steps of its workflow
-   * done. Gives null for a name without a route.
+   * done. Gives null for a name without a route: not every app has all of them.
    */
   routeTo(name: string, callParams: CallParams = {}, callingModule?: Module): Module | null {
     const route = this.findRoute(name);
-    if (!route) return null;
+    if (!route) {
+      console.warn(`There is no route "${name}".`);
+      return null;
+    }
     if (route.params.moduleParams.background) return this.openModule(route, callParams, callingModule);
 
     const loadingId = `require_${++this.loadings}`;

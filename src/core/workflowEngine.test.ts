@@ -16,6 +16,7 @@ const reporting = Container.get(Reporting);
 const notifyError = vi.spyOn(Container.get(ErrorHandler), 'notifyError');
 const report = vi.spyOn(reporting, 'report');
 vi.spyOn(console, 'error').mockImplementation(() => undefined);
+const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
 
 let visits: string[];
 beforeEach(() => {
@@ -115,16 +116,20 @@ test.each([
   ['an unexpected failure', rejectWith(fault), ['error', fault], [fault]],
   ['an exception', throwing(fault), ['error', fault], [fault]],
   ['a rejection with a plain value', rejectWith('cancelled'), ['cancelled', undefined], []],
-])('%s becomes a result that the flow decides about', async (_name, behave, result, notified) => {
-  const engine = makeEngine(
-    { a: behave, 'b!': (previous) => previous },
-    ['start', 'every', 'a'],
-    ['a', 'every', 'b'],
-  );
-  const end = await start(engine);
-  expect([end.result, end.addInfo]).toEqual(result);
-  expect(notifyError.mock.calls.map(([error]) => error)).toEqual(notified);
-});
+])(
+  '%s becomes a result that the flow decides about, and the console names the step that failed',
+  async (_name, behave, result, notified) => {
+    const engine = makeEngine(
+      { a: behave, 'b!': (previous) => previous },
+      ['start', 'every', 'a'],
+      ['a', 'every', 'b'],
+    );
+    const end = await start(engine);
+    expect([end.result, end.addInfo]).toEqual(result);
+    expect(notifyError.mock.calls.map(([error]) => error)).toEqual(notified);
+    expect(warn.mock.calls).toEqual(notified.map((error) => [`test: "a" - step failed: ${error}`]));
+  },
+);
 
 test('a final step ends the workflow at once, also while its result is pending; its exception is no success', async () => {
   const pending = new Promise(() => undefined);

@@ -1,3 +1,4 @@
+import { mox } from '../contracts/mox';
 import type { LogValues } from '../device/logRecord';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import { Connection } from './connection';
@@ -41,7 +42,7 @@ export class WorkflowEngine {
   @Inject(() => ErrorHandler) private readonly errorHandler!: ErrorHandler;
 
   private readonly flow = new WorkflowFlow((fault) =>
-    this.log(ReportingLevel.CRITICAL, `Configuration error: ${fault}`, { errorCode: 'MOXCNTRLSYNC' }),
+    this.logFault(ReportingLevel.CRITICAL, `Configuration error: ${fault}`, 'MOXCNTRLSYNC'),
   );
   private currentStepId?: string;
   private finished = false;
@@ -236,6 +237,8 @@ export class WorkflowEngine {
   /** Every failure gives a result: a workflow that stayed at its step would block the screen for ever. */
   private takeFailure(reason: unknown, addInfo?: unknown): StepResult {
     if (!(reason instanceof Error)) return new StepResult(reason, addInfo);
+    // Not the error itself: that of a failed request holds what was sent.
+    this.logFault(ReportingLevel.IMPORTANT, `"${this.currentStepId}" - step failed: ${toPlainText(reason)}`);
     this.errorHandler.notifyError(reason);
     return new StepResult('error', reason);
   }
@@ -248,6 +251,12 @@ export class WorkflowEngine {
     const { functionName = 'log', values, errorCode } = more;
     const text = `${this.name}: ${message}`;
     this.reporting.report(level, ['workflow'], 'core/workflowEngine', functionName, text, values, errorCode);
+  }
+
+  /** Whoever builds a workflow hears of it on the console, also where that does not show the log. */
+  private logFault(level: ReportingLevel, message: string, errorCode?: string): void {
+    this.log(level, message, { errorCode });
+    if (!mox.reportToConsole) console.warn(`${this.name}: ${message}`);
   }
 
   /** @param cause what led to the current step: its parameter `report` adds values to the record */

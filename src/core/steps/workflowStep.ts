@@ -16,7 +16,10 @@ export class WorkflowStep extends Step {
     const { workflow, workflowParams } = this.mergeStepParams(this.stepParams, connectionParams);
     const name = this.evaluateParam(workflow, previous);
     const definition = this.userPackage.getWorkflow(name);
-    if (!definition) return new StepResult('error', 'Workflow not found');
+    if (!definition) {
+      console.warn(`There is no workflow "${name}".`);
+      return new StepResult('error', 'Workflow not found');
+    }
 
     const engine = new WorkflowEngine(name);
     this.nestedWorkflow = engine;
