@@ -1,5 +1,6 @@
 /** What other editions of the app take from the back-end: settings, and the answers of training mode. */
 import { everyLevel } from '../src/settings/forms/levels';
+import { imageCapture } from '../src/settings/imageCapture';
 import captions from './captions.json';
 import { Dispatcher } from './dispatcher';
 import { type HostLevel, hostLists } from './hostTours';
@@ -118,6 +119,16 @@ const masterData = {
 /** A full read of a tour takes over what a device has reported of it, where the status is known. */
 const core = { groupage: { allowUpdateStatusRule: everyLevel('!!master') } };
 
+/** Pages ask for the subject of a photo by the capture rule that wants it. Here all rules call it the same. */
+function nameSubjects(): object {
+  const { subjects, ...others } = captions.imageCapture;
+  const texts = { subjectInstruction: subjects, subjectText: subjects };
+  const ofRules = Object.keys(imageCapture().rules).map((rule) => [rule, texts]);
+  return { ...others, ...Object.fromEntries(ofRules) };
+}
+
+const texts = { ...captions, imageCapture: nameSubjects() };
+
 /** Whoever changes settings or texts here restarts the back-end. */
 const started = new Date().toISOString();
 
@@ -140,6 +151,6 @@ export const configuration: Record<string, Operation> = {
     const isNew = languages.some(
       ({ Code, LastRequestTime = '' }) => Code === 'en' && LastRequestTime < started,
     );
-    return { Result: isNew ? { en: captions } : {} };
+    return { Result: isNew ? { en: texts } : {} };
   },
 };

@@ -52,6 +52,15 @@ test('every text that a setting names is in the tables of the app, or comes from
   expect([...missing]).toEqual([]);
 });
 
+test('the development back-end has a text for each subject that photos can have', () => {
+  const subjects = Object.values(imageCapture.rules).flatMap(({ mandatory, optional }) =>
+    [...mandatory, optional].map(({ subject }) => subject),
+  );
+  expect(Object.keys(captions.imageCapture.subjects)).toEqual(
+    expect.arrayContaining(subjects.filter(Boolean)),
+  );
+});
+
 test.each([
   ['C50', ['DEPOSIT_PERMISSION', 'SIGN_ON_SHIPPING_NOTE'], 'C55'],
   ['C50', ['DELIVERY_TO_PRIVATE_ADDRESS', 'DEPOSIT_PERMISSION'], 'S27'],
