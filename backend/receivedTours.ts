@@ -13,14 +13,14 @@ export class ReceivedTours {
   ) {}
 
   /** @param record holds the pictures */
-  async tell({ tour, name, value, time, signer }: ReportedStatus, record: object): Promise<void> {
+  async tell({ tour, name, value, time, remark, signer }: ReportedStatus, record: object): Promise<void> {
     const date = new Date(time);
     const file = toFileName(`${date.toLocaleDateString('sv')}_tour_${tour}`);
     const clock = date.toTimeString().slice(0, 8);
     const { files } = await savePictures(record, this.folder, `${file}_${clock}_${++this.count}`);
-    const line = [`${clock} ${name}: ${value}`, ...(signer ? [`signed by ${signer}`] : []), ...files].join(
-      ', ',
-    );
+    // A remark can have several lines.
+    const details = [remark && JSON.stringify(remark), signer && `signed by ${signer}`].filter(Boolean);
+    const line = [`${clock} ${name}: ${value}`, ...details, ...files].join(', ');
     await appendFile(join(this.folder, `${file}.txt`), `${line}\n`);
     this.log(`Tour ${tour}, ${line}`);
   }

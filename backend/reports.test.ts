@@ -20,7 +20,7 @@ const delivered: HostStatuses = {
   TransactionElementList: [{ TaskId: 'T4711-1', ...status('ATCL', '07:30') }],
   JobElementList: [
     { TaskId: 'T4711-1-1', ...status('C50', '07:41', { ContainerRefId: 'A' }) },
-    { TaskId: 'T4711-1-2', ...status('C50', '07:42', { ContainerRefId: 'A' }) },
+    { TaskId: 'T4711-1-2', ...status('C50', '07:42', { ContainerRefId: 'A', Remark: 'Wet,\nbut whole' }) },
   ],
 };
 
@@ -35,7 +35,7 @@ test('the day of a tour is told as people would, with its pictures beside it', a
   const told = [
     '07:30:00 Gartenmarkt Linde: ATCL',
     `07:41:00 Consignment 47110101 for Gartenmarkt Linde: C50, signed by Eva, ${picture}`,
-    '07:42:00 Consignment 47110102 for Gartenmarkt Linde: C50, signed by Eva',
+    '07:42:00 Consignment 47110102 for Gartenmarkt Linde: C50, "Wet,\\nbut whole", signed by Eva',
   ];
   expect((await readFile(join(folder, text!))).toString()).toBe(`${told.join('\n')}\n`);
   expect((await readFile(join(folder, picture!))).toString()).toBe('a signature');

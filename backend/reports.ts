@@ -6,6 +6,7 @@ import { notFound } from './refusal';
 
 interface StatusDetails {
   ContainerRefId?: string;
+  Remark?: string;
   Signer?: { Name?: string };
 }
 
@@ -40,6 +41,7 @@ interface KnownTask {
 export interface ReportedStatus extends KnownTask {
   value: string;
   time: string;
+  remark?: string;
   signer?: string;
 }
 
@@ -92,13 +94,13 @@ function readStatuses(list: HostStatuses, placed: KnownTasks, known: KnownTasks)
   return elementsOf(list).map(({ MappingId, TaskId, Status }): [ReportedStatus, object] => {
     const task = placed.get(MappingId) ?? known.get(TaskId);
     if (!task || !Status) throw notFound(`task ${TaskId ?? MappingId}`);
-    const { ContainerRefId = '' } = Status.StatusAddInfo;
+    const { ContainerRefId = '', Remark: remark } = Status.StatusAddInfo;
     const container = containers.get(ContainerRefId);
     if (ContainerRefId && !container) throw notFound(`container ${ContainerRefId}`);
     const record = shown.has(ContainerRefId) ? [Status] : [Status, container];
     shown.add(ContainerRefId);
     const { Value: value, DateTime: time } = Status;
-    return [{ ...task, value, time, signer: container?.Signer?.Name }, record];
+    return [{ ...task, value, time, remark, signer: container?.Signer?.Name }, record];
   });
 }
 
