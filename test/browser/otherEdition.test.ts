@@ -1,6 +1,6 @@
 /** Another app of the family, begun as `docs/architecture.md` says. */
 import { execFile } from 'node:child_process';
-import { cp, mkdtemp, readFile, rm, symlink, writeFile } from 'node:fs/promises';
+import { cp, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -9,11 +9,12 @@ import { startBackend } from '../../backend/backend';
 import { test as browserTest, expect } from './browserTest';
 
 const root = fileURLToPath(new URL('../..', import.meta.url));
+const copied = ['src', 'platform', 'scripts', 'package.json', 'package-lock.json', 'tsconfig.json'];
 
 /** Gives the folder of the project's copy. */
 async function buildEdition(changes: [file: string, text: string, replacement: string][]): Promise<string> {
   const copy = await mkdtemp(join(tmpdir(), 'other-edition-'));
-  for (const name of ['src', 'platform', 'scripts', 'package.json', 'package-lock.json', 'tsconfig.json'])
+  for (const name of [...copied, 'test/browser/otherEdition'])
     await cp(join(root, name), join(copy, name), { recursive: true });
   await symlink(join(root, 'node_modules'), join(copy, 'node_modules'), 'junction');
   for (const [file, text, replacement] of changes) {
@@ -25,20 +26,29 @@ async function buildEdition(changes: [file: string, text: string, replacement: s
   return copy;
 }
 
-// biome-ignore lint/correctness/noEmptyPattern: the test runner wants to see which fixtures are used
-const test = browserTest.extend('backend', async ({}, { onCleanup }) => {
-  const copy = await buildEdition([
-    ['src/startPage/index.html', "type: 'VEHICLECHECK'", "type: 'ENTERPRISE'"],
-    ['src/main.ts', './packages/vehicleCheck/vehicleCheck', './packages/todaysStops/todaysStops'],
-    ['src/main.ts', 'registerVehicleCheck', 'registerTodaysStops'],
-  ]);
-  const backend = await startBackend({ appFolder: join(copy, 'dist'), log: () => undefined });
-  onCleanup(async () => {
-    await backend.close();
-    await rm(copy, { recursive: true, force: true });
+const test = browserTest
+  // biome-ignore lint/correctness/noEmptyPattern: the test runner wants to see which fixtures are used
+  .extend('edition', { scope: 'file' }, async ({}, { onCleanup }) => {
+    const copy = await buildEdition([
+      ['src/startPage/index.html', "type: 'VEHICLECHECK'", "type: 'ENTERPRISE'"],
+      ['src/main.ts', './packages/vehicleCheck/vehicleCheck', '../test/browser/otherEdition/delivery'],
+      ['src/main.ts', 'registerVehicleCheck', 'registerDelivery'],
+    ]);
+    onCleanup(() => rm(copy, { recursive: true, force: true }));
+    return copy;
+  })
+  // biome-ignore lint/correctness/noEmptyPattern: the test runner wants to see which fixtures are used
+  .extend('receivedFolder', async ({}, { onCleanup }) => {
+    const folder = await mkdtemp(join(tmpdir(), 'received-'));
+    onCleanup(() => rm(folder, { recursive: true, force: true }));
+    return folder;
+  })
+  .extend('backend', async ({ edition, receivedFolder }, { onCleanup }) => {
+    const appFolder = join(edition, 'dist');
+    const backend = await startBackend({ appFolder, receivedFolder, log: () => undefined });
+    onCleanup(() => backend.close());
+    return backend;
   });
-  return backend;
-});
 
 test('another edition is a package and two changed lines: it shows the stops of today', async ({
   openApp,
@@ -59,4 +69,37 @@ test('another edition is a package and two changed lines: it shows the stops of 
   await page.reload();
   await stops.filter({ hasText: 'Farbenhaus' }).getByText('Arrived').waitFor();
   expect(await numbers()).toEqual([1, 2, 3, 5]);
+});
+
+test('photo, remark and signature reach the back-end, also when the stop is renewed while the driver enters them', async ({
+  openApp,
+  backend,
+  driver,
+  page,
+  receivedFolder,
+}) => {
+  await openApp();
+  await expect.poll(() => backend.pushes.devices.length).toBe(1);
+  await driver.screen.getByText('2. Farbenhaus Berger').waitFor();
+  await page.evaluate(() => {
+    window.mox.debug!.routeTo('delivery', { stop: 'T4711-2' });
+  });
+  await driver.sees('page', 'Farbenhaus Berger');
+  await driver.touch('Photo');
+  await driver.sees('viewCamera', 'The damage');
+  await driver.goesOn('viewList', 'The damage');
+  await driver.goesOn('page', 'Remark');
+  await driver.screen.getByLabel('Remark').fill('One is wet');
+  await driver.screen.getByLabel('Name').fill('Eva');
+  await driver.signs();
+
+  backend.state.dispatcher.change({ renew: 'T4711-2' });
+  await driver.sees('resultView', 'Finish your work first.');
+  await driver.goesOn('page', 'Remark');
+  await driver.goesOn('list', 'Stops');
+  const readTour = async () => {
+    const name = (await readdir(receivedFolder)).find((file) => /tour_4711.txt$/.test(file));
+    return name ? String(await readFile(join(receivedFolder, name))) : '';
+  };
+  await expect.poll(readTour).toMatch(/47110201 .*: C50, "One is wet", signed by Eva, .*jpg, .*png/);
 });
