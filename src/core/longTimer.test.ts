@@ -33,3 +33,14 @@ test('what comes back every two months does so until it is cancelled', () => {
   vi.advanceTimersByTime(60 * DAY);
   expect(callback).toHaveBeenCalledTimes(3);
 });
+
+test('a device that has slept through the end calls back within a minute of waking up', () => {
+  const callback = vi.fn();
+  startLongTimer(callback, DAY);
+  vi.advanceTimersByTime(0.4 * DAY);
+  // The clock of the device went on, the timers did not.
+  vi.setSystemTime(Date.now() + 0.7 * DAY);
+  expect(callback).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(60_000);
+  expect(callback).toHaveBeenCalledTimes(1);
+});

@@ -1,7 +1,10 @@
 import { elapsedTime } from './time';
 
-/** The browser's timers hold their delay in 31 bits; a longer one fires at once. */
-const LONGEST_SLICE = 2 ** 31 - 1;
+/**
+ * The browser's timers stand still while the device sleeps, and hold their delay in 31 bits: a longer one fires at once.
+ * So often a timer looks how much time has really passed.
+ */
+const LONGEST_SLICE = 60_000;
 
 export interface LongTimer {
   cancel(): void;
@@ -11,11 +14,13 @@ export interface LongTimer {
 export function startLongTimer(callback: () => void, delay: number): LongTimer {
   const end = elapsedTime() + delay;
   let handle: ReturnType<typeof setTimeout>;
+  const look = () => {
+    const rest = end - elapsedTime();
+    if (rest > 0) wait(rest);
+    else callback();
+  };
   const wait = (rest: number): void => {
-    handle =
-      rest > LONGEST_SLICE
-        ? setTimeout(() => wait(end - elapsedTime()), LONGEST_SLICE)
-        : setTimeout(callback, rest);
+    handle = setTimeout(rest > LONGEST_SLICE ? look : callback, Math.min(rest, LONGEST_SLICE));
   };
   wait(delay);
   return { cancel: () => clearTimeout(handle) };

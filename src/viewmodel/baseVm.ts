@@ -152,6 +152,8 @@ export class BaseVm implements Contract {
   readonly busyBackground = observable(false);
   readonly busySync = observable(false);
   readonly _busyStack: BusyItem[] = [];
+  /** By the texts of the dialogs that are open. The settings may have others by the time they close. */
+  readonly _dialogSounds = new Map<unknown, string>();
   readonly dataLock: Observable<boolean>;
 
   readonly language: Observable<string>;

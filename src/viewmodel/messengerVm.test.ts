@@ -120,6 +120,9 @@ test('the shown messages follow what comes until others are shown', () => {
   expect([messenger.selectNextNew(), messenger.activeData()!.messageId]).toEqual([true, '3']);
   expect([messenger.selectNextNew(), messenger.activeData()!.messageId]).toEqual([false, '3']);
   expect([messenger.selectLast(), messenger.activeData()!.messageId]).toEqual([true, '2']);
+  second.findByMessageId('3')!.currentStatus.deleted = true;
+  expect([messenger.selectPrev(), messenger.activeData()!.messageId]).toEqual([true, '4']);
+  expect([messenger.selectNextNew(), messenger.activeData()!.messageId], 'deleted').toEqual([false, '4']);
   module.destroy();
   expect(isFollowed()).toEqual([false, false]);
 });

@@ -187,6 +187,12 @@ test('the exchange of a tour is gathered from its stops in one entry', async () 
   vm.savePackingInfoToJob({ saveInverse: true }, true);
   vm.savePackingInfoToJob({ saveInverse: true }, true);
   expect(groupage.data().pro()[0]!.currentStatus.packing).toMatchObject([{ deliver: 16, return: 16 }]);
+
+  vm.primaryProcess!.editPacking()[0]![1].return(15);
+  vm.savePackingInfoToJob({}, true);
+  vm.createNewPackingStructure(groupage.data(), 'pro');
+  vm.getProcessPacking(true, false, 0, { deliver: adding, process: adding, pickup });
+  expect(countsOf(vm)[0], 'as it was saved').toEqual(['EP', 16, 15]);
 });
 
 test('what the customer keeps is booked to his account, and can be changed later', async () => {

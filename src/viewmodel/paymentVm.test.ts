@@ -94,7 +94,7 @@ test('planned and entered payments stand side by side, each with its own amount'
       ['CUSTOMS_DUTY', 5, false],
     ],
   ]);
-  expect(vm.getEditPaymentValue()).toBe(105);
+  expect(vm.getEditPaymentValue(), 'with the other consignment').toBe(120.2);
   expect(vm.getPaymentByRecType('TOTAL')).toBe(false);
 });
 
@@ -107,5 +107,7 @@ test.each<[what: string, settings: Record<string, unknown>, saved: [string, numb
   const stop = await openStop(settings);
   stop.vm.getPaymentFromJob('target', stop.data);
   expect(stop.vm.checkPaymentNext()).toBe(true);
+  const asked = stop.vm.getEditPaymentValue();
   expect(pay(stop)).toEqual(saved);
+  expect(asked, 'a card terminal is asked for the same').toBe(settings.editRecType ? 0 : saved[0]![1]);
 });

@@ -100,8 +100,12 @@ export class PaymentVm {
     return this.findPayment(this.getEditRecTypesFromSettings(), column);
   }
 
+  /** What is going to be reported, in the currency of the row to edit: a card terminal is asked for it. */
   getEditPaymentValue(): number {
-    return sumPlanned(this.findCollected());
+    const row = this.getEditPayment();
+    return this.isEachSaved()
+      ? sumPlanned(this.findCollected())
+      : this.getCollectedAmount(row ? row[0].currency() : '');
   }
 
   /** Whether enough was entered to go on. */
@@ -127,9 +131,14 @@ export class PaymentVm {
     const make = (recType: string, value: number) =>
       Object.assign(new Payment(), { recType, value, method, currency, receiptNo, datetime });
     const status: JobStatus = job.currentStatus;
-    status.payment = this.isEachSaved()
-      ? this.findCollected().map(([planned]) => make(planned.recType, formatPayment(planned.value())))
-      : [make(recType, this.getCollectedAmount(currency))];
+    if (this.isEachSaved())
+      status.payment = this.findCollected().map(([planned]) =>
+        make(planned.recType, formatPayment(planned.value())),
+      );
+    else {
+      if (!this.isEdited()) this.inheritPayment();
+      status.payment = [make(recType, this.getCollectedAmount(currency))];
+    }
     if (immediatePayer) status.immediatePayer = immediatePayer;
     job.changed = true;
     return true;
@@ -173,7 +182,9 @@ export class PaymentVm {
   private getCollectedAmount(currency: string): number {
     const entered = this.isEdited() && this.getEditPayment(1);
     if (entered) return formatPayment(entered.value()) || 0;
-    return this.inheritPayment() || this.paymentCount[currency]?.value || 0;
+    const row = this.getEditPayment();
+    const total = (row && this.paymentCount[row[0].currency()]) || this.paymentCount[currency];
+    return total?.value ?? 0;
   }
 
   private findPayment(recTypes: string[], column?: number): PaymentRow | PaymentCell | false {

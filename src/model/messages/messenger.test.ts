@@ -10,6 +10,9 @@ import { startDevice } from '../testing/startDevice';
 import { make } from '../webservice/testing/requestTools';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
 
+const MARKS = 'Messenger/json/SetTextMessageStatusOrSynchronization';
+const ACTIVITY = 'Activities/json/SetActivityStatus';
+
 const textsOf = ({ messages }: MessageSet) => messages.map(({ subject }) => subject);
 
 test('a driver gets messages, answers and deletes them, and the dispatchers learn of it in order', async () => {
@@ -100,6 +103,35 @@ test('a new message arrives or is not there, wherever the app is killed', async 
     if (survived) break;
   }
 }, 30_000);
+
+test('a mark that the back-end refuses holds up no check', async () => {
+  const backend = await startTestBackend();
+  const { model, waiting } = await startDevice();
+  const news = await model.messenger.fetchMessages(false, [], true);
+  await model.webserviceQueue.run();
+  backend.prepare(MARKS, { statusName: 'InvalidData' }, Number.POSITIVE_INFINITY);
+  await model.markMessageAsRead(news.messages[0]!);
+  await model.activities.report({ value: 'DRV', timestamp: new Date().toISOString() });
+  await model.webserviceQueue.run();
+  expect(await waiting()).toEqual([]);
+});
+
+test('the office reaches the driver while one of his requests is refused, and what he has deleted stays away', async () => {
+  const backend = await startTestBackend();
+  const { mailbox } = backend.state;
+  const { model } = await startDevice();
+  const fetch = async () => textsOf(await model.messenger.fetchMessages(false, [], true));
+  const known = await model.messenger.fetchMessages(false, [], true);
+  backend.prepare(ACTIVITY, { statusName: 'InvalidData' }, Number.POSITIVE_INFINITY);
+  await model.activities.report({ value: 'DRV', timestamp: new Date().toISOString() });
+  await model.markMessagesAsDeleted(known);
+  mailbox.write('Stop at once', 'Your load is leaking.');
+  // The back-end does not know that the others have come.
+  for (const message of mailbox.messages) message.flags = [];
+  expect(await fetch()).toEqual(['Stop at once']);
+  expect(textsOf(await model.getMessengerData())).toEqual(['Stop at once']);
+  await expect(model.requestMessengerData(false, [])).rejects.toThrow();
+});
 
 test('messages of training mode end with it', async () => {
   const backend = await startTestBackend();

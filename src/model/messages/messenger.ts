@@ -19,10 +19,11 @@ import { Registration } from '../registration/registration';
 import type { SenderType } from '../repository/messages';
 import { Repository } from '../repository/repository';
 import { OnlineTasks } from '../sending/onlineTasks';
+import { failsForAll } from '../sending/requestFailure';
 import { WebserviceQueue } from '../sending/webserviceQueue';
 import { makeUniqueId } from '../uniqueId';
 import { practised } from '../webservice/task/tourTask';
-import type { Task } from '../webservice/task/wsqTask';
+import { type Task, TaskType } from '../webservice/task/wsqTask';
 import { AddTextMessageTask } from '../webservice/task/wsqTaskAddTextMessage';
 import { DeleteMessengerDataTask } from '../webservice/task/wsqTaskDeleteMessengerData';
 import { SetTextMessageStatusOrSynchronizationTask } from '../webservice/task/wsqTaskSetTextMessageStatusOrSynchronization';
@@ -96,7 +97,10 @@ export class Messenger {
   fetchMessages(sync: boolean, types: readonly SenderType[], newOnly: boolean): Promise<MessageSet> {
     return whileBusy(sync, async () => {
       // The back-end answers with what the driver has done to messages.
-      await this.webserviceQueue.run();
+      await this.webserviceQueue.run().catch((error) => {
+        // New ones do not wait for a request that is refused. Without a network they could not be asked for either.
+        if (!newOnly || failsForAll(error)) throw error;
+      });
       const answer = await this.webService.getMessengerDataForSenderType(
         this.device.getUniqueDeviceId(),
         this.registration.getRegistration(),
@@ -104,6 +108,8 @@ export class Messenger {
         newOnly,
         newOnly ? null : this.getMessagePeriod(),
       );
+      const deleted = await this.loadDeleted();
+      answer.messages = answer.messages.filter(({ messageId }) => !deleted.has(messageId));
       for (const message of answer.messages) message.messageId = this.markPractised(message.messageId);
       await this.repository.saveMessagesFromServer(answer);
       await this.updateUnreadMsgCnt();
@@ -120,6 +126,12 @@ export class Messenger {
       );
       return news;
     });
+  }
+
+  /** The ids of those whose deletion the back-end has not heard of yet. */
+  private async loadDeleted(): Promise<ReadonlySet<string>> {
+    const rows = await this.repository.loadNextWebserviceTasks(-1, [TaskType.DeleteMessengerData]);
+    return new Set(rows.flatMap(({ parameters }) => (parameters?.messageIds as string[] | null) ?? []));
   }
 
   /** Nobody but the device knows the messages of training mode. */

@@ -101,7 +101,7 @@ test('a new message gets its id also when it is stored together with what tells 
 });
 
 test('only unread messages of the dispatchers count; messages go by how somebody is named in them', async () => {
-  const priorities = ['NORMAL', 'NORMAL', 'EMERGENCY', 'IMPORTANT', 'NORMAL'] as MessagePriority[];
+  const priorities = ['', 'NORMAL', 'EMERGENCY', 'IMPORTANT', 'URGENT'] as MessagePriority[];
   const all = priorities.map((priority, index) => createMessage(String(index), { priority }));
   all[1].currentStatus.read = true;
   all[3].sender.driverNo = '7';

@@ -135,11 +135,10 @@ export const messages = {
         WHERE status_read_flag = 0 AND NOT (${isFromRoad}) GROUP BY priority`,
     );
     const countOf = (priority: MessagePriority) => rows.find((row) => row.priority === priority)?.count ?? 0;
-    return {
-      normal: countOf(MessagePriority.Normal),
-      important: countOf(MessagePriority.Important),
-      emergency: countOf(MessagePriority.Emergency),
-    };
+    const [important, emergency] = [countOf(MessagePriority.Important), countOf(MessagePriority.Emergency)];
+    // Also those whose priority is missing, or that only a later version knows.
+    const normal = rows.reduce((sum, { count }) => sum + count, 0) - important - emergency;
+    return { normal, important, emergency };
   },
 
   /** A message keeps its number wherever it goes: no other row may have it. */

@@ -32,6 +32,7 @@ export const dialogs = {
     if (sound) {
       if (volume >= 1 && volume <= 100) start(this.audio.setVolume('music', volume));
       start(this.playAudio(sound, { loop }));
+      this._dialogSounds.set(text, sound);
     }
     if (vibration) this.deviceVibrate();
     return !!sound || !!vibration;
@@ -39,7 +40,8 @@ export const dialogs = {
 
   /** Tells whether there is a sound for the dialog. */
   stopDialogSound(text: MaybeSubscribable<string>): boolean {
-    const sound = this._findDialogSound(text)?.sound;
+    const sound = this._dialogSounds.get(text) ?? this._findDialogSound(text)?.sound;
+    this._dialogSounds.delete(text);
     if (sound) this.stopAudio(sound);
     return !!sound;
   },

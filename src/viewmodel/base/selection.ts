@@ -4,16 +4,19 @@ export interface EntryList {
   _getEntries(): readonly unknown[];
   /** The driver has not read it yet. */
   _isNew(entry: never): boolean;
+  /** It keeps its place among the others, but nobody is to come upon it. */
+  _isGone?(entry: never): boolean;
 }
 
 /** Activates the first wanted entry on the way, and tells whether there was one. */
 function select(list: EntryList, start: number, step: 1 | -1, onlyNew = false): boolean {
   const entries = list._getEntries() as readonly never[];
-  for (let place = start; place >= 0 && place < entries.length; place += step)
-    if (!onlyNew || list._isNew(entries[place]!)) {
-      list.activeData(entries[place]!);
-      return true;
-    }
+  for (let place = start; place >= 0 && place < entries.length; place += step) {
+    const entry = entries[place]!;
+    if (list._isGone?.(entry) || (onlyNew && !list._isNew(entry))) continue;
+    list.activeData(entry);
+    return true;
+  }
   return false;
 }
 

@@ -119,7 +119,12 @@ test('dialogs sound as the settings say for their text, or for all', () => {
   ]);
   expect(setVolume.mock.calls).toEqual([['music', 50]]);
   vm.stopDialogSound('other');
-  expect(stop.mock.calls).toEqual([['scanner']]);
+  settings.setTemporarySettings({ core: { audio: { dialogSounds: null } } });
+  vm.stopDialogSound('confirm.title');
+  expect(stop.mock.calls, 'also a sound that the settings no longer have').toEqual([
+    ['scanner'],
+    ['ringtone'],
+  ]);
 });
 
 test('dialogs follow a status at their position, while their condition holds', () => {

@@ -63,6 +63,10 @@ export const reading = {
     return this.data().messages;
   },
 
+  _isGone({ currentStatus }: Message): boolean {
+    return currentStatus.deleted;
+  },
+
   _isNew(message: Message): boolean {
     return !message.currentStatus.read && !this.isSelfCreated(message);
   },

@@ -38,6 +38,8 @@ const isOpen = ([, current]: PackingRow, side: Side) => {
 
 const isExchanged = ([target]: PackingRow) => target.exchange === true;
 
+const isGathered = (entry: PackingEntry) => entry.data().currentStatus.packing.length > 0;
+
 const findRow = (entry: PackingEntry, id: string) =>
   entry.editPacking().find(([target]) => target.packingId === id);
 
@@ -100,7 +102,10 @@ export const presets = {
     for (const row of source.editPacking().filter(isExchanged)) addCount(target, row, side);
   },
 
-  /** Gathers the exchange of the whole tour in one entry, which comes first. */
+  /**
+   * Gathers the exchange of the whole tour in one entry, which comes first. Counts that were saved there hold all that was
+   * gathered before, and what the driver has corrected: nothing is added to them once more.
+   */
   getProcessPacking(
     withJobs: boolean,
     isInverse: boolean,
@@ -124,7 +129,7 @@ export const presets = {
         const isLoading = isLoadingCheckpoint(stop.checkpoint);
         if (!this.primaryProcess && !isLoading) choose(entry);
         this.createNewPackingStructure(stop, 'job', jobs);
-        for (const job of jobs()) {
+        for (const job of isGathered(entry) ? [] : jobs()) {
           if (!(job.data().currentStatus.orderState >= minimumOrderState)) continue;
           fill(job);
           this.copyPackingFromJob(entry, job, rules?.[isLoading ? 'pickup' : 'deliver'] ?? adding);
@@ -139,7 +144,8 @@ export const presets = {
     list[list.indexOf(primary)] = first;
     list[0] = primary;
     this.packingData(list);
-    for (const entry of list.slice(1)) this.copyPackingFromJob(primary, entry, rules?.process ?? adding);
+    for (const entry of isGathered(primary) ? [] : list.slice(1))
+      this.copyPackingFromJob(primary, entry, rules?.process ?? adding);
     for (const [, current] of primary.editPacking())
       for (const side of ['deliver', 'return'] as const) if (readCount(current[side]) < 0) current[side](0);
   },

@@ -45,6 +45,11 @@ export class SetTextMessageStatusOrSynchronizationTask extends reportTask(
     });
   }
 
+  /** Signed checks do not wait for marks of messages: who refuses one will not take it later. */
+  override isLastWord(): boolean {
+    return true;
+  }
+
   /** A message of this device has none before the back-end has it. */
   private withNumber(message: HostMessage): HostMessage {
     const number = message.MessageEntryId || this.webserviceQueue.getData(entryNumberOf(message.MessageId));
