@@ -131,7 +131,7 @@ export class Messenger {
   /** The ids of those whose deletion the back-end has not heard of yet. */
   private async loadDeleted(): Promise<ReadonlySet<string>> {
     const rows = await this.repository.loadNextWebserviceTasks(-1, [TaskType.DeleteMessengerData]);
-    return new Set(rows.flatMap(({ parameters }) => (parameters?.messageIds as string[] | null) ?? []));
+    return new Set(([] as string[]).concat(...rows.map(({ parameters }) => parameters?.messageIds ?? [])));
   }
 
   /** Nobody but the device knows the messages of training mode. */
