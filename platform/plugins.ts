@@ -473,7 +473,7 @@ export interface ScannerPlugin extends EventSource<{ scan: Scan; providerReady: 
   stopScanning(): Promise<void>;
 }
 
-export interface CameraPlugin extends EventSource<{ takePicture: unknown }> {
+export interface CameraPlugin extends EventSource<{ takePicture: unknown; previewLost: unknown }> {
   configure(config: PassedOn): Promise<void>;
   startPreview(rect: { x: number; y: number; width: number; height: number; fill: boolean }): Promise<void>;
   stopPreview(): Promise<void>;

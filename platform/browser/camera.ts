@@ -24,7 +24,7 @@ async function choosePicture({ maxWidth, maxHeight, quality }: PictureLimits): P
 }
 
 /** The camera of the browser. Without one the driver takes pictures from files. */
-export const camera: PluginFactory = () => {
+export const camera: PluginFactory = (emit) => {
   let limits: PictureLimits = { maxWidth: 1024, maxHeight: 768, quality: 70 };
   let preview: CameraPreview | undefined;
 
@@ -33,12 +33,21 @@ export const camera: PluginFactory = () => {
     preview = undefined;
   };
 
+  const openPreview = () => {
+    const opened = new CameraPreview(() => {
+      if (preview !== opened) return;
+      stopPreview();
+      emit('previewLost');
+    });
+    return opened;
+  };
+
   return {
     configure(configuration: PictureLimits) {
       limits = configuration;
     },
     async startPreview(place: PreviewPlace) {
-      preview ??= new CameraPreview();
+      preview ??= openPreview();
       const started = preview;
       started.moveTo(place);
       try {

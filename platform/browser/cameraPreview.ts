@@ -22,15 +22,20 @@ const FRAME_STYLE = 'position: fixed; z-index: 1000; overflow: hidden; pointer-e
 const ZOOM_STEP = 1.5;
 const MAX_ZOOM = ZOOM_STEP ** 4;
 
+function stop(stream: MediaStream): void {
+  for (const track of stream.getTracks()) track.stop();
+}
+
 /** What the camera sees, over the page. Touches go through to what lies below. */
 export class CameraPreview {
   private readonly frame = document.createElement('div');
   private readonly video = document.createElement('video');
-  private readonly opening: Promise<MediaStream>;
+  private opening: Promise<MediaStream>;
   private zoom = 1;
   private isLit = false;
 
-  constructor() {
+  /** @param onLost is called when there is no picture any more, and no way to another one */
+  constructor(private readonly onLost: () => void) {
     this.frame.style.cssText = FRAME_STYLE;
     this.video.style.cssText = 'width: 100%; height: 100%';
     this.video.muted = true;
@@ -42,6 +47,7 @@ export class CameraPreview {
 
   /** Completes when there is a picture; fails without a camera. */
   async waitForPicture(): Promise<void> {
+    if (!(await this.opening).active) this.openAnew();
     await this.opening;
   }
 
@@ -84,12 +90,7 @@ export class CameraPreview {
 
   close(): void {
     this.frame.remove();
-    this.opening.then(
-      (stream) => {
-        for (const track of stream.getTracks()) track.stop();
-      },
-      () => undefined,
-    );
+    this.opening.then(stop, () => undefined);
   }
 
   private async open(): Promise<MediaStream> {
@@ -99,7 +100,22 @@ export class CameraPreview {
       video: { facingMode: 'environment', width: { ideal: 1920 }, height: { ideal: 1080 } },
     });
     this.video.srcObject = stream;
-    await this.video.play();
+    try {
+      await this.video.play();
+    } catch (error) {
+      // The driver has left the page, and the camera goes with him.
+      stop(stream);
+      throw error;
+    }
+    // A call or another app takes the camera away. What can be seen then is black.
+    stream.getVideoTracks()[0].onended = () => this.openAnew();
     return stream;
+  }
+
+  private openAnew(): void {
+    if (!this.frame.isConnected) return;
+    this.isLit = false;
+    this.opening = this.open();
+    this.opening.catch(this.onLost);
   }
 }

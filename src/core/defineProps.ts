@@ -1,5 +1,6 @@
 import { type DateTime, moment, parseDateTime } from './date';
 import type { Class } from './dependencyInjection';
+import { readDecimal } from './numbers';
 
 /**
  * Typed record properties. `@defineProperty('Int') count!: number` converts what is written and never reads as
@@ -39,7 +40,7 @@ const setters: Record<ValueType, (value: unknown) => Stored> = {
   },
   Float(value) {
     if (moment.isMoment(value)) return numberOrNull(value.valueOf() / 1000);
-    if (typeof value === 'string') return numberOrNull(Number.parseFloat(value));
+    if (typeof value === 'string') return numberOrNull(readDecimal(value));
     if (typeof value === 'number') return numberOrNull(value);
     return typeof value === 'boolean' ? Number(value) : null;
   },

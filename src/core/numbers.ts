@@ -29,10 +29,50 @@ export function switchSign<T>(value: T): NumberResult<T> {
   return writeNumber(value, 0 - readNumber(value));
 }
 
-/** The number that a typed text begins with. Drivers type either decimal sign, and some part the thousands. */
-export function readDecimal(value: unknown): number {
-  const withoutThousands = String(value).replace(/[.,](?=\d+[.,]\d)/g, '');
-  return Number.parseFloat(withoutThousands.replace(',', '.'));
+const PLAIN = /^[+-]?(?:\d+(?:[.,]\d*)?|[.,]\d+)(?:e[+-]?\d+)?/i;
+/**
+ * With thousands: languages part them by a point, a comma, a blank or an apostrophe. Up to four digits stand before the
+ * first sign, since fields join "1.234.567" while it is typed.
+ */
+const GROUPED = /^[+-]?[1-9]\d{0,3}([.,'’\s])\d{3}(?:\1\d{3})*(?!\d)(?:(?!\1)[.,]\d*)?/;
+
+/**
+ * The number that a typed text begins with, as it stands there and without the signs between its thousands.
+ *
+ * @param isMeter "412.350" has thousands, not decimals
+ */
+function findNumber(text: string, isMeter: boolean): { found: string; joined: string } {
+  const [plain = ''] = PLAIN.exec(text) ?? [];
+  const [grouped = '', sign = ''] = GROUPED.exec(text) ?? [];
+  const isGrouped = isMeter ? grouped.length >= plain.length : grouped.length > plain.length;
+  return isGrouped
+    ? { found: grouped, joined: grouped.split(sign).join('') }
+    : { found: plain, joined: plain };
+}
+
+function readTyped(value: unknown, isMeter: boolean): number {
+  if (typeof value === 'number') return value;
+  return Number.parseFloat(findNumber(String(value).trim(), isMeter).joined.replace(',', '.'));
+}
+
+/** The number that a typed text begins with, such as "12,50 €"; NaN without one. Drivers type either decimal sign. */
+export const readDecimal = (value: unknown): number => readTyped(value, false);
+
+/** The same for what is read off an odometer or an hour meter, where three digits behind a sign are thousands. */
+export const readMeter = (value: unknown): number => readTyped(value, true);
+
+/** The number that a text is; nothing for a text that says something else, or more. */
+export function parseDecimal(value: unknown): number | undefined {
+  const text = String(value).trim();
+  const number = readDecimal(value);
+  return Number.isNaN(number) || findNumber(text, false).found !== text ? undefined : number;
+}
+
+/** For fields that take such readings: what is typed there, without the signs between thousands, and without units. */
+export function joinThousands(typed: string): string {
+  const text = typed.replace(/[^\d.,-]/g, '');
+  const { found, joined } = findNumber(text, true);
+  return joined + text.slice(found.length);
 }
 
 /** An amount of money as a number, or as a text with two decimals after a comma. */

@@ -6,6 +6,7 @@ import {
   subscribable,
   type WritableComputed,
 } from 'knockout';
+import { readDecimal } from './numbers';
 
 declare module 'knockout' {
   interface ReadonlySubscribableFunctions<T> {
@@ -39,7 +40,7 @@ const extensions = {
 
 const converters: Record<string, (value: unknown) => unknown> = {
   string: (value) => String(value ?? ''),
-  number: (value) => (typeof value === 'number' ? value : Number.parseFloat(String(value))),
+  number: readDecimal,
 };
 
 const isSame = (a: unknown, b: unknown): boolean => a === b || (Number.isNaN(a) && Number.isNaN(b));

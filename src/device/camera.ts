@@ -51,7 +51,10 @@ export class Camera implements CameraContract {
     if (!this.plugin) return;
     // An earlier page may have left one.
     this.plugin.stopPreview().catch(ignoreError);
-    listenTo(this.plugin, { takePicture: () => this.watcher?.options.events?.takePicture?.() });
+    listenTo(this.plugin, {
+      takePicture: () => this.watcher?.options.events?.takePicture?.(),
+      previewLost: () => this.watcher?.options.events?.preview?.(false),
+    });
     this.mdSettings.addListener(this.configure, this);
   }
 

@@ -15,7 +15,7 @@ test('what a driver types for the vehicle is cleaned and judged by the rules of 
     return [filtered, valid];
   };
   expect(type('AB-CD 1/2;3?', 'regNo')).toEqual(['AB-CD 123', true]);
-  expect(type('120.000 km', 'milage')).toEqual(['120.000', false]);
+  expect(type('120.000 km', 'milage')).toEqual(['120.000 k', false]);
   expect(type('120000', 'milage')).toEqual(['120000', true]);
   expect(processor.checkScannerInput('00340123450000000018', 'unit')).toMatchObject({
     dataType: 'unit',
@@ -25,6 +25,42 @@ test('what a driver types for the vehicle is cleaned and judged by the rules of 
   // Nobody defined this one: typed input passes, a scan does not.
   expect(processor.checkKeyboardInput('x', 'nothing').valid).toBe(true);
   expect(processor.checkScannerInput('x', 'nothing')).toMatchObject({ valid: false, dataType: '' });
+});
+
+test.each([
+  ['numberWith2DecimalPlaces', '78,45', '78.45', true],
+  ['numberWith2DecimalPlaces', '1.234,56', '1234.56', true],
+  ['numberWith2DecimalPlaces', '1 234.56', '1234.56', true],
+  ['numberWith2DecimalPlaces', '1.234', '1.234', false],
+  ['numberWith2DecimalPlaces', '-18.5', '-18.5', false],
+  ['numberWith2DecimalPlacesNegative', '-18.5', '-18.5', true],
+  ['numberWith2DecimalPlacesNegative', '-18,5', '-18.5', true],
+  ['cash', '1250,50', '1250,50', true],
+  ['cash', '1.250,50', '1250,50', true],
+  ['cash', "1'250.5", '1250.5', true],
+  ['cash', '1.250', '1.250', false],
+  ['jobDataEdit', '801,5', '801.5', true],
+  ['4Numbers', '12,55', '12.55', true],
+  ['4Numbers', '123456', '1234', true],
+  ['2Numbers', '12,5', '12.5', true],
+  ['operatingHours', '12345,6', '12345,6', true],
+  ['operatingHours', '12.345,6', '12345,6', true],
+  ['operatingHours', '7b8', '78', true],
+  ['operatingHours', '0', '0', false],
+  ['milage', '412350,5', '412350,5', true],
+  ['milage', '12345678', '1234567', true],
+  // Whole numbers only.
+  ['unitCounter', '1.250', '1250', true],
+  ['unitCounter', '12,5', '12,5', false],
+  ['packing', '2.5', '2.5', false],
+  ['temperature', '-18,5', '-18,5', false],
+  ['temperature', '-18', '-18', true],
+  ['shovelamount', '10,5', '10,5', false],
+])('in a field for "%s", "%s" becomes "%s" (valid: %s)', (reference, typed, expected, isValid) => {
+  const type = (text: string) => processor.checkKeyboardInput(text, reference, undefined, true);
+  const byKeys = [...typed].reduce((text, key) => type(text + key).filtered, '');
+  for (const { filtered, valid } of [type(typed), type(byKeys)])
+    expect([filtered, valid]).toEqual([expected, isValid]);
 });
 
 test('rules are tried in order, with what is different for scans, bounds, formats and allowed kinds', () => {

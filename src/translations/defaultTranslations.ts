@@ -21,8 +21,8 @@ const furtherTables = import.meta.glob<Translation>('./supplement/*.json', {
 });
 
 /**
- * The shipped texts by language. All tables hold the same keys in the same order; English stands in for what
- * another one lacks.
+ * The shipped texts by language. All tables hold the same keys in the same order; what some
+ * of them lack is among the further texts.
  */
 export const defaultTranslations = byLanguage((language) => tables[`./${language}.json`]);
 

@@ -5,7 +5,7 @@ import { mox } from '../contracts/mox';
 import { evaluateExpression } from '../core/codeBinder';
 import { moment, setDateLanguage } from '../core/date';
 import { defaultSettings } from '../settings/defaultSettings';
-import { defaultTranslations, furtherTranslations } from './defaultTranslations';
+import { allTexts, defaultTranslations, furtherTranslations } from './defaultTranslations';
 import { languages, type Translation } from './languages';
 
 function textsOf(group: Translation, path = ''): [key: string, text: string][] {
@@ -20,8 +20,8 @@ const furtherEnglish = new Map(textsOf(furtherTranslations.en));
 const placeholders = (text = '') => text.match(/__\w+?__/g)?.sort();
 const elements = (text = '') => text.match(/<\/?\w+/g);
 
-/** Only English and German tables have these; English stands in elsewhere. */
-const missingKeys = ['menu.openApplicationSettings', 'camera.missingPermission'];
+/** Only English and German tables have these; in other languages they are among the further texts. */
+const lateKeys = ['menu.openApplicationSettings', 'camera.missingPermission'];
 
 test.each([
   ['the tables', defaultTranslations, english],
@@ -31,21 +31,28 @@ test.each([
   for (const [language, table] of Object.entries(tables)) {
     const texts = textsOf(table);
     const isWhole = language === 'en' || language === 'de';
+    const isLate = (key: string) => !isWhole && lateKeys.includes(key);
     expect(
-      texts.map(([key]) => key),
+      texts.map(([key]) => key).filter((key) => model === english || !isLate(key)),
       language,
-    ).toEqual([...model.keys()].filter((key) => isWhole || !missingKeys.includes(key)));
+    ).toEqual([...model.keys()].filter((key) => !isLate(key)));
     for (const [key, text] of texts) {
       const where = `${language}: ${key}`;
       expect(text.trim(), where).not.toBe('');
-      expect(placeholders(text), where).toEqual(placeholders(model.get(key)));
-      expect(elements(text), where).toEqual(elements(model.get(key)));
+      const modelText = model.get(key) ?? english.get(key);
+      expect(placeholders(text), where).toEqual(placeholders(modelText));
+      expect(elements(text), where).toEqual(elements(modelText));
       if (!elements(text)) continue;
       const page = document.createElement('div');
       page.innerHTML = text;
       expect(page.innerHTML, where).toBe(text);
     }
   }
+});
+
+test('every language has all texts', () => {
+  const keysOf = (language: string) => textsOf(allTexts[language]).map(([key]) => key);
+  for (const language of languages) expect(keysOf(language).sort(), language).toEqual(keysOf('en').sort());
 });
 
 test('drivers can choose every language of the app', () => {

@@ -1,6 +1,6 @@
 import { moment } from '../core/date';
 import { Container, Inject } from '../core/dependencyInjection';
-import { readDecimal } from '../core/numbers';
+import { readDecimal, readMeter } from '../core/numbers';
 import { TruckInfoModule } from '../model/box/truckInfoModule';
 import { type BillPosition, Fueling } from '../model/data/fueling';
 import type { KeyValuePairs } from '../model/data/keyValuePairs';
@@ -73,7 +73,7 @@ export class FuelingVm {
         })),
     });
     const { truckInfoModule } = this;
-    const typedMileage = readDecimal(mileage);
+    const typedMileage = readMeter(mileage);
     return this.model.saveVehicleStatus({
       value: 'FUEL',
       datetime: moment(),

@@ -51,7 +51,7 @@ export const test = plainTest
       baseURL: backend.url,
       locale: 'en-GB',
       viewport: { width: 400, height: 720 },
-      // Otherwise each start waits for an answer that nobody gives.
+      // Otherwise the browser asks for it, and nobody answers.
       permissions: ['geolocation'],
       ...contextOptions,
     });

@@ -107,6 +107,44 @@ test('a picture has the size and the quality that was asked for', async ({ camer
   expect(pictures.ratio).toBeGreaterThan(1.5);
 });
 
+test('a driver who leaves before the first picture leaves no camera on', async ({ camera }) => {
+  await camera.evaluate(({ start, unbind, countStreams }) => {
+    start();
+    return new Promise<void>((resolve) => {
+      // The moment at which there is a stream, and no picture yet.
+      const look = () => {
+        if (countStreams()[0] === 0) return void setTimeout(look);
+        unbind();
+        resolve();
+      };
+      look();
+    });
+  });
+  await expect.poll(() => camera.evaluate(({ countStreams }) => countStreams())).toEqual([1, 0]);
+});
+
+test('a camera that was taken away is opened anew, or the page says that there is none', async ({
+  camera,
+}) => {
+  const readShown = () => camera.evaluate(({ shown }) => shown);
+  await camera.evaluate(({ start, shown }) => {
+    start({ events: { preview: (isShown) => shown.push(isShown) } });
+  });
+  await expect.poll(readShown).toEqual([true]);
+  const colors = await camera.evaluate(async ({ takeCameraAway, takePicture, countColors }) => {
+    takeCameraAway();
+    return countColors(await takePicture());
+  });
+  expect(colors, 'a black picture has one').toBeGreaterThan(1);
+  expect(await camera.evaluate(({ countStreams }) => countStreams())).toEqual([2, 1]);
+
+  await camera.evaluate(({ breakCamera, takeCameraAway }) => {
+    breakCamera();
+    takeCameraAway();
+  });
+  await expect.poll(readShown).toEqual([true, false]);
+});
+
 test('without a camera the driver chooses a picture, or none', async ({ openApp, page }) => {
   let files: { name: string; mimeType: string; buffer: Buffer }[] = [];
   page.on('filechooser', (chooser) => chooser.setFiles(files));

@@ -27,10 +27,46 @@ export function start(options?: CameraOptions): void {
 
 export const bind = (options: CameraOptions) => service.bind(getView(), options);
 export const takePicture = async () => (await service.takePicture()).image;
+export const unbind = () => service.unbind();
 export const zoomIn = () => service.zoomIn();
 export const pressTrigger = () => plugin.emit('takePicture');
 export const changeSettings = (settings: object) =>
   Container.get(MdSettings).setTemporarySettings({ core: { camera: settings } });
+
+const streams: MediaStream[] = [];
+const { mediaDevices } = navigator;
+const getUserMedia = mediaDevices.getUserMedia.bind(mediaDevices);
+mediaDevices.getUserMedia = async (constraints) => {
+  const stream = await getUserMedia(constraints);
+  streams.push(stream);
+  return stream;
+};
+
+/** How often the camera was opened, and how many of these pictures still run. */
+export const countStreams = () => [streams.length, streams.filter(({ active }) => active).length];
+
+/** As when a call takes the camera: the picture ends, and the page hears of it. */
+export function takeCameraAway(): void {
+  const [track] = streams[streams.length - 1].getTracks();
+  track.stop();
+  track.dispatchEvent(new Event('ended'));
+}
+
+/** What the page was told of its preview. */
+export const shown: boolean[] = [];
+
+export async function countColors(uri: string): Promise<number> {
+  const picture = Object.assign(new Image(), { src: uri });
+  await picture.decode();
+  const { width, height } = picture;
+  const surface = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d')!;
+  surface.drawImage(picture, 0, 0);
+  return new Set(new Uint32Array(surface.getImageData(0, 0, width, height).data.buffer)).size;
+}
+
+export function breakCamera(): void {
+  mediaDevices.getUserMedia = () => Promise.reject(new DOMException('in use', 'NotReadableError'));
+}
 
 /** What the plugin was told since the last look. */
 export const takeCalls = () => plugin.calls.splice(0);

@@ -33,12 +33,14 @@ const statusVehicleCheck = JSON.stringify([
   { addInfos: {} },
 ]);
 
-test('a photo arrives with the defect that it was taken of', async ({
+test('a photo arrives with the defect that it was taken of, whether the shutter is heard or not', async ({
   readyDriver: driver,
   takePhoto,
   backend,
   page,
 }) => {
+  // A dead spot: nobody answers the request for the sound.
+  await page.route('**/media/*', () => undefined);
   await driver.startsCheck();
   await driver.opens('Brakes');
   await driver.marks('Air reservoir');

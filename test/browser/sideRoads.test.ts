@@ -18,8 +18,9 @@ test('contacts that cannot be stored stay on their page', async ({ openApp, driv
   await driver.sees('view', 'Vehicle Check Contacts');
   const [name, email] = [driver.screen.getByPlaceholder('Name'), driver.screen.getByPlaceholder('E-Mail')];
   await name.fill('Erika Example');
-  await email.fill('erika@fleet');
+  await email.fill('erika example@fleet.example');
   await expect.poll(() => driver.screen.locator('.mox_icons_ok').getAttribute('disabled')).not.toBeNull();
+  expect(await email.inputValue()).toBe('erika example@fleet.example');
   await email.fill('erika@fleet.example');
   const makeRoom = await refuseRows(page, 'persistant_data', "NEW.name = 'vehicleCheckContacts'");
   await driver.goesOn('viewSaveError', 'The contacts could not be saved.');

@@ -25,6 +25,20 @@ test('the browser is asked to keep what the driver enters, once he has the first
   await expect.poll(getText).toContain(FIRST_TEXT);
 });
 
+test('the first page does not wait until the driver says whether the app may know where he is', async ({
+  openApp,
+  page,
+}) => {
+  await page.addInitScript(() => {
+    Permissions.prototype.query = async () => Object.assign(new EventTarget(), { state: 'prompt' }) as never;
+    Geolocation.prototype.getCurrentPosition = () => {
+      document.body.dataset.asked ??= document.querySelector('.mox-active-page')?.textContent ?? '';
+    };
+  });
+  await openApp();
+  await expect.poll(() => page.evaluate(() => document.body.dataset.asked)).toContain(FIRST_TEXT);
+});
+
 test('the main menu comes before the tour that the device holds', async ({ driver, openApp, page }) => {
   await openApp();
   await driver.setsUp();

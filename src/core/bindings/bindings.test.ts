@@ -92,12 +92,12 @@ test.each([
   });
   const input = find<HTMLInputElement>('input');
   expect([input.value, amount()]).toEqual([text, initial]);
-  const written = ['1.5', 'abc', '', ' 3 '].map((typed) => {
+  const written = ['1.5', 'abc', '', ' 3 ', '801,5'].map((typed) => {
     input.value = typed;
     input.dispatchEvent(new Event('change'));
     return amount();
   });
-  expect(written).toEqual([1.5, 1.5, '', 3]);
+  expect(written).toEqual([1.5, 1.5, '', 3, 801.5]);
 });
 
 test('a suggestion list gives the value that belongs to the text, and no other', () => {

@@ -84,6 +84,9 @@ test('a number can be typed with separators', async () => {
     expect([data(), state(input)], typed).toEqual([120000, 'ok']);
     await expect.poll(() => input.value).toBe('120000');
   }
+  type(input, '120.000,5');
+  expect([data(), state(input)]).toEqual(['', 'notOk']);
+  await expect.poll(() => input.value).toBe('120000,5');
   type(input, '120.00');
   expect([data(), state(input)]).toEqual(['', 'notOk']);
 });

@@ -1,6 +1,7 @@
 import { type BindingHandler, isObservable, isWriteableObservable, observable, unwrap } from 'knockout';
 import { InputProcessor } from '../../contracts/inputProcessor';
 import { Container } from '../dependencyInjection';
+import { joinThousands, readDecimal } from '../numbers';
 import { follow } from './lifetime';
 import { joinValidation, type Mark, showMark } from './validation';
 
@@ -57,18 +58,10 @@ function check(text: string | null, options: Options, filter: boolean) {
 
 const holdsNumber = (input: Input, { number }: Options): boolean => !!number || input.type === 'number';
 
-/** Three digits after a separator are thousands; up to four stand before it, since "1.234.567" is typed bit by bit. */
-function joinThousands(typed: string): string {
-  const text = typed.replace(/[^\d.,-]/g, '');
-  return /^\d{1,4}([.,]\d{3})+$/.test(text) ? text.replace(/[.,]/g, '') : text;
-}
-
 function readTyped(input: Input, { number }: Options): string | null {
   if (input.validity.badInput) return null;
   return number ? joinThousands(input.value) : input.value;
 }
-
-const toNumber = (text: string): number => Number.parseFloat(text.replace(',', '.'));
 
 /** The value of the view model as text. */
 function toText(value: unknown, input: Input, options: Options): string {
@@ -117,7 +110,7 @@ export const checkedTextInput: BindingHandler = {
       if (text !== last.text) {
         let value: string | number = text;
         if (holdsNumber(input, options) && !options.numericString)
-          value = result.isValid && text ? toNumber(text) : '';
+          value = result.isValid && text ? readDecimal(text) : '';
         last = { text, modelText: toText(value, input, options) };
         write(value, options);
       }

@@ -1,4 +1,5 @@
 import { applyBindingsToNode, type BindingHandler, computed, unwrap } from 'knockout';
+import { parseDecimal } from '../numbers';
 
 /** A field for a number; `prefilled` says whether it starts with the value, with 0 ("false") or empty ("empty"). */
 export const numericValue: BindingHandler = {
@@ -12,9 +13,9 @@ export const numericValue: BindingHandler = {
         return '';
       },
       write(written: string) {
-        const text = String(written).trim();
-        if (!text) valueAccessor()('');
-        else if (!Number.isNaN(Number(text))) valueAccessor()(Number(text));
+        const number = parseDecimal(written);
+        if (number !== undefined) valueAccessor()(number);
+        else if (!String(written).trim()) valueAccessor()('');
       },
       disposeWhenNodeIsRemoved: input,
     });

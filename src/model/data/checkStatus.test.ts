@@ -82,6 +82,7 @@ test('a check knows each inspected object once', () => {
 
 test.each([
   ['1.5', 90],
+  ['1,5', 90],
   [12, 720],
   [0, 0],
   ['', 0],

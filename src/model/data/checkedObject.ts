@@ -1,6 +1,7 @@
 import { type ObservableArray, observableArray } from 'knockout';
 import { type Duration, moment } from '../../core/date';
 import { JSONProperty } from '../../core/json';
+import { readDecimal } from '../../core/numbers';
 import type { CheckStatus } from './checkStatus';
 import { cloned, copyOf } from './copy';
 import { LoadingUnit } from './loadingUnit';
@@ -10,7 +11,7 @@ import { Vehicle } from './vehicle';
 export function toOperatingHours(value: Duration | string | number | null): Duration | null {
   if (typeof value === 'string' && value.startsWith('P')) return moment.duration(value);
   if (typeof value !== 'string' && typeof value !== 'number') return value;
-  return moment.duration(Number.parseFloat(String(value)) || 0, 'hours');
+  return moment.duration(readDecimal(value) || 0, 'hours');
 }
 
 /** One inspected object of a check. */

@@ -4,6 +4,7 @@ import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { TypedEventEmitter } from '../../core/events';
 import { ignoreError } from '../../core/ignoreError';
 import { parseOr } from '../../core/json';
+import { readMeter } from '../../core/numbers';
 import { evaluateSetting } from '../../core/settingsExpression';
 import { Signal } from '../../core/signal';
 import { MdSettings } from '../../masterData/mdSettings';
@@ -253,7 +254,7 @@ export class Activities {
 
   /** A value in kilometres comes back in metres, any other as it is. What is no number gives 0. */
   calcMileageByUnit(value?: number | string | null, unit = ''): number {
-    const number = Number.parseFloat(String(value)) || 0;
+    const number = readMeter(value) || 0;
     return unit.toUpperCase() === 'KM' ? number * 1000 : number;
   }
 

@@ -1,3 +1,4 @@
+import { readDecimal } from '../../core/numbers';
 import { OrderState } from '../../model/data/orderState';
 import type { PositionInfo } from '../../model/data/positionInfo';
 import type { GroupageModule } from './groupageEx';
@@ -109,7 +110,7 @@ export const counts = {
     let sum = 0;
     for (const { dangerousGoodsList } of target?.positionInfo ?? [])
       for (const { unNumber, weight } of dangerousGoodsList)
-        if (unNumber === no) sum += Number.parseFloat(String(weight).replace(',', '.')) || 0;
+        if (unNumber === no) sum += readDecimal(weight) || 0;
     return sum;
   },
 

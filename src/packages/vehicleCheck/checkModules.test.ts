@@ -274,6 +274,35 @@ test('the driver says how the vehicle is, and signs with his name', () => {
   expect(page.texts('label')).toEqual(['Co-driver name']);
 });
 
+test.each([
+  ['12345,6', 12345.6],
+  ['12.345,6', 12345.6],
+  ["412'350", 412350],
+])('what the meters show counts as it was typed: %s', (typed, number) => {
+  const check = makeCheck();
+  const page = open({
+    template: 'modules/vehicleCheckSignature',
+    settings: {
+      ...settings,
+      vehicleCheckSignature: {
+        ...settings.vehicleCheckSignature,
+        editMileage: 'mandatory',
+        editOperatingHours: 'mandatory',
+      },
+    },
+    members: {
+      vehicleCheck: check,
+      showSigner: observable(true),
+      showCoSignature: observable(false),
+      signatureEnabled: observable(true),
+    },
+  });
+  const [mileage, hours] = page.page.querySelectorAll('input');
+  for (const field of [mileage, hours])
+    for (let length = 1; length <= typed.length; length++) typeText(field, typed.slice(0, length));
+  expect([check.mileage(), check.operatingHours()]).toEqual([number, number]);
+});
+
 test('a list without results of its own leaves the driver the fixed ones', () => {
   const check = makeCheck();
   check.getResultStatus = () => [];

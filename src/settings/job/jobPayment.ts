@@ -4,9 +4,8 @@ import { entry, menu } from '../forms/menu';
 import { off } from '../forms/values';
 import { cardPayment, closeBatch, isPaid, receiptNo } from './jobPaymentRequest';
 
-/** Typed amounts have a comma. */
 const isTooLittle = `function(){
-  var amount = function(text){ return parseFloat(String(text).replace(',', '.')); };
+  var amount = self.payment.formatPayment;
   return amount(self.totalEdit()) < amount(self.totalPreset()) && self.selectedPaymentMethod() !== 'AGREEMENT';
 }()`;
 
@@ -18,7 +17,7 @@ const plannedTotal = `function(){
 
 const enteredTotal = `function(){
   var entered = self.payment.getEditPayment() && self.payment.getEditPayment()[1];
-  return entered && entered.value() > 0 ? String(entered.value()) : self.totalPreset();
+  return entered && self.payment.formatPayment(entered.value()) > 0 ? String(entered.value()) : self.totalPreset();
 }()`;
 
 const methodEntry = (method: string, result: string, icon: string) =>

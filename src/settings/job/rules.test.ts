@@ -2,6 +2,7 @@ import { observable } from 'knockout';
 import { expect, test, vi } from 'vitest';
 import { dayTour } from '../../../backend/tours';
 import { evaluateExpression } from '../../core/codeBinder';
+import { formatPayment } from '../../core/numbers';
 import { AdditionalText } from '../../model/data/additionalText';
 import { ReasonCode } from '../../model/data/reasonCode';
 import type { Job } from '../../model/data/task/job';
@@ -58,7 +59,7 @@ test('the first number shown is the one that was entered, else the planned one',
   expect([read(rules.unitCounterInitial), read(rules.unitCounterEnabled)]).toEqual(['0', false]);
 });
 
-const row = (value: number) => {
+const row = (value: number | string) => {
   const cell = { currency: observable('EUR'), value: observable(value) };
   return [cell, cell];
 };
@@ -66,25 +67,26 @@ const row = (value: number) => {
 test('less than what is due is discussed with somebody', () => {
   const { conditionCallConsultationList, conditionInitTotalPreset, conditionInitTotalEdit } =
     defaultSettings.jobPayment;
-  const page = (edited: string, method = 'CASH', entered = 0) => ({
+  const page = (edited: string, method = 'CASH', entered: number | string = 0) => ({
     totalEdit: () => edited,
     totalPreset: () => '80,50',
     selectedPaymentMethod: () => method,
     payment: {
       getEditPayment: (cell?: number) => (cell === undefined ? row(entered) : row(entered)[cell]),
       paymentCount: { EUR: { value: 80.5 } },
+      formatPayment,
     },
   });
   const isDiscussed = (...page_: Parameters<typeof page>) =>
     evaluateExpression(conditionCallConsultationList, { self: page(...page_) });
-  expect([isDiscussed('80,40'), isDiscussed('80,50'), isDiscussed('50', 'AGREEMENT')]).toEqual([
-    true,
-    false,
-    false,
+  expect(['80,40', '80,50', '1.080,50', '1 080.50'].map((edited) => isDiscussed(edited))).toEqual([
+    ...[true, false, false, false],
   ]);
+  expect(isDiscussed('50', 'AGREEMENT')).toBe(false);
   expect(evaluateExpression(conditionInitTotalPreset, { self: page('') })).toBe('80.5');
   expect(evaluateExpression(conditionInitTotalEdit, { self: page('') })).toBe('80,50');
   expect(evaluateExpression(conditionInitTotalEdit, { self: page('', 'CASH', 12) })).toBe('12');
+  expect(evaluateExpression(conditionInitTotalEdit, { self: page('', 'CASH', '12,50') })).toBe('12,50');
 });
 
 test('a payment by card names who pays, and counts when the terminal has a transaction', () => {

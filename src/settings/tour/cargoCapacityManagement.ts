@@ -4,7 +4,7 @@ import { noText } from '../forms/values';
 /** What was measured, and the photos of it. */
 const measuredStatus = `function(){
   var photos = self.image.nextElement();
-  item.currentStatus.storingPosition = Number(self.viewMeasuredValue());
+  item.currentStatus.storingPosition = self.payment.formatPayment(self.viewMeasuredValue());
   item.currentStatus.image = photos ? photos.images().slice() : [];
 }()`;
 

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { dayTour } from '../../../backend/tours';
 import { evaluateExpression } from '../../core/codeBinder';
 import { moment } from '../../core/date';
+import { formatPayment } from '../../core/numbers';
 import { Packing } from '../../model/data/packing';
 import { TachoArchiveInstruction } from '../../model/data/tachoArchiveInstruction';
 import { makeTourTasks } from '../../model/data/testing/tourTasks';
@@ -41,7 +42,11 @@ test('a printer gets the papers of the tour, once its code was scanned', () => {
 
 test('the measured load and its photos are kept with the status of the tour', () => {
   const photos = [{}];
-  const self = { viewMeasuredValue: () => '12.5', image: { nextElement: () => ({ images: () => photos }) } };
+  const self = {
+    viewMeasuredValue: () => '12,5',
+    payment: { formatPayment },
+    image: { nextElement: () => ({ images: () => photos }) },
+  };
   evaluateExpression(defaultSettings.cargoCapacityManagement.enrichProStatus, { self, item: tour });
   expect(tour!.currentStatus).toMatchObject({ storingPosition: 12.5, image: photos });
 });

@@ -25,6 +25,10 @@ test.each([
   ['duration', '01:05', 'PT1H5M'],
   ['duration', '25:00', 'PT25H'],
   ['duration', 'an hour', undefined],
+  ['decimal', '12,5', 12.5],
+  ['decimal', '8 412,50', 8412.5],
+  ['decimal', '12 or 13', undefined],
+  ['decimal', '', undefined],
 ])('a %s typed as "%s" is stored as %s and stays as it was typed', (type, shown, expected) => {
   const { edit, stored } = startPairs();
   edit('key', type)(shown);

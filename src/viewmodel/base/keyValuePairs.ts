@@ -1,5 +1,6 @@
 import { pureComputed, type WritablePureComputed } from 'knockout';
 import { moment } from '../../core/date';
+import { parseDecimal } from '../../core/numbers';
 import { Image } from '../../model/data/image';
 import { cloneKeyValuePairs, type KeyValuePair, type KeyValuePairs } from '../../model/data/keyValuePairs';
 import type { BaseVm } from '../baseVm';
@@ -58,12 +59,12 @@ export const keyValuePairs = {
     const write = (shown: unknown) => {
       if (!this._keyValuePairs.peek()[target]) return;
       options.ignoreCurrentValue = false;
-      const pair = { type, value: this._toStoredValue(shown, options) };
+      const pair = { type, value: this._toStoredValue(shown, type, options) };
       typedValues.set(pair, { form: formOf(options), shown });
       this._setPair(target, key, pair);
     };
     if (initialValue !== undefined && pairs && !pairs[key])
-      this._setPair(target, key, { type, value: this._toStoredValue(initialValue, options) });
+      this._setPair(target, key, { type, value: this._toStoredValue(initialValue, type, options) });
     return pureComputed({
       read: () => {
         const pair = this._keyValuePairs()[target]?.[key];
@@ -100,10 +101,10 @@ export const keyValuePairs = {
     this._keyValuePairs({ ...targets, [target]: { ...targets[target], [key]: pair } });
   },
 
-  _toStoredValue(shown: unknown, { transformer = '', format }: PairOptions): unknown {
+  _toStoredValue(shown: unknown, type: string, { transformer = '', format }: PairOptions): unknown {
     if (transformer === 'imageUri') return shown ? [this._createImage(shown as string)] : undefined;
     const form = forms[transformer];
-    if (!form) return shown;
+    if (!form) return type === 'decimal' ? parseDecimal(shown) : shown;
     return shown ? form.store(String(shown), format || form.format) : undefined;
   },
 

@@ -89,10 +89,12 @@ test('a vehicle status has the typed mileage, or that of the vehicle', async () 
   const { vm } = openPage('');
   vi.spyOn(vm.truckInfoModule, 'currentMileage').mockReturnValue(5000);
   await vm.saveVehicleStatus('FUEL', undefined, '120000.5');
+  await vm.saveVehicleStatus('FUEL', undefined, '412 350');
   await vm.saveVehicleStatus('FUEL', undefined, 'many');
   await vm.saveTrailerStatus('PARK');
   expect(saveVehicle.mock.calls.map(([{ mileage, trailer }]) => [mileage, trailer])).toEqual([
     [120000.5, undefined],
+    [412350, undefined],
     [5000, undefined],
     [undefined, true],
   ]);

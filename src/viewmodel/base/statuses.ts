@@ -1,5 +1,6 @@
 import { evaluateExpression } from '../../core/codeBinder';
 import { type DateTime, type Duration, moment } from '../../core/date';
+import { readMeter } from '../../core/numbers';
 import type { Address } from '../../model/data/address';
 import type { KeyValuePairs } from '../../model/data/keyValuePairs';
 import type { Process } from '../../model/data/task/process';
@@ -118,7 +119,7 @@ export const statuses = {
     return this.model.saveVehicleStatus({
       value,
       datetime: toTime(dateTime),
-      mileage: Number.parseFloat(String(mileage)) || truckInfoModule.currentMileage(),
+      mileage: readMeter(mileage) || truckInfoModule.currentMileage(),
       fuelConsumption: truckInfoModule.currentFuelConsumption(),
       gasConsumption: truckInfoModule.currentGasConsumption(),
       geoPos: this.geoModule.currentPosition(false, true),

@@ -1,5 +1,6 @@
 import { isSet, keep } from '../../core/fields';
 import { ignoreError } from '../../core/ignoreError';
+import { readMeter } from '../../core/numbers';
 import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import { RegistrationType } from '../../model/utils/appConstants';
 import type { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
@@ -71,7 +72,7 @@ export const vehicleData = {
     // The box and the distance are those of the device's own vehicle.
     const isOwn = this._isOwnVehicle();
     const box = isOwn ? this.truckInfoModule : undefined;
-    const known = Number(typed ? this.mileage() : box?.currentMileage()) || 0;
+    const known = (typed ? readMeter(this.mileage()) : box?.currentMileage()) || 0;
     const mileage = Math.max(known, 0);
     if (mileage) {
       if (isOwn) this.baseVm.saveInitialPositionDistance(typed ? mileage : mileage / METRES_PER_KILOMETRE);

@@ -44,14 +44,14 @@ test('each consignment tells as much of the signer as its status asks for, and s
   sign('Berg', 'coSigner');
   const append = (level: string) =>
     vm.appendAddInfoToStatus(level, false, true, true, true, false, false, false, true, null, false, {
-      mileage: '12.5 km',
+      mileage: '412.350 km',
     });
   expect(append('job')).toBe(true);
   const [one, two, three] = [first, second, third].map((job) => job!.currentStatus.addInfo);
   expect(one).toMatchObject({
     signerName: 'Linde',
     signatureData: 'picture of Linde',
-    mileage: 12.5,
+    mileage: 412_350,
     coSignerList: [{ signerName: 'Berg', signatureData: 'picture of Berg' }],
   });
   expect(one!.refId).not.toBe('');

@@ -1,5 +1,6 @@
 import { moment } from '../../core/date';
 import { isSet, keep } from '../../core/fields';
+import { readMeter } from '../../core/numbers';
 import { AddInfo } from '../../model/data/addInfo';
 import type { GeoPosition } from '../../model/data/geoPosition';
 import type { GroupageSet } from '../../model/data/groupage/groupageSet';
@@ -76,7 +77,7 @@ export const addInfos = {
   ): boolean {
     const { baseVm, truckInfoModule } = this;
     const position = this.geoModule.currentPosition(false, true);
-    const entered = Number.parseFloat(String(overrides?.mileage));
+    const entered = readMeter(overrides?.mileage);
     const mileage = Number.isNaN(entered)
       ? truckInfoModule.currentMileage() || baseVm.getPositionDistance()
       : entered;

@@ -74,6 +74,29 @@ test('a typed time is read as it was shown, in every language, and one that was 
   ]);
 });
 
+test.each([
+  ['2026-12-24T00:05', '11:50 PM', false, '2026-12-23T23:50'],
+  ['2026-12-24T00:05', '12:01 AM', false, '2026-12-24T00:01'],
+  ['2026-12-24T08:00', '10:30 AM', false, '2026-12-24T10:30'],
+  ['2026-12-24T00:05', '11:50 PM', true, '2026-12-24T23:50'],
+])('at %s, "%s" (with a typed date: %s) is %s', (clock, typed, hasDate, expected) => {
+  vi.setSystemTime(moment(clock).toDate());
+  setDateLanguage('en', { longDateFormat: { L: 'MM/DD/YYYY', LT: 'h:mm A' } as never });
+  const vm = tour.openModule();
+  vm.setInitialDateTime(true, true);
+  vm.manualTimeCapture(true);
+  vm.manualDateCapture(hasDate);
+  vm.arrivalTime(typed);
+  vm.departureTime(typed);
+  expect(vm.getArrivalDateTime().isSame(moment(expected))).toBe(true);
+  vm.setArrivalTime(true, null, []);
+  expect(
+    [vm.dateTimeArrival, vm.getDepartureDateTime()].map((time) => moment(time).isSame(expected)),
+  ).toEqual([...[true, true]]);
+  // The driver sees which day it is.
+  expect(vm.arrivalDate()).toBe(moment(expected).format('L'));
+});
+
 test('the first arrival counts for all, also when the stop has another status by now', async () => {
   const vm = tour.openModule();
   await vm.getData('tra', ['T4711-1', 'T4711-2', 'T4711-3'], taskLevels);

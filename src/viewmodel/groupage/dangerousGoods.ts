@@ -1,3 +1,4 @@
+import { readDecimal } from '../../core/numbers';
 import type { DangerousGoods } from '../../model/data/dangerousGoods';
 import type { Job } from '../../model/data/task/job';
 import { isLoadingCheckpoint } from '../../model/utils/groupage';
@@ -22,10 +23,7 @@ export interface DangerousGoodsTotals {
 }
 
 /** The number with which a text begins. */
-const amountOf = (text: string): number => {
-  const amount = Number.parseFloat(text);
-  return Number.isFinite(amount) ? amount : 0;
-};
+const amountOf = (text: string): number => readDecimal(text) || 0;
 
 /** Sums of decimals get a tail of digits. */
 const sum = (a: number, b: number): number => Math.round((a + b) * 1000) / 1000;

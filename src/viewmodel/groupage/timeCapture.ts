@@ -8,6 +8,9 @@ import type { GroupageVm } from '../groupageVm';
 const DATE = 'L';
 const TIME = 'LT';
 
+/** Nobody types a time that is further ahead. */
+const HOURS_OF_YESTERDAY = 12;
+
 const readTime = (date: string, time: string, isStrict = false): DateTime =>
   moment(`${date} ${time}`, `${DATE} ${TIME}`, isStrict);
 
@@ -50,8 +53,18 @@ export const timeCapture = {
   /** What the driver has typed stays. */
   _fillUntyped(kind: 'arrival' | 'departure'): void {
     const now = moment();
-    if (!this.manualDateCapture()) this[`${kind}Date`](now.format(DATE));
     if (!this.manualTimeCapture()) this[`${kind}Time`](now.format(TIME));
+    if (this.manualDateCapture()) return;
+    this[`${kind}Date`](now.format(DATE));
+    const captured = this._readCaptured(kind);
+    if (captured.isValid()) this[`${kind}Date`](captured.format(DATE));
+  },
+
+  /** Just after midnight, a time of the late evening without a typed date is that of yesterday. */
+  _readCaptured(kind: 'arrival' | 'departure'): DateTime {
+    const time = readTime(this[`${kind}Date`](), this[`${kind}Time`]());
+    const isAhead = !this.manualDateCapture() && time.diff(moment(), 'hours', true) >= HOURS_OF_YESTERDAY;
+    return isAhead ? time.subtract(1, 'day') : time;
   },
 
   _addManualTime(recType: string, time: DateTime, level?: string | null, items?: OneOrMore<Task>): void {
@@ -60,11 +73,11 @@ export const timeCapture = {
   },
 
   getArrivalDateTime(): DateTime {
-    return readTime(this.arrivalDate(), this.arrivalTime());
+    return this._readCaptured('arrival');
   },
 
   getDepartureDateTime(): DateTime {
-    return readTime(this.departureDate(), this.departureTime());
+    return this._readCaptured('departure');
   },
 
   /** The first arrival at any of the stops; if the settings say so, also when the vehicle has come to stand. */

@@ -113,6 +113,16 @@ const lists: [what: string, written: () => unknown, expected: unknown][] = [
     [{ Key: 'weight', Decimal: 0 }, { Key: 'a' }],
   ],
   [
+    'numbers that were stored as texts as what they say',
+    () =>
+      webService._extractKeyValuePairs({
+        weight: { type: 'decimal', value: '12,5' },
+        length: { type: 'decimal', value: 'long' },
+        note: { type: 'text', value: '12,5' },
+      }),
+    [{ Key: 'weight', Decimal: 12.5 }, { Key: 'length' }, { Key: 'note', Text: '12,5' }],
+  ],
+  [
     'a fuelling without the number of the card that paid it',
     () =>
       webService._genWebServiceFuelingObject(

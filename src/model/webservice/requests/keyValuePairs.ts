@@ -1,17 +1,26 @@
 import { isPresent } from '../../../core/fields';
+import { parseDecimal } from '../../../core/numbers';
 import type { HostRecord } from '../../../core/objectSerializer';
 import { ucFirst } from '../../../core/text';
 import type { KeyValuePair, KeyValuePairs } from '../../data/keyValuePairs';
 import { hostImages } from './images';
 
-const hostValue = ({ type, value }: KeyValuePair): HostRecord => ({
-  [ucFirst(type)]: type === 'imageList' ? hostImages(Array.isArray(value) ? value : []) : value,
-});
+/** Earlier versions have stored numbers as they were typed. */
+const hostForms: Record<string, ((value: unknown) => unknown) | undefined> = {
+  decimal: parseDecimal,
+  imageList: (value) => hostImages(Array.isArray(value) ? value : []),
+};
+
+function hostValue({ type, value }: KeyValuePair): HostRecord {
+  const toHost = hostForms[type];
+  const sent = toHost && isPresent(value) ? toHost(value) : value;
+  return isPresent(sent) ? { [ucFirst(type)]: sent } : {};
+}
 
 /** A pair without a value is sent with its key alone. */
 export function hostKeyValuePairs(pairs?: KeyValuePairs | null): HostRecord[] {
   const list: HostRecord[] = [];
   for (const [key, pair] of Object.entries(pairs ?? {}))
-    if (key && pair?.type) list.push({ Key: key, ...(isPresent(pair.value) && hostValue(pair)) });
+    if (key && pair?.type) list.push({ Key: key, ...hostValue(pair) });
   return list;
 }

@@ -6,6 +6,7 @@ import { whileBusy } from '../../../core/whileBusy';
 import type { ModuleDefinition } from '../../../core/workflowDefinition';
 import { finalStep, functionSteps, links, viewStep } from '../../../core/workflowTable';
 import type { Image } from '../../../model/data/image';
+import { start } from '../../../viewmodel/base/start';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 
 /** The screen follows the sensor in all four directions. */
@@ -96,7 +97,7 @@ export const imageCapture: ModuleDefinition = {
         requestPermission: (viewmodel) => viewmodel.requestCamera(),
         cameraSetOrientation: (viewmodel) => viewmodel.setOrientation(),
         cameraTakePicture: (viewmodel) => viewmodel.takePicture(),
-        cameraPlayShutterSound: (viewmodel) => viewmodel.playAudio('camerashutter'),
+        cameraPlayShutterSound: (viewmodel) => start(viewmodel.playAudio('camerashutter')),
         cameraAddPicture: (viewmodel) =>
           viewmodel.image.addPictureToImageList(viewmodel.takenPicture(), true),
         cameraResetOrientation: (viewmodel) => viewmodel.resetOrientation(),

@@ -1,16 +1,12 @@
 import { Container } from '../../../core/dependencyInjection';
 import { FirstPage } from '../../../core/firstPage';
 import { ignoreError } from '../../../core/ignoreError';
-import { waitAtMost } from '../../../core/waitAtMost';
 import type { WorkflowDefinition } from '../../../core/workflowDefinition';
 import { functionSteps, links, viewStep } from '../../../core/workflowTable';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 import { readContacts } from './vehicleCheckContacts';
 
-/** A question for permission that nobody answers in this time does not keep the driver from his check. */
-const LONGEST_QUESTION = 5000;
-
-/** The driver does not wait for what the device and the back-end tell each other. */
+/** The driver waits neither for what the device and the back-end tell each other, nor for a question to himself. */
 const afterFirstPage = (work: () => Promise<unknown>): true => {
   Container.get(FirstPage).afterwards(() => work().catch(ignoreError));
   return true;
@@ -33,7 +29,7 @@ export const startUp: WorkflowDefinition = {
   steps: [
     ...functionSteps<BaseVm & ReturnType<typeof makeStartUp>>({
       authentication: ({ registration }) => afterFirstPage(() => registration.authenticateServer(false)),
-      watchGeo: ({ geoLocation }) => waitAtMost(LONGEST_QUESTION, geoLocation.activate(), false),
+      watchGeo: ({ geoLocation }) => afterFirstPage(() => geoLocation.activate()),
       checkPrivacyPolicyShown: (viewmodel) => viewmodel.checkPrivacyPolicyShown(),
       setPrivacyPolicyShown: (viewmodel) => viewmodel.setPrivacyPolicyShown(),
       checkDeviceId: ({ registration }) => !!registration.deviceId(),

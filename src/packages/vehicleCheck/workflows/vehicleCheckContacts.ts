@@ -5,7 +5,9 @@ import { finalStep, functionSteps, links, viewStep } from '../../../core/workflo
 import type { BaseVm } from '../../../viewmodel/baseVm';
 
 const KEY = 'vehicleCheckContacts';
-const EMAIL = /^[^\s,;:'`´]+@[^\s,;:'`´]+\.[^\s,;:'`´]+$/;
+const WORD = `[^\\s,;:'\`´"<>()@.]+`;
+/** One address, as the field for it accepts it. */
+const EMAIL = new RegExp(`^\\s*${WORD}(\\.${WORD})*@${WORD}(\\.${WORD})+\\s*$`);
 
 interface StoredContact {
   name?: string;
@@ -44,7 +46,7 @@ const makeContacts = (viewmodel: BaseVm) => {
     },
 
     saveContacts(): Promise<void> {
-      const stored = contacts().map(({ name, email }) => ({ name: name(), email: email() }));
+      const stored = contacts().map(({ name, email }) => ({ name: name(), email: email().trim() }));
       return viewmodel.savePersistantData(KEY, JSON.stringify(stored));
     },
 

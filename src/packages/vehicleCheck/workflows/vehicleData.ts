@@ -4,6 +4,7 @@ import { WebServiceError } from '../../../core/errors';
 import { ignoreError } from '../../../core/ignoreError';
 import type { ModuleDefinition } from '../../../core/workflowDefinition';
 import { finalStep, functionSteps, links, type StepFunction, viewStep } from '../../../core/workflowTable';
+import { start } from '../../../viewmodel/base/start';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 import { allowsCancel, getPrevCheckListView, startsWithMenu } from './checkSettings';
 import { makeNewVehicles } from './newVehicles';
@@ -172,7 +173,7 @@ const functions = functionSteps<VehicleData>({
   saveRegNos: (viewmodel) => viewmodel.saveRegNos(),
   saveVehicleData: ({ vehicleCheck }) => vehicleCheck.saveVehicleData(),
   playScannerSound: (viewmodel) =>
-    viewmodel.getSettings('core.scanner.audio.feedbackmode') === 1 && viewmodel.playAudio('scanner'),
+    viewmodel.getSettings('core.scanner.audio.feedbackmode') === 1 && start(viewmodel.playAudio('scanner')),
   addLoadingUnit: (viewmodel) => viewmodel.addLoadingUnit(),
 }).map((step) => {
   const report = reported[step.id];
