@@ -72,7 +72,7 @@ test('imports between rooms point one way', () => {
 
 /** The rooms of the model from the ground up. Those of one floor may use each other, and all that is below them. */
 const floors = [
-  ['data', 'utils', 'uniqueId', 'modelLog', 'onlineTaskCategory', 'clock'],
+  ['data', 'utils', 'uniqueId', 'modelLog', 'onlineTaskCategory', 'clock', 'openCheck'],
   ['repository'],
   ['storedTexts', 'positions'],
   ['tourData'],

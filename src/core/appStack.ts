@@ -14,6 +14,8 @@ export interface StackEntry {
 export class AppStack {
   private readonly activeModuleEmitter = new TypedEventEmitter<Module>();
   readonly onActiveModuleChanged = this.activeModuleEmitter.event;
+  private readonly removedModuleEmitter = new TypedEventEmitter<Module>();
+  readonly onModuleRemoved = this.removedModuleEmitter.event;
   private content: readonly StackEntry[] = [];
   private readonly backNavigation = new BackNavigation(() => {
     const top = this.getTopItem();
@@ -38,11 +40,14 @@ export class AppStack {
   }
 
   remove(module: Module): void {
+    if (!this.hasItem(module)) return;
     const wasTop = this.isTopItem(module);
     this.content = this.content.filter(({ item }) => item !== module);
-    if (!wasTop || this.content.length === 0) return;
-    this.backNavigation.keepPosition();
-    this.activateTop();
+    if (wasTop && this.content.length > 0) {
+      this.backNavigation.keepPosition();
+      this.activateTop();
+    }
+    this.removedModuleEmitter.emit(module);
   }
 
   /** The user wants to go back. */

@@ -21,6 +21,11 @@ export class Module {
   @Inject(() => ViewModels) private readonly viewModels!: ViewModels;
 
   state: 'new' | 'destroy' = 'new';
+  /**
+   * Its work is done, and it only says so. A further call of its route opens a new module, and the page of this one ends
+   * with the result "replaced".
+   */
+  isDone = false;
   /** Input is blocked while the user has no page of this module to work on. */
   readonly busy: BusyItem;
   readonly workflow: WorkflowEngine;

@@ -62,14 +62,15 @@ export class Router {
   }
 
   private openModule(route: Route, callParams: CallParams, callingModule?: Module): Module {
-    if (route.instance) {
-      const module = route.instance;
-      module.onRouteTo(callParams, callingModule);
-      return module;
+    const running = route.instance;
+    if (running && !running.isDone) {
+      running.onRouteTo(callParams, callingModule);
+      return running;
     }
     const { params, description } = route;
     const module = new Module(route, description, params, { ...params.callParams, ...callParams });
     module.start(callingModule);
+    running?.step('replaced');
     return module;
   }
 }

@@ -84,6 +84,23 @@ test('a page shows the view model, takes the place of the one before and ends wi
   expect(events[3]).toBe('pagehide');
 });
 
+test('a page that only says what was done makes room when its route is called again', async () => {
+  for (const name of ['work', 'done']) registerTemplate(`pages/${name}`, `<p>${name}</p>`);
+  const last = open('a', { work: { template: 'pages/work' }, done: { template: 'pages/done' } });
+  const openAgain = () => Container.get(Router).routeTo('a')!;
+  expect(openAgain()).toBe(last);
+  last.step('next');
+  await settle();
+  expect(activeText()).toEqual(['done']);
+  last.isDone = true;
+  const next = openAgain();
+  expect(activeText()).toEqual(['work']);
+  expect((await last.getPromise()).result).toBe('replaced');
+  expect(openAgain()).toBe(next);
+  next.destroy();
+  expect(activeText()).toEqual([]);
+});
+
 test('the page of a covered module waits, and what happens on it stays there', () => {
   registerTemplate('pages/plain', '<div><a>plain</a></div>');
   const shown = vi.fn();

@@ -41,6 +41,7 @@ import { PlaceGeofences } from './geofences/placeGeofences';
 import { TourGeofences } from './geofences/tourGeofences';
 import { Attachments } from './messages/attachments';
 import { Messenger } from './messages/messenger';
+import { OpenCheck } from './openCheck';
 import { Practice } from './practice';
 import { Repository } from './repository/repository';
 import { FailedCalls } from './sending/failedCalls';
@@ -65,6 +66,7 @@ import { WebService } from './webservice/webservice';
 /** What the model consists of, from the ground up. Each part owns its state, and declares what it needs of the others. */
 export abstract class Parts {
   @Inject(() => AppStack) readonly appStack!: AppStack;
+  @Inject(() => OpenCheck) readonly openCheck!: OpenCheck;
   @Inject(() => Repository) readonly repository!: Repository;
   @Inject(() => WebService) readonly webService!: WebService;
   @Inject(() => StoredTexts) readonly storedTexts!: StoredTexts;

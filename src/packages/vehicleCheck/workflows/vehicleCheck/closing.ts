@@ -37,6 +37,7 @@ export const closing: WorkflowSteps = {
       setEndActivityStatus: (viewmodel) => viewmodel.setEndOrAbortActivityStatus(false),
       triggerDataTransmission: ({ registration }) =>
         waitAtMost(LONGEST_TRANSMISSION, registration.triggerDataTransmission(), 'error'),
+      endCheck: ({ model, module }) => model.openCheck.end(module),
       checkRegisterVehicle: (viewmodel) => viewmodel.checkRegisterUnregisteredVehicle(),
       checkLockDevice: (viewmodel) => viewmodel.checkLockDevice(),
       deleteLoadingUnitsAfterProcess: (viewmodel) => viewmodel.deleteLoadingUnitsAfterProcess(),
@@ -124,7 +125,8 @@ export const closing: WorkflowSteps = {
     ['setEndActivityStatus', 'every', 'triggerDataTransmission'],
     ['triggerDataTransmission', 'error', 'saveError'],
     ['triggerDataTransmission', 'every', 'saveSuccess'],
-    [['saveSuccess', 'saveError'], 'every', 'resultView'],
+    [['saveSuccess', 'saveError'], 'every', 'endCheck'],
+    ['endCheck', 'every', 'resultView'],
     ['resultView', 'every', 'checkRegisterVehicle'],
 
     ['checkRegisterVehicle', 'on', 'registerVehicle'],
