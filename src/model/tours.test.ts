@@ -259,6 +259,30 @@ test('practice ends at once also while the back-end has not answered to the end 
   await expect.poll(() => model.groupageCache._data.transaction().length).toBe(5);
 });
 
+test('nothing that the driver enters after training mode is lost to an answer that is still to come', async () => {
+  const { model, hear } = await startDay();
+  hear();
+  let answer = (_update: unknown) => undefined as unknown;
+  const asked = vi.spyOn(model.webService, 'getGroupageData');
+  const sample = await model.webService.getGroupageData(true, '1');
+  asked.mockReturnValueOnce(new Promise((resolve) => (answer = resolve as typeof answer)));
+  model.setTrainingMode(true);
+  await expect.poll(() => model.practice.hasPractisedTours).toBe(true);
+  const updating = model.requestGroupageServerDataUpdate();
+  await expect.poll(() => asked.mock.calls.length).toBe(2);
+  model.setTrainingMode(false);
+  await expect.poll(() => model.practice.hasPractisedTours).toBe(false);
+  await expect.poll(() => model.groupageCache._data.transaction().length).toBe(5);
+  const stop = await workAtStop(model, 'T4711-1');
+  await stop.report({ 'T4711-1-1': 'C50' });
+  answer(sample);
+  expect((await updating).getItemCount()).toBe(0);
+  await stop.end();
+  await model.triggerDataTransmission();
+  expect(hear().statuses).toEqual(['T4711-1-1 C50']);
+  asked.mockRestore();
+});
+
 test('the order that the driver gives to his stops stays, and reaches the back-end when it is to know', async () => {
   const { model, hear, look } = await startDay();
   hear();

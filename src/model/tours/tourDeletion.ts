@@ -22,6 +22,7 @@ import { GroupageCache } from '../tourData/groupageCache';
 import type { IdsByLevel } from '../tourData/groupageCache/deleting';
 import { StoredTours } from '../tourData/storedTours';
 import { DeleteGroupageDataTask } from '../webservice/task/wsqTaskDeleteGroupageData';
+import { TourMerging } from './tourMerging';
 import { TourUpdates } from './tourUpdates';
 
 const MINUTE = 60_000;
@@ -32,6 +33,7 @@ export class TourDeletion {
   @Inject(() => Repository) private readonly repository!: Repository;
   @Inject(() => StoredTours) private readonly storedTours!: StoredTours;
   @Inject(() => GroupageCache) private readonly groupageCache!: GroupageCache;
+  @Inject(() => TourMerging) private readonly tourMerging!: TourMerging;
   @Inject(() => TourUpdates) private readonly tourUpdates!: TourUpdates;
   @Inject(() => OpenWork) private readonly openWork!: OpenWork;
   @Inject(() => Processings) private readonly processings!: Processings;
@@ -75,7 +77,7 @@ export class TourDeletion {
    */
   async deletePractisedTours(): Promise<boolean> {
     await this.storedTours.toursToCome?.();
-    await this.tourUpdates.running;
+    await this.tourMerging.dropQuestions();
     for (const processing of this.openWork.list()) {
       // What cannot be taken back goes with its tasks.
       await this.processings.abortProcessing(processing).catch(ignoreError);

@@ -59,8 +59,25 @@ export class TourMerging {
   /** As it was when the last answer was about to be merged. */
   private unfinishedWork: UnfinishedWork = { ids: new Set(), former: forLevels(() => ({})) };
 
+  /** Another one each time when practised tours go. */
+  private practice = {};
+  /** The answers that are being stored. It never fails. */
+  private storing: Promise<unknown> = Promise.resolve();
+
   constructor() {
     Container.fillInjectionsOf(this);
+  }
+
+  /** Before the back-end is asked: gives whether its answer still counts, to be asked right before `match`. */
+  watchPractice(): () => boolean {
+    const { practice } = this;
+    return () => practice === this.practice;
+  }
+
+  /** What was asked for until now counts no more, and nobody waits for it. Completes when no answer is being stored. */
+  async dropQuestions(): Promise<void> {
+    this.practice = {};
+    await this.storing;
   }
 
   /** What has to be loaded before an answer can be merged. */
@@ -149,7 +166,17 @@ export class TourMerging {
   }
 
   /** Completes when the set is stored. What the back-end is to know of it is sent then. */
-  async save(set: GroupageSet, options?: SaveOptions | null): Promise<void> {
+  save(set: GroupageSet, options?: SaveOptions | null): Promise<void> {
+    const saving = this.store(set, options);
+    const { storing } = this;
+    this.storing = saving.then(
+      () => storing,
+      () => storing,
+    );
+    return saving;
+  }
+
+  private async store(set: GroupageSet, options?: SaveOptions | null): Promise<void> {
     this.closeEmptyTransactions(set);
     this.addressMasterData.enrich(set.transaction(), set.job());
     if (options?.online) {

@@ -185,10 +185,12 @@ export class TourRequests {
   private async fetchTours(request: TourRequest): Promise<GroupageSet> {
     const { sync, isAfterQueue, ask, isPreload, isOrderManagement, options } = request;
     return whileBusy(sync, async () => {
+      const isStillWanted = this.tourMerging.watchPractice();
       if (isAfterQueue) await this.workTransmission.report();
       const answer = await ask();
       const update = answer instanceof GroupageSet ? asUpdate(answer) : answer;
       await this.tourMerging.prepare();
+      if (!isStillWanted()) return new GroupageSet();
       const set = this.tourMerging.match(update, { isOrderManagement });
       const noAcknowledgeStatus = request.noAcknowledgeStatus ?? options?.noAcknowledgeStatus;
       this.tourMerging.decide(set, isPreload, noAcknowledgeStatus);
@@ -314,6 +316,7 @@ export class TourRequests {
     options?: RequestOptions,
   ): Promise<GroupageSet> {
     return whileBusy(sync, async () => {
+      const isStillWanted = this.tourMerging.watchPractice();
       await this.workTransmission.report();
       const lastTime = await this.repository.loadPersistantData('lastRequestTimeTour');
       const answer = await this.webService.getGroupageServiceByRefId(
@@ -326,6 +329,7 @@ export class TourRequests {
       if (answer.getItemCount() === 0) return answer;
       const update = asUpdate(answer);
       await this.tourMerging.prepare();
+      if (!isStillWanted()) return new GroupageSet();
       const set = this.tourMerging.match(update);
       set.forEachItem((task) => {
         const request = requestOf(task);

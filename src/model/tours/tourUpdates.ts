@@ -107,6 +107,7 @@ export class TourUpdates {
   }
 
   private async runTourUpdate(sync: boolean): Promise<GroupageSet> {
+    const isStillWanted = this.tourMerging.watchPractice();
     await this.migrateTaskGroupIds();
     const isOrderManagement = this.mdSettings.getSettings('core.groupage.useOrderManagementInterface');
     const answer = await this.askForChanges(
@@ -114,6 +115,7 @@ export class TourUpdates {
       sync,
     );
     await this.tourMerging.prepare();
+    if (!isStillWanted()) return this.groupageCache._makeSet();
 
     const set = this.tourMerging.match(answer, { isUpdateRun: true, isOrderManagement });
     const affected = this.getAffectedGroupageUpdateData(set);
