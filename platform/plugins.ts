@@ -423,6 +423,8 @@ export interface ControlChannelConfiguration {
   jwk: JsonWebKey | undefined;
   uniqueDeviceNo: string;
   deviceNo: string;
+  /** The back-end's time less `performance.now()`; missing while the clock of the device is right. */
+  serverTimeOffset?: number;
   /** Titles and messages of notifications, by their kind. */
   translations: object;
 }

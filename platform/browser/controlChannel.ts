@@ -18,9 +18,9 @@ function chooseUrl(servers: ControlChannelServer[]): string {
   return ((isOnWifi && onWifi) || reachable[0])?.webSocketUrl ?? '';
 }
 
-/** What the connection depends on; the texts of notifications are not among it. */
+/** What the connection depends on. Texts of notifications are not among it, nor is the time at which it began. */
 const toKey = (configuration?: ControlChannelConfiguration) =>
-  JSON.stringify({ ...configuration, translations: undefined });
+  JSON.stringify({ ...configuration, translations: undefined, serverTimeOffset: undefined });
 
 function parseMessage(text: string): unknown {
   try {
@@ -47,9 +47,10 @@ export const controlChannel: PluginFactory = (emit) => {
   };
 
   const greet = async (socket: WebSocket, configuration: ControlChannelConfiguration) => {
-    const { deviceNo, uniqueDeviceNo, jwk } = configuration;
+    const { deviceNo, uniqueDeviceNo, jwk, serverTimeOffset } = configuration;
     const key = await ECDSA.fromPrivateJWK(jwk as PrivateJwk);
-    const { text } = await createDeviceToken(key, deviceNo, Date.now());
+    const now = serverTimeOffset ? performance.now() + serverTimeOffset : Date.now();
+    const { text } = await createDeviceToken(key, deviceNo, now);
     socket.send(JSON.stringify({ Token: text, Device: { No: deviceNo, UniqueNo: uniqueDeviceNo } }));
   };
 

@@ -11,6 +11,7 @@ import { Device } from '../device/device';
 import { Reporting } from '../device/reporting';
 import { SentConfiguration } from '../device/sentConfiguration';
 import { MdSettings } from '../masterData/mdSettings';
+import { WebService } from '../model/webservice/webservice';
 import type { NetworkConnection } from '../settings/core/backendCommunication';
 import { pushes } from './pushes';
 
@@ -39,6 +40,7 @@ export class Channel {
   @Inject(() => Registration) private readonly registration!: Registration;
   @Inject(() => LanguageModule) private readonly languageModule!: LanguageModule;
   @Inject(() => Model) private readonly model!: Model;
+  @Inject(() => WebService) private readonly webService!: WebService;
 
   /** The name of what was pushed, and its record. */
   readonly event = new Signal<[name: string, record: unknown]>();
@@ -56,7 +58,11 @@ export class Channel {
   initialize(deviceType: string): void {
     this.deviceType = deviceType;
     this.configure();
-    this.controlChannel.onStateChanged(() => this.connect.dispatch(this.isConnected()));
+    this.controlChannel.onStateChanged(() => {
+      // Where the back-end has refused the time of the device, the next try needs another one.
+      this.configure();
+      this.connect.dispatch(this.isConnected());
+    });
     this.controlChannel.onMessageReceived((message) => this.onMessageReceived(message));
     this.mdSettings.addListener(this.configure, this);
     this.registration.registrationChangedEvent.add(this.configure, this);
@@ -91,6 +97,7 @@ export class Channel {
       jwk: this.model.getWebserviceJWK(),
       uniqueDeviceNo: this.device.getUniqueDeviceId(),
       deviceNo: this.registration.getDeviceId(),
+      serverTimeOffset: this.webService.getServerTimeOffset(),
       translations: getTextGroup('controlChannel.notifications'),
     };
     this.sentConfiguration

@@ -30,7 +30,7 @@ export class DeviceAuthProvider extends BaseAuthProvider<{ key: CryptoKey }, voi
   /** Epoch milliseconds. */
   private expiration = 0;
   /** The back-end's time less that of a clock that nobody sets; 0: the device's clock is right. */
-  private serverTimeOffset = 0;
+  serverTimeOffset = 0;
   /** The back-end tolerates less than `TOLERATED_MINUTES`. */
   private isClockRefused = false;
   private stagingToken?: string;

@@ -32,6 +32,11 @@ export const authentication = {
     return ECDSA.toPrivateJWK(key);
   },
 
+  /** The back-end's time less `performance.now()`; undefined while it accepts the clock of the device. */
+  getServerTimeOffset(): number | undefined {
+    return this.client.getAuthProvider(DeviceAuthProvider)?.serverTimeOffset || undefined;
+  },
+
   setStagingToken(token: string): void {
     this.client.getAuthProvider(DeviceAuthProvider)?.setStagingToken(token);
   },
