@@ -103,15 +103,36 @@ test('the device can do without the data of its addressee', async () => {
   expect(sent).toMatchObject([{ DataType: 'COM_ID', Value: true }, { Value: false }]);
 });
 
-test('a device that is blocked works for nobody any more', async () => {
+test('a device that is blocked works for nobody any more, once the driver has checked his vehicle', async () => {
   Container.get(MdSettings).setTemporarySettings({ core: { registration: { unregisterOnAuthBlock: true } } });
   // biome-ignore lint/suspicious/noExplicitAny: only the client itself tells its state
-  (registration.webService.client as any).onAuthenticationStateChangedEmitter.emit('blocked');
-  expect([registration.getDeviceId(), registration.getDriverId(), registration.getVehicleNo()]).toEqual([
-    '12',
-    '',
-    '',
-  ]);
+  const client = registration.webService.client as any;
+  const { authProviders } = client;
+  onTestFinished(() => Object.assign(client, { authProviders }));
+  const become = (state: string) => {
+    client.authProviders = [{ state }];
+    client.updateAuthenticationState();
+  };
+  const registered = () => [
+    registration.getDeviceId(),
+    registration.getDriverId(),
+    registration.getVehicleNo(),
+  ];
+  await registration.setRegistration('12', '', 'V1', '', '7');
+  const isOpen = vi.spyOn(registration.openCheck, 'isOpen');
+  onTestFinished(() => isOpen.mockRestore());
+  const check = async (...states: string[]) => {
+    isOpen.mockReturnValue(true);
+    states.forEach(become);
+    await Promise.resolve();
+    expect(registered()).toEqual(['12', '7', 'V1']);
+    isOpen.mockReturnValue(false);
+    registration.openCheck.endedEvent.dispatch();
+    await new Promise((resolve) => setTimeout(resolve));
+    return registered();
+  };
+  expect(await check('blocked', 'authenticated')).toEqual(['12', '7', 'V1']);
+  expect(await check('blocked')).toEqual(['12', '', '']);
 });
 
 test('what a login brings replaces the registration; the back-end knows it', async () => {

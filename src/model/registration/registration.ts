@@ -14,6 +14,7 @@ import { MdSettings } from '../../masterData/mdSettings';
 import { CoupleState } from '../data/coupleState';
 import type { Image } from '../data/image';
 import { Registration as RegistrationRecord } from '../data/registration';
+import { OpenCheck } from '../openCheck';
 import { GeoModule } from '../positions/geoModule';
 import type { Repository } from '../repository/repository';
 import { WebserviceQueue } from '../sending/webserviceQueue';
@@ -90,6 +91,7 @@ export class Registration implements RegistrationContract {
   @Inject(() => Reporting) readonly reporting!: Reporting;
   @Inject(() => AppInfo) readonly app!: AppInfo;
   @Inject(() => GeoModule) readonly geoModule!: GeoModule;
+  @Inject(() => OpenCheck) readonly openCheck!: OpenCheck;
   @Inject(() => WebService) readonly webService!: WebService;
   @Inject(() => WebserviceQueue) readonly queue!: WebserviceQueue;
 
@@ -131,7 +133,7 @@ export class Registration implements RegistrationContract {
     this.mdSettings.addListener(this.onSettingsChanged, this);
     this.onSettingsChanged();
     this.webService.onAuthenticationStateChanged((state) => {
-      if (state === 'blocked') this.onBlocked();
+      if (state === 'blocked') this.onBlocked().catch(ignoreError);
     });
     this._signalRegistrationChange({});
   }
@@ -240,11 +242,14 @@ export class Registration implements RegistrationContract {
     this.reapply().catch(ignoreError);
   }
 
-  private onBlocked(): void {
+  /** A check keeps the vehicle that the driver has looked at. By its end the device may be accepted again. */
+  private async onBlocked(): Promise<void> {
     if (!this.mdSettings.getSettings('core.registration.unregisterOnAuthBlock')) return;
+    await this.openCheck.untilEnded();
+    if (this.webService.getAuthenticationState() !== 'blocked') return;
     const items: Entry['items'] = {};
     for (const name of itemNames) if (name !== 'deviceId') items[name] = null;
-    this.change({ items }, { blocking: true, discardOnFailure: true }).catch(ignoreError);
+    await this.change({ items }, { blocking: true, discardOnFailure: true });
   }
 }
 
