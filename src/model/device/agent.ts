@@ -6,6 +6,7 @@ import { Bluetooth } from '../../device/bluetooth';
 import { Mdm } from '../../device/mdm';
 import { MdSettings } from '../../masterData/mdSettings';
 import { logModel } from '../modelLog';
+import { OpenCheck } from '../openCheck';
 import { Registration } from '../registration/registration';
 import { TourState } from '../tourData/tourState';
 import { UpdateLocks, UpdateLockType } from '../tourData/updateLocks';
@@ -18,6 +19,7 @@ const UPDATE_PENDING = 1;
 @Service()
 export class Agent {
   @Inject(() => UpdateLocks) private readonly updateLocks!: UpdateLocks;
+  @Inject(() => OpenCheck) private readonly openCheck!: OpenCheck;
   @Inject(() => Registration) private readonly registration!: Registration;
   @Inject(() => TourState) private readonly tourState!: TourState;
   @Inject(() => Router) private readonly router!: Router;
@@ -28,7 +30,8 @@ export class Agent {
 
   /** When an update of the app disturbs nobody. */
   private readonly constraints: Record<keyof UpdateConstraints, () => boolean> = {
-    WhenCurrentProcessingFinished: () => this.updateLocks.getActiveUpdateLock() === UpdateLockType.None,
+    WhenCurrentProcessingFinished: () =>
+      this.updateLocks.getActiveUpdateLock() === UpdateLockType.None && !this.openCheck.isOpen(),
     WhenEmployeeUnregistered: () => !this.registration.getDriverId(),
     WhenTourEnded: () => this.tourState.getTourState() === 0,
   };
