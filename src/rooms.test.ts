@@ -74,10 +74,10 @@ test('imports between rooms point one way', () => {
 const floors = [
   ['data', 'utils', 'uniqueId', 'modelLog', 'onlineTaskCategory', 'clock', 'openCheck'],
   ['repository'],
-  ['storedTexts', 'positions'],
+  ['storedTexts', 'storedList', 'positions'],
   ['tourData'],
   ['webservice', 'sending', 'registration', 'appearance'],
-  ['practice', 'box'],
+  ['practice', 'officeChanges', 'box'],
   ['driverWork', 'driver', 'messages'],
   ['device', 'geofences', 'vehicle'],
   ['tours', 'driving'],

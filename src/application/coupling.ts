@@ -1,7 +1,5 @@
 import { Container } from '../core/dependencyInjection';
-import { ignoreError } from '../core/ignoreError';
 import { CoupleState } from '../model/data/coupleState';
-import { Model } from '../model/model';
 import { Registration } from '../model/registration/registration';
 import { RegistrationType } from '../model/utils/appConstants';
 import { answerSupport, toJsonText } from './supportLog';
@@ -80,31 +78,8 @@ function changeCoupleState(couple: CouplePush): void {
   );
 }
 
-const changes = {
+export const couplingActions = {
   vehicleCoupled: coupleVehicle,
   vehicleDecoupled: decoupleVehicle,
   coupleStateChanged: changeCoupleState,
 };
-
-/** What is coupled in earnest while a driver practises would go with training mode: it is noted for the time after it. */
-export const followCoupling = (name: keyof typeof changes) => async (couple: CouplePush) => {
-  await Container.get(Model).noteCoupling(name, couple);
-  await changes[name](couple);
-};
-
-/** Carries out again what was coupled during training mode, as soon as that has ended. What fails holds up no other. */
-export function repeatCouplings(): void {
-  const model = Container.get(Model);
-  const repeat = async () => {
-    for (const [name, couple] of await model.takeNotedCouplings()) {
-      try {
-        await changes[name as keyof typeof changes](couple);
-      } catch (error) {
-        ignoreError(error);
-      }
-    }
-  };
-  const begin = () => repeat().catch(ignoreError);
-  model.practiceEndedEvent.add(begin);
-  begin();
-}

@@ -29,7 +29,7 @@ function note<T extends object>(service: T, name: keyof T & string, result?: unk
   Object.defineProperty(service, name, { value, configurable: true });
 }
 note(Container.get(Router), 'routeTo');
-note(registration, 'change');
+note(registration, 'change', Promise.resolve());
 note(registration, 'setTrailer');
 note(registration, 'vehicleCoupleChanged');
 note(registration, 'coupleStateChanged');
@@ -167,6 +167,12 @@ test('another version is installed when the driver is not disturbed, unless a la
   expect(calls).toEqual([]);
   await vi.advanceTimersByTimeAsync(90_000);
   expect(calls.splice(0)).toEqual([['startUpdate', '2.3', false]]);
+
+  const isOpen = vi.spyOn(model.openCheck, 'isOpen').mockReturnValue(true);
+  expect(await install('2.4')).toEqual([]);
+  isOpen.mockRestore();
+  await vi.advanceTimersByTimeAsync(90_000);
+  expect(calls.splice(0)).toEqual([['startUpdate', '2.4', false]]);
 });
 
 test.each([

@@ -10,12 +10,12 @@ import { MdPacking } from '../masterData/mdPacking';
 import { MdSettings } from '../masterData/mdSettings';
 import { LanguageModule } from '../model/appearance/languageModule';
 import { Model } from '../model/model';
+import { type OfficeActions, OfficeChanges } from '../model/officeChanges';
 import type { ItemName } from '../model/registration/items';
 import { Registration } from '../model/registration/registration';
-import { afterCheck } from './afterCheck';
 import { onPushedCardChange, onPushedVehicleData } from './boxEvents';
 import { Channel } from './controlChannelLogic';
-import { followCoupling, repeatCouplings } from './coupling';
+import { couplingActions } from './coupling';
 import { fixConnection } from './fixConnection';
 import type { PushEvent } from './pushes';
 import { debug, executeCommand, showBluetooth, showPosition, showRegistration } from './remoteSupport';
@@ -42,14 +42,14 @@ const registrationItems: Record<string, ItemName> = {
   Label: 'label',
 };
 
-/** What is not pushed stays: it may change while this is carried out. */
-async function modifyRegistration(pushed: Record<string, string | null>): Promise<void> {
+/** What is not pushed stays. The back-end hears of the change by itself: what it cannot be told now is told later. */
+function modifyRegistration(pushed: Record<string, string | null>): void {
   const items: Partial<Record<ItemName, string>> = {};
   for (const [name, item] of Object.entries(registrationItems)) {
     const value = pushed[name];
     if (value != null) items[item] = value;
   }
-  if (Object.keys(items).length > 0) await Container.get(Registration).change({ items });
+  if (Object.keys(items).length > 0) Container.get(Registration).change({ items }).catch(ignoreError);
 }
 
 /** Only the customers of some branches concern the device. */
@@ -80,11 +80,25 @@ const route =
   (data) =>
     Container.get(Router).routeTo(name, { ...toParams?.(data) });
 
+/** Who drives what, as the office wants it. */
+const officeActions: OfficeActions = {
+  renewRegistration: () => Container.get(Registration).verifyLater(),
+  modifyRegistration,
+  userUnregistered: needing(['UserName'], ({ UserName, DateTime }) =>
+    Container.get(Registration).checkUnregister(UserName, DateTime),
+  ),
+  ...couplingActions,
+  coupleStateChanged: needing(['VehicleNo1'], couplingActions.coupleStateChanged),
+};
+
 /** @param application its members are the variables of scripts that remote support sends */
 function createActions(application: object): Record<PushEvent, Action> {
   const model = Container.get(Model);
-  const registration = Container.get(Registration);
   const settings = Container.get(MdSettings);
+  const byOffice =
+    (name: string): Action =>
+    (data) =>
+      Container.get(OfficeChanges).note(name, data);
   const updateMessages = () => !model.isTrainingModeEnabled() && route('messengerTriggerUpdate')({});
 
   return {
@@ -103,14 +117,12 @@ function createActions(application: object): Record<PushEvent, Action> {
     routeTo: needing(['Module'], ({ Module, CallParams }) => route(Module, () => CallParams)({})),
 
     // Who drives what.
-    renewRegistration: afterCheck(() => registration.verifyRegistration()),
-    modifyRegistration: afterCheck(modifyRegistration),
-    userUnregistered: afterCheck(
-      needing(['UserName'], ({ UserName, DateTime }) => registration.checkUnregister(UserName, DateTime)),
-    ),
-    vehicleCoupled: afterCheck(followCoupling('vehicleCoupled')),
-    vehicleDecoupled: afterCheck(followCoupling('vehicleDecoupled')),
-    coupleStateChanged: afterCheck(needing(['VehicleNo1'], followCoupling('coupleStateChanged'))),
+    renewRegistration: byOffice('renewRegistration'),
+    modifyRegistration: byOffice('modifyRegistration'),
+    userUnregistered: byOffice('userUnregistered'),
+    vehicleCoupled: byOffice('vehicleCoupled'),
+    vehicleDecoupled: byOffice('vehicleDecoupled'),
+    coupleStateChanged: byOffice('coupleStateChanged'),
     reassignDevice: (data) => {
       const { VehicleNo: vehicleNo, DeviceGroupName: deviceGroupName, FleetId: fleetId, ComId: comId } = data;
       if (Object.keys(data).length === 0)
@@ -169,7 +181,7 @@ function createActions(application: object): Record<PushEvent, Action> {
 /** Carries out what the back-end pushes. One push that fails holds up no other. */
 export function followPushes(application: object): void {
   const actions: Partial<Record<string, Action>> = createActions(application);
-  repeatCouplings();
+  Container.get(OfficeChanges).start(officeActions);
   Container.get(Channel).event.add(async (event, data) => {
     try {
       await actions[event]?.(data ?? {});

@@ -41,6 +41,7 @@ import { PlaceGeofences } from './geofences/placeGeofences';
 import { TourGeofences } from './geofences/tourGeofences';
 import { Attachments } from './messages/attachments';
 import { Messenger } from './messages/messenger';
+import { OfficeChanges } from './officeChanges';
 import { OpenCheck } from './openCheck';
 import { Practice } from './practice';
 import { Repository } from './repository/repository';
@@ -71,6 +72,7 @@ export abstract class Parts {
   @Inject(() => WebService) readonly webService!: WebService;
   @Inject(() => StoredTexts) readonly storedTexts!: StoredTexts;
   @Inject(() => Practice) readonly practice!: Practice;
+  @Inject(() => OfficeChanges) readonly officeChanges!: OfficeChanges;
   @Inject(() => OnlineTasks) readonly onlineTasks!: OnlineTasks;
   @Inject(() => FailedCalls) readonly failedCalls!: FailedCalls;
   @Inject(() => AddressMasterData) readonly addressMasterData!: AddressMasterData;
@@ -314,7 +316,7 @@ export const contents = {
     'requestPackingAccountTransactions', 'requestImageSearch', 'requestMasterUnitElements',
     'getConfigurationFromHost', 'getGatesFromHost', 'getDirectHostEndpoints',
   ],
-  trainingMode: ['isTrainingModeWanted', 'setTrainingMode', 'noteCoupling', 'takeNotedCouplings'],
+  trainingMode: ['isTrainingModeWanted', 'setTrainingMode'],
   clock: ['currentDateTime', 'timeChangedEvent'],
   timeControlledTasks: ['startTimeControlledTaskTimer', 'stopTimeControlledTaskTimer'],
 } as const satisfies Contents<Parts>;

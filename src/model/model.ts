@@ -245,7 +245,6 @@ export class Model extends Parts implements Contract {
     const followNetwork = () => this.transmission.onNetworkChange(this.network.isOnline());
     this.network.addListener(followNetwork);
     followNetwork();
-    this.trainingMode.start();
     setInterval(() => this.onTimerTick(), 5000);
     this.geoModule.addDrivingStateChangedListener((time, _position, state) =>
       this.driving.onPositions(time, state),

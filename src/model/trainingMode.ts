@@ -1,8 +1,6 @@
-import { AppStack } from '../core/appStack';
 import { moment } from '../core/date';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
-import { parseOr } from '../core/json';
 import { Router } from '../core/router';
 import { MdSettings } from '../masterData/mdSettings';
 import { LanguageModule } from './appearance/languageModule';
@@ -12,11 +10,12 @@ import { WorkTransmission } from './driverWork/workTransmission';
 import { TourGeofences } from './geofences/tourGeofences';
 import { Messenger } from './messages/messenger';
 import { logModel } from './modelLog';
+import { OfficeChanges } from './officeChanges';
 import { OnlineTaskCategory } from './onlineTaskCategory';
+import { OpenCheck } from './openCheck';
 import { GeoModule } from './positions/geoModule';
 import { Practice } from './practice';
 import { Registration } from './registration/registration';
-import { NOTED_COUPLINGS } from './repository/practice';
 import { Repository } from './repository/repository';
 import { OnlineTasks } from './sending/onlineTasks';
 import { failsForAll } from './sending/requestFailure';
@@ -27,9 +26,6 @@ import { TourDeletion } from './tours/tourDeletion';
 import { TourRequests } from './tours/tourRequests';
 
 const { CATEGORY_REAL_TOURS } = OnlineTaskCategory;
-
-/** By the name of the push. */
-export type NotedCoupling = [name: string, couple: object];
 
 /** Who goes on with something after a weekend finds it. What lies about longer keeps nobody from practising. */
 const LONGEST_BREAK: [number, 'days'] = [3, 'days'];
@@ -46,7 +42,8 @@ export class TrainingMode {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => Router) private readonly router!: Router;
   @Inject(() => LanguageModule) private readonly languageModule!: LanguageModule;
-  @Inject(() => AppStack) private readonly appStack!: AppStack;
+  @Inject(() => OpenCheck) private readonly openCheck!: OpenCheck;
+  @Inject(() => OfficeChanges) private readonly officeChanges!: OfficeChanges;
   @Inject(() => OnlineTasks) private readonly onlineTasks!: OnlineTasks;
   @Inject(() => TourState) private readonly tourState!: TourState;
   @Inject(() => TaskTimers) private readonly taskTimers!: TaskTimers;
@@ -60,7 +57,8 @@ export class TrainingMode {
   /** What the settings want, and what the driver or a push has switched on. */
   private isSetting = false;
   private isSwitchedOn = false;
-  private notedCouplings: NotedCoupling[] = [];
+  /** There while the mode changes, or finds out whether it can. What is opened meanwhile begins after it. */
+  changing?: Promise<void>;
   /** While it runs, training mode does not begin anew. */
   private endOfPractice?: Promise<void>;
 
@@ -69,9 +67,7 @@ export class TrainingMode {
     this.texts.follow('trainingMode', (text) => {
       this.isSwitchedOn = text === 'true';
     });
-    this.texts.follow(NOTED_COUPLINGS, (text) => {
-      this.notedCouplings = parseOr<NotedCoupling[]>(text, []);
-    });
+    this.openCheck.endedEvent.add(() => this.settle().catch(ignoreError));
   }
 
   /**
@@ -119,48 +115,42 @@ export class TrainingMode {
    * check would be sent. Until then it is tried again and again.
    */
   async settle(): Promise<void> {
+    if (!this.changing && !this.mayChange()) return;
+    const attempt = this.changing?.then(() => this.change()) ?? this.change();
+    const ended = attempt
+      .catch(() => undefined)
+      .then(() => {
+        if (this.changing === ended) this.changing = undefined;
+      });
+    this.changing = ended;
+    await attempt;
+  }
+
+  private mayChange(): boolean {
+    return this.isTrainingModeWanted() !== this.practice.isTrainingModeEnabled() && !this.openCheck.isOpen();
+  }
+
+  private async change(): Promise<void> {
     const { practice } = this;
-    if (this.isTrainingModeWanted() === practice.isTrainingModeEnabled()) return;
+    if (!this.mayChange()) return;
     // What the driver has ended by then is handed on in the mode in which he did it.
     await this.workTransmission.enqueue();
     const hasRealWork = await this.hasRealWork();
     // Nothing is entered between two modes.
     await this.endOfPractice?.catch(() => undefined);
+    await this.officeChanges.carryOut();
     const enabled = this.isTrainingModeWanted();
-    if (enabled === practice.isTrainingModeEnabled() || this.appStack.isWorkflowActive('vehicleCheck'))
-      return;
+    if (enabled === practice.isTrainingModeEnabled()) return;
     const isWorking = !practice.hasPractisedTours && this.openWork.hasBegun();
-    if (enabled && (hasRealWork || isWorking)) return;
+    if (enabled && (hasRealWork || isWorking || this.officeChanges.isAnyLeft())) return;
     logModel('setTrainingMode', 'changing training mode state', 'application', ['to', enabled]);
     practice.switch(enabled);
     practice.trainingModeChangedEvent.dispatch(enabled);
+    await this.follow(enabled);
   }
 
-  /** Keeps what was coupled in earnest during training mode. */
-  async noteCoupling(name: string, couple: object): Promise<void> {
-    if (!this.practice.hasPractisedTours) return;
-    this.notedCouplings.push([name, couple]);
-    await this.texts.save(NOTED_COUPLINGS, JSON.stringify(this.notedCouplings));
-  }
-
-  /** None before training mode has ended. */
-  async takeNotedCouplings(): Promise<NotedCoupling[]> {
-    if (this.practice.hasPractisedTours || this.notedCouplings.length === 0) return [];
-    const noted = this.notedCouplings.splice(0);
-    await this.texts.save(NOTED_COUPLINGS, null);
-    return noted;
-  }
-
-  /** From now on the tours of the device follow the mode. */
-  start(): void {
-    const follow = () => this.follow().catch(ignoreError);
-    this.practice.trainingModeChangedEvent.add(follow);
-    follow();
-  }
-
-  /** Once training mode has ended, the device has its real tours again as soon as the back-end gives them. */
-  private async follow(): Promise<void> {
-    const enabled = this.practice.isTrainingModeEnabled();
+  /** The tours of the device follow the mode. The real ones are there again as soon as the back-end gives them. */
+  private async follow(enabled: boolean): Promise<void> {
     if (enabled === this.practice.hasPractisedTours) return;
     if (enabled) return this.beginPractice();
     // It waits for no answer of the back-end, not even for one to the end of the practice before.
@@ -169,7 +159,7 @@ export class TrainingMode {
     // Training mode may have been on again while the last attempt was on its way.
     const options = { replace: true, isNews: true };
     const attempt = () => this.replacePractisedTours(true);
-    await this.onlineTasks.tryUntilDone(CATEGORY_REAL_TOURS, undefined, attempt, options);
+    this.onlineTasks.tryUntilDone(CATEGORY_REAL_TOURS, undefined, attempt, options).catch(ignoreError);
   }
 
   async replacePractisedTours(sync = false): Promise<void> {
@@ -233,6 +223,7 @@ export class TrainingMode {
   /** What the driver has entered, and what is not on its way to the back-end yet. */
   private async hasRealWork(): Promise<boolean> {
     if (this.practice.hasPractisedTours) return false;
+    if (this.officeChanges.isAnyLeft()) return true;
     const [from, to] = [moment().subtract(...LONGEST_BREAK), moment().add(...LONGEST_BREAK)];
     return this.repository.hasUnsentWork(from, to);
   }

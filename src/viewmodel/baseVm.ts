@@ -219,8 +219,11 @@ export class BaseVm implements Contract {
     makeCallersOf(this, members);
   }
 
-  getMissingData(): Promise<void> | undefined {
-    return this.module.routeParams.moduleParams.withoutTours ? undefined : this.model.toursToCome?.();
+  /** What is entered belongs either to training mode or to real work: nothing begins between the two. */
+  getMissingData(): Promise<unknown> | undefined {
+    const { toursToCome, trainingMode } = this.model;
+    const tours = this.module.routeParams.moduleParams.withoutTours ? undefined : toursToCome?.();
+    return trainingMode.changing?.then(() => tours) ?? tours;
   }
 
   /** The registration, for templates. */

@@ -272,14 +272,16 @@ test('training mode waits for work that was begun in earnest, also over a restar
   await restart();
   expect(await isTraining()).toBe(true);
 
-  // A practised check ends as it was begun, too.
-  let openWorkflow = 'vehicleCheck';
-  app.model.appStack.isWorkflowActive = (name) => name === openWorkflow;
+  // A practised check ends as it was begun, too. The next one is real, however soon it begins.
+  const { module: check } = app.openModule('vehicleCheck');
   app.model.setTrainingMode(false);
   await expect.poll(() => app.model.isTrainingModeWanted()).toBe(false);
   expect(await isTraining()).toBe(true);
-  openWorkflow = '';
-  expect(await isTraining()).toBe(false);
+  app.model.openCheck.end(check);
+  const next = app.openModule('vehicleCheck');
+  expect([next.module.getCurrentStep(), app.model.isTrainingModeEnabled()]).toEqual([null, true]);
+  await expect.poll(() => next.module.getCurrentStep()).not.toBeNull();
+  expect([app.model.isTrainingModeEnabled(), app.model.practice.hasPractisedTours]).toEqual([false, false]);
 }, 60_000);
 
 test('a screen that stays open over the end of training mode shows what is real, and sends nothing else', async () => {

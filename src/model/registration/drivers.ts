@@ -66,8 +66,10 @@ export const drivers = {
 
   async setUser(user: Text, blocking?: boolean): Promise<void> {
     if (user) await this.repository.savePersistantData(USER_TIME, moment().toISOString());
-    else await this.repository.deletePersistantData(USER_TIME);
-    await this.change({ items: { user } }, { blocking });
+    const changing = this.change({ items: { user } }, { blocking });
+    // A killed app still knows whom the back-end wants to log off.
+    if (!user) this.repository.deletePersistantData(USER_TIME).catch(ignoreError);
+    await changing;
   },
 
   unregisterUser(): Promise<void> {

@@ -51,6 +51,12 @@ export const telling = {
     await this.ask(this.createRegisterTask(this.record.dbId, false));
   },
 
+  /** The same as soon as the back-end can be reached, also after a restart. Completes when that is stored. */
+  async verifyLater(): Promise<void> {
+    if (!this.getDeviceId() || this.app.type === 'SMART') return;
+    await this.queue.enqueue(this.createRegisterTask(this.record.dbId, false));
+  },
+
   /** Takes over what the back-end has registered for this device. */
   async requestCurrentRegistration(): Promise<void> {
     const { dbId, deviceId } = this.record;

@@ -9,13 +9,15 @@ import { joinSql, rawSql, type Sql, sql } from './sql';
 /** There while the tours of the device are those of training mode. */
 export const PRACTISED_TOURS = 'practisedTours';
 
-/** What was coupled in earnest meanwhile. */
-export const NOTED_COUPLINGS = 'notedCouplings';
+/** What the office changes, while it waits for the end of a check, and what it has changed during practice. */
+export const OFFICE_CHANGES = 'officeChanges';
+export const CHANGES_IN_PRACTICE = 'notedCouplings';
 
 /** Texts that are no practice: what the device, the back-end and the vehicle do in training mode, and how the app looks. */
 const realTexts = [
   PRACTISED_TOURS,
-  NOTED_COUPLINGS,
+  OFFICE_CHANGES,
+  CHANGES_IN_PRACTICE,
   'trainingMode',
   'theme',
   'langUser',

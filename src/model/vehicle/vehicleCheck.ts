@@ -1,5 +1,4 @@
 import { Model } from '../../contracts/model';
-import { AppStack } from '../../core/appStack';
 import { type DateTime, moment } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { parseOr } from '../../core/json';
@@ -16,6 +15,7 @@ import type { CoupleState } from '../data/coupleState';
 import type { Registration as RegistrationRecord } from '../data/registration';
 import type { VehicleCheckResult } from '../data/vehicleCheckResult';
 import { logModel } from '../modelLog';
+import { OpenCheck } from '../openCheck';
 import { Practice } from '../practice';
 import { Registration } from '../registration/registration';
 import { deletePersistantGroup } from '../repository/keyValueData';
@@ -48,7 +48,7 @@ export class VehicleChecks {
   @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => Router) private readonly router!: Router;
-  @Inject(() => AppStack) private readonly appStack!: AppStack;
+  @Inject(() => OpenCheck) private readonly openCheck!: OpenCheck;
 
   readonly vehicleCheckDoneChangedEvent = new Signal<[done: boolean]>();
   private isDone = false;
@@ -251,7 +251,7 @@ export class VehicleChecks {
     if (this.checkAndSetVehicleCheckDone().done) return;
     if (this.mdSettings.getSettings('vehicleCheckReminder.showVehicleCheckReminder') === true)
       this.router.routeTo('vehicleCheckReminder');
-    else if (startsCheck && this.appStack.isWorkflowActive('vehicleCheck')) {
+    else if (startsCheck && this.openCheck.isOpen()) {
       const text = "Workflow: 'vehicleCheck' still running";
       logModel('startVehicleCheck', text, 'communication', [], ReportingLevel.CRITICAL);
     } else if (startsCheck) this.router.routeTo('vehicleCheck', { ...callParams });

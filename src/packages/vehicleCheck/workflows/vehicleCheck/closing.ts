@@ -37,7 +37,7 @@ export const closing: WorkflowSteps = {
       setEndActivityStatus: (viewmodel) => viewmodel.setEndOrAbortActivityStatus(false),
       triggerDataTransmission: ({ registration }) =>
         waitAtMost(LONGEST_TRANSMISSION, registration.triggerDataTransmission(), 'error'),
-      endCheck: ({ model, module }) => model.openCheck.end(module),
+      endCheck: (viewmodel) => viewmodel.endCheck(),
       checkRegisterVehicle: (viewmodel) => viewmodel.checkRegisterUnregisteredVehicle(),
       checkLockDevice: (viewmodel) => viewmodel.checkLockDevice(),
       deleteLoadingUnitsAfterProcess: (viewmodel) => viewmodel.deleteLoadingUnitsAfterProcess(),
@@ -127,6 +127,8 @@ export const closing: WorkflowSteps = {
     ['triggerDataTransmission', 'every', 'saveSuccess'],
     [['saveSuccess', 'saveError'], 'every', 'endCheck'],
     ['endCheck', 'every', 'resultView'],
+    // The next check is open already: nobody puts another vehicle in the place of its own.
+    ['resultView', 'replaced', 'checkLockDevice'],
     ['resultView', 'every', 'checkRegisterVehicle'],
 
     ['checkRegisterVehicle', 'on', 'registerVehicle'],

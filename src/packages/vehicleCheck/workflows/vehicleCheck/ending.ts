@@ -21,6 +21,11 @@ export const makeEnding = (viewmodel: RunningCheck) => {
     return true;
   }
 
+  /** What a vehicle is registered within, as it was when the check was signed. */
+  let signedWithin = '';
+  const describeDevice = () =>
+    JSON.stringify([registration.registration.getVehicleNo(), viewmodel.model.isTrainingModeEnabled()]);
+
   let isSignatureOpen = false;
 
   return {
@@ -84,11 +89,18 @@ export const makeEnding = (viewmodel: RunningCheck) => {
       return true;
     },
 
+    /** It is signed and stored: what has waited for that begins. */
+    endCheck(): void {
+      signedWithin = describeDevice();
+      viewmodel.model.openCheck.end(viewmodel.module);
+    },
+
+    /** The page before may have stood there since yesterday. */
     checkRegisterUnregisteredVehicle(): 'on' | 'ask' | 'off' {
       const text = settings().registerVehicleAfterVehicleCheck;
       const reader = { fault: 'Syntax registerVehicleAfterVehicleCheck: ' };
       const answer = evaluate(viewmodel, text, 'checkRegisterUnregisteredVehicle', reader, 'off');
-      if (!vehicleCheck.unregisteredVehicle()) return 'off';
+      if (!vehicleCheck.unregisteredVehicle() || describeDevice() !== signedWithin) return 'off';
       if (answer === 'on') setUnregisteredVehicle();
       return answer === 'on' || answer === 'ask' ? answer : 'off';
     },

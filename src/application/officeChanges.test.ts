@@ -1,0 +1,76 @@
+// @vitest-environment jsdom
+/** What the office registers while a driver checks his vehicle counts after that, whatever becomes of the app. */
+import { expect, test } from 'vitest';
+import { startRoad } from '../viewmodel/testing/startRoad';
+
+const PUSHES: [event: string, data: object][] = [
+  ['modifyRegistration', { VehicleNo: 'V8' }],
+  ['modifyRegistration', { VehicleNo: 'V9', DriverNo: '9' }],
+  ['vehicleCoupled', { VehicleNo1: 'V9', VehicleNo2: 'T9' }],
+  ['renewRegistration', {}],
+  ['userUnregistered', { UserName: 'eva', DateTime: '2101-01-01T00:00:00Z' }],
+];
+
+async function startDevice() {
+  const { backend, startApp: start } = await startRoad();
+  const startApp = async () => {
+    const app = await start();
+    const { followPushes } = await import('./pushActions');
+    const { Channel } = await import('./controlChannelLogic');
+    const { Container } = await import('../core/dependencyInjection');
+    const { registration, officeChanges, openCheck } = app.model;
+    return {
+      ...app,
+      openCheck,
+      officeChanges,
+      /** As after the first page. */
+      follow: () => followPushes({}),
+      push: () => PUSHES.forEach((push) => void Container.get(Channel).event.dispatch(...push)),
+      look: () => [
+        registration.getVehicleNo(),
+        registration.getDriverId(),
+        registration.getTrailerNo(),
+        registration.getUserName(),
+      ],
+    };
+  };
+  const app = await startApp();
+  const items = { deviceId: '1', vehicleNo: 'V1', driverNo: '7' };
+  await app.model.registration.change({ items });
+  await app.model.registration.setUser('eva');
+  app.openModule('menu');
+  app.follow();
+  return { app, startApp, backend };
+}
+
+const BEFORE = ['V1', '7', '', 'eva'];
+const AFTER = ['V9', '9', 'T9', ''];
+
+test('wherever the app is killed after a check, what the office has changed meanwhile takes effect once', async () => {
+  const outcomes = new Set<string>();
+  for (let callsToLive = 0, survived = false; !survived; callsToLive++) {
+    const { app, startApp, backend } = await startDevice();
+    const { module } = app.openModule('vehicleCheck');
+    app.push();
+    await expect.poll(() => app.model.repository.loadPersistantData('officeChanges')).toContain('eva');
+    expect(app.look()).toEqual(BEFORE);
+    survived = await app.run.survives(callsToLive, () => {
+      app.openCheck.end(module);
+      return app.officeChanges.carryOut();
+    });
+    app.run.survives(0, async () => undefined);
+
+    const next = await startApp();
+    outcomes.add(next.look().join());
+    next.openModule('menu');
+    next.follow();
+    await next.officeChanges.carryOut();
+    await next.model.webserviceQueue.run();
+    expect([callsToLive, ...next.look()]).toEqual([callsToLive, ...AFTER]);
+    expect(next.officeChanges.isAnyLeft()).toBe(false);
+    const told = backend.requests.filter(({ operation }) => operation.endsWith('/RegisterToDevice'));
+    expect(told.at(-1)!.parameters.Reqdata).toMatchObject({ Vehicle: { No: 'V9' }, Driver: { No: '9' } });
+  }
+  expect([...outcomes]).toContain(BEFORE.join());
+  expect([...outcomes].at(-1)).toBe(AFTER.join());
+}, 120_000);
