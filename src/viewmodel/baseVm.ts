@@ -170,6 +170,8 @@ export class BaseVm implements Contract {
   readonly barcode = observable('');
   readonly checkedBarcode = observable<CheckResult | undefined>();
   readonly transponderNo: Observable<string | null>;
+  /** The driver practises, and every page says so. A preview does nothing else. */
+  readonly isPractising = observable(false);
   readonly playScanSound = observable(true);
   readonly deviceScanVibration = observable(true);
   /** What scans do, by workflow step. */
@@ -279,7 +281,14 @@ export class BaseVm implements Contract {
     follow(this, View.viewChangedEvent.add, View.viewChangedEvent.remove, () =>
       this._checkScannerEnableForSteps(),
     );
-    const { dataLockEvent, timeChangedEvent, transponderNoChangedEvent } = model;
+    const { dataLockEvent, timeChangedEvent, trainingModeChangedEvent, transponderNoChangedEvent } = model;
+    const showMode = () => {
+      // What is done stays practice, or real.
+      if (!this.module.isDone)
+        this.isPractising(model.isTrainingModeEnabled() && model.app.type !== 'LIVECONFIG');
+    };
+    showMode();
+    follow(this, trainingModeChangedEvent.add, trainingModeChangedEvent.remove, showMode);
     follow(this, dataLockEvent.add, dataLockEvent.remove, (isLocked) => this.dataLock(isLocked));
     follow(this, timeChangedEvent.add, timeChangedEvent.remove, () => {
       this.currentDateTime(model.currentDateTime);

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import type { Backend } from '../../backend/backend';
 import { pushes } from '../../src/application/pushes';
-import { countWaiting } from './appDatabase';
+import { countWaiting, runSql } from './appDatabase';
 import { expect, test } from './browserTest';
 
 /** What the console says of an error that the app reports. */
@@ -110,7 +110,19 @@ test('whatever the back-end pushes, a check ends as the driver has entered it', 
   const getVehicle = () => getRequests(backend, 'RegisterToDevice').at(-1).Vehicle?.No;
   // What was pushed counts for the next check.
   await expect.poll(getVehicle).toBe('V9');
+  const countLeft = () => runSql(page, "SELECT name FROM persistant_data WHERE name = 'officeChanges'");
+  await expect.poll(countLeft).toEqual([]);
   const texts = await Promise.all(errors);
   expect(texts.filter((text) => !text.startsWith('The push lacks'))).toEqual([]);
   pageErrors.splice(0, pageErrors.length, ...pageErrors.filter((text) => !text.startsWith(REPORTED)));
 });
+
+test.for([-2, 1])(
+  'a browser whose clock is %i hours off gets pushes, too',
+  async (hours, { backend, openApp, page, driver }) => {
+    await page.clock.install({ time: Date.now() + hours * 3_600_000 });
+    await openApp();
+    await driver.setsUp();
+    await expect.poll(() => backend.pushes.devices.length).toBe(1);
+  },
+);
