@@ -16,7 +16,7 @@ const WORKFLOW = 'vehicleCheck';
 export class OpenCheck {
   @Inject(() => AppStack) private readonly appStack!: AppStack;
 
-  /** No check is open any more. What waited for that begins in the order of its parts. */
+  /** No check is open any more. */
   readonly endedEvent = new Signal(ignoreError);
 
   constructor() {

@@ -53,7 +53,7 @@ export const closing: WorkflowSteps = {
       id: 'registerVehicle',
       type: 'functionStep',
       params: {
-        func: ({ registration }: CheckVm) => registration.registerVehicle(true),
+        func: (viewmodel: CheckVm) => viewmodel.registerCheckedVehicle(),
         report: ({ registration }: CheckVm) => ({ values: [['vehicle', registration.vehicleNo()]] }),
       },
       omitPush: true,

@@ -19,3 +19,28 @@ test('the status for the start of a check is saved once, when there is one', asy
   await setStartActivityStatus();
   expect(saveActivityStatus.mock.calls).toEqual([['BEG'], ['BEG']]);
 });
+
+test.each([
+  ['nothing', {}, 1],
+  ['the vehicle', { vehicleNo: 'V9' }, 0],
+  ['the mode', { isTraining: true }, 0],
+])(
+  'the checked vehicle is registered unless %s has changed since the signature',
+  async (_name, change, calls) => {
+    const device = { vehicleNo: 'V1', isTraining: false };
+    const registerVehicle = vi.fn(async () => {});
+    const viewmodel = {
+      settings: () => ({ registerVehicleAfterVehicleCheck: "'ask'" }),
+      vehicleCheck: { unregisteredVehicle: () => ({ vehicleNo: 'F 6' }) },
+      registration: { registration: { getVehicleNo: () => device.vehicleNo }, registerVehicle },
+      model: { isTrainingModeEnabled: () => device.isTraining, openCheck: { end: () => undefined } },
+    };
+    const ending = makeEnding(viewmodel as never);
+    ending.endCheck();
+    expect(ending.checkRegisterUnregisteredVehicle()).toBe('ask');
+    Object.assign(device, change);
+    expect(ending.checkRegisterUnregisteredVehicle()).toBe(calls ? 'ask' : 'off');
+    await ending.registerCheckedVehicle();
+    expect(registerVehicle).toHaveBeenCalledTimes(calls);
+  },
+);

@@ -21,10 +21,11 @@ export const makeEnding = (viewmodel: RunningCheck) => {
     return true;
   }
 
-  /** What a vehicle is registered within, as it was when the check was signed. */
-  let signedWithin = '';
+  /** The registered vehicle and the mode, as they were when the check was signed. */
+  let signedWith = '';
   const describeDevice = () =>
     JSON.stringify([registration.registration.getVehicleNo(), viewmodel.model.isTrainingModeEnabled()]);
+  const isAsSigned = () => describeDevice() === signedWith;
 
   let isSignatureOpen = false;
 
@@ -91,21 +92,25 @@ export const makeEnding = (viewmodel: RunningCheck) => {
 
     /** It is signed and stored: what has waited for that begins. */
     endCheck(): void {
-      signedWithin = describeDevice();
+      signedWith = describeDevice();
       viewmodel.model.openCheck.end(viewmodel.module);
     },
 
-    /** The page before may have stood there since yesterday. */
     checkRegisterUnregisteredVehicle(): 'on' | 'ask' | 'off' {
       const text = settings().registerVehicleAfterVehicleCheck;
       const reader = { fault: 'Syntax registerVehicleAfterVehicleCheck: ' };
       const answer = evaluate(viewmodel, text, 'checkRegisterUnregisteredVehicle', reader, 'off');
-      if (!vehicleCheck.unregisteredVehicle() || describeDevice() !== signedWithin) return 'off';
+      if (!vehicleCheck.unregisteredVehicle() || !isAsSigned()) return 'off';
       if (answer === 'on') setUnregisteredVehicle();
       return answer === 'on' || answer === 'ask' ? answer : 'off';
     },
 
     setUnregisteredVehicle,
+
+    /** The pages before may have stood there since yesterday: what was registered since then stays. */
+    async registerCheckedVehicle(): Promise<void> {
+      if (isAsSigned()) await registration.registerVehicle(true);
+    },
 
     /** Ends when the lock does. */
     async checkLockDevice(): Promise<void> {
