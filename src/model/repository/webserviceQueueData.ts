@@ -41,9 +41,17 @@ function readValues(rows: readonly { name: string; value: string }[]): Record<st
   return values;
 }
 
+const UNANSWERED = 'unansweredSince.';
+
+/** Under this name stands since when a request has not got through. It goes with the request. */
+export const unansweredSince = (uniqueRequestId: string | null): string => UNANSWERED + uniqueRequestId;
+
 /** For transactions in which the task finds another place. */
-export const deletionOfWebserviceTask = (dbId: number): Sql =>
-  sql`DELETE FROM webservice_queue WHERE id = ${dbId}`;
+export const deletionOfWebserviceTask = (dbId: number): Sql[] => [
+  sql`DELETE FROM webservice_data
+    WHERE name = (SELECT ${UNANSWERED} || unique_request_id FROM webservice_queue WHERE id = ${dbId})`,
+  sql`DELETE FROM webservice_queue WHERE id = ${dbId}`,
+];
 
 /**
  * For transactions in which others take the place of the task. They go before all that waits, in their order.
@@ -61,7 +69,7 @@ export function replacementOfWebserviceTask(
         SELECT MIN(id) - 1, ${taskType}, ${toText(parameters)}, ${uniqueRequestId || null}, ${sendTries}
         FROM webservice_queue`,
   );
-  return [...insertions, deletionOfWebserviceTask(dbId)];
+  return [...insertions, ...deletionOfWebserviceTask(dbId)];
 }
 
 /** What the queue keeps: its tasks, and values that they share under a name. */
@@ -83,12 +91,24 @@ export const webserviceQueueData = {
     await this.write(statements, insertions);
   },
 
-  /** The oldest come first; with a list of types only tasks of these. */
-  async loadNextWebserviceTasks(count: number, taskTypes?: string[]): Promise<WebserviceTaskRow[]> {
+  /**
+   * The oldest come first; with a list of types only tasks of these.
+   *
+   * @param passed the first and the last id of those that are left out
+   */
+  async loadNextWebserviceTasks(
+    count: number,
+    taskTypes?: string[],
+    passed?: readonly [number, number],
+  ): Promise<WebserviceTaskRow[]> {
+    const conditions = [
+      ...(taskTypes ? [isOneOf('task_type', taskTypes)] : []),
+      ...(passed ? [sql`id NOT BETWEEN ${passed[0]} AND ${passed[1]}`] : []),
+    ];
     const rows = await this.select<WebserviceTaskRow>(
       sql`SELECT id AS dbId, task_type AS taskType, parameters AS text, send_tries AS sendTries,
           unique_request_id AS uniqueRequestId
-        FROM webservice_queue ${where(taskTypes ? [isOneOf('task_type', taskTypes)] : [])}
+        FROM webservice_queue ${where(conditions)}
         ORDER BY id LIMIT ${count}`,
     );
     return rows.map((row) => ({ ...row, parameters: read(row.text) }));

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Backend } from '../../../backend/backend';
 import type { PreparedAnswer } from '../../../backend/services';
+import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { Container } from '../../core/dependencyInjection';
 import { Repository } from '../repository/repository';
 import { startRepository } from '../repository/testing/startRepository';
@@ -73,6 +74,35 @@ test.each(ofOne)('nothing is given up while everybody hears %o', async (answer) 
 test.each(ofAll)('nobody is to blame for %o', async (answer) => {
   expect(await sendBehind(answer)).toEqual({ handedOver: 0, waiting: 2 });
   expect(count(HEARTBEAT)).toBe(0);
+});
+
+test.each(ofAll)('what alone hears %o holds up nobody after half an hour, and stays', async (answer) => {
+  const plugin = createSqlitePlugin();
+  backend.prepare(ACTIVITY, answer, 10);
+  const { repository } = await startQueue(plugin);
+  await repository.saveWebserviceTask('setActivityStatus', { params: { Reqdata: { Activities: [] } } });
+  const check = new SetVehicleCheckResultTask({ params: { Reqdata: {} } });
+  await repository.saveWebserviceTask(check.type, check.parameters);
+  const checks: number[] = [];
+  for (let minutes = 0; minutes <= 50; minutes += 5) {
+    // The driver uses the app for a moment only. Once the back-end is out of reach for all.
+    const { queue } = await startQueue(plugin);
+    if (minutes === 35) backend.prepare(HEARTBEAT, { httpStatus: 502 });
+    const result = queue.run().then(
+      () => 'done',
+      () => 'failed',
+    );
+    expect([minutes, await result]).toEqual([minutes, minutes < 40 ? 'failed' : 'done']);
+    checks.push(count(CHECK));
+    vi.advanceTimersByTime(5 * MINUTE);
+  }
+  expect(checks).toEqual([0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1]);
+  const run = await startQueue(plugin);
+  expect([await run.waiting(), await run.repository.loadAllWebserviceData()]).toEqual([[], {}]);
+  const ids = backend.requests
+    .filter(({ operation }) => operation === ACTIVITY)
+    .map(({ parameters }) => parameters.RequestBasisData.UniqueRequestId);
+  expect([ids.length, new Set(ids).size]).toEqual([11, 1]);
 });
 
 test('a fetch that fails holds up the next one only when that would fail as well', async () => {

@@ -3,6 +3,7 @@ import type { Backend } from '../../../backend/backend';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { Container } from '../../core/dependencyInjection';
 import { WebServiceError } from '../../core/errors';
+import type { Repository } from '../repository/repository';
 import { sql } from '../repository/sql';
 import { MortalRun } from '../repository/testing/mortalRun';
 import { taskClasses } from '../webservice/task/taskClasses';
@@ -124,6 +125,49 @@ test('a refused check that cannot be handed over stays stored', async () => {
   backend.prepare(CHECK, { statusName: 'InvalidData' });
   await expect(queue.run()).rejects.toThrow('disk full');
   expect(await waiting()).toHaveLength(1);
+});
+
+/** What the queue stores is refused, as on a full device. */
+async function setFull(repository: Repository, isFull: boolean): Promise<void> {
+  for (const change of ['INSERT', 'UPDATE', 'DELETE'])
+    for (const table of ['webservice_queue', 'webservice_data'])
+      await repository.queryDatabase(
+        isFull
+          ? `CREATE TRIGGER ${change}_${table} BEFORE ${change} ON ${table}
+              BEGIN SELECT RAISE(ABORT, 'database or disk is full'); END`
+          : `DROP TRIGGER ${change}_${table}`,
+      );
+}
+
+test('all checks that wait on a full device arrive, and each counts once', async () => {
+  const plugin = createSqlitePlugin();
+  const offline = await startQueue(plugin);
+  backend.prepare(CHECK, { httpStatus: 503 });
+  await offline.queue.enqueue([check('A'), check('B'), check('C')]);
+  await expect.poll(countChecks).toBe(1);
+
+  const run = await startQueue(plugin);
+  await setFull(run.repository, true);
+  await run.queue.run();
+  await run.queue.run();
+  expect([countChecks(), (await run.waiting()).length]).toEqual([4, 3]);
+
+  const next = await startQueue(plugin);
+  await next.queue.run();
+  await setFull(next.repository, false);
+  await next.queue.run();
+  expect([countChecks(), new Set(sentIds()).size, await next.waiting()]).toEqual([7, 3, []]);
+  expect(taken).toEqual(['A', 'B', 'C']);
+});
+
+test('a refused check on a full device does not hold up the next one', async () => {
+  const run = await startQueue();
+  for (const plate of ['A', 'B'])
+    await run.repository.saveWebserviceTask(TaskType.SetVehicleCheckResult, check(plate).parameters, plate);
+  await setFull(run.repository, true);
+  backend.prepare(CHECK, { statusName: 'InvalidData' });
+  await expect(run.queue.run()).rejects.toThrow('full');
+  expect(taken).toEqual(['B']);
 });
 
 const HEARTBEAT = 'Auth/json/Heartbeat';

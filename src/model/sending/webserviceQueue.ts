@@ -1,5 +1,5 @@
 import { Container, Inject, Service } from '../../core/dependencyInjection';
-import { WebServiceError } from '../../core/errors';
+import { SQLError, WebServiceError } from '../../core/errors';
 import { ignoreError } from '../../core/ignoreError';
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
 import { readSafely } from '../../core/readSafely';
@@ -12,12 +12,14 @@ import type { Sql } from '../repository/sql';
 import {
   deletionOfWebserviceTask,
   replacementOfWebserviceTask,
+  unansweredSince,
   type WebserviceTaskRow,
 } from '../repository/webserviceQueueData';
 import { KeptValues } from '../webservice/task/keptValues';
 import { createTask, isReadable, mergeRows, storedCall, toRow } from '../webservice/task/storedTask';
 import { taskClasses } from '../webservice/task/taskClasses';
 import type { Call, Task } from '../webservice/task/wsqTask';
+import { LeftBehind } from './goingRound';
 import { failsForAll, failsOnDevice, isInProgress, mayBeDone } from './requestFailure';
 
 /** What the queue needs of the central model. */
@@ -48,10 +50,12 @@ const MOST_QUICK = 10;
 const SLOW_PACE = 5000;
 /** The back-end may work on a request for longer than the device waits for its answer, but not for ever. */
 const LONGEST_WORK = 5 * MINUTE;
+/** After that, others go round a request that does not get through although they do. */
+const LONGEST_SILENCE = 30 * MINUTE;
 
 /**
- * Brings every write to the back-end, in the order in which they were made. A task is stored before anything is sent,
- * and leaves the store when the back-end has taken it.
+ * Brings every write to the back-end, in the order in which they were made; `goingRound.ts` says which may go before
+ * others. A task is stored before anything is sent, and leaves the store when the back-end has taken it.
  */
 @Service()
 export class WebserviceQueue implements KeptValues {
@@ -67,6 +71,8 @@ export class WebserviceQueue implements KeptValues {
   private pause?: { error: unknown; end: number };
   /** Of the present run. */
   private refusals = 0;
+  /** The ids of requests that the back-end has taken, and that a full storage does not let go. */
+  private readonly sent = new Set<string>();
   /** The task that the back-end says it is still working on, and since when. */
   private unfinished?: { dbId: number; since: number };
 
@@ -123,20 +129,23 @@ export class WebserviceQueue implements KeptValues {
     const tasks = listOf(given);
     for (const task of tasks) task.isTraining = this.model.isTrainingModeEnabled();
     if (how === true) return this.inChain(() => this.sendNow(tasks[0], storeOnFailure));
+    // A storage that is full later would not take it. What can be merged with others has none before it is sent.
+    for (const task of tasks) if (!task.merges) task.uniqueRequestId = this.model.generateUniqueId();
     await this.store(tasks, how || []);
     this.run().catch(ignoreError);
     return undefined;
   }
 
   /**
-   * Sends what is stored. Fails when something could not be sent, also while the queue rests after a refusal; all who
-   * ask while a run waits share it.
+   * Sends what is stored. Fails when something could not be sent, also while the queue rests after a refusal; but not for
+   * a request that has not got through for long, when nothing waits for it. All who ask while a run waits share it.
    */
   run(): Promise<void> {
     if (!this.waitingRun) {
-      this.waitingRun = this.inChain(() => {
+      this.waitingRun = this.inChain(async () => {
         this.waitingRun = undefined;
-        return this.execute();
+        const { failure } = await this.execute();
+        if (failure) throw failure;
       });
     }
     return this.waitingRun;
@@ -150,7 +159,8 @@ export class WebserviceQueue implements KeptValues {
 
   private async sendNow(task: Task, storeOnFailure: boolean): Promise<unknown> {
     try {
-      await this.execute();
+      const left = await this.execute();
+      if (left.isAwaitedBy(toRow(task))) throw left.reason;
       await this.readMessageNumbers();
       task.uniqueRequestId = this.model.generateUniqueId();
       task.isSync = true;
@@ -165,25 +175,45 @@ export class WebserviceQueue implements KeptValues {
     await this.model.getRepository().saveWebserviceTasks(tasks.map(toRow), statements);
   }
 
-  private async execute(): Promise<void> {
+  private async execute(): Promise<LeftBehind> {
     this.refusals = 0;
-    while (await this.executeNext()) {
+    const left = new LeftBehind((name) => this.getData(name));
+    while (await this.executeNext(left)) {
       // The next task follows.
     }
+    return left;
   }
 
-  /** Sends the oldest task, or merges it with the next one. Gives false when nothing is stored. */
-  private async executeNext(): Promise<boolean> {
+  /** Gives false when nothing is stored but what is left. */
+  private async executeNext(left: LeftBehind): Promise<boolean> {
     const repository = this.model.getRepository();
     // What another version of the app has stored and this one does not know waits, and holds nothing up.
-    const [row, nextRow] = await repository.loadNextWebserviceTasks(2, Object.keys(taskClasses));
+    const known = Object.keys(taskClasses);
+    const [row, nextRow] = await repository.loadNextWebserviceTasks(2, known, left.dbIds);
     if (!row) return false;
     if (this.pause) {
       if (elapsedTime() < this.pause.end) throw this.pause.error;
       this.pause = undefined;
     }
     await this.readMessageNumbers();
+    if (left.isAwaitedBy(row)) {
+      left.add(row);
+      return true;
+    }
+    try {
+      await this.send(row, nextRow && !left.isAwaitedBy(nextRow) ? nextRow : undefined);
+    } catch (error) {
+      if (this.sent.has(row.uniqueRequestId!)) left.pass(row);
+      else if (await this.canBePassed(row, error)) left.add(row, error, failsForAll(error));
+      else throw error;
+    }
+    return true;
+  }
 
+  /** Sends the task, or replaces it: by one with the next one, or by parts. */
+  private async send(row: WebserviceTaskRow, nextRow?: WebserviceTaskRow): Promise<void> {
+    const repository = this.model.getRepository();
+    if (this.sent.has(row.uniqueRequestId!)) return this.remove(row);
     if (!isReadable(row)) {
       this.log(
         'execute',
@@ -191,28 +221,28 @@ export class WebserviceQueue implements KeptValues {
         [['type', row.taskType]],
         ReportingLevel.CRITICAL,
       );
-      await this.handOver(storedCall(row.taskType, row.text), [deletionOfWebserviceTask(row.dbId)]);
-      return true;
+      await this.handOver(storedCall(row.taskType, row.text), deletionOfWebserviceTask(row.dbId));
+      return;
     }
-    const task = createTask(row);
     const merged = nextRow && mergeRows(row, nextRow);
     if (merged) {
       const { taskType, parameters } = toRow(merged);
       await repository.mergeWebserviceTasks([row.dbId, nextRow.dbId], taskType, parameters);
-      return true;
+      return;
     }
+    const task = createTask(row);
     const divided = readSafely(() => task.leaveOut());
     if (divided) {
       const { rest, hopeless } = divided;
       const replacement = this.replacementOf(row, task, rest, row.sendTries);
       if (hopeless) await this.giveUpUnsent(hopeless, replacement);
       else await repository.write(replacement);
-      return true;
+      return;
     }
-    if (!task.uniqueRequestId) {
+    if (!row.uniqueRequestId) {
       // Stored before the send: after a kill the back-end recognises the repeated request by it.
-      task.uniqueRequestId = this.model.generateUniqueId();
-      await repository.saveUniqueRequestIdToWebserviceTask(row.dbId, task.uniqueRequestId);
+      row.uniqueRequestId = task.uniqueRequestId = this.model.generateUniqueId();
+      await repository.saveUniqueRequestIdToWebserviceTask(row.dbId, row.uniqueRequestId);
     }
     try {
       await whileBusy(false, () => this.executeTask(task));
@@ -220,17 +250,22 @@ export class WebserviceQueue implements KeptValues {
       if (!(await this.isToBlame(row, error))) throw error;
       const sendTries = task.isLastWord(error) ? MOST_TRIES : row.sendTries + 1;
       if (sendTries < MOST_TRIES) {
-        this.rest(error);
         await repository.saveSendTriesToWebserviceTask(row.dbId, sendTries);
+        this.rest(error);
         throw error;
       }
       await this.giveUp(row, task, error);
       // Hundreds of reports on a tour that is gone would look like a device that has gone wild, which is locked.
       if (++this.refusals > MOST_QUICK) await new Promise((resolve) => setTimeout(resolve, SLOW_PACE));
-      return true;
+      return;
     }
-    await repository.deleteWebserviceTask(row.dbId);
-    return true;
+    this.sent.add(row.uniqueRequestId);
+    await this.remove(row);
+  }
+
+  private async remove({ dbId, uniqueRequestId }: WebserviceTaskRow): Promise<void> {
+    await this.model.getRepository().deleteWebserviceTask(dbId);
+    this.sent.delete(uniqueRequestId!);
   }
 
   /** There are hundreds after a year, and only tasks need them: the start of the app does without. */
@@ -248,10 +283,33 @@ export class WebserviceQueue implements KeptValues {
   private async isToBlame(row: WebserviceTaskRow, error: unknown): Promise<boolean> {
     if (failsForAll(error) || failsOnDevice(error)) return false;
     if (isInProgress(error) && !this.isStuck(row)) return false;
+    return this.othersGetThrough();
+  }
+
+  private othersGetThrough(): Promise<boolean> {
     return this.model.heartbeat().then(
       () => true,
       () => false,
     );
+  }
+
+  /**
+   * Whether others can be sent although this request could not. A gateway may dislike what it holds, or it is too large
+   * for a poor network. It is not given up for that.
+   */
+  private async canBePassed({ uniqueRequestId }: WebserviceTaskRow, error: unknown): Promise<boolean> {
+    if (error instanceof SQLError) return true;
+    const name = unansweredSince(uniqueRequestId);
+    if (!failsForAll(error)) {
+      if (this.data.has(name)) await this.removeData([name]);
+      return false;
+    }
+    const since = this.data.get(name) as number | undefined;
+    const now = Date.now();
+    // By the clock, since the app seldom runs for so long. A time of the future is from when it was wrong.
+    if (since && since <= now) return now - since > LONGEST_SILENCE && this.othersGetThrough();
+    await this.setData({ [name]: now }).catch(ignoreError);
+    return false;
   }
 
   private isStuck({ dbId }: WebserviceTaskRow): boolean {
@@ -285,7 +343,7 @@ export class WebserviceQueue implements KeptValues {
     this.log('execute', text, [], ReportingLevel.CRITICAL);
     readSafely(() => task.onGivenUp());
     const call = error instanceof WebServiceError ? error : task.lastCall;
-    await this.handOver(call ?? storedCall(row.taskType, row.text), [deletionOfWebserviceTask(row.dbId)]);
+    await this.handOver(call ?? storedCall(row.taskType, row.text), deletionOfWebserviceTask(row.dbId));
   }
 
   private async giveUpUnsent(task: Task, statements: readonly Sql[]): Promise<void> {

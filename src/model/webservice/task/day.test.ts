@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest';
+import { gunzipSync } from 'fflate';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Backend } from '../../../../backend/backend';
 import { createSqlitePlugin } from '../../../../platform/testing/sqlite';
 import { moment } from '../../../core/date';
+import { Container } from '../../../core/dependencyInjection';
 import type { SQLitePlugin } from '../../../device/sqlite/plugin';
 import { AddInfo } from '../../data/addInfo';
 import { ComObject } from '../../data/comObject';
@@ -17,7 +19,9 @@ import { Registration } from '../../data/registration';
 import { Relation } from '../../data/task/relation';
 import { sql } from '../../repository/sql';
 import { MortalRun } from '../../repository/testing/mortalRun';
+import { WebServiceClient } from '../client';
 import { createWebService, make } from '../testing/requestTools';
+import { sendFromNode } from '../testing/sendFromNode';
 import { startQueue } from '../testing/startQueue';
 import { startTestBackend } from '../testing/startTestBackend';
 import { workOn } from '../testing/work';
@@ -183,6 +187,55 @@ test('the same when the app is killed, at whatever call of the database', async 
     if (survived) break;
   }
 }, 120_000);
+
+/** Something before the back-end breaks off requests that hold the text. */
+function placeGateway(disliked: string): void {
+  Container.get(WebServiceClient).transport = async (request) => {
+    const { body = '' } = request;
+    const text = typeof body === 'string' ? body : new TextDecoder().decode(gunzipSync(body));
+    if (!text.includes(disliked)) return sendFromNode(request);
+    return { outcome: 'error', readyState: 1, status: 0, statusText: '', response: null };
+  };
+}
+
+test.each([
+  ['a signature', '"Eva"'],
+  ['a new consignment', '"MappingId":"J1"'],
+  ['the end of work', 'FinalizeParameter'],
+])(
+  'where a gateway dislikes %s, the rest arrives, and that as well once it relents',
+  async (_, text) => {
+    vi.useFakeTimers({ toFake: ['Date', 'performance'] });
+    onTestFinished(() => void vi.useRealTimers());
+    for (let callsToLive = 1; ; callsToLive += 3) {
+      const backend = await startTestBackend();
+      const plugin = createSqlitePlugin();
+      const mortal = new MortalRun(plugin);
+      placeGateway(text);
+      const survived = await mortal.survives(callsToLive, () => work(mortal.plugin).catch(() => undefined));
+      await work(plugin).catch(() => undefined);
+      vi.advanceTimersByTime(31 * 60_000);
+      await work(plugin).catch(() => undefined);
+      const { messages } = evening;
+      const entries = { 'PackingAccount/json/DoTransaction': 1, 'Ddd/json/InsertComment': 1 };
+      expect([callsToLive, lookAt(backend)]).toMatchObject([callsToLive, { messages, entries }]);
+
+      placeGateway('nothing');
+      await work(plugin);
+      const { statuses, ...others } = lookAt(backend);
+      const all = { ...others, statuses: statuses.sort() };
+      expect([callsToLive, all]).toEqual([
+        callsToLive,
+        { ...evening, statuses: [...evening.statuses].sort() },
+      ]);
+      const { repository, waiting } = await startQueue(plugin);
+      expect([await waiting(), await repository.loadAllWebserviceData()]).toEqual([[], {}]);
+      await backend.close();
+      if (survived) break;
+    }
+  },
+  120_000,
+);
 
 test('a status that is refused four times goes to the store of failed calls, and what waits behind it goes on', async () => {
   const backend = await startTestBackend();

@@ -84,6 +84,9 @@ export abstract class Task<Parameters extends object = object, Result = unknown>
     return this.execute();
   }
 
+  /** Whether it can become one with others of its kind. */
+  readonly merges: boolean = false;
+
   /** One task in the place of this one and the next, or nothing. Changes neither. */
   merge(_next: Task): Task | undefined {
     return undefined;
@@ -142,6 +145,8 @@ export abstract class RequestTask<
  */
 export const reportTask = (type: TaskType, operation: RequestDescription, ...lists: string[]) =>
   class extends RequestTask {
+    override readonly merges = lists.length > 0;
+
     constructor(parameters: { params: StoredRequest }, uniqueRequestId?: string) {
       super(type, parameters, uniqueRequestId);
     }

@@ -34,6 +34,7 @@ const partnerOf = (reqdata: StatusReqdata) => (Array.isArray(reqdata) ? undefine
 /** What was done to tours, stops, consignments and packages. */
 export class SetGroupageServiceStatusTask extends TourTask<void, Parameters> {
   @Inject(() => Router) readonly router!: Router;
+  override readonly merges = true;
 
   constructor(parameters: Parameters, uniqueRequestId?: string) {
     super(TaskType.SetGroupageServiceStatus, parameters, uniqueRequestId);
