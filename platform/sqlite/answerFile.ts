@@ -1,6 +1,6 @@
 import type { ExecuteRequest, ResultEntry } from '../../src/device/sqlite/plugin';
 import { openWhenFree } from './exclusiveUse';
-import { findAnswer, type KeptAnswers } from './keptAnswers';
+import { findAnswer, type KeptAnswers, readKeptAnswers } from './keptAnswers';
 
 /** Only workers have it. */
 interface SyncFile {
@@ -17,27 +17,22 @@ interface SyncFile {
  */
 export class AnswerFile {
   private constructor(
-    private readonly file: SyncFile,
-    private text: string,
-    /** Nothing after a write that was cut short. */
-    public kept?: KeptAnswers,
+    /** Missing where a full browser refuses a new one: nothing is kept. */
+    private readonly file?: SyncFile,
+    private text = '',
+    public kept = readKeptAnswers(text),
   ) {}
 
   /** For whoever holds the lock of the databases. */
   static async open(): Promise<AnswerFile> {
     const folder = await navigator.storage.getDirectory();
-    const handle = (await folder.getFileHandle('startAnswers', { create: true })) as FileSystemFileHandle & {
-      createSyncAccessHandle(): Promise<SyncFile>;
-    };
+    const created = await folder.getFileHandle('startAnswers', { create: true }).catch(() => undefined);
+    if (!created) return new AnswerFile();
+    const handle = created as FileSystemFileHandle & { createSyncAccessHandle(): Promise<SyncFile> };
     const file = await openWhenFree(() => handle.createSyncAccessHandle());
     const bytes = new Uint8Array(file.getSize());
     file.read(bytes, { at: 0 });
-    const text = new TextDecoder().decode(bytes);
-    try {
-      return new AnswerFile(file, text, JSON.parse(text));
-    } catch {
-      return new AnswerFile(file, text);
-    }
+    return new AnswerFile(file, new TextDecoder().decode(bytes));
   }
 
   /** Nothing else is kept for this question. */
@@ -48,7 +43,7 @@ export class AnswerFile {
 
   keep(kept: KeptAnswers): void {
     const text = JSON.stringify(kept);
-    if (text === this.text) return;
+    if (!this.file || text === this.text) return;
     this.forget();
     try {
       this.file.write(new TextEncoder().encode(text), { at: 0 });
@@ -68,8 +63,8 @@ export class AnswerFile {
     this.text = '';
     this.kept = undefined;
     try {
-      this.file.truncate(0);
-      this.file.flush();
+      this.file?.truncate(0);
+      this.file?.flush();
     } catch {}
   }
 }

@@ -12,3 +12,14 @@ export function findAnswer(kept: KeptAnswers | undefined, question: unknown): Re
   const text = JSON.stringify(question);
   return kept?.answers.find(([known]) => JSON.stringify(known) === text)?.[1];
 }
+
+/** Nothing for a text that was cut short, or that another version of the app has written in another form. */
+export function readKeptAnswers(text: string): KeptAnswers | undefined {
+  try {
+    const kept: KeptAnswers = JSON.parse(text);
+    const isAnswer = (pair: unknown) => Array.isArray(pair) && pair[0] && Array.isArray(pair[1]);
+    return typeof kept.name === 'string' && kept.answers.every(isAnswer) ? kept : undefined;
+  } catch {
+    return undefined;
+  }
+}
