@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { moment } from '../../core/date';
 import { PlatformError } from '../../core/errors';
 import type { LogRecord } from '../../device/logRecord';
+import { startRepository } from '../repository/testing/startRepository';
 import { modelWith } from '../testing/modelWith';
 
 const MINUTE = 60_000;
@@ -91,6 +92,34 @@ test('a serious error makes the device send its log from a minute before to a mi
   model.uploads.sendLogWhenDue();
   await vi.advanceTimersByTimeAsync(0);
   expect(sent).toEqual([around.slice(1, 4)]);
+});
+
+test('while the log is refused, a longer period takes the place of those within it', async () => {
+  vi.useRealTimers();
+  const repository = await startRepository();
+  const model = modelWith({
+    repository,
+    registration: { getDeviceId: () => '4711' },
+    reporting: { report: () => undefined, getReportEntries: async () => [{ id: 1, timestamp: NOON }] },
+    webService: { sendReportEntries: () => Promise.reject(new PlatformError('refused')) },
+  });
+  const toPeriod = ([from, to]: number[]) => ({
+    startTime: new Date(from!).toISOString(),
+    endTime: new Date(to!).toISOString(),
+  });
+  const send = async (startTime?: string, endTime?: string) => {
+    await expect(model.sendReportDB(startTime, endTime)).rejects.toThrow('refused');
+    return (await repository.loadOnlineTasks()).map(({ parameters }) => parameters);
+  };
+  const [first, longer, later] = [
+    [NOON, NOON + MINUTE],
+    [NOON, NOON + 2 * MINUTE],
+    [NOON + MINUTE, NOON + 3 * MINUTE],
+  ].map(toPeriod) as ReturnType<typeof toPeriod>[];
+  expect(await send(first!.startTime, first!.endTime)).toEqual([first]);
+  expect(await send(longer!.startTime, longer!.endTime)).toEqual([longer]);
+  expect(await send(later!.startTime, later!.endTime)).toEqual([longer, later]);
+  expect(await send()).toEqual([{}]);
 });
 
 test('the whole log is sent at the interval of the settings', async () => {

@@ -45,6 +45,17 @@ const copies = {
 };
 const TAGS = ['application', 'communication'];
 
+/** ISO 8601. What is missing has no limit there. */
+interface Period {
+  startTime?: string;
+  endTime?: string;
+}
+
+const contains = (period: Period, other: Period): boolean =>
+  toSeconds(period.startTime) <= toSeconds(other.startTime) &&
+  (toSeconds(period.endTime) || Number.POSITIVE_INFINITY) >=
+    (toSeconds(other.endTime) || Number.POSITIVE_INFINITY);
+
 const toSeconds = (time?: string): number => (time ? moment(time).unix() : 0);
 
 /** Another try may help, unless the device itself is refused. */
@@ -188,9 +199,14 @@ export class Uploads {
 
   /** @param startTime ISO 8601, like the end; the whole log without them */
   sendReportDB(startTime?: string, endTime?: string): Promise<void> {
+    const period: Period = { startTime, endTime };
     return whileBusy(false, () =>
-      this.onlineTasks.tryUntilDone(OnlineTaskCategory.CATEGORY_REPORTS, { startTime, endTime }, () =>
-        this.uploadLog(startTime, endTime),
+      this.onlineTasks.tryUntilDone(
+        OnlineTaskCategory.CATEGORY_REPORTS,
+        period,
+        () => this.uploadLog(startTime, endTime),
+        // While the back-end refuses the log, there is always more of it.
+        { replace: (earlier) => contains(period, earlier) },
       ),
     );
   }

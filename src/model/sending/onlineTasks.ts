@@ -53,9 +53,11 @@ export class OnlineTaskTableEntry {
   }
 }
 
-interface RepeatOptions {
-  /** The latest request covers all earlier ones of its category. */
-  replace?: boolean;
+/** Whether a request covers earlier ones of its category: all, or those with such parameters. */
+type Replace<Parameters> = boolean | ((earlier: Parameters) => boolean);
+
+interface RepeatOptions<Parameters> {
+  replace?: Replace<Parameters>;
   priority?: OnlineTaskPriority;
   /** Written together with the record of the request. */
   statements?: readonly Sql[];
@@ -109,14 +111,14 @@ export class OnlineTasks {
   /**
    * Records a request before its first attempt, and gives its entry or the one that it equals.
    *
-   * @param replace drops what its category holds
+   * @param replace takes the place of what it covers
    * @param statements are written in the same transaction
    * @param isNews an attempt that is in flight does not end it
    */
-  async set(
+  async set<Parameters extends object>(
     category: OnlineTaskCategory,
-    replace: boolean,
-    parameters?: object,
+    replace: Replace<Parameters>,
+    parameters?: Parameters,
     priority = OnlineTaskPriority.PRIORITY_NORMAL,
     statements: readonly Sql[] = [],
     isNews = false,
@@ -135,11 +137,17 @@ export class OnlineTasks {
     }
     // Stored before the others go: an app that ends in between still has a request of this category.
     const dbId = await this.repository.saveOnlineTask(category, priority, parameters, statements);
+    const entry = new OnlineTaskTableEntry(dbId, category, priority, parameters);
     if (replace) {
-      const replaced = this.takeOut((entry) => entry.category === category && entry.dbId < dbId);
+      const isCovered = ({ parameters = {} }: OnlineTaskTableEntry) =>
+        replace === true || replace(parameters as Parameters);
+      const replaced = this.takeOut(
+        (earlier) => earlier.category === category && earlier.dbId < dbId && isCovered(earlier),
+      );
+      // What was refused often enough rests, also when it has grown.
+      for (const { tries, restsUntil } of replaced) Object.assign(entry, { tries, restsUntil });
       this.deleteRows(replaced).catch(ignoreError);
     }
-    const entry = new OnlineTaskTableEntry(dbId, category, priority, parameters);
     this.entries = [...this.entries, entry].sort((a, b) => b.priority - a.priority || a.dbId - b.dbId);
     this.log('set', `category=${category}`);
     return entry;
@@ -149,27 +157,27 @@ export class OnlineTasks {
    * Records a request, so that it is repeated until it succeeds, and makes the first attempt. Gives or fails with what
    * that attempt does.
    */
-  async tryUntilDone<T>(
+  async tryUntilDone<T, Parameters extends object>(
     category: OnlineTaskCategory,
-    parameters: object | undefined,
+    parameters: Parameters | undefined,
     attempt: () => Promise<T>,
-    options: RepeatOptions = {},
+    options: RepeatOptions<Parameters> = {},
   ): Promise<T> {
     return (await this.recordAndTry(category, parameters, attempt, options)).result;
   }
 
   /** Completes when the request is recorded; `result` is that of the first attempt. */
-  async recordAndTry<T>(
+  async recordAndTry<T, Parameters extends object>(
     category: OnlineTaskCategory,
-    parameters: object | undefined,
+    parameters: Parameters | undefined,
     attempt: () => Promise<T>,
-    { replace = false, priority, statements, isNews }: RepeatOptions = {},
+    { replace = false, priority, statements, isNews }: RepeatOptions<Parameters> = {},
   ): Promise<{ result: Promise<T> }> {
     const entry = await this.set(category, replace, parameters, priority, statements, isNews);
     const tryAndRemove = async (): Promise<T> => {
       const { news } = entry;
       const value = await attempt();
-      if (entry.news === news) await this.end(entry, !replace);
+      if (entry.news === news) await this.end(entry, replace !== true);
       return value;
     };
     // An equal request may be on its way already.
