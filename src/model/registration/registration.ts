@@ -5,6 +5,7 @@ import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { ignoreError } from '../../core/ignoreError';
 import { joinMembers } from '../../core/joinMembers';
 import { fromJSON } from '../../core/json';
+import { readSafely } from '../../core/readSafely';
 import { Signal } from '../../core/signal';
 import { Bluetooth } from '../../device/bluetooth';
 import { Device } from '../../device/device';
@@ -228,7 +229,8 @@ export class Registration implements RegistrationContract {
     this.webService.setDeviceId(record.deviceId);
     this.initializeTrailer(trailers);
     this.takeState(Number.parseInt(state ?? '', 10) || 0);
-    this.setCurrentCouple(coupleState ? fromJSON(coupleState, CoupleState) : new CoupleState(), false);
+    const couple = readSafely(() => coupleState && fromJSON(coupleState, CoupleState));
+    this.setCurrentCouple(couple || new CoupleState(), false);
   }
 
   private takeState(state: number): void {

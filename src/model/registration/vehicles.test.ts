@@ -125,4 +125,10 @@ test('what is coupled, and whether all who drive are registered, is known after 
   expect(app.registration.getLoadingUnitNo1()).toBe('L1');
   expect(app.registration.getRegistrationState()).toBe(1);
   expect(await app.registration.getLastDriverNo()).toBe('7');
+
+  for (const text of ['{"loadingUnit1":', 'null', '7']) {
+    await app.repository.savePersistantData('currentCoupleState', text);
+    await restart();
+    expect(app.registration.getLoadingUnitNo1(), 'nothing that can be read').toBe('');
+  }
 });
