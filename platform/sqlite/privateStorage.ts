@@ -50,8 +50,8 @@ function openFiles(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
 export async function openPrivateStorage(sqlite3: Sqlite3Static): Promise<Storage> {
   lookAtKnownFile();
   const files = await openFiles(sqlite3);
-  // The first start may have been cut short. Earlier versions had more files.
-  await files.reserveMinimumCapacity(FILES);
+  // The first start may have been cut short. Earlier versions had more files. A full browser has to do with what is there.
+  await files.reserveMinimumCapacity(FILES).catch(() => undefined);
   await files.reduceCapacity(Math.max(0, files.getCapacity() - FILES));
   return {
     open: (name) => new files.OpfsSAHPoolDb(`/${name}`),

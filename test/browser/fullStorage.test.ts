@@ -24,10 +24,20 @@ test('a browser whose storage is full starts the app, which sends the checks tha
   const other = await context.newPage();
   await openEmptyPage(other);
   await openEmptyPage(page);
-  // Earlier versions of the app had no such file, and now there is no room for one.
+  // Files that another version of the app did not need, or that a first start did not come to.
   const forget = () =>
-    page.evaluate(async () => (await navigator.storage.getDirectory()).removeEntry('startAnswers'));
-  await expect.poll(() => forget().then(() => 'done', String)).toBe('done');
+    page.evaluate(async () => {
+      const root = await navigator.storage.getDirectory();
+      const folder = await (await root.getDirectoryHandle('.databases')).getDirectoryHandle('.opaque');
+      const handles = folder as unknown as { values(): AsyncIterable<FileSystemFileHandle> };
+      const unused: string[] = [];
+      for await (const handle of handles.values())
+        if ((await (await handle.getFile()).slice(0, 1).text()) === '\0') unused.push(handle.name);
+      for (const name of unused) await folder.removeEntry(name);
+      await root.removeEntry('startAnswers');
+      return unused.length;
+    });
+  await expect.poll(() => forget().catch(String)).toBeGreaterThan(0);
   const cdp = await context.newCDPSession(other);
   const origin = new URL(backend.url).origin;
   const { usage } = await cdp.send('Storage.getUsageAndQuota', { origin });
@@ -41,6 +51,7 @@ test('a browser whose storage is full starts the app, which sends the checks tha
   }
   expect(backend.state.vehicleChecks).toHaveLength(2);
   // The engine names each write that fails.
+  await page.close();
   const errors = pageErrors.splice(0);
   expect(errors.filter((error) => !error.includes('Unknown write() failure'))).toEqual([]);
 });
