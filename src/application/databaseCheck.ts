@@ -21,6 +21,7 @@ export async function checkDatabase(): Promise<void> {
     return;
   }
   Container.get(FirstPage).afterwards(async () => {
+    repository.forgetRescued().catch(ignoreError);
     const firstPage = View.topMostViewId;
     // Nothing else is read meanwhile.
     await Container.get(Model).toursToCome?.();

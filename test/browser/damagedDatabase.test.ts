@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import type { ResultEntry } from '../../src/device/sqlite/plugin';
-import { runSql } from './appDatabase';
+import { countWaiting, runSql } from './appDatabase';
 import { expect, openEmptyPage, test } from './browserTest';
 
 /** On the first screen. */
@@ -75,17 +75,33 @@ test('a device with a damaged database tells the driver so, and works again with
   await expect.poll(countRecords).toBeGreaterThan(0);
 });
 
-test('an older app tells the driver that it cannot use the data of a newer one', async ({
-  openApp,
+test('an older app cannot use the data of a newer one, but sends the check that waits, and goes on with the open one', async ({
+  readyDriver: driver,
+  backend,
+  context,
   page,
 }) => {
-  await openApp();
-  await page.getByText(FIRST_TEXT).waitFor();
+  await driver.startsCheck();
+  await driver.touchCell(4);
+  await context.route('**/DataServices/**', (route) => route.abort());
+  await driver.signsOff();
+  await driver.goesOn('mainpage', 'Main page');
+  await driver.startsCheck({ plate: 'later 1' });
+  await driver.opens('Brakes');
+  await driver.marks('Leaks');
+  const open = "SELECT name FROM persistant_data WHERE name = 'unfinishedVehicleCheck'";
+  await expect.poll(() => runSql(page, open)).toHaveLength(1);
   await runSql(page, 'UPDATE database_info SET version = 9999');
+  await context.unroute('**/DataServices/**');
+
   await page.reload();
   await page.getByText('Checks that were not sent yet may be missing.').waitFor();
   await page.getByRole('button', { name: 'Try again' }).click();
-  await page.getByText(FIRST_TEXT).waitFor();
+  await driver.setsUp();
+  await expect.poll(() => backend.state.vehicleChecks.length).toBe(1);
+  await expect.poll(() => countWaiting(page)).toBe(0);
+  await driver.entersVehicle({ plate: 'later 1' });
+  await driver.goesOn('viewDamageReport', 'Defects found (1)');
 });
 
 test('damage that the start does not meet is found before the driver enters anything', async ({

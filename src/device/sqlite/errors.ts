@@ -3,9 +3,14 @@ import { SQLError } from '../../core/errors';
 /** The SQL text that failed, when it is known. */
 export type StatementError = Error & { statement?: string };
 
+/** Something in the file is lost, although the engine can read it. */
+export class DamageError extends SQLError {}
+
 /** The file cannot be read any more. No other attempt will change that. */
 export const isDamage = (error: unknown): boolean =>
-  error instanceof Error && /file is not a database|disk image is malformed/.test(error.message);
+  error instanceof DamageError ||
+  (error instanceof Error &&
+    /file is not a database|disk image is malformed|malformed database schema/.test(error.message));
 
 /** Another page of the app holds the databases. */
 export const isInUse = (error: unknown): boolean =>

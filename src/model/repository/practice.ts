@@ -53,7 +53,8 @@ const kept: Record<string, string> = {
   image_pool: '1',
 };
 
-const copyOf = (table: string): string => `before_training_${table}`;
+/** Where the rows of a table are in training mode that it does not change. */
+export const copyOf = (table: string): string => `before_training_${table}`;
 
 /** The vehicle has really been there, whoever was registered for practice. */
 const keepTrack: readonly Sql[] = [

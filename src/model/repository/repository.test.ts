@@ -7,6 +7,7 @@ import { SQLError } from '../../core/errors';
 import { File } from '../../device/file';
 import { Reporting } from '../../device/reporting';
 import { initialize, openDatabase } from '../../device/sqlite';
+import { isDamage } from '../../device/sqlite/errors';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { Repository } from './repository';
 import { SendState } from './sendState';
@@ -162,11 +163,50 @@ describe('a database of a later version', () => {
     await new Repository().putAside(1095);
     const next = await startRepository(plugin);
     expect(await next.loadPersistantData('theme')).toBeUndefined();
+    await next.forgetRescued();
     const [copy, ...others] = await file.readDirectory(file.getDataUri()!);
     expect(copy?.name).toMatch(/^\d{8}-\d{6}-1095-application\.db$/);
     expect(others).toEqual([]);
     expect(await file.readFile(file.getDataUri(copy!.name)!)).toContain('themedark');
   });
+});
+
+test.each([
+  ['its version', 'DELETE FROM database_info'],
+  [
+    'the form of a table',
+    `PRAGMA writable_schema = ON; UPDATE sqlite_master SET sql = 'lost' WHERE name = 'tour'`,
+  ],
+])('a database that has lost %s counts as damaged', async (_, loss) => {
+  await startRepository(plugin);
+  await tamper(loss);
+  expect(await startRepository(plugin).catch(isDamage)).toBe(true);
+});
+
+test('with pages that nobody uses the app goes on', async () => {
+  const repository = await startRepository(plugin);
+  await repository.savePersistantData('long', 'x'.repeat(50_000));
+  await repository.deletePersistantData('long');
+  // The list of free pages.
+  await repository.write(
+    sql`UPDATE sqlite_dbpage SET data = CAST(substr(data, 1, 32) || zeroblob(8) || substr(data, 41) AS BLOB)
+      WHERE pgno = 1`,
+  );
+  await repository.verifyIntegrity();
+  expect(valuesOf('Database integrity check failed')).toMatchObject({
+    'integrity error': expect.stringMatching(/never used/),
+  });
+});
+
+test('a file that cannot be read is found, also when the engine has no word for it', async () => {
+  const repository = await startRepository({
+    ...plugin,
+    execute: (request, answer, fail) =>
+      request.statements.includes('PRAGMA integrity_check;')
+        ? fail?.(new Error('disk I/O error'))
+        : plugin.execute(request, answer, fail),
+  });
+  expect(await repository.verifyIntegrity().catch(isDamage)).toBe(true);
 });
 
 test('a damaged database is not given up before there is a copy', async () => {

@@ -4,12 +4,13 @@ import { ErrorHandler } from '../../core/errorHandler';
 import { SQLError } from '../../core/errors';
 import { joinMembers } from '../../core/joinMembers';
 import { RepositoryMapper } from '../../core/objectMapper';
+import { readSafely } from '../../core/readSafely';
 import { File } from '../../device/file';
 import { type LogValues, ReportingLevel } from '../../device/logRecord';
 import { Reporting } from '../../device/reporting';
 import { copyFile, type DatabaseImpl, deleteDatabase, openDatabase } from '../../device/sqlite';
 import type { TransactionOptions } from '../../device/sqlite/database';
-import { NewerDatabaseError, type StatementError } from '../../device/sqlite/errors';
+import { DamageError, NewerDatabaseError, type StatementError } from '../../device/sqlite/errors';
 import type { Row } from '../../device/sqlite/plugin';
 import { ResultRows, type StatementResult, type TransactionBody } from '../../device/sqlite/transaction';
 import { MdSettings } from '../../masterData/mdSettings';
@@ -30,6 +31,7 @@ import { practice } from './practice';
 import { processings } from './processings';
 import { QueryBuilder } from './queryBuilder';
 import { registrations } from './registrations';
+import { rescue, storageOf } from './rescue';
 import { createScript, scriptVersion } from './scripts/createScript';
 import { getUpdateScript } from './scripts/migrations';
 import { SendState } from './sendState';
@@ -90,6 +92,10 @@ const COUNTED_TABLES = [
   'loading_unit',
 ];
 const MAX_TEXT_LENGTH = 262144;
+/** So begin the findings of the engine where rows cannot be read, or new ones would overwrite others. */
+const LOSS = /^(?:Tree|Freelist).*/m;
+/** What a new database takes over of the one before. */
+const RESCUED = 'rescued.json';
 /** Makes the app upload the log around the record. */
 const UPLOAD_LOG = 'MOXCNTRLSYNC';
 
@@ -225,8 +231,9 @@ export class Repository {
   }
 
   /**
-   * Makes room for a new database. What the old one holds is kept for support; it stays in its place when that fails, as
-   * with a full storage. The app has to start anew afterwards.
+   * Makes room for a new database, which takes over what the driver has entered and can still be read. All that the old
+   * one holds is kept for support; it stays in its place when that fails, as with a full storage. The app has to start
+   * anew afterwards.
    *
    * @param reason stands in the name of the copy
    */
@@ -234,11 +241,18 @@ export class Repository {
     const copy = this.getCopyUri(reason);
     if (!copy) throw new SQLError('There is no folder for a copy of the database');
     await copyFile(DATABASE_NAME, copy);
-    await this.deleteDatabase();
+    const rescued = await openDatabase(DATABASE_NAME).then(rescue, () => ({}));
+    await this.file.writeFile(this.file.getDataUri(RESCUED)!, JSON.stringify(rescued));
+    await this.removeDatabase();
   }
 
   /** The app has to start anew afterwards. */
   async deleteDatabase(): Promise<void> {
+    await this.forgetRescued();
+    await this.removeDatabase();
+  }
+
+  private async removeDatabase(): Promise<void> {
     this.database = undefined;
     await deleteDatabase(DATABASE_NAME).catch((error) => {
       this.reportFailure('deleteDatabase', 'SQLite error, database delete failed', error);
@@ -280,7 +294,7 @@ export class Repository {
     this.opening = undefined;
     if (version === undefined) {
       this.report(ReportingLevel.IMPORTANT, 'openNewestForm', 'No database available');
-      await this.runScript(database, createScript);
+      await this.runScript(database, createScript, await this.loadRescued());
       return database;
     }
     this.report(ReportingLevel.NORMAL, 'openNewestForm', 'Database version', ['Version', version]);
@@ -296,12 +310,25 @@ export class Repository {
       throw new NewerDatabaseError(version);
     }
     // Without this, renaming a table would make the foreign keys of other tables follow it to its end.
-    await this.runScript(database, [
-      'PRAGMA legacy_alter_table = ON',
-      ...update,
-      'PRAGMA legacy_alter_table = OFF',
-    ]);
+    const script = ['PRAGMA legacy_alter_table = ON', ...update, 'PRAGMA legacy_alter_table = OFF'];
+    await this.runScript(database, script).catch((error) => {
+      // It has lost its version, and has a later form than the oldest one.
+      throw version < 0 ? new DamageError(error.message) : error;
+    });
     return database;
+  }
+
+  private async loadRescued(): Promise<Sql[]> {
+    const uri = this.file.getDataUri(RESCUED);
+    if (!uri || !(await this.file.fileExists(uri))) return [];
+    const text = await this.file.readFile(uri);
+    return readSafely(() => storageOf(JSON.parse(text))) ?? [];
+  }
+
+  /** The new database is there, and has all of it. */
+  async forgetRescued(): Promise<void> {
+    const uri = this.file.getDataUri(RESCUED);
+    if (uri) await this.file.deleteFile(uri);
   }
 
   /** Where the database is put aside. Copies with this ending are deleted after a while. */
@@ -309,9 +336,15 @@ export class Repository {
     return this.file.getDataUri(`${moment().format('YYYYMMDD-HHmmss')}-${reason}-application.db`);
   }
 
-  private async runScript(database: DatabaseImpl, statements: readonly string[]): Promise<void> {
+  /** @param rows are stored in the same transaction */
+  private async runScript(
+    database: DatabaseImpl,
+    statements: readonly string[],
+    rows: readonly Sql[] = [],
+  ): Promise<void> {
     const run = database.transaction((transaction) => {
       for (const statement of statements) if (statement.trim()) transaction.execute(statement.trim());
+      for (const row of rows) execute(transaction, row);
     });
     await run.catch((error) => {
       this.reportFailure('runScript', 'SQLite error, transaction failed', error);
@@ -319,17 +352,20 @@ export class Repository {
     });
   }
 
-  /** Reads the whole database. Faults are only reported; it fails where the file cannot be read. */
+  /** Reads the whole database. It fails where that is not possible. Faults with which the app can work are only reported. */
   async verifyIntegrity(): Promise<void> {
-    const { integrity, foreignKeys } = await findDatabaseFaults((body, options) =>
-      this.readTransaction(body, options),
-    );
+    const read = findDatabaseFaults((body, options) => this.readTransaction(body, options));
+    const { integrity, foreignKeys } = await read.catch((error) => {
+      throw /disk I\/O error/.test(error.message) ? new DamageError(error.message) : error;
+    });
     if (integrity || foreignKeys)
       this.report(ReportingLevel.CRITICAL, 'verifyIntegrity', 'Database integrity check failed', [
         ['integrity error', shorten(integrity)],
         ['foreign key error', shorten(foreignKeys)],
       ]);
     else this.report(ReportingLevel.NORMAL, 'verifyIntegrity', 'Database integrity check succeeded');
+    const [loss] = integrity.match(LOSS) ?? [];
+    if (loss) throw new DamageError(loss);
   }
 
   private reportFailure(functionName: string, text: string, error: StatementError): void {

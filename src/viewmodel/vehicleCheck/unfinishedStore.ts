@@ -2,9 +2,9 @@ import { toJSON } from 'knockout';
 import type { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
 import type { VehicleType } from '../../model/data/vehicleType';
 import type { Model } from '../../model/model';
+import { UNFINISHED_CHECK } from '../../model/repository/rescue';
 
-/** The group of texts in which it is stored. */
-export const UNFINISHED_CHECK = 'unfinishedVehicleCheck';
+export { UNFINISHED_CHECK };
 
 /** What was recorded for a vehicle that the driver has gone on from. */
 interface StoredVehicle<Element> {

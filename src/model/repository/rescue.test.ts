@@ -1,0 +1,157 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { FilePlugin } from '../../../platform/plugins';
+import { createTestFilePlugin } from '../../../platform/testing/file';
+import { createTestPlatform } from '../../../platform/testing/plugins';
+import { createSqlitePlugin } from '../../../platform/testing/sqlite';
+import { Container } from '../../core/dependencyInjection';
+import { File } from '../../device/file';
+import { isDamage } from '../../device/sqlite/errors';
+import type { SQLitePlugin } from '../../device/sqlite/plugin';
+import { Repository } from './repository';
+import { UNFINISHED_CHECK } from './rescue';
+import { rawSql, sql } from './sql';
+import { startRepository } from './testing/startRepository';
+
+const PHOTO = 'x'.repeat(20_000);
+/** Of the checks that wait. Some have a photo, which has pages of its own. */
+const ids = Array.from({ length: 48 }, (_, index) => index + 1);
+const photoOf = (no: number) => (no % 6 === 2 ? PHOTO : PHOTO.slice(0, 900));
+
+let plugin: SQLitePlugin;
+let files: FilePlugin;
+beforeEach(async () => {
+  plugin = createSqlitePlugin();
+  files = createTestPlatform({ File: createTestFilePlugin() }).platform.file!;
+  await Container.get(File).initialize(files);
+});
+
+/** A device with checks that wait for the back-end, and an open one with two photos. */
+async function startUsed(): Promise<Repository> {
+  const repository = await startRepository(plugin);
+  for (const no of ids)
+    await repository.saveWebserviceTask('setVehicleCheckResult', { no, photo: photoOf(no) }, `R${no}`);
+  await repository.saveSendTriesToWebserviceTask(2, 3);
+  const texts = new Map([[UNFINISHED_CHECK, `["${UNFINISHED_CHECK}.1","${UNFINISHED_CHECK}.2"]`]]);
+  for (const no of [1, 2]) texts.set(`${UNFINISHED_CHECK}.${no}`, PHOTO);
+  await repository.savePersistantGroup(UNFINISHED_CHECK, texts);
+  await repository.saveWebserviceData({ 'refId.J1': 'H1', 'refId.J2': 'H2' });
+  await repository.savePersistantData('theme', 'dark');
+  return repository;
+}
+
+/** The next start after the driver has read that there is a new database. */
+async function startAnew(reason?: number): Promise<Repository> {
+  await new Repository().putAside(reason);
+  const repository = await startRepository(plugin);
+  await repository.forgetRescued();
+  return repository;
+}
+
+const listWaiting = async (repository: Repository) =>
+  (await repository.loadNextWebserviceTasks(99)).map(({ dbId }) => dbId);
+
+test('what the driver has entered goes over into a new database, and nothing else', async () => {
+  const repository = await startUsed();
+  await repository.write(rawSql('DELETE FROM webservice_queue WHERE id > 3'));
+  await repository.saveWebserviceTask('registerToDevice', { params: {}, dbId: 7 });
+  await repository.saveWebserviceTask('registerToDevice', {});
+  await repository.write(sql`UPDATE webservice_queue SET parameters = ${'{"cut'} WHERE id = 5`);
+  await repository.write(rawSql('UPDATE webservice_queue SET id = -2 WHERE id = 3'));
+  await repository.write(rawSql('UPDATE database_info SET version = 9999'));
+  await expect(startRepository(plugin)).rejects.toMatchObject({ version: 9999 });
+
+  const next = await startAnew(9999);
+  const waiting = await next.loadNextWebserviceTasks(9);
+  expect(waiting.map(({ dbId, uniqueRequestId, sendTries }) => [dbId, uniqueRequestId, sendTries])).toEqual([
+    [-2, 'R3', 0],
+    [1, 'R1', 0],
+    [2, 'R2', 3],
+    [4, null, 0],
+    [5, null, 0],
+  ]);
+  const texts = waiting.map(({ text }) => text);
+  expect(texts.slice(2)).toEqual([JSON.stringify({ no: 2, photo: PHOTO }), '{"params":{}}', '{"cut']);
+  expect(await next.loadAllWebserviceData()).toEqual({ 'refId.J1': 'H1', 'refId.J2': 'H2' });
+  expect((await next.loadPersistantGroup(UNFINISHED_CHECK)).size).toBe(3);
+  expect(await next.loadPersistantData('theme')).toBeUndefined();
+
+  // Support deletes the database: then nothing comes back.
+  await next.deleteDatabase();
+  expect(await listWaiting(await startRepository(plugin))).toEqual([]);
+});
+
+test('wherever the app is killed while there is a new database, each check is there once', async () => {
+  /** As the app starts: where the database is of no use, the driver tries again with a new one. */
+  const start = async () => {
+    const repository = await startRepository(plugin).catch(() => startAnew());
+    await repository.forgetRescued();
+    return repository;
+  };
+  for (let callsToLive = 1; ; callsToLive++) {
+    const original = createSqlitePlugin();
+    plugin = original;
+    await (await startUsed()).write(
+      rawSql('DELETE FROM webservice_queue WHERE id > 2'),
+      rawSql('UPDATE database_info SET version = 9999'),
+    );
+    let calls = Number.NEGATIVE_INFINITY;
+    // From some call on nothing has any effect.
+    const mortal = <Plugin extends object>(immortal: Plugin): Plugin =>
+      new Proxy(immortal, {
+        get: (target, name) => {
+          const member = Reflect.get(target, name);
+          if (typeof member !== 'function') return member;
+          return (...args: unknown[]) => {
+            if (++calls <= callsToLive) return member.apply(target, args);
+            const [, , fail] = args as ((error: Error) => void)[];
+            return fail ? fail(new Error('killed')) : Promise.reject(new Error('killed'));
+          };
+        },
+      });
+    plugin = mortal(original);
+    await Container.get(File).initialize(mortal(files));
+    calls = 0;
+    const survived = await start().then(
+      () => true,
+      () => false,
+    );
+
+    plugin = original;
+    await Container.get(File).initialize(files);
+    expect([callsToLive, await listWaiting(await start())]).toEqual([callsToLive, [1, 2]]);
+    if (survived) break;
+  }
+});
+
+test('in training mode the real check is the one that comes back', async () => {
+  const repository = await startUsed();
+  await repository.beginPractice();
+  await repository.savePersistantGroup(UNFINISHED_CHECK, new Map([[UNFINISHED_CHECK, '"practised"']]));
+  const next = await startAnew();
+  expect((await next.loadPersistantGroup(UNFINISHED_CHECK)).size).toBe(3);
+});
+
+test('whatever place cannot be read, it costs what it holds, and holds up nothing', async () => {
+  const pages = await (await startUsed()).select<{ no: number; name: string; type: string; cells: number }>(
+    sql`SELECT pageno AS no, name, pagetype AS type, ncell AS cells FROM dbstat
+      WHERE name IN ('webservice_queue', 'persistant_data')`,
+  );
+  expect(pages.length).toBeGreaterThan(20);
+  for (const { no, name, type, cells } of pages) {
+    plugin = createSqlitePlugin();
+    const damaged = await startUsed();
+    await damaged.write(sql`UPDATE sqlite_dbpage SET data = zeroblob(length(data)) WHERE pgno = ${no}`);
+    const isFound = await damaged.verifyIntegrity().then(() => false, isDamage);
+    // The end of a row can be lost without a trace. Then all can be read, and one is no JSON any more.
+    if (!isFound) expect([type, await listWaiting(damaged)]).toEqual(['overflow', ids]);
+
+    const next = await startAnew();
+    const waiting = await listWaiting(next);
+    const photos = (await next.loadPersistantGroup(UNFINISHED_CHECK)).size;
+    const isOfQueue = name === 'webservice_queue';
+    const lost = { internal: ids.length, leaf: cells, overflow: isFound ? 1 : 0 }[type]!;
+    expect([no, type, ids.length - waiting.length]).toEqual([no, type, isOfQueue ? lost : 0]);
+    expect(waiting, 'in their order').toEqual(ids.filter((id) => waiting.includes(id)));
+    expect(isOfQueue || !isFound ? [3] : [0, 3]).toContain(photos);
+  }
+}, 120_000);
