@@ -75,7 +75,7 @@ export class RegistrationVm {
   readonly userLoggedIn: Observable<boolean>;
   /** Of the user who is logged in. Held in memory alone. */
   readonly userLoginData = observable({ user: '', password: '' });
-  /** What the registration held when the fields last followed it. */
+  /** What the fields held when they last agreed with the registration. */
   private readonly known: Record<string, unknown> = {};
 
   /** "no", "optional", or else there has to be one. */
@@ -274,8 +274,13 @@ export class RegistrationVm {
     return evaluateSetting(text, { self: this, ...inputs }, { ...source, fault: `${setting} Syntax` });
   }
 
+  /** These fields are being registered as they stand: they follow what becomes of that. */
+  _noteRegistered(...names: (keyof Mirror)[]): void {
+    for (const name of names) this.known[name] = this[name]();
+  }
+
   private showRegistration(record: RegistrationRecord): void {
-    updateMirror(this, record, this.known);
+    updateMirror(this, record, this.known, this.model.isWorkflowActive('vehicleCheck'));
     this.vehicleFleets(record.vehicle.fleets);
     this.trailerFleets(record.trailer.fleets);
   }

@@ -5,7 +5,7 @@
 import { fileURLToPath } from 'node:url';
 import { type BrowserContextOptions, chromium, type Page } from 'playwright-core';
 import { expect, inject, test as plainTest } from 'vitest';
-import { startBackend } from '../../backend/backend';
+import { type BackendOptions, startBackend } from '../../backend/backend';
 import { Driver } from './driver';
 import { loadModuleInto, openEmptyPage } from './loadModule';
 
@@ -33,9 +33,12 @@ export async function stopClock(page: Page): Promise<void> {
 const browser = await chromium.connect(inject('browserEndpoint'));
 
 export const test = plainTest
-  // biome-ignore lint/correctness/noEmptyPattern: the test runner wants to see which fixtures are used
-  .extend('backend', async ({}, { onCleanup }) => {
-    const backend = await startBackend({ appFolder: inject('appFolder'), log: () => undefined });
+  /** `test.override('operations', { … })` has the back-end answer in another way. */
+  .extend('operations', {} as NonNullable<BackendOptions['operations']>)
+
+  .extend('backend', async ({ operations }, { onCleanup }) => {
+    const appFolder = inject('appFolder');
+    const backend = await startBackend({ appFolder, log: () => undefined, operations });
     onCleanup(() => backend.close());
     return backend;
   })

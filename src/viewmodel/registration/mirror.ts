@@ -3,8 +3,22 @@ import type { Registration } from '../../model/data/registration';
 import { getters } from '../../model/registration/getters';
 import type { Shown } from '../base/facts';
 
+/** What the driver enters before a check. */
+const ofVehicles = {
+  vehicleNo: getters.getVehicleNo,
+  vehicleRegNo: getters.getVehicleRegNo,
+  vehicleSubType: getters.getVehicleSubType,
+  trailerNo: getters.getTrailerNo,
+  trailerRegNo: getters.getTrailerRegNo,
+  trailerSubType: getters.getTrailerSubType,
+};
+
 /** What follows the registration while the module is open. */
 const followed = {
+  ...ofVehicles,
+  vehicleIdentNo: getters.getVehicleIdentNo,
+  vehicleExternalNo: ({ vehicle }: Registration) => vehicle.vehicleExternalNo,
+
   deviceId: getters.getDeviceId,
   tourNo: getters.getTourNo,
   branch: getters.getBranch,
@@ -13,15 +27,6 @@ const followed = {
   comObj: getters.getComObj,
   hubComObj: getters.getHubComObj,
   rerouteComObj: getters.getRerouteComObj,
-
-  vehicleNo: getters.getVehicleNo,
-  vehicleRegNo: getters.getVehicleRegNo,
-  vehicleIdentNo: getters.getVehicleIdentNo,
-  vehicleExternalNo: ({ vehicle }: Registration) => vehicle.vehicleExternalNo,
-  vehicleSubType: getters.getVehicleSubType,
-  trailerNo: getters.getTrailerNo,
-  trailerRegNo: getters.getTrailerRegNo,
-  trailerSubType: getters.getTrailerSubType,
 
   driverId: getters.getDriverId,
   driverName: getters.getDriverName,
@@ -58,20 +63,24 @@ export const mirrored = { ...followed, ...copied };
 export type Mirror = Shown<typeof mirrored>;
 
 /**
- * Shows what has changed. What the driver is typing stays: only a change of its own replaces it.
+ * Shows what has changed. What the driver is typing stays: only a change of its own replaces it, and during a check not
+ * even that, since the answer to the vehicle before may come late.
  *
- * @param known what the registration held at the last look
+ * @param known what the fields held when they last agreed with the registration
  */
 export function updateMirror(
   mirror: Mirror,
   registration: Registration,
   known: Record<string, unknown>,
+  isChecking: boolean,
 ): void {
   for (const [name, read] of Object.entries(followed)) {
     const value: unknown = read(registration);
     // Objects may have changed within.
     if (typeof value !== 'object' && value === known[name]) continue;
+    const field = mirror[name as keyof Mirror] as Observable<unknown>;
+    const isEntered = isChecking && name in ofVehicles && field.peek() !== known[name];
     known[name] = value;
-    (mirror[name as keyof Mirror] as Observable<unknown>)(value);
+    if (!isEntered) field(value);
   }
 }

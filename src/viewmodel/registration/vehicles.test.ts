@@ -125,6 +125,37 @@ test('what the driver is typing survives a change of something else', async () =
   expect(vm.vehicleRegNo()).toBe('EF 2');
 });
 
+test('during a check a late answer replaces the plate that it is about, and none that was typed since', async () => {
+  const { vm, registration, backend, model } = await openRegistration();
+  model.isWorkflowActive.mockImplementation((name) => name === 'vehicleCheck');
+  const enter = (plate: string) => {
+    vm.vehicleRegNo(plate);
+    vm.vehicleNo(plate);
+  };
+  /** The back-end knows the vehicle by this plate. */
+  const register = (plate: string) => {
+    const Result = { Vehicle: { No: `N ${plate}`, RegistrationNo: plate } };
+    backend.prepare(REGISTER, { answer: { Result } });
+    return vm.registerVehicleRegNo();
+  };
+  enter('E-EE 4');
+  const registering = register('EEE4');
+  vm.vehicleRegNo('E-EE 5');
+  await registering;
+  expect([vm.vehicleNo(), vm.vehicleRegNo(), registration.getVehicleRegNo()]).toEqual([
+    'N EEE4',
+    'E-EE 5',
+    'EEE4',
+  ]);
+
+  // Also when it is the same plate once more.
+  for (const plate of ['E-EE 5', 'E-EE 5']) {
+    enter(plate);
+    await register('EEE5');
+    expect([vm.vehicleNo(), vm.vehicleRegNo()]).toEqual(['N EEE5', 'EEE5']);
+  }
+});
+
 interface Page {
   mode: number;
   isChecked?: boolean;

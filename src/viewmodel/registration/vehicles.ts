@@ -69,6 +69,7 @@ export const vehicles = {
     isByDriver?: boolean,
     onlyOnline?: boolean,
   ): Promise<void> {
+    this._noteRegistered('vehicleNo', 'vehicleRegNo', 'vehicleSubType');
     await this.registration.setVehicleNo(
       this.vehicleNo(),
       this.vehicleRegNo(),
@@ -84,6 +85,7 @@ export const vehicles = {
 
   /** Keeps the plate on the device alone. */
   saveVehicleRegNo(): Promise<void> {
+    this._noteRegistered('vehicleRegNo');
     return this.registration.setVehicleRegNo(this.vehicleRegNo());
   },
 

@@ -1,0 +1,49 @@
+/** The back-end answers late, and writes the plates of vehicles in a way of its own. */
+import { expect, test } from './browserTest';
+
+const REGISTER = 'Registration/json/RegisterToDevice';
+
+interface Vehicle {
+  No: string;
+  RegistrationNo: string;
+}
+
+test.override('operations', {
+  [REGISTER]: ({ parameters }, { devices }) => {
+    const Result = devices.register(parameters.Reqdata);
+    const vehicle = Result.Vehicle as Vehicle | undefined;
+    const plate = vehicle?.No.replace(/[\s-]/g, '');
+    return { Result: vehicle ? { ...Result, Vehicle: { No: `N-${plate}`, RegistrationNo: plate } } : Result };
+  },
+});
+
+test('what the driver types stays, whenever the answer to the lorry before comes', async ({
+  readyDriver: driver,
+  backend,
+  context,
+}) => {
+  const countAnswers = () => backend.requests.filter(({ operation }) => operation === REGISTER).length;
+  const plate = driver.screen.locator('input:visible').first();
+  const getVehicle = () => {
+    const { VehicleList } = backend.state.vehicleChecks.at(-1)?.AddInfo ?? {};
+    const [{ No, RegistrationNo, Mileage }] = VehicleList as (Vehicle & { Mileage: number })[];
+    return [No, RegistrationNo, Mileage];
+  };
+
+  await context.setOffline(true);
+  await driver.startsCheck({ plate: 'E-EE 5' });
+  await driver.touchCell(4);
+  await driver.signsOff();
+  await driver.goesOn('mainpage', 'Main page');
+  await driver.entersVehicle({ plate: 'F-FF 6', mileage: '6000' });
+  const before = countAnswers();
+  await context.setOffline(false);
+  await expect.poll(() => backend.state.vehicleChecks.length).toBe(1);
+  expect(countAnswers()).toBeGreaterThan(before);
+  expect(await plate.inputValue()).toBe('F-FF 6');
+  await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
+  await driver.touchCell(4);
+  await driver.signsOff();
+  await expect.poll(() => backend.state.vehicleChecks.length).toBe(2);
+  expect(getVehicle()).toEqual(['N-FFF6', 'FFF6', 6000]);
+});
