@@ -1,4 +1,5 @@
 /** The back-end answers late, and writes the plates of vehicles in a way of its own. */
+import { runSql } from './appDatabase';
 import { expect, test } from './browserTest';
 
 const REGISTER = 'Registration/json/RegisterToDevice';
@@ -46,4 +47,41 @@ test('what the driver types stays, whenever the answer to the lorry before comes
   await driver.signsOff();
   await expect.poll(() => backend.state.vehicleChecks.length).toBe(2);
   expect(getVehicle()).toEqual(['N-FFF6', 'FFF6', 6000]);
+});
+
+test('after a smart login another lorry is checked with its own plate and number', async ({
+  readyDriver: driver,
+  context,
+  page,
+}) => {
+  await driver.startsCheck({ plate: 'E-EE 5' });
+  await page.addInitScript(() => {
+    let config = {};
+    Object.defineProperty(window, 'baseConfig', {
+      get: () => config,
+      set: (given) => {
+        config = { ...given, env: { ...given.env, type: 'SMART' } };
+      },
+    });
+  });
+  await page.reload();
+  await driver.sees('mainpage', 'Main page');
+  // The checks stay on the device, where they can be read.
+  await context.route('**/DataServices/**', (route) => route.abort());
+  for (const plate of ['F-FF 6', 'e-ee 5']) {
+    await driver.startsCheck({ plate });
+    await driver.touchCell(4);
+    await driver.signsOff();
+    await driver.goesOn('mainpage', 'Main page');
+  }
+  const vehicle = "'$.params.Reqdata.VehicleCheckList.VehicleCheckResultElement[0].AddInfo.VehicleList[0]";
+  const read = (name: string) => `json_extract(parameters, ${vehicle}.${name}') AS ${name}`;
+  const waiting = await runSql(
+    page,
+    `SELECT ${read('No')}, ${read('RegistrationNo')} FROM webservice_queue WHERE task_type = 'setVehicleCheckResult'`,
+  );
+  expect(waiting).toEqual([
+    { No: 'F-FF 6', RegistrationNo: 'F-FF 6' },
+    { No: 'N-EEE5', RegistrationNo: 'EEE5' },
+  ]);
 });

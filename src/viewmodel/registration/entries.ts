@@ -11,3 +11,9 @@ export const read = (selected: Selected, key: string): unknown =>
 
 /** A plate as it is stored. */
 export const toPlate = (text?: string): string => (text ?? '').toUpperCase().trim();
+
+/** People and back-ends write the same plate with blanks, with hyphens, or without. */
+export const isSamePlate = (one: string, other: string): boolean => {
+  const [first, second] = [one, other].map((plate) => toPlate(plate).replace(/[\s-]/g, ''));
+  return first === second;
+};

@@ -3,7 +3,7 @@ import { toText } from '../../model/registration/items';
 import { RegistrationType } from '../../model/utils/appConstants';
 import { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
 import type { RegistrationVm } from '../registrationVm';
-import { read, type Selected } from './entries';
+import { isSamePlate, read, type Selected } from './entries';
 
 /** Where the device keeps the last vehicle. */
 const LAST_VEHICLE = 'lastVehicleNo';
@@ -81,6 +81,15 @@ export const vehicles = {
       onlyOnline,
       this.vehicleFleets(),
     );
+  },
+
+  /** Gives whether the driver has entered the registered vehicle, whose plate stays as it is registered. */
+  takeOwnVehicle(): boolean {
+    const plate = toText(read(this.selectedVehicle(), 'RegistrationNo')) || this.vehicleRegNo();
+    const ownPlate = this.registration.getVehicleRegNo();
+    const isOwn = isSamePlate(plate, ownPlate);
+    if (isOwn) this.vehicleRegNo(ownPlate);
+    return isOwn;
   },
 
   /** Keeps the plate on the device alone. */

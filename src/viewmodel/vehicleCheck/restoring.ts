@@ -90,11 +90,9 @@ export const restoring = {
     loadingUnitNo?: string,
   ): boolean {
     if (this.useForUnregisteredVehicle()) this._resetVehicleCheck();
-    const isUnregistered = this.mdSettings.getSettings('vehicleCheck.useVehicleCheckForUnregisteredVehicle');
-    const vehicle = isUnregistered ? this.unregisteredVehicle() : this.registration.getVehicle();
-    const trailer = isUnregistered ? this.unregisteredTrailer() : this.registration.getTrailer();
+    const { truck, trailer } = this._vehicles();
     const numbers = {
-      truck: vehicleNo || vehicle?.vehicleNo,
+      truck: vehicleNo || truck?.vehicleNo,
       trailer: trailerNo || trailer?.vehicleNo,
       loadingUnit: loadingUnitNo ?? this.loadingUnitNumber(),
     };

@@ -71,7 +71,7 @@ test('the lists of an unregistered vehicle and its trailer are those of their su
 });
 
 test('a typed plate names the unregistered vehicle, and its trailer as long as there is one', async () => {
-  const { check, registration } = startCheck();
+  const { check, registration, record } = startCheck();
   check.useForUnregisteredVehicle(true);
   registration.vehicleRegNo('AB 3');
   registration.trailerRegNo('AB 4');
@@ -81,6 +81,10 @@ test('a typed plate names the unregistered vehicle, and its trailer as long as t
   registration.trailerRegNo('');
   await check.saveVehicleData();
   expect(check.unregisteredTrailer()).toBeUndefined();
+
+  Object.assign(record.vehicle, { vehicleNo: 'V3', vehicleRegNo: 'AB3' });
+  await check.saveVehicleData();
+  expect(check.unregisteredVehicle(), 'the device knows its number').toMatchObject({ vehicleNo: 'V3' });
 });
 
 test('the back-end learns how far an unregistered vehicle has come, also by its plate alone', async () => {

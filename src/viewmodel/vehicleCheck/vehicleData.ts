@@ -2,22 +2,26 @@ import { Vehicle } from '../../model/data/vehicle';
 import { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
 import { vehicleData as shared, toEntry, type VehicleEntry } from '../check/vehicleData';
 import type { CheckedElement } from '../checkVm';
+import { isSamePlate } from '../registration/entries';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 
-/** A vehicle that was typed has no other number. */
-const byPlate = (plate: string): VehicleEntry | undefined =>
-  plate ? { No: plate, RegistrationNo: plate } : undefined;
+/** A vehicle that was typed goes by its plate, unless the device knows it by a number. */
+const byPlate = (plate: string, registered: Vehicle): VehicleEntry | undefined => {
+  const isKnown = isSamePlate(plate, registered.vehicleRegNo);
+  return plate ? { No: (isKnown && registered.vehicleNo) || plate, RegistrationNo: plate } : undefined;
+};
 
 /** A vehicle can also be checked without being registered on the device. */
 export const vehicleData = {
   async saveVehicleData(): Promise<void> {
     if (!this.useForUnregisteredVehicle()) return shared.saveVehicleData.call(this);
     const { registration } = this.baseVm;
+    const { vehicle: ownVehicle, trailer: ownTrailer } = this.registration.getRegistration();
     registration.dropOffers();
-    const trailer = registration.selectedTrailer() ?? byPlate(registration.trailerRegNo());
+    const trailer = registration.selectedTrailer() ?? byPlate(registration.trailerRegNo(), ownTrailer);
     if (trailer) this._checkTrailer(toEntry(trailer));
     else this.unregisteredTrailer(undefined);
-    const vehicle = registration.selectedVehicle() ?? byPlate(registration.vehicleRegNo());
+    const vehicle = registration.selectedVehicle() ?? byPlate(registration.vehicleRegNo(), ownVehicle);
     if (vehicle) this._checkVehicle(toEntry(vehicle));
   },
 

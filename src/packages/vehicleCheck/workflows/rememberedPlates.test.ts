@@ -17,6 +17,7 @@ async function open(plate: string) {
       vehicleNo: observable(''),
       trailerRegNo: observable(''),
       trailerNo: observable(''),
+      getAppType: () => 'VEHICLECHECK',
       dropOffers: () => undefined,
       saveTrailerRegNo: done,
       registerVehicleRegNo: done,

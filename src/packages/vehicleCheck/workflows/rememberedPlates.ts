@@ -3,18 +3,13 @@ import { ignoreError } from '../../../core/ignoreError';
 import { parseOr } from '../../../core/json';
 import { waitAtMost } from '../../../core/waitAtMost';
 import type { BaseVm } from '../../../viewmodel/baseVm';
-import { toPlate } from '../../../viewmodel/registration/entries';
+import { isSamePlate, toPlate } from '../../../viewmodel/registration/entries';
 
 /**
  * The answer of the back-end can add to what is registered. The device knows the vehicle without it, and tells it again
  * when the call fails: the driver does not wait for a network that is silent.
  */
 const LONGEST_ANSWER = 3000;
-
-const isSameVehicle = (one: string, other: string): boolean => {
-  const [first, second] = [one, other].map((plate) => toPlate(plate).replace(/[\s-]/g, ''));
-  return first === second;
-};
 
 /** What was entered on this device before, and whatever it is stored as. */
 async function load<Value>(viewmodel: BaseVm, name: string, fallback: Value): Promise<Value> {
@@ -62,10 +57,10 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
 
   // It goes when another vehicle is entered, and comes back with its own. What was typed stays.
   registration.vehicleRegNo.subscribe((plate) => {
-    if (!offered || isSameVehicle(plate, enteredPlate)) return;
+    if (!offered || isSamePlate(plate, enteredPlate)) return;
     enteredPlate = plate;
     const shown = vehicleCheck.mileage();
-    if (isSameVehicle(plate, offered.plate)) vehicleCheck.mileage(Number(shown) ? shown : offered.mileage);
+    if (isSamePlate(plate, offered.plate)) vehicleCheck.mileage(Number(shown) ? shown : offered.mileage);
     else if (String(shown) === String(offered.mileage)) vehicleCheck.mileage(0);
   });
 
@@ -94,6 +89,9 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
         registration.vehicleRegNo(toPlate(registration.vehicleRegNo()));
         registration.trailerRegNo(toPlate(registration.trailerRegNo()));
         registration.dropOffers();
+        // After a smart login the device stays with its vehicle: another one is only checked.
+        if (registration.getAppType() === 'SMART')
+          vehicleCheck.useForUnregisteredVehicle(!registration.takeOwnVehicle());
         if (vehicleCheck.useForUnregisteredVehicle()) registration.dropHiddenTrailer();
       }
       registration.vehicleNo(registration.vehicleRegNo());
@@ -103,7 +101,7 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
         remember(savedTrailerRegNos, 'trailerRegNos', registration.trailerRegNo()),
       ];
       if (restore) {
-        const isKnown = isSameVehicle(savedMileagePlate, registration.vehicleRegNo());
+        const isKnown = isSamePlate(savedMileagePlate, registration.vehicleRegNo());
         offerMileage(isKnown ? savedVehicleMileage() : 0);
         await Promise.all(stored);
         return;

@@ -97,6 +97,8 @@ export const makeEnding = (viewmodel: RunningCheck) => {
     },
 
     checkRegisterUnregisteredVehicle(): 'on' | 'ask' | 'off' {
+      // After a smart login no other vehicle can be registered.
+      if (registration.getAppType() === 'SMART') return 'off';
       const text = settings().registerVehicleAfterVehicleCheck;
       const reader = { fault: 'Syntax registerVehicleAfterVehicleCheck: ' };
       const answer = evaluate(viewmodel, text, 'checkRegisterUnregisteredVehicle', reader, 'off');
