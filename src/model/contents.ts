@@ -269,9 +269,9 @@ export const contents = {
   ],
   authentication: [
     'userLoginChangedEvent', 'authenticationStateChangedEvent', 'getAuthenticationState',
-    'getLastKnownAuthenticationState', 'heartbeat', 'authenticate', 'isUserLoggedIn', 'userLogin', 'logout',
-    'smartLoginWithUser', 'smartLoginWithVehicleRegNo', 'smartLoginWithMobilePhoneNo', 'smartLoginWithToken',
-    'setUniqueDeviceId',
+    'getLastKnownAuthenticationState', 'heartbeat', 'authenticate', 'isUserLoggedIn', 'getLoggedInUser',
+    'userLogin', 'logout', 'smartLoginWithUser', 'smartLoginWithVehicleRegNo', 'smartLoginWithMobilePhoneNo',
+    'smartLoginWithToken', 'setUniqueDeviceId',
   ],
   inactivity: ['configureUserInactivityTimeout'],
   dataLock: ['dataLockEvent', 'getDataLock', 'invokeDataLock', 'sendDataLock', 'unlockDisplay'],

@@ -73,8 +73,8 @@ export class RegistrationVm {
   readonly lastKnownAuthenticationState: Observable<AuthenticationState>;
   readonly authenticated = pureComputed(() => this.authenticationState() === 'authenticated');
   readonly userLoggedIn: Observable<boolean>;
-  /** Of the user who is logged in. Held in memory alone. */
-  readonly userLoginData = observable({ user: '', password: '' });
+  /** Of the user who is logged in. Held in memory alone: modules that open later know his name only. */
+  readonly userLoginData: Observable<{ user: string; password: string }>;
   /** What the fields held when they last agreed with the registration. */
   private readonly known: Record<string, unknown> = {};
 
@@ -199,6 +199,7 @@ export class RegistrationVm {
     this.authenticationState = observable(model.getAuthenticationState());
     this.lastKnownAuthenticationState = observable(model.getLastKnownAuthenticationState());
     this.userLoggedIn = observable(model.isUserLoggedIn());
+    this.userLoginData = observable({ user: model.getLoggedInUser(), password: '' });
     this._registrationState = observable(registration.getRegistrationState());
     this.coDriverNeeded = observable(mdSettings.getGroup('core.registration.coDriver').enable);
     this.driverSignatureEnable = observable(mdSettings.getGroup('core.registration.driver.signature').enable);

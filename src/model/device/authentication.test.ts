@@ -41,7 +41,9 @@ test('a user whose login the back-end takes back is logged out, also when it can
   model.authentication.onAuthenticationStateChanged('invalid');
   expect(logout, 'nobody is logged in').not.toHaveBeenCalled();
   await model.userLogin(false, 'erika', 'secret');
+  expect(model.getLoggedInUser()).toBe('erika');
   model.authentication.onAuthenticationStateChanged('invalid');
   await expect.poll(() => !model.isUserLoggedIn()).toBe(true);
+  expect(model.getLoggedInUser()).toBe('');
   expect(logins).toEqual([[true, { user: 'erika', password: 'secret' }], [false]]);
 });

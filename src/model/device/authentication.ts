@@ -27,7 +27,8 @@ export class Authentication {
   readonly userLoginChangedEvent = new Signal<
     [isLoggedIn: boolean, login?: { user: string; password: string }]
   >();
-  private isLoggedIn = false;
+  /** Missing while nobody has logged in. */
+  private user?: string;
   private state: AuthenticationState = 'unauthenticated';
   private lastKnownState: AuthenticationState = 'unauthenticated';
 
@@ -55,7 +56,12 @@ export class Authentication {
   }
 
   isUserLoggedIn(): boolean {
-    return this.isLoggedIn;
+    return this.user !== undefined;
+  }
+
+  /** Who has logged in; empty while nobody has. */
+  getLoggedInUser(): string {
+    return this.user ?? '';
   }
 
   async userLogin(sync: boolean, user: string, password: string): Promise<void> {
@@ -65,7 +71,7 @@ export class Authentication {
       this.endUserLogin();
       throw error;
     }
-    this.isLoggedIn = true;
+    this.user = user;
     this.userLoginChangedEvent.dispatch(true, { user, password });
   }
 
@@ -109,8 +115,8 @@ export class Authentication {
   }
 
   private endUserLogin(): void {
-    if (!this.isLoggedIn) return;
-    this.isLoggedIn = false;
+    if (!this.isUserLoggedIn()) return;
+    this.user = undefined;
     this.userLoginChangedEvent.dispatch(false);
   }
 
@@ -122,6 +128,6 @@ export class Authentication {
     }
     this.authenticationStateChangedEvent.dispatch(state, this.lastKnownState);
     if (state === 'authenticated') this.transmission.triggerTransmission().catch(ignoreError);
-    else if (state === 'invalid' && this.isLoggedIn) this.logout(false).catch(ignoreError);
+    else if (state === 'invalid' && this.isUserLoggedIn()) this.logout(false).catch(ignoreError);
   }
 }

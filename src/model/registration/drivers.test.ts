@@ -145,7 +145,13 @@ test('what a login brings replaces the registration; the back-end knows it', asy
   onTestFinished(() => {
     Container.get(AppInfo).type = 'ENTERPRISE';
   });
-  await registration.setSmartRegistration(login);
+  backend.requests.length = 0;
+  const storing = registration.setSmartRegistration(login);
+  // The unique number of the device is new already. What waits may go out at any moment.
+  await registration.webService.heartbeat();
+  const [{ parameters }] = backend.requests.splice(0);
+  expect(parameters.RequestBasisData.Device.No).toBe('99');
+  await storing;
   expect(Object.keys(app.takeChanges()[0])).toHaveLength(17);
   await restart();
   expect(registration.getRegistration()).toMatchObject({

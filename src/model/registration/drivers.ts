@@ -141,10 +141,11 @@ export const drivers = {
     const comObj = new ComObject(keep(isSet, result.comObj));
     Object.assign(record, { deviceId: device.deviceNo, tourNo, branch, label, comObj });
     Object.assign(record, { subcontractor, vehicle, driver, coDriver, registrationAddInfo: addInfo });
+    // The login has given the device a new unique number. No request is to carry that with the former one.
+    this.webService.setDeviceId(record.deviceId);
     this.countFor(vehicle.vehicleNo);
     await this.saveAsNew();
     await this.repository.forgetFormerRegistration();
-    this.webService.setDeviceId(record.deviceId);
     const changes: ChangeMap = { vehicleSymbolicName: 'changed' };
     for (const name of [...itemNames, ...addressees]) changes[name] = 'changed';
     this._signalRegistrationChange(changes);

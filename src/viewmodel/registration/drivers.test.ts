@@ -113,9 +113,11 @@ test('what was registered last is offered in the field', async () => {
 });
 
 test('a login is known while it lasts', async () => {
-  const { vm, model } = await openRegistration();
+  const { vm, open, model } = await openRegistration();
   model.userLoginChangedEvent.dispatch(true, { user: 'eva', password: 'secret' });
   expect([vm.userLoggedIn(), vm.userLoginData()]).toEqual([true, { user: 'eva', password: 'secret' }]);
+  model.getLoggedInUser.mockReturnValue('eva');
+  expect(open().userLoginData(), 'a module that opens later').toEqual({ user: 'eva', password: '' });
   model.userLoginChangedEvent.dispatch(false);
   expect([vm.userLoggedIn(), vm.userLoginData()]).toEqual([false, { user: '', password: '' }]);
   model.authenticationStateChangedEvent.dispatch('authenticated', 'authenticated');

@@ -39,6 +39,7 @@ export async function openRegistration({ vehicles = [], drivers = [], users = []
     getAuthenticationState: () => 'unauthenticated',
     getLastKnownAuthenticationState: () => 'authenticated',
     isUserLoggedIn: () => false,
+    getLoggedInUser: vi.fn(() => ''),
     isWorkflowActive: vi.fn((_name: string) => false),
     savePersistantData: (name: string, text: string) => repository.savePersistantData(name, text),
     sendCoupleState: vi.fn(async (_states: CoupleState[]) => {}),
