@@ -89,3 +89,31 @@ test('defects go with a plate that is put right, and stay with their lorry when 
   await driver.signsOff();
   expect(getChecks(backend)).toEqual([[['F-FF 6', 'OK']]]);
 });
+
+test.for([
+  { isOwn: true, kept: '' },
+  { isOwn: false, kept: 'KS-DA 816' },
+])(
+  'of a trailer that the back-end does not know nothing stays where only known ones may be coupled (own lorry: $isOwn)',
+  async ({ isOwn, kept }, { readyDriver: driver, backend, page }) => {
+    await driver.startsCheck({ plate: 'E-EE 5', trailer: 'KS-DA 816' });
+    await configure(page, {
+      core: { masterData: { checkVehicleMasterData: true } },
+      vehicleCheck: { useVehicleCheckForUnregisteredVehicle: !isOwn },
+    });
+    await driver.sees('mainpage', 'Main page');
+    // The device has no vehicles yet.
+    await driver.startsCheck({ plate: 'E-EE 5', trailer: 'KS-DA 816' });
+    await driver.goesBack('viewVehicleData', 'Vehicle data');
+    const trailer = driver.screen.locator('input:visible').last();
+    await trailer.fill('T-TT 1');
+    await driver.goesOn('viewDenyCoupleNewTrailerVehicle', 'This trailer is not in the vehicle list.');
+    await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
+    await driver.touchCell(4);
+    await driver.signsOff();
+    expect(getChecks(backend)).toEqual([[['E-EE 5', 'OK']]]);
+    await driver.goesOn('mainpage', 'Main page');
+    await driver.entersVehicle({ plate: 'E-EE 5' });
+    expect(await trailer.inputValue()).toBe(kept);
+  },
+);

@@ -1,6 +1,9 @@
 import type { CallParams } from '../../../contracts/baseVm';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 
+/** In milliseconds. A driver does not wait longer for an answer that the device can do without. */
+export const LONGEST_ANSWER = 3000;
+
 /** Whether a check may be given up. */
 export const allowsCancel = (viewmodel: BaseVm): boolean =>
   viewmodel.getSettings('vehicleCheck.allowCancel') !== false;

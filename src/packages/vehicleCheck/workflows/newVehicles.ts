@@ -1,12 +1,17 @@
 import { observable } from 'knockout';
+import { ignoreError } from '../../../core/ignoreError';
 import { escapeText } from '../../../core/markup';
+import { waitAtMost } from '../../../core/waitAtMost';
 import type { BaseVm } from '../../../viewmodel/baseVm';
+import { LONGEST_ANSWER } from './checkSettings';
 
 type Kind = 'TRAILER' | undefined;
+/** Whether the driver is asked about a vehicle that the master data does not have, or may not take it. */
+type Answer = boolean | 'notAllowed';
 
 /** What the driver typed instead of choosing it: vehicles and trailers that the master data may not know. */
 export const makeNewVehicles = (viewmodel: BaseVm) => {
-  const { registration, vehicleCheck } = viewmodel;
+  const { registration, vehicleCheck, software, mdVehicle } = viewmodel;
   const resultViewText = observable('');
   const resultViewTitle = observable('');
   /** The trailer is coupled on the way out of the page. */
@@ -20,13 +25,35 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
   const getTrailerPlate = () => registration.searchTextTrailer()?.trim() || registration.trailerRegNo();
   const settings = () => viewmodel.settings().vehicleData;
 
+  /**
+   * Before a vehicle is refused, the back-end is asked for those that it has by now.
+   *
+   * @param unchecked counts while the device knows none at all
+   */
+  async function askBeforeRefusal(check: () => Answer, unchecked: boolean): Promise<Answer> {
+    const answer = check();
+    if (answer !== 'notAllowed') return answer;
+    const requesting = software.requestVehicleMasterData().catch(ignoreError);
+    await waitAtMost(LONGEST_ANSWER, requesting, undefined);
+    return mdVehicle.getData().length ? check() : unchecked;
+  }
+
+  const checkNewVehicle = (kind: string, value?: string): Promise<Answer> =>
+    askBeforeRefusal(() => registration.checkRegisterNewVehicle(kind, value), true);
+
+  function isTypedTrailerKnown(): boolean {
+    const key = settings().editTrailerNo ? 'No' : 'RegistrationNo';
+    const value = settings().editTrailerNo ? registration.trailerNo() : registration.trailerRegNo();
+    return !value || registration.getMasterDataVehicleByKeyValue(key, value).length > 0;
+  }
+
   return {
     resultViewText,
     resultViewTitle,
 
-    checkRegisterNewVehicle(): boolean | 'notAllowed' {
+    async checkRegisterNewVehicle(): Promise<Answer> {
       if (registration.registeredVehicleNo()) return false;
-      const answer = registration.checkRegisterNewVehicle('TRUCK', registration.vehicleNo() || undefined);
+      const answer = await checkNewVehicle('TRUCK', registration.vehicleNo() || undefined);
       if (answer === 'notAllowed') {
         ask('vehicleNo.denyRegisterNewVehicle', getVehiclePlate());
         registration.searchTextVehicle('');
@@ -34,12 +61,9 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
       return answer;
     },
 
-    checkCoupleNewTrailer(): boolean | 'notAllowed' {
+    async checkCoupleNewTrailer(): Promise<Answer> {
       if (registration.registeredTrailerRegNo()) return false;
-      const answer = registration.checkRegisterNewVehicle(
-        'TRAILER',
-        registration.trailerRegNo() || undefined,
-      );
+      const answer = await checkNewVehicle('TRAILER', registration.trailerRegNo() || undefined);
       if (answer === 'notAllowed') {
         ask('vehicleNo.denyRegisterNewTrailer', getTrailerPlate());
         registration.searchTextTrailer('');
@@ -47,14 +71,17 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
       return answer;
     },
 
-    /** @param isDenied the trailer is not taken, and its fields are emptied */
-    setConfirmRegisterNewVehicleText(kind?: Kind, isDenied = false): void {
+    /** @param isDenied the trailer is not taken, and nothing of it stays */
+    async setConfirmRegisterNewVehicleText(kind?: Kind, isDenied = false): Promise<void> {
       if (kind !== 'TRAILER') ask('vehicleNo.registerNewVehicle', getVehiclePlate());
       else if (!isDenied) ask('vehicleNo.coupleNewTrailer', getTrailerPlate());
       else {
         ask('vehicleNo.denyCoupleNewTrailer', getTrailerPlate());
         registration.searchTextTrailer('');
         registration.trailerRegNo('');
+        registration.trailerNo('');
+        // The device keeps its own trailer while another vehicle is checked.
+        if (!vehicleCheck.useForUnregisteredVehicle()) await registration.saveTrailerRegNo();
       }
     },
 
@@ -91,16 +118,13 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
     getRegisteredVehicle: () => !registration.registeredVehicleNo(),
 
     /** Whether the driver is asked about the trailer when he leaves the page. */
-    checkCoupleNewTrailerVehicleData(): boolean | 'notAllowed' {
-      const { showMasterDataTrailerList, checkTrailerMasterData, trailerNo, trailerRegNo } = registration;
-      let answer: boolean | 'notAllowed' = false;
-      if (showMasterDataTrailerList) answer = registration.checkRegisterNewVehicle('TRAILER');
-      else if (checkTrailerMasterData) {
-        const key = settings().editTrailerNo ? 'No' : 'RegistrationNo';
-        const value = settings().editTrailerNo ? trailerNo() : trailerRegNo();
-        const isKnown = !value || registration.getMasterDataVehicleByKeyValue(key, value).length > 0;
-        if (!isKnown) answer = 'notAllowed';
-      } else if (!vehicleCheck.useForUnregisteredVehicle())
+    async checkCoupleNewTrailerVehicleData(): Promise<Answer> {
+      const { showMasterDataTrailerList, checkTrailerMasterData, trailerRegNo } = registration;
+      let answer: Answer = false;
+      if (showMasterDataTrailerList) answer = await checkNewVehicle('TRAILER');
+      else if (checkTrailerMasterData)
+        answer = await askBeforeRefusal(() => (isTypedTrailerKnown() ? false : 'notAllowed'), false);
+      else if (!vehicleCheck.useForUnregisteredVehicle())
         answer = !!trailerRegNo() && trailerRegNo() !== registration.registeredTrailerRegNo();
       if (answer !== 'notAllowed') coupleTrailerVehicleData = true;
       return answer;

@@ -4,12 +4,7 @@ import { parseOr } from '../../../core/json';
 import { waitAtMost } from '../../../core/waitAtMost';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 import { isSamePlate, toPlate } from '../../../viewmodel/registration/entries';
-
-/**
- * The answer of the back-end can add to what is registered. The device knows the vehicle without it, and tells it again
- * when the call fails: the driver does not wait for a network that is silent.
- */
-const LONGEST_ANSWER = 3000;
+import { LONGEST_ANSWER } from './checkSettings';
 
 /** What was entered on this device before, and whatever it is stored as. */
 async function load<Value>(viewmodel: BaseVm, name: string, fallback: Value): Promise<Value> {
@@ -121,6 +116,7 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
       const registering = Promise.all([registration.saveTrailerRegNo(), registration.registerVehicleRegNo()]);
       registering.catch(ignoreError);
       await Promise.all(stored);
+      // The answer can add to what is registered. When the call fails, the device makes it again.
       await waitAtMost(LONGEST_ANSWER, registering, undefined);
     },
 
