@@ -105,6 +105,15 @@ test.each([
   expect(shown).toEqual([optional, required]);
 });
 
+test('a mileage that was never set is not there, also where there has to be one', () => {
+  const { data, input, stepData } = showInput("dataDefinition: 'km', number: true, validFlagName: 'km'", {
+    data: observable<unknown>(0),
+  });
+  expect([input.value, state(input), stepData.allValid()]).toEqual(['', 'notOk', false]);
+  type(input, '120000');
+  expect([data(), stepData.allValid()]).toEqual([120000, true]);
+});
+
 test('an optional number can begin with 0 and be emptied', () => {
   const { data, input } = showInput('optional: true', {}, 'number');
   type(input, '0');

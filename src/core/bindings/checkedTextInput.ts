@@ -20,7 +20,10 @@ interface Options {
   overwrite?: boolean;
   /** Is shown in place of the result. */
   overwriteRep?: Mark;
-  /** A text field takes a number as people write it: "120.000", "120,000" and "120 000" are 120000. */
+  /**
+   * A text field takes what a meter shows, as people write it: "120.000", "120,000" and "120 000" are 120000. A 0 of the
+   * view model is none.
+   */
   number?: boolean;
   /** A field for numbers gives its text. */
   numericString?: boolean;
@@ -127,8 +130,8 @@ export const checkedTextInput: BindingHandler = {
       awaited = undefined;
       if (isKnown) return;
       if (modelText !== last.modelText) {
-        const isUnset = holdsNumber(input, options) && options.optional && modelText === '0';
-        last = { text: isUnset ? '' : modelText, modelText };
+        const hidesZero = options.number || (options.optional && holdsNumber(input, options));
+        last = { text: hidesZero && modelText === '0' ? '' : modelText, modelText };
       }
       const { mark, ...result } = check(last.text, options, false);
       isValid(result.isValid);

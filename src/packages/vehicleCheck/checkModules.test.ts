@@ -229,6 +229,50 @@ test('where a check must not be cancelled, nothing offers it', () => {
   expect(open({ template: 'modules/vehicleData', settings: 'vehicleCheck', members }).tapCells()[3]).toBe('');
 });
 
+test('without a trailer there is nothing to confirm in a check of trailers', () => {
+  const check = makeCheck([]);
+  check.onlyForTrailer(true);
+  const page = open({ template: LIST, settings: 'vehicleCheck', members: { vehicleCheck: check } });
+  expect(page.tapCells()).toEqual(['prev', '', 'abort', '']);
+  check.vehicleTypeList.push('trailer');
+  page.showAgain();
+  expect(page.tapCells()).toEqual(['prev', '', 'abort', 'next']);
+});
+
+test('a mileage that is mandatory has to be entered, and operating hours only where the check keeps them', () => {
+  const check = makeCheck();
+  check.mileage(0);
+  const members = {
+    vehicleCheck: check,
+    registration: { vehicleRegNo: observable('AB-CD 123'), trailerRegNo: observable('') },
+    savedVehicleRegNos: [],
+    savedTrailerRegNos: [],
+    removeVehicleRegNo: () => undefined,
+    removeTrailerRegNo: () => undefined,
+    showSigner: observable(true),
+    showCoSignature: observable(false),
+    signatureEnabled: observable(true),
+  };
+  const needed = { editMileage: 'mandatory', editOperatingHours: 'optional', showSignatureField: false };
+  const vehicleData = { ...settings.vehicleData, ...needed };
+  const vehicleCheckSignature = { ...settings.vehicleCheckSignature, ...needed };
+  const show = (template: string) =>
+    open({ template, settings: { ...settings, vehicleData, vehicleCheckSignature }, members });
+  for (const template of ['modules/vehicleData', 'modules/vehicleCheckSignature']) {
+    check.mileage(0);
+    const page = show(template);
+    const go = () => page.tapCells()[3];
+    expect(go(), template).toBe('');
+    check.mileage(120_000);
+    tasks.runEarly();
+    expect(go(), template).toBe('next');
+  }
+  const askedFor = () => show('modules/vehicleCheckSignature').texts('label');
+  expect(askedFor()).not.toContain('Operating hours');
+  check.editOperatingHours(true);
+  expect(askedFor()).toContain('Operating hours');
+});
+
 test('the driver says how the vehicle is, and signs with his name', () => {
   const check = makeCheck();
   const members = {
@@ -280,6 +324,7 @@ test.each([
   ["412'350", 412350],
 ])('what the meters show counts as it was typed: %s', (typed, number) => {
   const check = makeCheck();
+  check.editOperatingHours(true);
   const page = open({
     template: 'modules/vehicleCheckSignature',
     settings: {

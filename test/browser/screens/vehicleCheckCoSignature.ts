@@ -15,8 +15,10 @@ export default {
   template: 'modules/vehicleCheckSignature',
   settings: { ...vehicleCheck, vehicleCheckSignature },
   get members() {
+    const check = makeCheck(['truck'], [{ area: 'brakes', item: 'leaks' }]);
+    check.editOperatingHours(true);
     return {
-      vehicleCheck: makeCheck(['truck'], [{ area: 'brakes', item: 'leaks' }]),
+      vehicleCheck: check,
       showSigner: observable(false),
       showCoSignature: observable(true),
       signatureEnabled: observable(true),

@@ -69,7 +69,8 @@ export const makeEnding = (viewmodel: RunningCheck) => {
     checkViewConfirmOperatingHours(isFromSignature = false): boolean {
       const { vehicleData, vehicleCheckSignature } = settings();
       const { editOperatingHours } = isFromSignature ? vehicleCheckSignature : vehicleData;
-      if (editOperatingHours === 'no' || !vehicleData.checkOperatingHours) return false;
+      const isAsked = editOperatingHours !== 'no' && vehicleCheck.editOperatingHours();
+      if (!isAsked || !vehicleData.checkOperatingHours) return false;
       const reader = { module: 'vehicleData', setting: 'checkOperatingHours' };
       const functionName = 'checkViewConfirmOperatingHours';
       return !!evaluate(viewmodel, vehicleData.checkOperatingHours, functionName, reader, false);
