@@ -9,8 +9,12 @@ interface Vehicle {
   RegistrationNo: string;
 }
 
+/** Answers wait for it. */
+let reception: Promise<void> | undefined;
+
 test.override('operations', {
-  [REGISTER]: ({ parameters }, { devices }) => {
+  [REGISTER]: async ({ parameters }, { devices }) => {
+    await reception;
     const Result = devices.register(parameters.Reqdata);
     const vehicle = Result.Vehicle as Vehicle | undefined;
     const plate = vehicle?.No.replace(/[\s-]/g, '');
@@ -47,6 +51,23 @@ test('what the driver types stays, whenever the answer to the lorry before comes
   await driver.signsOff();
   await expect.poll(() => backend.state.vehicleChecks.length).toBe(2);
   expect(getVehicle()).toEqual(['N-FFF6', 'FFF6', 6000]);
+});
+
+test('a lorry whose plate the back-end writes in another way is no other lorry', async ({
+  readyDriver: driver,
+}) => {
+  let answer = () => {};
+  reception = new Promise((resolve) => {
+    answer = resolve;
+  });
+  await driver.startsCheck({ plate: 'E-EE 5' });
+  await driver.opens('Brakes');
+  await driver.marks('Leaks');
+  await driver.leavesArea();
+  await driver.goesBack('viewVehicleData', 'Vehicle data');
+  answer();
+  await expect.poll(() => driver.screen.locator('input:visible').first().inputValue()).toBe('EEE5');
+  await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
 });
 
 test('after a smart login another lorry is checked with its own plate and number', async ({

@@ -78,7 +78,6 @@ const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
 
     async initializeWf(): Promise<string> {
       await plates.loadRegNos();
-      vehicleCheck.keepVehicles();
       registration.registeredVehicleNo(registration.vehicleNo());
       await plates.saveRegNos(true);
       if (callParams.startView === 'viewLoadingUnitData') {
@@ -127,6 +126,14 @@ const reported: Record<string, StepFunction<BaseVm> | undefined> = {
   decoupleTrailer: reportTrailer,
 };
 
+/** What the driver has entered counts from here on. Until now only the back-end may have written a plate in another way. */
+const taking =
+  (take: (viewmodel: VehicleData) => unknown) =>
+  (viewmodel: VehicleData): unknown => {
+    viewmodel.vehicleCheck.keepVehicles();
+    return take(viewmodel);
+  };
+
 const functions = functionSteps<VehicleData>({
   initializeWf: (viewmodel) => viewmodel.initializeWf(),
   setResultViewConfirmRegisterNewVehicle: (viewmodel) => viewmodel.setConfirmRegisterNewVehicleText(),
@@ -143,12 +150,12 @@ const functions = functionSteps<VehicleData>({
   getNextStepAfterCoupleNewTrailer: (viewmodel) => viewmodel.getNextStepAfterCoupleNewTrailer(),
   searchVehicles: ({ registration }) => registration.searchVehicles('TRUCK'),
   searchTrailer: ({ registration }) => registration.searchVehicles('TRAILER'),
-  registerVehicle: ({ registration }) => registration.registerVehicle(true),
-  unregisterVehicle: ({ registration }) => {
+  registerVehicle: taking(({ registration }) => registration.registerVehicle(true)),
+  unregisterVehicle: taking(({ registration }) => {
     registration.unregisterVehicle(true).catch(ignoreError);
     return registration.setVehicleForListView();
-  },
-  coupleTrailer: (viewmodel) => {
+  }),
+  coupleTrailer: taking((viewmodel) => {
     const { registration, vehicleCheck } = viewmodel;
     const isByNumber =
       viewmodel.settings().vehicleData.editTrailerNo &&
@@ -157,8 +164,8 @@ const functions = functionSteps<VehicleData>({
     // The device keeps its own trailer while another one is checked.
     if (vehicleCheck.useForUnregisteredVehicle()) return registration.takeTrailer(key);
     return registration.setTrailer('coupleTrailer', key);
-  },
-  decoupleTrailer: ({ registration }) => registration.setTrailer('decoupleTrailer'),
+  }),
+  decoupleTrailer: taking(({ registration }) => registration.setTrailer('decoupleTrailer')),
   resetSearchVehicles: ({ registration }) => registration.resetSearchVehicles(),
   resetSearchTrailer: ({ registration }) => registration.resetSearchVehicles('TRAILER'),
   setSelectedVehicle: (viewmodel) => viewmodel.setSelectedVehicle(),
@@ -170,7 +177,7 @@ const functions = functionSteps<VehicleData>({
   stopReduceMasterDataListForAbort: (viewmodel) => viewmodel.stopReduceMasterDataList(),
   viewVehicleDataCheckCancel: allowsCancel,
   checkDefects: ({ vehicleCheck }) => vehicleCheck.hasFoundDefects(),
-  saveRegNos: (viewmodel) => viewmodel.saveRegNos(),
+  saveRegNos: taking((viewmodel) => viewmodel.saveRegNos()),
   saveVehicleData: ({ vehicleCheck }) => vehicleCheck.saveVehicleData(),
   playScannerSound: (viewmodel) =>
     viewmodel.getSettings('core.scanner.audio.feedbackmode') === 1 && start(viewmodel.playAudio('scanner')),
