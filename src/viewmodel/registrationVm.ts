@@ -281,7 +281,7 @@ export class RegistrationVm {
   }
 
   private showRegistration(record: RegistrationRecord): void {
-    updateMirror(this, record, this.known, this.model.isWorkflowActive('vehicleCheck'));
+    updateMirror(this, record, this.known, this.model.openCheck.isOpen());
     this.vehicleFleets(record.vehicle.fleets);
     this.trailerFleets(record.trailer.fleets);
   }

@@ -127,7 +127,7 @@ test('what the driver is typing survives a change of something else', async () =
 
 test('during a check a late answer replaces the plate that it is about, and none that was typed since', async () => {
   const { vm, registration, backend, model } = await openRegistration();
-  model.isWorkflowActive.mockImplementation((name) => name === 'vehicleCheck');
+  model.openCheck.isOpen.mockReturnValue(true);
   const enter = (plate: string) => {
     vm.vehicleRegNo(plate);
     vm.vehicleNo(plate);

@@ -40,7 +40,7 @@ export async function openRegistration({ vehicles = [], drivers = [], users = []
     getLastKnownAuthenticationState: () => 'authenticated',
     isUserLoggedIn: () => false,
     getLoggedInUser: vi.fn(() => ''),
-    isWorkflowActive: vi.fn((_name: string) => false),
+    openCheck: { isOpen: vi.fn(() => false) },
     savePersistantData: (name: string, text: string) => repository.savePersistantData(name, text),
     sendCoupleState: vi.fn(async (_states: CoupleState[]) => {}),
     getLastCoupleState: vi.fn(async (_vehicleNo: string) => new CoupleState()),

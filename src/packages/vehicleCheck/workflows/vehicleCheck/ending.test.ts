@@ -32,7 +32,11 @@ test.each([
     const viewmodel = {
       settings: () => ({ registerVehicleAfterVehicleCheck: "'ask'" }),
       vehicleCheck: { unregisteredVehicle: () => ({ vehicleNo: 'F 6' }) },
-      registration: { registration: { getVehicleNo: () => device.vehicleNo }, registerVehicle },
+      registration: {
+        registration: { getVehicleNo: () => device.vehicleNo },
+        getAppType: () => 'VEHICLECHECK',
+        registerVehicle,
+      },
       model: { isTrainingModeEnabled: () => device.isTraining, openCheck: { end: () => undefined } },
     };
     const ending = makeEnding(viewmodel as never);
