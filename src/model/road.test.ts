@@ -147,7 +147,7 @@ test('a day on the road reaches the back-end as it was', async () => {
     { to: second, speed },
     { seconds: 80 },
   );
-  dispatcher.change({ renew: 'T4711-2-1', addPickup: 'T4711' });
+  dispatcher.change({ renew: 'T4711-2', addPickup: 'T4711' });
   await finish(model.requestGroupageServerDataUpdate());
   await drive(
     { seconds: 80 },
@@ -170,9 +170,13 @@ test('a day on the road reaches the back-end as it was', async () => {
     Activities.map(({ Value }: { Value: string }) => Value),
   );
   expect(activities).toEqual(['OUT', 'ARR', 'DEP', 'ARR', 'DEP', 'ARR', 'DEP', 'IN']);
-  expect(reports.statuses.map(({ id, value }) => `${id} ${value}`)).toEqual(
-    tour.stops.flatMap(({ id }) => [`${id} ANKG`, `${id} ABFG`]),
-  );
+  const statuses = reports.statuses.map(({ id, value }) => `${id} ${value}`);
+  expect(statuses.splice(2, 3), 'the plan changed there').toEqual([
+    'T4711-2 ANKG',
+    'T4711-2@2 ANKG',
+    'T4711-2@2 ABFG',
+  ]);
+  expect(statuses).toEqual(['T4711-1 ANKG', 'T4711-1 ABFG', 'T4711-3 ANKG', 'T4711-3 ABFG']);
   const track = received(backend, 'GeoData/json/SetGeoPosition').flatMap(({ GeoPositionList }) =>
     GeoPositionList.map(({ DateTime }: { DateTime: string }) => DateTime),
   );

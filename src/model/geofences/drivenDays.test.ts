@@ -48,6 +48,9 @@ function findPlaces(start: Point, count: number, random: () => number): Point[] 
 
 const kinds = ['plain', 'hall', 'scales', 'opened there', 'closed there', 'by hand', 'ramp'] as const;
 
+/** Stops to which the vehicle can come unseen. */
+const open: readonly unknown[] = ['plain', 'by hand'];
+
 /** What really happened, for those who see the vehicle: the times that each status may tell. */
 interface Visit {
   kind: (typeof kinds)[number];
@@ -76,7 +79,8 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
   const { vehicle } = day;
   const visits = places.slice(1, -1).map((place, at): Visit => {
     const stops = ['a', 'b'].slice(0, happens(0.5) ? 2 : 1).map((letter): Stop => {
-      return { id: `S${at + 1}${letter}`, place, orderState: 0, arrivals: [], departures: [] };
+      const id = `S${at + 1}${letter}`;
+      return { id, group: `G${id}`, place, orderState: 0, arrivals: [], departures: [] };
     });
     day.stops.push(...stops);
     return { kind: kinds[Math.floor(random() * kinds.length)]!, stops, fixes: 0 };
@@ -84,6 +88,8 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
   const log = [`Seed ${seed}, ${JSON.stringify(geoFencing)}`];
   const note = (text: string) => log.push(`${new Date().toISOString().slice(11, 19)} ${text}`);
   await day.start();
+  /** Another app is in front from one stop to the next: nobody sees the vehicle, also while it drives. */
+  let isBlind = false;
 
   for (const [at, visit] of visits.entries()) {
     const { stops } = visit;
@@ -101,7 +107,7 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
       const isThere = distanceBetween(place, vehicle.place) < RADIUS;
       if (isThere !== wasThere) {
         note(isThere ? 'arrives' : 'leaves');
-        unknown = [isThere ? Math.min(now, day.lastFix) : now, Number.POSITIVE_INFINITY];
+        unknown = [isThere && !isBlind ? Math.min(now, day.lastFix) : now, Number.POSITIVE_INFINITY];
         if (isThere) visit.arrival ??= unknown;
         else visit.departure = unknown;
       }
@@ -132,11 +138,11 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
 
     note(`to ${stops.map(({ id }) => id)}: ${kind}`);
     await go(onRoad(from, place, between(0.1, 0.3)), between(50, 90));
-    if (happens(0.3)) await restart(30);
+    if (!isBlind && happens(0.3)) await restart(30);
     if (happens(0.3)) await wait(10, 300);
-    day.hasReception = happens(0.7);
+    day.hasReception = !isBlind && happens(0.7);
     await go(onRoad(from, place, between(0.4, 0.6)), between(50, 90));
-    day.hasReception = true;
+    day.hasReception = !isBlind;
     if (happens(0.3)) day.plan();
     await go(before(600), between(40, 70));
     if (kind === 'opened there') end();
@@ -154,11 +160,19 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
     }
     const edge = between(30, 110);
     await go(before(edge), between(20, 40));
-    day.hasReception = kind !== 'hall';
+    day.hasReception = !isBlind && kind !== 'hall';
     await go(place, between(8, 25));
+    if (isBlind) await wait(0, 60);
+    isBlind = false;
+    day.hasReception = kind !== 'hall';
     if (kind === 'scales') work(true);
     await wait(180, 900);
-    if (kind === 'opened there' || happens(0.5)) await restart(300);
+    if (open.includes(kind) && happens(0.4)) {
+      if (happens(0.3)) end();
+      note('the plan of the first stop changes');
+      stops.push(day.renew(stops[0]!));
+    }
+    if (kind === 'opened there' || !day.isRunning || happens(0.5)) await restart(300);
     if (happens(0.2)) day.plan();
     await wait(180, 900);
     if (kind === 'scales') {
@@ -170,10 +184,17 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
       work(false);
       await wait(180, 600);
     }
-    if (kind === 'by hand') day.report(stops[0]!.id, 1100, Number.NaN);
+    if (kind === 'by hand' && !stops[0]!.isReplaced) day.report(stops[0]!.id, 1100, Number.NaN);
     if (kind === 'closed there') end();
+    isBlind = (kind === 'hall' || open.includes(kind)) && open.includes(visits[at + 1]?.kind) && happens(0.5);
+    if (isBlind) {
+      note('nobody sees the vehicle until it is at the next stop');
+      day.hasReception = false;
+      // Who is not seen to stand must be away for long, or he can have driven all the time.
+      if (kind === 'hall' || happens(0.5)) await wait(4000, 40_000);
+    }
     await go(behind(edge), between(8, 25));
-    day.hasReception = true;
+    day.hasReception = !isBlind;
     await go(behind(600), between(15, 40));
     if (kind === 'closed there') await restart(100);
   }
@@ -189,13 +210,15 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
       })
       .join();
   const wrong = visits.flatMap(({ kind, stops, arrival, departure, fixes }) =>
-    stops.flatMap(({ id, arrivals, departures }, index) => {
+    stops.flatMap(({ id, isReplaced, arrivals, departures }, index) => {
       const isByHand = kind === 'ramp' || (kind === 'by hand' && index === 0);
       const expected = [
         isByHand ? 'by hand' : 'right',
-        kind === 'ramp' ? '' : isByHand ? 'by hand' : 'right',
+        kind === 'ramp' || isReplaced ? '' : isByHand ? 'by hand' : 'right',
       ];
       const found = [judge(arrivals, arrival), judge(departures, departure)];
+      // What waited for a screen is told for its new version.
+      if (isReplaced && found.join('') === '') return [];
       if (found.join(';') === expected.join(';') || (kind === 'hall' && fixes < ENOUGH)) return [];
       const show = (time: number) =>
         Number.isNaN(time) ? 'by hand' : new Date(time).toISOString().slice(11, 19);

@@ -1,4 +1,5 @@
 import { type DateTime, moment } from '../../core/date';
+import { isSet } from '../../core/fields';
 import type { LongTimer } from '../../core/longTimer';
 import type { GeoFence } from '../data/geoFence';
 import type { GroupageSet } from '../data/groupage/groupageSet';
@@ -33,6 +34,12 @@ export enum GeoFenceState {
   STATE_INIT_STOP = 400,
   STATE_INSIDE_STOP = 401,
   STATE_OUTSIDE_STOP = 402,
+}
+
+/** What stops are known by: their own ids, and those that all versions of a stop share. */
+export function idsOf({ taskIdList, transactions }: Pick<GeoFenceTableEntry, 'taskIdList' | 'transactions'>) {
+  const stops = transactions.filter(({ taskRefId }) => taskIdList.includes(taskRefId));
+  return [...taskIdList, ...stops.map(({ taskGroupId }) => taskGroupId).filter(isSet)];
 }
 
 /** One geofence that is watched. */

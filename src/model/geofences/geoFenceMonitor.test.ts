@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { DateTime } from '../../core/date';
 import type { GeoFence } from '../data/geoFence';
+import type { Transaction } from '../data/task/transaction';
 import { UpdateLockType } from '../tourData/updateLocks';
 import { isInsideOfCircle, isInsideOfPolygon } from '../utils/geoFenceUtils';
 import { GeoFenceState } from './geoFenceEntry';
@@ -144,6 +145,27 @@ test('stops of one place stay together when their statuses part them', () => {
   monitor.finishUpdate();
   expect(check(0)).toEqual([]);
   expect(check(500)).toEqual(['LEA', { ABFG: ['S2', 'S1'] }]);
+});
+
+test('where the vehicle stands, a stop with another plan has been reached when it came, unless it moves away', () => {
+  const { check, monitor, takeTold } = startAtStop({ enterGeofenceActivity: 'ENT' });
+  const plan = (taskRefId: string, metres: number) => {
+    const stop = { taskRefId, taskGroupId: 'G1', currentStatus: { orderState: 0 } } as Transaction;
+    monitor.prepareUpdate();
+    monitor.addGeoFence('tour', [taskRefId], [stop], circle(metres), 'A', 0);
+    monitor.finishUpdate();
+  };
+  plan('S1', 0);
+  const arrival = Date.now() + PERIOD;
+  expect(check(0)).toEqual(['ENT', { ANKG: ['S1'] }]);
+  vi.advanceTimersByTime(10 * 60_000);
+  plan('S1@2', 20);
+  const [told, ...others] = check(0) as { ANKG: string[]; statusDateTime: DateTime }[];
+  expect([told!.ANKG, told!.statusDateTime.valueOf(), others]).toEqual([['S1@2'], arrival, []]);
+  plan('S1@3', 5000);
+  expect(check(0)).toEqual([]);
+  expect(check(5000)).toEqual(['ENT', { ANKG: ['S1@3'] }]);
+  expect(takeTold()).toEqual([]);
 });
 
 test('a vehicle that was never seen at a stop cannot leave it, whatever the driver has reported', () => {

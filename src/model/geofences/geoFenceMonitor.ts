@@ -48,12 +48,12 @@ export class GeoFenceMonitor {
   _geoFenceTable: GeoFenceTableEntry[] = [];
   /** The former table while a new one is built. */
   _geoFenceBackupTable: GeoFenceTableEntry[] = [];
-  /** Those of the tour, by their stops. */
+  /** Those of the tour, by the ids of their stops. */
   readonly _formerEntries = new Map<string, GeoFenceTableEntry>();
   /** After a departure the stops of the tour are left alone for a while. */
   _leavePause?: LongTimer;
   _lastActivity?: { value: string; geoPos: GeoPosition };
-  /** What outlives the app, by the `taskRefId`s of the stops. */
+  /** What outlives the app, by the ids of the stops. */
   _visits: Visits = {};
   private supervisionTimer?: LongTimer;
 
@@ -68,7 +68,9 @@ export class GeoFenceMonitor {
     this._model = model;
     this.mdSettings.addListener(this.configure, this);
     this.geoModule.addDrivingStateChangedListener((_time, position, state) => {
-      if (state === DRIVING_STOPPED) this._handleVehicleStop(position, this.geoModule.lastGoodPosition());
+      if (state !== DRIVING_STOPPED) return;
+      const hasLeft = this.geoModule.getLastHalt()?.isOver;
+      this._handleVehicleStop(position, ...(hasLeft ? [] : [this.geoModule.lastGoodPosition()]));
     });
     this.configure();
   }

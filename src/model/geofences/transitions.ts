@@ -1,4 +1,5 @@
 import { type DateTime, moment } from '../../core/date';
+import { deepEquals } from '../../core/deepEquals';
 import type { geoFencing } from '../../settings/core/geoFencing';
 import type { GeoFence } from '../data/geoFence';
 import type { GeoPosition } from '../data/geoPosition';
@@ -36,16 +37,23 @@ const CLOCK_DIFFERENCE = 5000;
 
 type Check = (entry: GeoFenceTableEntry, situation: Situation) => Transition | undefined;
 type Settings = Situation['settings'];
+type Point = GeoFence['geoCoordinateList'][number];
 
 const hasLasted = (periods: number, { numberOfIntervalsForDetection }: Settings): boolean =>
   periods >= (numberOfIntervalsForDetection || 1);
 
-function isWithin({ type, geoCoordinateList, radius }: GeoFence, { coord }: GeoPosition): boolean {
+function isWithin({ type, geoCoordinateList, radius }: GeoFence, { coord }: { coord: Point }): boolean {
   const { latitude, longitude } = coord;
   if (type === 'POLYGON') return isInsideOfPolygon(latitude, longitude, geoCoordinateList);
   const [centre] = geoCoordinateList;
   return !!centre && isInsideOfCircle(centre.latitude, centre.longitude, latitude, longitude, radius);
 }
+
+/** The back-end may have moved it a little. */
+export const isSamePlace = (a: GeoFence, b: GeoFence): boolean =>
+  deepEquals(a.geoCoordinateList, b.geoCoordinateList) ||
+  a.geoCoordinateList.some((coord) => isWithin(b, { coord })) ||
+  b.geoCoordinateList.some((coord) => isWithin(a, { coord }));
 
 function isInside(entry: GeoFenceTableEntry, { position, settings, isHalt }: Situation): boolean {
   if (!isWithin(entry.geoFence, position)) {
@@ -97,9 +105,10 @@ const hasHalted = (since: DateTime, situation: Situation): boolean =>
 
 /** Where only halts count, passing by is no arrival. */
 function isThere(entry: GeoFenceTableEntry, situation: Situation): boolean {
+  const { settings, isHalt } = situation;
   return (
     isInside(entry, situation) &&
-    (situation.settings.mode !== 'stop' || hasHalted(entry.outsideTime, situation))
+    (settings.mode !== 'stop' || !!isHalt || hasHalted(entry.outsideTime, situation))
   );
 }
 

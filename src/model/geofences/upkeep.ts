@@ -3,10 +3,10 @@ import { listOf, type OneOrMore } from '../../core/oneOrMore';
 import type { GeoFence } from '../data/geoFence';
 import { OrderState } from '../data/orderState';
 import type { Transaction } from '../data/task/transaction';
-import { GeoFenceState, GeoFenceTableEntry } from './geoFenceEntry';
+import { GeoFenceState, GeoFenceTableEntry, idsOf } from './geoFenceEntry';
 import { depotKind, type GeoFenceKind, stopKind, tourKind, vehicleKind } from './geoFenceKinds';
 import type { GeoFenceMonitor } from './geoFenceMonitor';
-import { afterArrival } from './transitions';
+import { afterArrival, isSamePlace } from './transitions';
 
 const shapes = ['CIRCLE', 'POLYGON'];
 
@@ -44,7 +44,7 @@ export const upkeep = {
     this._geoFenceBackupTable = this._geoFenceTable;
     this._formerEntries.clear();
     for (const entry of this._ofKind(tourKind))
-      for (const id of entry.taskIdList) this._formerEntries.set(id, entry);
+      for (const id of idsOf(entry)) this._formerEntries.set(id, entry);
     this._geoFenceTable = this._geoFenceTable.filter(({ application }) =>
       [depotKind.application, vehicleKind.application].includes(application),
     );
@@ -71,8 +71,9 @@ export const upkeep = {
   },
 
   /**
-   * What has been noticed at a stop stays known. Stops of one place come in groups by their statuses, which change: they
-   * stay together, and others that have been planned there join them until the vehicle has left.
+   * What has been noticed at a stop stays known, also when its plan changes. Stops of one place come in groups by their
+   * statuses, which change: they stay together, and others that have been planned there join them until the vehicle has
+   * left.
    */
   _addTourGeoFence(geoFence: GeoFence, stop: Stop): void {
     let place: GeoFenceTableEntry | undefined;
@@ -87,6 +88,7 @@ export const upkeep = {
     }
     const news = stop.taskIdList.filter(isNew);
     if (news.length === 0) return;
+    place ??= this._findFormerVersion(geoFence, stop);
     const entry = place ?? this._add(tourKind, geoFence);
     if (!place) entry.orderState = stop.orderState;
     entry.addressMatchcode = stop.addressMatchcode;
@@ -95,6 +97,20 @@ export const upkeep = {
     if (place) return;
     entry.state = stateOf(entry);
     this._restoreVisit(entry);
+  },
+
+  /** That of the stop before its plan has changed, unless the vehicle has left, or the stop is somewhere else now. */
+  _findFormerVersion(geoFence: GeoFence, stop: Stop): GeoFenceTableEntry | undefined {
+    const former = idsOf(stop)
+      .map((id) => this._formerEntries.get(id))
+      .find(
+        (entry) =>
+          !!entry &&
+          entry.state < GeoFenceState.STATE_OUTSIDE_DELAYED &&
+          isSamePlace(entry.geoFence, geoFence),
+      );
+    if (former && !this._geoFenceTable.includes(former)) this._keep(former, geoFence, stop);
+    return former;
   },
 
   /** Its stops are given anew. */

@@ -1,6 +1,6 @@
 import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
-import { GeoFenceState, type GeoFenceTableEntry } from './geoFenceEntry';
+import { GeoFenceState, type GeoFenceTableEntry, idsOf } from './geoFenceEntry';
 import { tourKind } from './geoFenceKinds';
 import type { GeoFenceMonitor } from './geoFenceMonitor';
 
@@ -23,10 +23,12 @@ export const visits = {
   /** Until the departure from a stop has its status. */
   _saveVisits(): void {
     const present: Visits = {};
-    for (const { enterTime, leaveTime, taskIdList, departed } of this._ofKind(tourKind)) {
+    for (const { enterTime, leaveTime, taskIdList, transactions, departed } of this._ofKind(tourKind)) {
       if (!enterTime) continue;
       const visit = { entered: enterTime.toISOString(), ...(leaveTime && { left: leaveTime.toISOString() }) };
-      for (const id of taskIdList) if (!departed.has(id)) present[id] = visit;
+      const open = taskIdList.filter((id) => !departed.has(id));
+      // Where the vehicle has left, another plan is another visit.
+      for (const id of leaveTime ? open : idsOf({ taskIdList: open, transactions })) present[id] = visit;
     }
     const text = JSON.stringify(present);
     if (text === JSON.stringify(this._visits)) return;
@@ -36,7 +38,10 @@ export const visits = {
 
   /** Puts a new geofence where the vehicle was when the app ended. */
   _restoreVisit(entry: GeoFenceTableEntry): void {
-    const visit = entry.taskIdList.map((id) => this._visits[id]).find(Boolean);
+    const ids = idsOf(entry);
+    // Of a stop that has moved away the former place is known.
+    if (ids.some((id) => this._formerEntries.has(id))) return;
+    const visit = ids.map((id) => this._visits[id]).find(Boolean);
     if (!visit || entry.state === GeoFenceState.STATE_OUTSIDE_END) return;
     entry.enterTime = moment(visit.entered);
     entry.leaveTime = visit.left ? moment(visit.left) : null;

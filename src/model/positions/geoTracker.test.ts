@@ -41,7 +41,16 @@ function createDrive(parameters: Partial<TrackerParameters> = {}) {
   };
   const force = () => tracker.forceTrackPoint((START + second) * 1000, TrackPointReason.Forced);
   const checkSilence = () => tracker.checkSilence((START + second) * 1000);
-  return { drive, hide, force, checkSilence, points, reasons: () => points.map(([reason]) => reason) };
+  const getLastHalt = () => tracker.getLastHalt((START + second) * 1000);
+  return {
+    drive,
+    hide,
+    force,
+    checkSilence,
+    getLastHalt,
+    points,
+    reasons: () => points.map(([reason]) => reason),
+  };
 }
 
 const { First, Started, Distance, Direction, LeftCorridor, Stopped, MaxDistance, Forced } = TrackPointReason;
@@ -95,6 +104,28 @@ test('a vehicle that hardly moved at the gate of a hall stands there while nobod
   hide(30);
   checkSilence();
   expect(points.at(-1)?.slice(0, 2)).toEqual([Stopped, 62]);
+});
+
+test.each([
+  { speed: 0, seconds: 600, metres: 400, isThere: false },
+  { speed: 0, seconds: 36_000, metres: 290, isThere: true },
+  { speed: 20, seconds: 3500, metres: 1500, isThere: true },
+  { speed: 20, seconds: 36_000, metres: 900, isThere: true },
+  { speed: 20, seconds: 3700, metres: 1100, isThere: false },
+  { speed: 20, seconds: 600, metres: 5000, isThere: false },
+])('a halt of $seconds s counts after $metres m when it can be the same place ($speed km/h)', (gap) => {
+  const { drive, hide, checkSilence, getLastHalt } = createDrive();
+  drive(60, 50);
+  drive(gap.speed ? 3 : 150, gap.speed);
+  const since = START + (gap.speed ? 62 : 60);
+  hide(200);
+  checkSilence();
+  hide(gap.seconds - 200, gap.metres);
+  drive(1, 20);
+  const end = START + 60 + (gap.speed ? 3 : 150) + gap.seconds + 1;
+  expect(getLastHalt()?.since).toBe(gap.isThere ? since : undefined);
+  drive(130, 0);
+  expect(getLastHalt()).toEqual({ since: gap.isThere ? since : end, isOver: false });
 });
 
 test('a turn makes a point at the corner, a straight road none before the longest distance', () => {

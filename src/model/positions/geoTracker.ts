@@ -84,6 +84,10 @@ interface Gap {
 /** Milliseconds without a fix, as in a hall or in a tunnel. */
 const HIDDEN = 20_000;
 
+/** Milliseconds and metres from which on a vehicle that has stood unseen is no longer in the hall that it drove into. */
+const LONG = 3_600_000;
+const FAR = 1000;
+
 /** Milliseconds after a gap in which it can turn out that the first fixes were wrong. */
 const CORRECTION_TIME = 60_000;
 /** Shorter vectors have no direction worth a look. */
@@ -228,19 +232,26 @@ export class GeoTracker {
     this.store(now, reason, current, place, time, this.hasFirstPoint);
   }
 
-  /** Has the vehicle driven in that time? */
+  /** Has the vehicle stood in that time, and is it still there? */
   private judgeGap(gap: Gap, position: GeoPosition): void {
     this.lastGap = gap;
     const { last, start, end } = gap;
+    const { paramHaltedDistanceThreshold, paramHaltedSpeedThreshold } = this.parameters;
     const metres = vectorBetween(last.coord, position.coord).xyDistanceInMeters;
     const speed = (metres / (end - start)) * 3600;
-    if (speed < this.parameters.paramHaltedSpeedThreshold) this.takeUnseenHalt(gap);
-    else this.motion.endHalt(end);
+    const hasStood = speed < paramHaltedSpeedThreshold;
+    const stoodBefore = (last.coord.speed ?? 0) < paramHaltedSpeedThreshold;
+    const isAway = stoodBefore ? metres > paramHaltedDistanceThreshold : metres > FAR && end - start > LONG;
+    const isElsewhere = !hasStood || isAway;
+    if (hasStood) this.takeUnseenHalt(gap, isElsewhere);
+    else this.motion.leaveHalt(end);
+    this.motion.isElsewhere = isElsewhere;
   }
 
-  private takeUnseenHalt({ last, start, end, isOfFormerRun }: Gap): void {
+  private takeUnseenHalt({ last, start, end, isOfFormerRun }: Gap, isOver = false): void {
     const fix = { start, fixTime: last.coord.datetimeScalar };
     const change = this.motion.takeUnseenHalt(fix, isOfFormerRun);
+    if (isOver) this.motion.leaveHalt(end);
     if (change) this.store(end, TrackPointReason.Stopped, last, undefined, change.since);
   }
 

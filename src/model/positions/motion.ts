@@ -58,6 +58,8 @@ export class MotionDetector {
   /** Since when it is known to stand, also where nobody has seen it stop. */
   private standing?: FixTimes;
   private lastHalt?: Halt;
+  /** Unseen it has driven on since its last halt, which says nothing about the place where it is now. */
+  isElsewhere = false;
 
   constructor(private readonly parameters: MotionParameters) {}
 
@@ -68,9 +70,11 @@ export class MotionDetector {
   /** The present or the last one, also where the vehicle stood before anybody looked. */
   getLastHalt(now: number): Halt | undefined {
     const { standing } = this;
-    if (standing && this.isLong(now - standing.start))
+    if (standing && this.isLong(now - standing.start)) {
       this.lastHalt = { since: standing.fixTime, isOver: false };
-    return this.lastHalt;
+      this.isElsewhere = false;
+    }
+    return this.isElsewhere ? undefined : this.lastHalt;
   }
 
   /**
@@ -160,6 +164,13 @@ export class MotionDetector {
     const halt = this.getLastHalt(now);
     if (halt) halt.isOver = true;
     this.standing = undefined;
+  }
+
+  /** The same where nobody has seen it start. */
+  leaveHalt(now: number): void {
+    this.endHalt(now);
+    if (this.state === Motion.Halting) this.driveNormally();
+    this.halt = undefined;
   }
 
   isLong(milliseconds: number): boolean {

@@ -24,8 +24,11 @@ export const moved = ({ latitude, longitude }: Point, distance: number, directio
 
 export interface Stop {
   id: string;
+  /** Shared by its versions. */
+  group: string;
   place: Point;
   orderState: number;
+  isReplaced?: boolean;
   /** What has been written down, by whomever, in milliseconds. */
   arrivals: number[];
   departures: number[];
@@ -111,18 +114,38 @@ export class DrivenDay {
     const monitor = this.app?.monitor;
     if (!monitor) return;
     monitor.prepareUpdate();
-    const open = this.stops.filter(({ orderState }) => orderState < 1100);
+    const open = this.stops.filter(({ orderState, isReplaced }) => orderState < 1100 && !isReplaced);
     for (const stop of open) {
       const group = open.filter(
         ({ place, orderState }) => place === stop.place && orderState === stop.orderState,
       );
       if (group[0] !== stop) continue;
-      const records = group.map(({ id, orderState }) => ({ taskRefId: id, currentStatus: { orderState } }));
+      const records = group.map(({ id, group, orderState }) => ({
+        taskRefId: id,
+        taskGroupId: group,
+        currentStatus: { orderState },
+      }));
       const geoFence = circle(0, { geoCoordinateList: [stop.place], radius: RADIUS });
       const ids = group.map(({ id }) => id);
       monitor.addGeoFence('tour', ids, records as Transaction[], geoFence, '', stop.orderState);
     }
     monitor.finishUpdate();
+  }
+
+  /** The dispatcher has changed the plan of the stop. Gives its new version. */
+  renew(stop: Stop): Stop {
+    stop.isReplaced = true;
+    const next = {
+      ...stop,
+      id: `${stop.id}'`,
+      orderState: 0,
+      isReplaced: false,
+      arrivals: [],
+      departures: [],
+    };
+    this.stops.push(next);
+    this.plan();
+    return next;
   }
 
   end(): void {
