@@ -8,11 +8,13 @@ import { MdSettings } from '../masterData/mdSettings';
 import { MdVehicle } from '../masterData/mdVehicle';
 import { TruckInfoModule } from '../model/box/truckInfoModule';
 import { VehicleType } from '../model/data/vehicleType';
+import { WebServiceClient } from '../model/webservice/client';
+import type { HttpAnswer } from '../model/webservice/transport';
 import { idTemplates } from './base/idTemplates';
 import { listDevices } from './periphery/deviceList';
 import { namesDevice, readPlate } from './periphery/deviceName';
 import { PeripheryVm } from './peripheryVm';
-import { openRegistration } from './registration/testing/openRegistration';
+import { openRegistration, REGISTER } from './registration/testing/openRegistration';
 import { VehicleCheckVm } from './vehicleCheckVm';
 
 const VEHICLES = [
@@ -20,6 +22,7 @@ const VEHICLES = [
   { No: '8', RegistrationNo: 'AB 8' },
 ];
 const SECOND = 1000;
+const OFFLINE: HttpAnswer = { outcome: 'error', readyState: 4, status: 0, statusText: '', response: null };
 
 beforeEach(() =>
   vi.useFakeTimers({
@@ -190,6 +193,46 @@ test('the box of a vehicle goes with it, and one that the dispatcher assigned st
   await pass(60);
   expect(await repository.loadBluetoothDeviceData('DRAVIK')).toEqual(assigned);
   expect([adapter.box.isConnected, periphery.dravikDeviceName()]).toEqual([false, 'Pool']);
+});
+
+test('the box of the former vehicle is gone before the back-end has answered, also where its answer brings the next', async () => {
+  Container.get(MdSettings).setTemporarySettings({
+    core: { masterData: { vehicle: true }, registration: { vehicle: { logonMode: 0 } } },
+  });
+  const adapter = new BluetoothAdapter();
+  const next = { address: 'B0:08', name: 'MOX Dravik premium <AB 8         >' };
+  adapter.devices.push({ ...adapter.box, ...next, isBonded: false, isConnected: false });
+  const { vm, periphery, registration, backend } = await openPage(adapter);
+  const client = Container.get(WebServiceClient);
+  const { transport } = client;
+  const takeByBox = async (vehicleNo: string) => {
+    vm.searchVehicles();
+    await pass(40);
+    vm.selectedVehicle(vm.viewMatchedVehicleList().find(({ No }) => No === vehicleNo));
+    await vm.registerVehicle();
+  };
+  const takeFromList = () => {
+    vm.selectedVehicle(VEHICLES[1]);
+    return vm.registerVehicle();
+  };
+  await finish(takeByBox('7'));
+  await pass(60);
+  for (const take of [takeFromList, () => takeByBox('8')]) {
+    expect([periphery.dravikIsConnected(), adapter.box.isConnected]).toEqual([2, true]);
+    client.transport = async () => OFFLINE;
+    take().catch(() => undefined);
+    await pass(60);
+    expect([registration.getVehicleNo(), adapter.box.isConnected]).toEqual(['8', false]);
+    client.transport = transport;
+    await finish(vm.recoverVehicleRegistration());
+    await pass(60);
+    expect([registration.getVehicleNo(), adapter.box.isConnected], 'he goes on').toEqual(['7', true]);
+  }
+
+  backend.prepare(REGISTER, { answer: { Result: { Vehicle: { No: '8' } } } });
+  await finish(registration.verifyRegistration());
+  await pass(10);
+  expect([registration.getVehicleNo(), adapter.box.isConnected]).toEqual(['8', false]);
 });
 
 test('without Bluetooth the list of vehicles stays', async () => {

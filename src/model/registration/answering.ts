@@ -100,6 +100,7 @@ export const answering = {
     if (!answered) return undefined;
     const { record } = this;
     const { vehicle } = record;
+    const former = { ...vehicle };
     const vehicleNo = trimmed(answered.vehicleNo);
     const vehicleRegNo = trimmed(answered.vehicleRegNo);
     const { vehicleNo: source } = getLogonRule(this.logonMode, vehicle.registrationType);
@@ -120,7 +121,7 @@ export const answering = {
         vehicleExternalNo,
       }),
     ].some(Boolean);
-    if (isOther) return this.saveAsNew();
+    if (isOther) return this.saveAsNew(former);
     return isChanged ? this.storeVehicle(vehicle, 'truck') : undefined;
   },
 

@@ -81,7 +81,9 @@ export const changing = {
     // The store app says which device this is.
     if (record.deviceId && deviceId !== record.deviceId && this.store.isAvailable()) return;
 
-    const { vehicleNo, vehicleRegNo } = record.vehicle;
+    // What a box registers is its own vehicle.
+    const isByBox = entry.vehicle?.registrationType === RegistrationType.DRAVIK;
+    const former = isByBox ? undefined : { ...record.vehicle };
     const taken = takeOver(record, entry, this.derived, this.logonMode);
     this.countFor(record.vehicle.vehicleNo);
     const busy = new BusyItem(blocking ? BusyItemType.SYNC : BusyItemType.BACKGROUND, true);
@@ -92,16 +94,12 @@ export const changing = {
       if (deviceStatus) this.webService.setDeviceId(record.deviceId);
       this.leaveBox().catch(ignoreError);
       if (isTold) {
-        const registrationId = await this.saveAsNew();
+        const registrationId = await this.saveAsNew(former);
         await this.tell(registrationId, taken, entry, !discardOnFailure);
       } else if (taken.changes.vehicleRegNo) {
         // The plate is stored with the vehicle, which only a new registration changes.
-        await this.saveAsNew();
+        await this.saveAsNew(former);
       } else if (isAnyChanged(taken.changes)) await this.repository.updateSavedRegistration(record);
-      // What a box registers is its own vehicle.
-      const isByBox = entry.vehicle?.registrationType === RegistrationType.DRAVIK;
-      if (record.vehicle.vehicleNo !== vehicleNo && !isByBox)
-        await this.leaveBoxOf({ vehicleNo, vehicleRegNo }).catch(ignoreError);
     } finally {
       if (isTold) this.openCalls.end();
       busy.remove();

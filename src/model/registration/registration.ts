@@ -31,7 +31,7 @@ import { OpenCalls } from './openCalls';
 import { tachoArchive } from './tachoArchive';
 import type { Entry } from './takeOver';
 import { telling } from './telling';
-import { vehicleBox } from './vehicleBox';
+import { type FormerVehicle, vehicleBox } from './vehicleBox';
 import { COUPLE_STATE, type VehicleCoupleChange, vehicles } from './vehicles';
 
 /** What the registration needs of the central model. */
@@ -200,9 +200,11 @@ export class Registration implements RegistrationContract {
   }
 
   /** From now on answers to earlier calls are out of date. Gives the id by which those to later ones are known. */
-  async saveAsNew(): Promise<number> {
+  /** @param former the vehicle before, whose box is let go */
+  async saveAsNew(former?: FormerVehicle): Promise<number> {
     this.saves++;
     try {
+      if (former) await this.leaveBoxOf(former).catch(ignoreError);
       return await this.repository.saveRegistration(this.record);
     } finally {
       this.saves--;

@@ -4,6 +4,12 @@ import type { Registration } from './registration';
 
 const BOX = 'DRAVIK';
 
+export type FormerVehicle = Pick<Vehicle, 'vehicleNo' | 'vehicleRegNo' | 'vehicleIdentNo'>;
+
+/** Some pages take the plate for the number, and boxes take the identification for it. */
+const namesOf = ({ vehicleNo, vehicleRegNo, vehicleIdentNo }: FormerVehicle) =>
+  [vehicleNo, vehicleRegNo, vehicleIdentNo].filter(Boolean);
+
 /** The box of the vehicle tells mileage, fuel and cards. */
 export const vehicleBox = {
   /** A driver who chose his vehicle himself is done with the box of another one. */
@@ -18,12 +24,12 @@ export const vehicleBox = {
    * What it tells would count for the next vehicle. Boxes of vehicles are stored by their names alone; one with an
    * address was assigned to this device, and stays.
    */
-  async leaveBoxOf({ vehicleNo, vehicleRegNo }: Pick<Vehicle, 'vehicleNo' | 'vehicleRegNo'>): Promise<void> {
+  async leaveBoxOf(former: FormerVehicle): Promise<void> {
     const { bluetooth } = this;
     const { vehicle } = this.record;
-    // Some pages take the plate for the number.
-    const formerNames = [vehicleNo, vehicleRegNo].filter(Boolean);
-    if ([vehicle.vehicleNo, vehicle.vehicleRegNo].some((name) => formerNames.includes(name))) return;
+    if (vehicle.vehicleNo === former.vehicleNo) return;
+    const formerNames = namesOf(former);
+    if (namesOf(vehicle).some((name) => formerNames.includes(name))) return;
     const { deviceName, deviceAddress } = await this.repository.loadBluetoothDeviceData(BOX);
     if (!deviceName) return;
     if (!deviceAddress) {

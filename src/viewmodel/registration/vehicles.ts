@@ -39,6 +39,7 @@ export const vehicles = {
     const hasBox = !!read(selected, 'address');
     const chosenType = hasBox ? RegistrationType.DRAVIK : RegistrationType.MASTER_DATA;
     const type = selected ? chosenType : RegistrationType.MANUALLY;
+    if (hasBox) await this._leaveOtherBox(toText(read(selected, 'name')));
     await this.registerVehicleNo(type, false, onlyOnline);
     this.typeOfRadiusSearch('');
     this._rememberVehicle(type);
@@ -135,6 +136,14 @@ export const vehicles = {
   async _bindBoxes(selected: Selected): Promise<void> {
     if (this.btLogonMode.includes(this.vehicleLogonMode)) await this._bindBox(selected);
     await this.baseVm.periphery.setBluetoothDevicesByRegistration();
+  },
+
+  /** That of the former vehicle would tell its mileage for this one, until the back-end has answered. */
+  async _leaveOtherBox(name: string): Promise<void> {
+    const { periphery } = this.baseVm;
+    const { deviceName, deviceAddress } = await periphery.getBluetoothDevice('DRAVIK');
+    const isOther = !!name && !!deviceName && name !== deviceName;
+    if (isOther && !deviceAddress) periphery.removeBluetoothBondWithDevice('DRAVIK');
   },
 
   async _bindBox(selected: Selected): Promise<void> {
