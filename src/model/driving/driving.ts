@@ -1,12 +1,18 @@
 import type { DateTime } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
+import { Bluetooth } from '../../device/bluetooth';
+import { DRIVING_STARTED } from '../positions/trackRecorder';
 import { DrivingLock } from './drivingLock';
 import { boxSource, DrivingState, positionSource } from './drivingState';
+
+/** What `Bluetooth.isDravikConnected` gives while the box tells of the vehicle. */
+const IN_USE = 2;
 
 /** Whether the vehicle drives: by the positions of the device, and by the vehicle's own box. */
 @Service()
 export class Driving {
   @Inject(() => DrivingLock) private readonly lock!: DrivingLock;
+  @Inject(() => Bluetooth) private readonly bluetooth!: Bluetooth;
 
   private readonly byPositions = new DrivingState(positionSource);
   private readonly byBox = new DrivingState(boxSource);
@@ -15,6 +21,9 @@ export class Driving {
 
   constructor() {
     Container.fillInjectionsOf(this);
+    this.bluetooth.addDravikStateListener((_isStarted, level) => {
+      if (level < IN_USE) this.onBoxLost();
+    });
   }
 
   onPositions(time: DateTime, state: number): void {
@@ -23,6 +32,14 @@ export class Driving {
 
   onBox(time: DateTime, state: number): void {
     this.byBox.take(time, state);
+  }
+
+  /** It has lost its power or is out of reach, and cannot say that the vehicle stops. */
+  private onBoxLost(): void {
+    this.byBox.lose();
+    if (!this.lock.isByVehicle()) return;
+    this.lock.release();
+    if (this.byPositions.state === DRIVING_STARTED) this.lock.lock(true);
   }
 
   /** A lock that the settings no longer want ends at once. */

@@ -24,13 +24,17 @@ export class DrivingLock {
 
   /** @param isByPositions otherwise the vehicle itself says that it drives */
   lock(isByPositions: boolean): void {
-    const isByVehicle = this.blocker && !this.silence;
-    if (isByPositions && !isByVehicle) this.waitForSilence();
+    if (isByPositions && !this.isByVehicle()) this.waitForSilence();
     else this.stopWaiting();
     if (this.blocker) return;
     logModel('_onDrivingStateChanged', 'user interface locked');
     this.blocker = new BlockerEntry(false);
     this.blocker.block();
+  }
+
+  /** Gives whether the vehicle itself has set it. */
+  isByVehicle(): boolean {
+    return !!this.blocker && !this.silence;
   }
 
   release(): void {

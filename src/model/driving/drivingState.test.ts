@@ -4,6 +4,8 @@ import { dayTour } from '../../../backend/tours';
 import { Model } from '../../contracts/model';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
+import { Signal } from '../../core/signal';
+import { Bluetooth } from '../../device/bluetooth';
 import { InputBlocker } from '../../device/inputBlocker';
 import { MdSettings } from '../../masterData/mdSettings';
 import { GeoPosition } from '../data/geoPosition';
@@ -174,6 +176,30 @@ test('the screen is locked while the vehicle drives, as long as anybody can tell
   mdSettings.setTemporarySettings({});
   take(box, 1, 1);
   expect(blocked.size, 'switched off').toBe(0);
+});
+
+test('what the box has locked is free when nobody hears it any more, unless positions tell that the lorry drives', () => {
+  const boxState = new Signal<[isStarted: number, level: number]>();
+  Container.provide(Bluetooth, () => ({ addDravikStateListener: boxState.add }) as unknown as Bluetooth);
+  const { driving } = start({ lockUserInterfaceWhileDriving: true }).model;
+  const lose = () => boxState.dispatch(1, 0);
+  const isLocked = () => blocked.size > 0;
+  driving.onBox(moment(), 1);
+  expect(isLocked()).toBe(true);
+  lose();
+  expect(isLocked()).toBe(false);
+  driving.onBox(moment(), 1);
+  expect(isLocked(), 'heard again').toBe(true);
+
+  driving.onPositions(moment(), 1);
+  lose();
+  lose();
+  expect(isLocked()).toBe(true);
+  vi.advanceTimersByTime(300 * SECOND);
+  expect(isLocked(), 'in a hall').toBe(false);
+  lose();
+  driving.onPositions(moment(), 0);
+  expect(isLocked()).toBe(false);
 });
 
 test('a function runs once when the speed has changed for good', () => {

@@ -82,6 +82,7 @@ export class DrivingState {
   state = DRIVING_STOPPED;
   lastHaltTime: DateTime | null = null;
   private lastBreakDetectionTime?: DateTime;
+  private isLost = false;
 
   constructor(private readonly source: DrivingSource) {
     Container.fillInjectionsOf(this);
@@ -90,9 +91,16 @@ export class DrivingState {
   /** The box says again and again what it has said before. */
   take(time: DateTime, state: number): void {
     const isChanged = state !== this.state;
+    const isBack = this.isLost && state === DRIVING_STARTED;
+    this.isLost = false;
     if (isChanged) this.change(time, state);
     if (!this.lock.isOn() || (isChanged && state === DRIVING_STOPPED)) this.lock.release();
-    else if (isChanged) this.lock.lock(this.source.isByPositions);
+    else if (isChanged || isBack) this.lock.lock(this.source.isByPositions);
+  }
+
+  /** Nobody would tell that the vehicle stops. */
+  lose(): void {
+    this.isLost = true;
   }
 
   /** Gives whether something was to follow. */
