@@ -260,8 +260,8 @@ export const contents = {
     'startVehicleCheckTimer',
   ],
   equipment: [
-    'getLoadingUnitData', 'saveLoadingUnit', 'deleteLoadingUnits', 'sendUnsentLoadingUnits',
-    'requestLoadingUnitsByBranches', 'requestLoadingUnitsByStatusValue',
+    'getLoadingUnitData', 'saveLoadingUnit', 'saveLoadingUnitAddress', 'deleteLoadingUnits',
+    'sendUnsentLoadingUnits', 'requestLoadingUnitsByBranches', 'requestLoadingUnitsByStatusValue',
     'getLastUpdateLoadingUnitRequestTime', 'setLastUpdateLoadingUnitRequestTime', 'getMiscItemData',
     'saveMiscItem', 'deleteMiscItem', 'sendUnsentMiscItems', 'getLastUpdateMiscItemRequestTime',
     'setLastUpdateMiscItemRequestTime', 'requestDoLoadingEquipmentTransaction',

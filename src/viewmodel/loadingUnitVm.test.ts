@@ -175,10 +175,58 @@ test('a unit that the driver notes has its time and place, whether or not the pl
   await vi.advanceTimersByTimeAsync(3000);
   vi.useRealTimers();
   await saving;
-  const { dateTime } = vm.activeData()!;
-  expect(dateTime.toISOString()).toBe('2026-12-01T08:00:00.000Z');
-  await vm.saveTruckData('A', null, null, { id: 'ZU' });
-  expect(moment().diff(vm.activeData()!.dateTime, 'minutes')).toBe(0);
+  expect(vm.activeData()).toMatchObject({ equipmentId: 'A', geoPos: position });
+});
+
+test.each([
+  ['another remark', null, null, false],
+  ['the same status', null, 'PARKED', false],
+  ['another status', null, 'EMPTY', true],
+  ['an action', 'ZU', 'PARKED', true],
+])('%s is noted with the time and place of the unit, or with its own', async (_, action, code, isNews) => {
+  const place = (latitude: number) => Object.assign(new GeoPosition(), { coord: { latitude, longitude: 9 } });
+  const vm = await openHub([unit('A', { geoPos: place(51) })]);
+  const position = vi.spyOn(vm.geoModule, 'currentPosition').mockReturnValue(place(52));
+  vi.spyOn(model, 'getGeoFencesByGeoCoordinate').mockResolvedValue([]);
+  const note = async () => {
+    await vm.saveTruckData('A', null, null, action, code ? { code } : null);
+    const { dateTime, geoPos } = vm.activeData()!;
+    return [moment().diff(dateTime, 'minutes') === 0, geoPos.coord.latitude];
+  };
+  expect(await note()).toEqual([isNews, isNews ? 52 : 51]);
+  position.mockReturnValue(null);
+  if (isNews) vm.activeData()!.currentStatus = 'PARKED';
+  expect(await note()).toEqual([isNews, isNews ? 0 : 51]);
+});
+
+test('the name of a place comes late, and makes nothing news that has been sent', async () => {
+  const vm = await openHub();
+  const enqueue = vi.spyOn(model.webserviceQueue, 'enqueue');
+  const position = Object.assign(new GeoPosition(), { coord: { latitude: 51.3, longitude: 9.5 } });
+  vi.spyOn(vm.geoModule, 'currentPosition').mockReturnValue(position);
+  let tellName!: (places: GeoFence[]) => void;
+  const name = new Promise<GeoFence[]>((resolve) => {
+    tellName = resolve;
+  });
+  vi.spyOn(model, 'getGeoFencesByGeoCoordinate').mockReturnValue(name);
+  const saving = vm.saveTruckData('A', 'SWAP_BODY', null, null, { code: 'EMPTY' });
+  const { repository } = model;
+  await vi.waitFor(async () =>
+    expect((await repository.loadUnsentLoadingUnits()).loadingUnits()).toHaveLength(1),
+  );
+  // The name arrives while the unit is being handed over.
+  const load = repository.loadUnsentLoadingUnits.bind(repository);
+  vi.spyOn(repository, 'loadUnsentLoadingUnits').mockImplementationOnce(async () => {
+    const units = await load();
+    tellName([Object.assign(new GeoFence(), { name: 'Depot Kassel' })]);
+    await saving;
+    return units;
+  });
+  await vm.sendUnsentLoadingUnits();
+  await vm.sendUnsentLoadingUnits();
+  expect(enqueue).toHaveBeenCalledTimes(1);
+  const [stored] = (await model.getLoadingUnitData(HUB)).loadingUnits();
+  expect(stored!.addr?.name1).toBe('Depot Kassel');
 });
 
 test.each<[field: string, text: string, takesAnyId: boolean, taken: string]>([

@@ -7,6 +7,8 @@ import { DrivenDay, moved, RADIUS, type Stop } from './testing/drivenDay';
 const MINUTE = 60_000;
 /** Milliseconds in which the app may doubt what its receiver says, and wait for its next look. */
 const DOUBT = MINUTE;
+/** The same for who has come unseen: the pauses after his departures begin only then. */
+const DOUBT_AFTER_GAP = 2 * MINUTE;
 /** Milliseconds that a vehicle has to stand where only halts count, and some more. */
 const HALT = 2.5 * MINUTE;
 /** Fixes without which nobody can say where the vehicle has been. */
@@ -102,6 +104,7 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
     const { kind } = visit;
     let wasThere = false;
     let unknown: [from: number, to: number] | undefined;
+    const doubt = isBlind ? DOUBT_AFTER_GAP : DOUBT;
     const watch = () => {
       const now = Date.now();
       const isThere = distanceBetween(place, vehicle.place) < RADIUS;
@@ -114,7 +117,7 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
       wasThere = isThere;
       if (!day.isRunning || day.lastFix !== now) return;
       if (isThere) visit.fixes++;
-      if (unknown) unknown[1] = now + DOUBT;
+      if (unknown) unknown[1] = now + doubt;
       unknown = undefined;
     };
     const go = (to: Point, speed: number) => day.drive({ to, speed }, watch);

@@ -67,6 +67,11 @@ export const loadingUnits = {
     );
   },
 
+  /** Alone: whether the unit is still to be sent stays as it is. */
+  async saveLoadingUnitAddress({ dbId, addr }: LoadingUnit): Promise<void> {
+    await this.write(this.qb.updateTable(TABLE, { addr: toJsonText(addr) }, sql`id = ${dbId}`));
+  },
+
   /** What is not given, an empty list and the address "0" narrow nothing. */
   async loadLoadingUnits(
     checkpoint: string,
@@ -100,7 +105,7 @@ export const loadingUnits = {
 
   /** The same for the transaction that also queues the units of the set. */
   readinessOfLoadingUnits({ loadingUnits }: LoadingUnitSet): Sql[] {
-    return readinessOf(TABLE, loadingUnits());
+    return readinessOf(TABLE, loadingUnits(), ['addr']);
   },
 
   /** Whatever is given narrows it; without anything all go. */

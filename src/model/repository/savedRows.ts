@@ -94,13 +94,20 @@ export async function selectUnsent<T extends Stored>(
   });
 }
 
-/** The records count as sent, but for those that were saved again after they had been read for it. */
-export const readinessOf = (table: string, records: readonly Stored[]): Sql[] =>
+/**
+ * The records count as sent, but for those that were saved again after they had been read for it.
+ *
+ * @param added columns that are also filled in later, which makes no other record
+ */
+export const readinessOf = (
+  table: string,
+  records: readonly Stored[],
+  added: readonly string[] = [],
+): Sql[] =>
   records.map((record) => {
     const row = unsentRows.get(record) ?? { id: record.dbId };
-    const isSame = Object.entries(row).map(
-      ([column, value]) => sql`${rawSql(column)} IS ${value as BoundValue}`,
-    );
+    const compared = Object.entries(row).filter(([column]) => !added.includes(column));
+    const isSame = compared.map(([column, value]) => sql`${rawSql(column)} IS ${value as BoundValue}`);
     return sql`UPDATE ${rawSql(table)} SET send_state = ${SEND_STATE_READY}
       WHERE ${joinSql(isSame, ' AND ')}`;
   });

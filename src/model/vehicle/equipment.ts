@@ -59,6 +59,11 @@ export class Equipment {
     return whileBusy(false, () => this.repository.saveLoadingUnit(unit, isKnown));
   }
 
+  /** What is found out about the place of a unit is no news of the driver. */
+  saveLoadingUnitAddress(unit: LoadingUnit): Promise<void> {
+    return whileBusy(false, () => this.repository.saveLoadingUnitAddress(unit));
+  }
+
   /** The next request asks for all of them again. */
   async deleteLoadingUnits(...filter: Parameters<Repository['deleteLoadingUnits']>): Promise<void> {
     try {

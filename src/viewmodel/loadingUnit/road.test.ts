@@ -18,7 +18,7 @@ async function openUnits({ loadingUnit }: BaseVm, addressId?: string) {
   loadingUnit.setInitialData(HUB, [], address || null);
   await loadingUnit.getData();
   const note = (id: string, status: string) =>
-    loadingUnit.saveTruckData(id, 'SWAP_BODY', null, { id: status }, { code: status });
+    loadingUnit.saveTruckData(id, 'SWAP_BODY', null, null, { code: status });
   const shown = () =>
     loadingUnit
       .data()
@@ -38,16 +38,19 @@ test('units arrive at the back-end as they were taken and given back, whenever t
   };
   app.setOnline(false);
   await (await openUnits(app.openModule('first'), 'K1')).note('WB7', 'TAKEN');
+  await (await openUnits(app.openModule('first'), 'K1')).note('WB6', 'TAKEN');
   await restart();
+  await (await openUnits(app.openModule('second'), 'K2')).note('WB6', 'TAKEN');
+  await (await openUnits(app.openModule('first'), 'K1')).note('WB6', 'GIVEN');
   await (await openUnits(app.openModule('second'), 'K2')).note('WB7', 'GIVEN');
   await restart();
 
   const all = await openUnits(app.openModule('all'));
-  expect(all.shown()).toEqual(['WB7 GIVEN']);
+  expect(all.shown()).toEqual(['WB6 GIVEN', 'WB7 GIVEN']);
   // Nobody can tell what the place is called.
   vi.spyOn(app.model, 'getGeoFencesByGeoCoordinate').mockReturnValue(new Promise(() => {}));
   for (const status of ['TAKEN', 'DAMAGED']) all.note('WB8', status).catch(() => undefined);
-  expect(all.shown()).toEqual(['WB8 DAMAGED', 'WB7 GIVEN']);
+  expect(all.shown()).toEqual(['WB8 DAMAGED', 'WB6 GIVEN', 'WB7 GIVEN']);
   await vi.waitFor(async () =>
     expect((await openUnits(app.openModule('next'))).shown()).toEqual(all.shown()),
   );
@@ -56,7 +59,7 @@ test('units arrive at the back-end as they were taken and given back, whenever t
   const stop = await openUnits(app.openModule('second'), 'K2');
   app.setOnline(true);
   await stop.loadingUnit.setDataRequest();
-  expect(stop.shown().sort()).toEqual(['WB1 PARKED', 'WB2 PARKED', 'WB7 GIVEN', 'WB8 DAMAGED']);
+  expect(stop.shown().sort()).toEqual(['WB1 PARKED', 'WB2 PARKED', 'WB6 GIVEN', 'WB7 GIVEN', 'WB8 DAMAGED']);
   // As after a check that has coupled them.
   await stop.note('WB9', 'COUPLED');
   await stop.loadingUnit.deleteLoadingUnitsForProcess(HUB);
@@ -65,6 +68,8 @@ test('units arrive at the back-end as they were taken and given back, whenever t
   const sent = backend.state.entries['LoadingUnit/json/SetLoadingStatusUnit'] as HostUnit[];
   expect(sent.map(({ No, StatusElement }) => `${No} ${StatusElement.Value}`)).toEqual([
     'WB7 TAKEN',
+    'WB6 TAKEN',
+    'WB6 GIVEN',
     'WB7 GIVEN',
     'WB8 DAMAGED',
     'WB9 COUPLED',

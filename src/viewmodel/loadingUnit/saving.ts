@@ -3,7 +3,7 @@ import { writtenValue } from '../../core/defineProps';
 import { ignoreError } from '../../core/ignoreError';
 import { waitAtMost } from '../../core/waitAtMost';
 import { Address } from '../../model/data/address';
-import type { GeoPosition } from '../../model/data/geoPosition';
+import { GeoPosition } from '../../model/data/geoPosition';
 import type { Image } from '../../model/data/image';
 import { LoadingUnit, LoadingUnitMeta } from '../../model/data/loadingUnit';
 import type { Registration } from '../../model/data/registration';
@@ -47,6 +47,7 @@ export const saving = {
     const unit =
       set.findByEquipmentId(equipmentId, this.checkpoint) ??
       Object.assign(new LoadingUnit(), { meta: new LoadingUnitMeta() });
+    const isNews = !!action || (!!status && (status.code ?? '') !== unit.currentStatus);
     if (truckType) unit.truckType = idOf(truckType);
     if (status) unit.currentStatus = status.code ?? '';
     if (position) unit.swapBodyPosition = idOf(position);
@@ -66,10 +67,15 @@ export const saving = {
       images: makeSeries(images, newId),
     });
     this._getOriginForNewLoadingUnit(unit.origin);
-    if (action || !writtenValue(unit, 'dateTime')?.isValid()) unit.dateTime = moment();
-    if (!isSomewhere(unit.geoPos)) unit.geoPos = this.geoModule.currentPosition() ?? unit.geoPos;
+    if (isNews || !writtenValue(unit, 'dateTime')?.isValid()) unit.dateTime = moment();
+    if (isNews || !isSomewhere(unit.geoPos)) {
+      unit.geoPos = this.geoModule.currentPosition() ?? new GeoPosition();
+      // The name that was found for the former position.
+      if (unit.addr && !unit.addr.id) Object.assign(unit, { addr: null, locationName: '' });
+    }
     if (this.fullAddress) unit.addr = this.fullAddress;
-    const search = this.fullAddress ? '' : this._findPlace(unit.geoPos);
+    const { geoPos } = unit;
+    const search = this.fullAddress ? '' : this._findPlace(geoPos);
     unit.currentStatusValidTimeCountdown = this.getCurrentStatusValidTimeCountDownString(
       unit,
       this.checkpointSettings.timerFormat ?? '',
@@ -81,11 +87,11 @@ export const saving = {
     this.sortLoadingUnits();
     await this.model.saveLoadingUnit(unit, false);
     const name1 = await search;
-    // It may be gone by now, or read anew.
-    if (!name1 || !this.data().loadingUnits().includes(unit)) return;
-    unit.addr = Object.assign(new Address(), { geoPosition: unit.geoPos, name1 });
+    // It may be gone by now, read anew, or noted somewhere else.
+    if (!name1 || unit.geoPos !== geoPos || !this.data().loadingUnits().includes(unit)) return;
+    unit.addr = Object.assign(new Address(), { geoPosition: geoPos, name1 });
     this.setLocationName(unit);
-    await this.model.saveLoadingUnit(unit, false);
+    await this.model.saveLoadingUnitAddress(unit);
   },
 
   /** Its name, or nothing: what the driver has entered does not depend on it. */
