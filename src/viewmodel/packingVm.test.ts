@@ -228,25 +228,44 @@ test('an address for the exchange keeps the remark that the driver has made', as
   ]);
 });
 
-test('the address and remark of an exchange end with the stop, and not with an update of it', async () => {
+test('a count that is typed again as it was is no change', async () => {
+  const vm = await openStop('T4711-1');
+  const [, current] = vm.packingData()[0]!.editPacking()[0]!;
+  const type = (text: string) => {
+    current.deliver(text);
+    return vm.isPackingReedited();
+  };
+  expect([vm.isPackingReedited(), type('8'), type('9'), type(''), type('8')]).toEqual([
+    false,
+    false,
+    true,
+    true,
+    false,
+  ]);
+});
+
+test('the address, remark and booking of an exchange end with the stop, and not with an update of it', async () => {
   const vm = await openStop('T4711-1');
   const { groupage } = vm.baseVm;
   const enter = () => {
     vm.packingAddress(groupage.data().job()[0]!.target.addressee);
     vm.packingRemark('Hof 2');
     vm.switchPalletsStorageRoomActive('return');
+    vm.initPackingAccountTransaction();
+    vm.packingAccountTransaction().accountNo = '4000';
   };
   const look = () => {
     vm.createNewPackingStructure(groupage.data());
-    return [!!vm.packingAddress(), vm.packingRemark(), vm.viewPalletsStorageActivated()];
+    const { accountNo } = vm.packingAccountTransaction();
+    return [!!vm.packingAddress(), vm.packingRemark(), vm.viewPalletsStorageActivated(), accountNo];
   };
   enter();
-  expect(look()).toEqual([true, 'Hof 2', true]);
+  expect(look()).toEqual([true, 'Hof 2', true, '4000']);
   await groupage.getData('tra', 'T4711-2', ['pro', 'tra', 'job']);
-  expect(look()).toEqual([false, '', false]);
+  expect(look()).toEqual([false, '', false, undefined]);
   const [job] = groupage.data().job();
   job!.currentStatus.packingExchangeAddInfo = { remark: 'Tor 1' };
-  expect(look()).toEqual([false, 'Tor 1', false]);
+  expect(look()).toEqual([false, 'Tor 1', false, undefined]);
 });
 
 test('settings choose the kinds of packing; a rule that cannot run offers none', async () => {

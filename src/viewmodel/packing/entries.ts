@@ -90,6 +90,7 @@ export const entries = {
   _endExchange(): void {
     this.packingAddress(undefined);
     this.packingRemark('');
+    this.packingAccountTransaction({});
     this.viewPalletsStorageActivated(false);
     this.viewPalletReceiptActivated(false);
   },

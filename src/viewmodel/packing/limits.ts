@@ -12,6 +12,9 @@ type SummedCount = {
 
 const isNumber = (count: MaybeObservable<unknown>) => !Number.isNaN(readCount(count));
 
+/** What was typed is a text. */
+const isSameCount = (a: MaybeObservable<unknown>, b: unknown) => Object.is(readCount(a), readCount(b));
+
 /** Whether what the driver enters can be, whether it is complete, and the counts that buttons and scans change. */
 export const limits = {
   checkLimitInputValue(deliver?: unknown, returned?: unknown): boolean {
@@ -53,7 +56,9 @@ export const limits = {
 
   isPackingReedited(): boolean {
     return this._getMandatoryRows().some(
-      ([, current]) => current.deliver() !== current.prevDeliver || current.return() !== current.prevReturn,
+      ([, current]) =>
+        !isSameCount(current.deliver, current.prevDeliver) ||
+        !isSameCount(current.return, current.prevReturn),
     );
   },
 
