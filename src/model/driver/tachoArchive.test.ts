@@ -97,6 +97,35 @@ test('a driver is asked nothing when nobody is registered, and gets no answer th
   expect(backend.requests).toEqual([]);
 });
 
+test('an instruction that the driver has signed stays signed while the back-end does not know it', async () => {
+  const { registration } = model;
+  registration.model = model;
+  for (const found of [['1'], ['1', '2'], ['1', '2']]) backend.prepare(ARCHIVE, answer(...found));
+  backend.prepare(STATUS, { httpStatus: 503 });
+  await model.getTachoArchiveLog(true);
+  const [instruction] = registration.getTachoArchiveLogInstructions().map((entry) => entry.clone());
+  await registration.markInstructionAsRead(instruction!);
+  instruction!.signature.signatureData = 'data:image/png;base64,QUJD';
+  await registration.markInstructionAsProcessed(instruction!);
+  const look = () =>
+    registration.getTachoArchiveLogInstructions().map(({ status, readTimestamp, signature }) => {
+      return [status, readTimestamp.isValid(), !!signature.signatureData];
+    });
+  const expected = [
+    ['PROCESSED', true, true],
+    ['RECEIVED', false, false],
+  ];
+  await model.getTachoArchiveLog(true);
+  expect(look()).toEqual(expected);
+  await model.getTachoArchiveLog(false, ...PERIOD);
+  expect(look(), 'the whole period').toEqual(expected);
+  await model.webserviceQueue.run();
+  const told = (backend.state.entries[STATUS] as { Status: string; InstructionHashes: string[] }[]).map(
+    ({ Status, InstructionHashes }) => `${InstructionHashes} ${Status}`,
+  );
+  expect(told).toEqual(['1 RECEIVED', '1 READ', '1 PROCESSED', '2 RECEIVED']);
+});
+
 test('what the driver says about the archive stands there at once, and reaches the back-end', async () => {
   backend.prepare(ARCHIVE, answer('1'));
   await model.getTachoArchiveLog(true);

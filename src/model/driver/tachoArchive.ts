@@ -73,6 +73,7 @@ export class TachoArchive {
     const { no, updateOnly, fromTime, toTime } = request;
     const log = await this.webService.getTachoArchiveLog(updateOnly, no, fromTime, toTime);
     if (!this.isDriver(no)) return;
+    this.registration.keepInstructionMarks(log?.instructionList);
     await this.confirmInstructions(log);
     const isComplete = !updateOnly && !!fromTime && !!toTime;
     if (log || !updateOnly) await this.registration.saveTachoArchiveLogData(log, isComplete);

@@ -26,6 +26,10 @@ function isSameEntry(stored: Entry, entry: Entry): boolean {
 /** Clones and stored entries hold times that were never set as invalid ones: only clones tell what is the same. */
 const toText = (entries: Entry[]): string => JSON.stringify(entries.map((entry) => entry.clone()));
 
+/** As an instruction goes on. */
+const statuses = ['', 'RECEIVED', 'READ', 'PROCESSED'];
+const instructionTimes = ['receivedTimestamp', 'readTimestamp', 'processedTimestamp'] as const;
+
 /** What the back-end keeps of the driver's tachograph data, on the device. */
 export const tachoArchive = {
   /**
@@ -35,6 +39,7 @@ export const tachoArchive = {
    */
   async saveTachoArchiveLogData(log?: Partial<TachoArchiveLog> | null, isComplete = !log): Promise<void> {
     const { driver } = this.record;
+    this.keepInstructionMarks(log?.instructionList);
     if (isComplete || !driver.tachoArchiveLog) driver.tachoArchiveLog = new TachoArchiveLog();
     const given: Lists = { ...log };
     const lists: Lists = { ...driver.tachoArchiveLog };
@@ -51,6 +56,19 @@ export const tachoArchive = {
     if (!isChanged) return;
     await this.repository.updateMdDriverData(driver);
     this._signalTachoArchiveLogChange();
+  },
+
+  /** What the driver has read and signed can still be on its way: these come from a back-end that does not know it. */
+  keepInstructionMarks(instructions: readonly TachoArchiveInstruction[] = []): void {
+    for (const instruction of instructions) {
+      const stored = this.getTachoArchiveLogInstructions().find(({ hash }) => hash === instruction.hash);
+      if (!stored) continue;
+      for (const name of instructionTimes)
+        if (!instruction[name].isValid() && stored[name].isValid()) instruction[name] = stored[name];
+      if (statuses.indexOf(instruction.status) < statuses.indexOf(stored.status))
+        instruction.status = stored.status;
+      if (!instruction.signature.signatureData) instruction.signature = { ...stored.signature };
+    }
   },
 
   /** What the driver reports stands in the archive at once; the back-end gives it its hash later. */
