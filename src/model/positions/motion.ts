@@ -145,7 +145,7 @@ export class MotionDetector {
   }
 
   /**
-   * The vehicle was not seen for as long as a halt must last, and has not driven in that time.
+   * The vehicle was not seen for as long as a halt must last, and has stood in that time.
    *
    * @param last the last fix before
    * @param wasDriving what an earlier run of the app has seen
@@ -153,7 +153,8 @@ export class MotionDetector {
   takeUnseenHalt(last: FixTimes, wasDriving = false): MotionChange | undefined {
     if (this.state < Motion.Halting && !wasDriving) return undefined;
     const halt = this.state === Motion.Halting ? this.halt : undefined;
-    this.standing = halt ?? last;
+    // One that began with wrong fixes after that time is no part of it.
+    this.standing = halt && halt.start <= last.start ? halt : last;
     this.state = Motion.Standing;
     this.standingSince = this.halt = undefined;
     return { isDriving: false, since: this.standing.fixTime };
