@@ -166,7 +166,7 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
     day.hasReception = !isBlind && kind !== 'hall';
     await go(place, between(8, 25));
     if (isBlind) await wait(0, 60);
-    isBlind = false;
+    isBlind = day.isAsleep = false;
     day.hasReception = kind !== 'hall';
     if (kind === 'scales') work(true);
     await wait(180, 900);
@@ -193,6 +193,7 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
     if (isBlind) {
       note('nobody sees the vehicle until it is at the next stop');
       day.hasReception = false;
+      day.isAsleep = happens(0.5);
       // Who is not seen to stand must be away for long, or he can have driven all the time.
       if (kind === 'hall' || happens(0.5)) await wait(4000, 40_000);
     }

@@ -46,6 +46,8 @@ export class DrivenDay {
   readonly open = new Set<string>();
   readonly vehicle: ScriptedDrive;
   hasReception = true;
+  /** No timer of the app runs, as while another one is in front. */
+  isAsleep = false;
   /** When the app last heard where the vehicle really is. */
   lastFix = Date.now();
   private app?: Started & { positions: GeoModule };
@@ -182,7 +184,8 @@ export class DrivenDay {
   async drive(leg: Leg, watch: () => void): Promise<void> {
     for (const _second of this.vehicle.advance(leg)) {
       watch();
-      vi.advanceTimersByTime(1000);
+      if (this.isAsleep) vi.setSystemTime(Date.now() + 1000);
+      else vi.advanceTimersByTime(1000);
     }
     await settle();
   }
