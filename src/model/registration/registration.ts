@@ -203,9 +203,11 @@ export class Registration implements RegistrationContract {
   /** @param former the vehicle before, whose box is let go */
   async saveAsNew(former?: FormerVehicle): Promise<number> {
     this.saves++;
+    const leaving = former && this.leaveBoxOf(former).catch(ignoreError);
     try {
-      if (former) await this.leaveBoxOf(former).catch(ignoreError);
-      return await this.repository.saveRegistration(this.record);
+      const id = await this.repository.saveRegistration(this.record);
+      await leaving;
+      return id;
     } finally {
       this.saves--;
     }

@@ -1,3 +1,4 @@
+import { ignoreError } from '../../core/ignoreError';
 import type { Vehicle } from '../data/vehicle';
 import { RegistrationType, VehicleLogon } from '../utils/appConstants';
 import type { Registration } from './registration';
@@ -30,7 +31,10 @@ export const vehicleBox = {
     if (vehicle.vehicleNo === former.vehicleNo) return;
     const formerNames = namesOf(former);
     if (namesOf(vehicle).some((name) => formerNames.includes(name))) return;
-    const { deviceName, deviceAddress } = await this.repository.loadBluetoothDeviceData(BOX);
+    const loading = this.repository.loadBluetoothDeviceData(BOX);
+    // Begun before the next vehicle is stored: an app that is killed now does not take the box for that one's.
+    this.repository.forgetNamedBluetoothDevice(BOX).catch(ignoreError);
+    const { deviceName, deviceAddress } = await loading;
     if (!deviceName) return;
     if (!deviceAddress) {
       // The end of the access clears it.

@@ -76,6 +76,11 @@ export const keyValueData = {
     );
   },
 
+  /** One that is known by its name alone. */
+  async forgetNamedBluetoothDevice(kind: string): Promise<void> {
+    await this.write(sql`DELETE FROM bluetooth_devices WHERE mox_type = ${kind} AND address = ''`);
+  },
+
   async loadBluetoothDeviceData(kind: string): Promise<{ deviceAddress: string; deviceName: string }> {
     const [row] = await this.select<{ address: string; name: string }>(
       sql`SELECT address, name FROM bluetooth_devices WHERE mox_type = ${kind}`,
