@@ -199,8 +199,11 @@ export class Registration implements RegistrationContract {
     this.geoModule.saveInitialPositionDistance(0).catch(ignoreError);
   }
 
-  /** From now on answers to earlier calls are out of date. Gives the id by which those to later ones are known. */
-  /** @param former the vehicle before, whose box is let go */
+  /**
+   * From now on answers to earlier calls are out of date. Gives the id by which those to later ones are known.
+   *
+   * @param former the vehicle before, whose box is let go
+   */
   async saveAsNew(former?: FormerVehicle): Promise<number> {
     this.saves++;
     const leaving = former && this.leaveBoxOf(former).catch(ignoreError);
