@@ -63,18 +63,18 @@ test('defects go with a plate that is put right, and stay with their lorry when 
     await driver.screen.locator('input:visible').first().fill(plate);
   };
   await enters('e-ee 5');
-  await driver.goesOn('viewChangedVehicle', 'Is it the same vehicle?');
+  await driver.goesOn('viewChangedVehicle', 'Do the defects belong to');
   const question = driver.screen.locator('.mox-dialog');
-  expect(await question.innerText()).toMatch(/E-EE 4\s[\s\w]*:\sE-EE 5/);
+  expect(await question.innerText()).toMatch(/E-EE 4\s[\s\w]*:\sE-EE 5\s[\s\w]*\sE-EE 5\?$/);
   await page.screenshot({ path: pictureFile('another vehicle') });
   // Whoever looks at the page again is asked again.
   await page.goBack();
   await driver.sees('viewVehicleData', 'Vehicle data');
-  await driver.goesOn('viewChangedVehicle', 'Is it the same vehicle?');
+  await driver.goesOn('viewChangedVehicle', 'Do the defects belong to');
   await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
 
   await enters('F-FF 6');
-  await driver.goesOn('viewChangedVehicle', 'Is it the same vehicle?');
+  await driver.goesOn('viewChangedVehicle', 'Do the defects belong to');
   await driver.touchCell(3);
   await driver.sees('viewVehicleCheckList', 'Departure checklist');
   await driver.goesOn('viewSignature', 'Departure check signature');
