@@ -73,13 +73,13 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   /** Whose defects the check holds, by vehicle type. */
   _recordedNumbers: Record<string, string> = {};
   _waitingVehicles: WaitingVehicle[] = [];
-  /** What a check that was broken off found on vehicles that the driver has not entered since. */
-  _earlierVehicles?: WaitingVehicle[];
+  /** Done when those of earlier checks are among them. */
+  _loading?: Promise<void>;
   /** False while the driver enters vehicles. */
   _isFollowing = false;
   _keeping?: ReturnType<typeof setTimeout>;
   readonly _unfinishedStore: UnfinishedStore;
-  /** The driver has not seen yet what was taken over from a check that the end of the app broke off. */
+  /** The driver has not seen yet what was taken over from an earlier check that was not signed. */
   isResumed = false;
   /** Coupled loading units go into the result. */
   coupleLoadingUnits = false;

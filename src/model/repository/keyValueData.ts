@@ -10,9 +10,18 @@ export const deletePersistant = (name: string): Sql => sql`DELETE FROM persistan
 /** A group of texts has the names that begin with its own one and a dot. */
 const isOfGroup = (group: string): Sql => sql`(name = ${group} OR name GLOB ${`${group}.*`})`;
 
-/** For what ends with something that is saved. */
-export const deletePersistantGroup = (group: string): Sql =>
-  sql`DELETE FROM persistant_data WHERE ${isOfGroup(group)}`;
+/** Texts by their names; undefined for one that is stored already. */
+export type GroupTexts = ReadonlyMap<string, string | undefined>;
+
+/** From now on the group has these texts and no others. */
+export function replacePersistantGroup(group: string, texts: GroupTexts): Sql[] {
+  const names = Array.from(texts.keys());
+  const changed = names.filter((name) => texts.get(name) !== undefined);
+  return [
+    sql`DELETE FROM persistant_data WHERE ${isOfGroup(group)} AND NOT ${isOneOf('name', names)}`,
+    ...changed.map((name) => savePersistant(name, texts.get(name)!)),
+  ];
+}
 
 /** Small things that last from one start to the next, under a name of their own. */
 export const keyValueData = {
@@ -47,18 +56,9 @@ export const keyValueData = {
     return new Map(rows.map(({ name, value }) => [name, value] as const));
   },
 
-  /**
-   * From now on the group has these texts and no others: all is stored, or nothing changes.
-   *
-   * @param texts undefined for one that is stored already
-   */
-  async savePersistantGroup(group: string, texts: ReadonlyMap<string, string | undefined>): Promise<void> {
-    const names = Array.from(texts.keys());
-    const changed = names.filter((name) => texts.get(name) !== undefined);
-    await this.write(
-      sql`DELETE FROM persistant_data WHERE ${isOfGroup(group)} AND NOT ${isOneOf('name', names)}`,
-      changed.map((name) => savePersistant(name, texts.get(name)!)),
-    );
+  /** All is stored, or nothing changes. */
+  async savePersistantGroup(group: string, texts: GroupTexts): Promise<void> {
+    await this.write(replacePersistantGroup(group, texts));
   },
 
   saveRegistrationState(value: string): Promise<void> {

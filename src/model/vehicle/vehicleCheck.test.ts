@@ -1,8 +1,12 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
+import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { Container } from '../../core/dependencyInjection';
 import { MdSettings } from '../../masterData/mdSettings';
+import { VehicleCheckResult } from '../data/vehicleCheckResult';
+import { MortalRun } from '../repository/testing/mortalRun';
 import { modelWith } from '../testing/modelWith';
+import { startDevice } from '../testing/startDevice';
 
 const HOUR = 3_600_000;
 const mdSettings = Container.get(MdSettings);
@@ -106,4 +110,34 @@ test('a reminder that could not be shown does not end the reminders', () => {
   expect(() => vi.advanceTimersByTime(8 * HOUR)).toThrow('broken screen');
   vi.advanceTimersByTime(8 * HOUR);
   expect(routes).toEqual([['vehicleCheckReminder']]);
+});
+
+test('wherever the app is killed, a check is a draft or on its way, and what the draft holds besides stays', async () => {
+  vi.useRealTimers();
+  const found: unknown[] = [];
+  for (let calls = 1, survived = false; !survived; calls++) {
+    const plugin = createSqlitePlugin();
+    const run = new MortalRun(plugin);
+    const { model, repository } = await startDevice(run.plugin);
+    await repository.savePersistantGroup(
+      'draft',
+      new Map([
+        ['draft', 'V1, V2'],
+        ['draft.photo', 'of V2'],
+      ]),
+    );
+    const rest = new Map([
+      ['draft', 'V2'],
+      ['draft.photo', undefined],
+    ]);
+    survived = await run.survives(calls - 1, () =>
+      model.sendVehicleCheckResult(new VehicleCheckResult(), [], false, false, ['draft', rest]),
+    );
+    const next = await startDevice(plugin);
+    const draft = await next.repository.loadPersistantGroup('draft');
+    found.push([(await next.waiting()).length, ...draft.values()]);
+  }
+  expect(found[0]).toEqual([0, 'V1, V2', 'of V2']);
+  expect(found.at(-1)).toEqual([1, 'V2', 'of V2']);
+  for (const state of found) expect([found[0], found.at(-1)]).toContainEqual(state);
 });

@@ -18,7 +18,7 @@ import { logModel } from '../modelLog';
 import { OpenCheck } from '../openCheck';
 import { Practice } from '../practice';
 import { Registration } from '../registration/registration';
-import { deletePersistantGroup } from '../repository/keyValueData';
+import { type GroupTexts, replacePersistantGroup } from '../repository/keyValueData';
 import { WebserviceQueue } from '../sending/webserviceQueue';
 import { StoredTexts } from '../storedTexts';
 import type { VehicleStatus } from '../webservice/requests/vehicleStatus';
@@ -73,14 +73,15 @@ export class VehicleChecks {
   /**
    * Completes when the result is stored. It is sent as soon as possible.
    *
-   * @param draft the group of persistent texts that the result replaces: nobody is to find both after a kill
+   * @param draft a group of persistent texts, and what is left of it without the result: nobody is to find both after a
+   *   kill
    */
   sendVehicleCheckResult(
     result: VehicleCheckResult | CheckListResult | (VehicleCheckResult | CheckListResult)[],
     contacts?: Address[],
     toggleDamageStatus?: boolean,
     suppressAutomaticVehicleCombination?: boolean,
-    draft?: string,
+    draft?: [group: string, rest: GroupTexts],
   ): Promise<void> {
     const registration = this.registration.getRegistration();
     return this.webserviceQueue.enqueue(
@@ -91,7 +92,7 @@ export class VehicleChecks {
         toggleDamageStatus,
         suppressAutomaticVehicleCombination,
       ),
-      draft ? [deletePersistantGroup(draft)] : [],
+      draft && replacePersistantGroup(...draft),
     );
   }
 

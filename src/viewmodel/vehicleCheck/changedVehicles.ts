@@ -1,8 +1,10 @@
+import { moment } from '../../core/date';
 import type { Vehicle } from '../../model/data/vehicle';
 import type { VehicleType } from '../../model/data/vehicleType';
 import { isRestored } from '../check/checkMarks';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import type { VehicleInfos } from './restoring';
+import type { UnfinishedVehicle } from './unfinishedStore';
 
 /** A vehicle, a trailer or a loading unit that has another number since defects were found on it. */
 export interface ChangedVehicle {
@@ -12,11 +14,9 @@ export interface ChangedVehicle {
 }
 
 /** What was recorded for a vehicle that is not checked at the moment. */
-export interface WaitingVehicle {
-  number: string;
-  element: VehicleType;
-  /** The same number when its earlier damages are among the statuses. */
-  reportedNumber?: string;
+export interface WaitingVehicle extends UnfinishedVehicle<VehicleType> {
+  /** In another check: the driver has not told it apart from those of this one. */
+  isEarlier?: boolean;
   vehicleInfos?: VehicleInfos;
   lastOperatingHours?: string;
 }
@@ -68,11 +68,11 @@ export const changedVehicles = {
     this._isFollowing = true;
   },
 
-  /** Something was recorded, also for vehicles that the driver has gone on from. */
+  /** Something was recorded in this check, also for vehicles that the driver has gone on from. */
   hasFoundDefects(): boolean {
     return (
       this.checkResultListVisible() ||
-      this._waitingVehicles.some(({ element }) => element.status().length > 0)
+      this._waitingVehicles.some(({ isEarlier, element }) => !isEarlier && element.status().length > 0)
     );
   },
 
@@ -110,9 +110,10 @@ export const changedVehicles = {
     );
   },
 
+  /** One that the driver has gone on from in this check. */
   _findWaiting(vehicleType: string, number: string): WaitingVehicle | undefined {
     return this._waitingVehicles.find(
-      (waiting) => waiting.element.name === vehicleType && waiting.number === number,
+      (waiting) => !waiting.isEarlier && waiting.element.name === vehicleType && waiting.number === number,
     );
   },
 
@@ -121,6 +122,8 @@ export const changedVehicles = {
     const element = this.data().getVehicleType(vehicleType);
     if (!element) return;
     this._waitingVehicles.push({
+      driver: this._registeredDriver(),
+      time: moment().toISOString(),
       number: this._recordedNumbers[vehicleType],
       element,
       reportedNumber: this._reportedNumbers[vehicleType],

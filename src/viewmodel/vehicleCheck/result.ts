@@ -32,15 +32,15 @@ export const result = {
   async _send(check: VehicleCheckResult, contacts?: Address[]): Promise<void> {
     const { useSetCoupleState } = this._settings();
     clearTimeout(this._keeping);
+    // A signed check goes its way, whatever waits.
+    await this._loadWaiting().catch(ignoreError);
     try {
-      await this.model.sendVehicleCheckResult(
-        check,
-        contacts,
-        this.toggleDamageStatus(),
-        useSetCoupleState,
-        UNFINISHED_CHECK,
+      await this._unfinishedStore.save(this._whatWaits(), (rest) =>
+        this.model.sendVehicleCheckResult(check, contacts, this.toggleDamageStatus(), useSetCoupleState, [
+          UNFINISHED_CHECK,
+          rest,
+        ]),
       );
-      this._unfinishedStore.forgetStored();
     } catch (error) {
       this._keepUnfinished();
       throw error;
@@ -53,7 +53,6 @@ export const result = {
     start(() => this.model.setVehicleCheckDone(true)).catch(ignoreError);
     start(() => this.model.startVehicleCheckTimer()).catch(ignoreError);
     start(() => this.saveVehicleCheck()).catch(ignoreError);
-    start(() => this.forgetUnfinished()).catch(ignoreError);
     if (this.statusFlags().unregisterUser)
       start(() => this.baseVm.registration.unregisterUser()).catch(ignoreError);
   },

@@ -21,8 +21,9 @@ function startApp(vehicleNo: string, stored = {}) {
 }
 
 /** The driver finds a defect, describes it and takes a photo; then the app is ended. */
-async function startAndBreakOff() {
-  const { check, model, parent } = startApp('V1');
+async function startAndBreakOff(driverNo = '') {
+  const { check, model, parent, record } = startApp('V1');
+  record.driver.driverNo = driverNo;
   tap(check, INDICATOR);
   check.getRemark(touch(check, INDICATOR));
   await vi.advanceTimersByTimeAsync(5000);
@@ -57,18 +58,92 @@ test('a check that the end of the app broke off goes on, for the same vehicle an
   const other = startApp('V2', stored);
   await other.check.resumeUnfinished();
   expect(summaryOf(other.check)).toEqual([]);
+});
 
-  const colleague = startApp('V1', stored);
-  colleague.record.driver.driverNo = 'D2';
-  await colleague.check.resumeUnfinished();
-  expect(summaryOf(colleague.check)).toEqual([]);
+const FOUND = ['LDFTI:ROL ADDED', 'ENOLE ADDED'];
 
-  const now = Date.now();
-  for (const hours of [12, -1]) {
-    const next = startApp('V1', stored);
-    vi.setSystemTime(now + hours * 3600_000);
-    await next.check.resumeUnfinished();
-    expect(summaryOf(next.check), `${hours} hours later`).toEqual([]);
+test.each([
+  ['whoever is registered, when nobody was', '', 'D2', 1, FOUND],
+  ['the driver who has found them', 'D1', 'D1', 11, FOUND],
+  ['no colleague', 'D1', 'D2', 1, []],
+  ['nobody else', 'D1', '', 1, []],
+  ['nobody at the next departure', 'D1', 'D1', 12, []],
+  ['the driver, when the clock was set back', 'D1', 'D1', -1, FOUND],
+  ['nobody from a day to come', 'D1', 'D1', -13, []],
+])('defects of a check that was broken off come back to %s', async (_, finder, driverNo, hours, expected) => {
+  const { check, record } = startApp('V1', await startAndBreakOff(finder));
+  record.driver.driverNo = driverNo;
+  vi.setSystemTime(Date.now() + hours * 3600_000);
+  await check.resumeUnfinished();
+  expect(summaryOf(check)).toEqual(expected);
+});
+
+test('what a driver has found is kept for him while colleagues check other lorries, for twelve hours', async () => {
+  let stored = await startAndBreakOff('D1');
+  const start = Date.now();
+  for (const hours of [5, 10]) {
+    vi.setSystemTime(start + hours * 3600_000);
+    const { check, record, model } = startApp('V2', stored);
+    record.driver.driverNo = 'D2';
+    await check.resumeUnfinished();
+    tap(check, OIL);
+    await vi.advanceTimersByTimeAsync(1000);
+    await check.saveData();
+    stored = model.stored;
+  }
+  const { check, record } = startApp('V1', stored);
+  record.driver.driverNo = 'D1';
+  await check.resumeUnfinished();
+  expect(summaryOf(check)).toEqual(FOUND);
+  expect(statusesOf(check)[0].image).toMatchObject([{ content: 'data:image/jpeg;base64,AAAA' }]);
+
+  vi.setSystemTime(start + 13 * 3600_000);
+  const next = startApp('V1', stored);
+  next.record.driver.driverNo = 'D1';
+  await next.check.resumeUnfinished();
+  expect(summaryOf(next.check)).toEqual([]);
+});
+
+test.each([
+  ['signed', 'saveData'],
+  ['given up', 'forgetUnfinished'],
+] as const)('a lorry that the driver told apart keeps its defects when the check is %s', async (_, end) => {
+  const { check, record, model } = startApp('V1');
+  const enter = (vehicleNo: string) => {
+    record.vehicle = Object.assign(new Vehicle(), { vehicleNo });
+    check.settleChangedVehicle(false);
+    check.followVehicles();
+    return check.resumeUnfinished();
+  };
+  await enter('V1');
+  tap(check, OIL);
+  await enter('V2');
+  tap(check, INDICATOR);
+  await vi.advanceTimersByTimeAsync(1000);
+  await check[end]();
+  // The app is killed at once.
+  const [first, second] = ['V1', 'V2'].map((vehicleNo) => startApp(vehicleNo, { ...model.stored }).check);
+  await first.resumeUnfinished();
+  await second.resumeUnfinished();
+  expect([first, second].map((next) => summaryOf(next))).toEqual([['ENOLE ADDED'], []]);
+});
+
+test('what the app stored before an update comes back as well', async () => {
+  const { vehicles } = JSON.parse((await startAndBreakOff()).unfinishedVehicleCheck);
+  const [{ time, element }] = vehicles;
+  const former = {
+    time,
+    driver: 'D1',
+    numbers: { truck: 'V1' },
+    reportedNumbers: {},
+    check: { vehicleTypeList: [element] },
+    waiting: [{ number: 'V2', element }],
+  };
+  for (const vehicleNo of ['V1', 'V2']) {
+    const { check, record } = startApp(vehicleNo, { unfinishedVehicleCheck: JSON.stringify(former) });
+    record.driver.driverNo = 'D1';
+    await check.resumeUnfinished();
+    expect(summaryOf(check)).toEqual(FOUND);
   }
 });
 

@@ -2,13 +2,12 @@ import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
 import { fromJSONObject } from '../../core/json';
 import type { CheckStatus } from '../../model/data/checkStatus';
-import { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
 import { VehicleType } from '../../model/data/vehicleType';
-import { isRestored } from '../check/checkMarks';
+import { damageOf, isRestored } from '../check/checkMarks';
 import { codeOf } from '../check/checkTree';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import type { WaitingVehicle } from './changedVehicles';
-import type { UnfinishedCheck } from './unfinishedStore';
+import type { UnfinishedVehicle } from './unfinishedStore';
 
 /** In milliseconds. Taps that follow each other closely are stored together. */
 const SHORT_PAUSE = 300;
@@ -16,28 +15,20 @@ const SHORT_PAUSE = 300;
 /** Who comes back later has another departure before him. */
 const LONGEST_PAUSE_IN_HOURS = 12;
 
-/** Those that were checked, and those that waited. */
-function readVehicles({ check, numbers, reportedNumbers, waiting = [] }: UnfinishedCheck): WaitingVehicle[] {
-  const checked = fromJSONObject(check, VehicleCheckResult).vehicleTypeList();
-  return [
-    ...checked.map((element) => ({
-      number: numbers[element.name],
-      reportedNumber: reportedNumbers[element.name],
-      element,
-    })),
-    ...waiting.map((vehicle) => ({ ...vehicle, element: fromJSONObject(vehicle.element, VehicleType) })),
-  ];
-}
+/** The clock of the device may have been set back meanwhile. */
+const isPast = ({ time }: Pick<UnfinishedVehicle, 'time'>): boolean =>
+  Math.abs(moment().diff(time, 'hours', true)) >= LONGEST_PAUSE_IN_HOURS;
 
 const nameDefect = (status: CheckStatus) => `${status.value} ${codeOf(status)}`;
 
-const toStored = ({ number, reportedNumber, element }: WaitingVehicle) => ({
-  number,
-  reportedNumber,
-  element,
-});
+/** The driver has found the defect, or something has become of a reported one. */
+const isWorkedOn = (status: CheckStatus): boolean =>
+  !isRestored(status) || damageOf(status)() !== status.targetDamageStatus.damageStatus;
 
-/** The device may end the app at any moment, also while a driver walks round his vehicle. */
+/**
+ * The device may end the app at any moment, also while a driver walks round his vehicle. What he has found stays on the
+ * device until the vehicle that has it is checked, also while he or a colleague checks others.
+ */
 export const unfinished = {
   _keepUnfinished(): void {
     clearTimeout(this._keeping);
@@ -48,30 +39,32 @@ export const unfinished = {
   },
 
   async _storeUnfinished(driver: string, numbers: Record<string, string>): Promise<void> {
+    await this._loadWaiting();
     // What is being edited comes back with its remark or photos, and then everything is stored.
     if (!this.saved) return;
-    if (!this.hasFoundDefects()) return this._storeEarlier(driver);
-    await this._unfinishedStore.save({
-      time: moment().toISOString(),
+    const time = moment().toISOString();
+    const found = this._elements().filter(({ status }) => status().length > 0);
+    const checked = found.map((element) => ({
       driver,
-      numbers,
-      reportedNumbers: this._reportedNumbers,
-      check: this.data(),
-      waiting: [...this._waitingVehicles, ...(this._earlierVehicles ?? [])].map(toStored),
-    });
+      time,
+      number: numbers[element.name],
+      reportedNumber: this._reportedNumbers[element.name],
+      element,
+    }));
+    await this._unfinishedStore.save([...checked, ...this._whatWaits()]);
   },
 
-  /** The driver may still come back to a vehicle whose check was broken off before this one. */
-  async _storeEarlier(driver: string): Promise<void> {
-    if (!this._earlierVehicles?.length) return this._unfinishedStore.delete();
-    await this._unfinishedStore.save({
-      time: moment().toISOString(),
-      driver,
-      numbers: {},
-      reportedNumbers: {},
-      check: new VehicleCheckResult(),
-      waiting: this._earlierVehicles.map(toStored),
-    });
+  /** What the back-end has reported of other vehicles it tells again, and by then there may be more. */
+  _whatWaits(): UnfinishedVehicle<VehicleType>[] {
+    return this._waitingVehicles
+      .filter(({ element }) => element.status().some(isWorkedOn))
+      .map(({ driver, time, number, reportedNumber, element }) => ({
+        driver,
+        time,
+        number,
+        reportedNumber,
+        element,
+      }));
   },
 
   _registeredDriver(): string {
@@ -79,29 +72,38 @@ export const unfinished = {
     return driver.driverNo || user.userName || driver.driverName1;
   },
 
-  /** What the same driver recorded before the app was ended. */
-  async _loadEarlier(): Promise<WaitingVehicle[]> {
-    if (this.hasFoundDefects()) return [];
-    const unfinished = await this._unfinishedStore.load();
-    if (!unfinished) return [];
-    const { time, driver = '' } = unfinished;
-    const pause = moment().diff(time, 'hours', true);
-    // The clock of the device may have been set back.
-    const isPast = pause < 0 || pause >= LONGEST_PAUSE_IN_HOURS;
-    return isPast || driver !== this._registeredDriver() ? [] : readVehicles(unfinished);
+  /** Whoever stores something has to know first what waits on the device. */
+  _loadWaiting(): Promise<void> {
+    this._loading ??= this._readWaiting().catch((error) => {
+      this._loading = undefined;
+      throw error;
+    });
+    return this._loading;
   },
 
-  /** Takes over what was recorded for the same vehicles before the app was ended. */
+  async _readWaiting(): Promise<void> {
+    const stored = await this._unfinishedStore.load();
+    const waiting = stored.filter((vehicle) => !isPast(vehicle));
+    for (const vehicle of waiting)
+      this._waitingVehicles.push({
+        ...vehicle,
+        element: fromJSONObject(vehicle.element, VehicleType),
+        isEarlier: true,
+      });
+  },
+
+  /** Takes over what was recorded for the same vehicles in earlier checks that were not signed. */
   async resumeUnfinished(): Promise<void> {
     this.isResumed = false;
-    const earlier = this._earlierVehicles ?? (await this._loadEarlier());
-    this._earlierVehicles = earlier;
+    await this._loadWaiting();
     const current = this._checkedNumbers();
-    const isEntered = ({ number, element }: WaitingVehicle) => !!number && number === current[element.name];
-    if (!earlier.some(isEntered)) return;
-    this._earlierVehicles = [];
-    this._waitingVehicles.push(...earlier.filter((vehicle) => !isEntered(vehicle)));
-    for (const { element, reportedNumber } of earlier.filter(isEntered)) {
+    // What was marked while nobody was registered may be anybody's.
+    const drivers = ['', this._registeredDriver()];
+    const isEntered = ({ isEarlier, driver, number, element }: WaitingVehicle) =>
+      isEarlier && drivers.includes(driver) && !!number && number === current[element.name];
+    const entered = this._waitingVehicles.filter(isEntered);
+    this._waitingVehicles = this._waitingVehicles.filter((vehicle) => !isEntered(vehicle));
+    for (const { element, reportedNumber } of entered) {
       const { name, status } = element;
       if (reportedNumber) this._reportedNumbers[name] = reportedNumber;
       // The driver may have marked some of it again before he put the number right.
@@ -114,8 +116,10 @@ export const unfinished = {
     }
   },
 
+  /** The driver gives up what he has found on the vehicles of this check. */
   async forgetUnfinished(): Promise<void> {
     clearTimeout(this._keeping);
-    await this._storeEarlier(this._registeredDriver());
+    await this._loadWaiting();
+    await this._unfinishedStore.save(this._whatWaits());
   },
 } satisfies ThisType<VehicleCheckVm>;

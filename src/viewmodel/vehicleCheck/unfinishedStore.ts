@@ -1,30 +1,47 @@
 import { toJSON } from 'knockout';
-import type { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
 import type { VehicleType } from '../../model/data/vehicleType';
 import type { Model } from '../../model/model';
 import { UNFINISHED_CHECK } from '../../model/repository/rescue';
 
 export { UNFINISHED_CHECK };
 
-/** What was recorded for a vehicle that the driver has gone on from. */
-interface StoredVehicle<Element> {
+/** What was recorded for a vehicle whose check is not signed yet. */
+export interface UnfinishedVehicle<Element = object> {
+  /** Who was registered; empty when nobody was. */
+  driver: string;
+  /** Of the last change. */
+  time: string;
   number: string;
+  /** The same number when its earlier damages are among the statuses. */
   reportedNumber?: string;
   element: Element;
 }
 
-export interface UnfinishedCheck<Check = object, Element = object> {
-  time: string;
-  /** Who was registered; empty when nobody was. */
+/** As version 1.6.1 stored them: the vehicles of the check apart from those that waited. */
+interface FormerCheck extends Pick<UnfinishedVehicle, 'time'> {
   driver?: string;
-  /** Of the checked vehicles, by vehicle type. */
+  /** By vehicle type, like the next. */
   numbers: Record<string, string>;
   reportedNumbers: Record<string, string>;
-  check: Check;
-  waiting?: StoredVehicle<Element>[];
+  check: { vehicleTypeList: { name: string }[] };
+  waiting?: Pick<UnfinishedVehicle, 'number' | 'reportedNumber' | 'element'>[];
+}
+
+type Stored = { vehicles: UnfinishedVehicle[] } | FormerCheck;
+
+function readVehicles(stored: Stored): UnfinishedVehicle[] {
+  if ('vehicles' in stored) return stored.vehicles;
+  const { time, driver = '', numbers, reportedNumbers, check, waiting = [] } = stored;
+  const checked = check.vehicleTypeList.map((element) => ({
+    number: numbers[element.name],
+    reportedNumber: reportedNumbers[element.name],
+    element,
+  }));
+  return [...checked, ...waiting].map((vehicle) => ({ time, driver, ...vehicle }));
 }
 
 type Storage = Pick<Model, 'loadPersistantGroup' | 'savePersistantGroup' | 'generateUniqueId'>;
+type Texts = Parameters<Storage['savePersistantGroup']>[1];
 
 /** The check is stored after every tap. Its photos are large: each is stored once, and the check names it. */
 export class UnfinishedStore {
@@ -35,11 +52,44 @@ export class UnfinishedStore {
 
   constructor(private readonly storage: Storage) {}
 
-  async save(unfinished: UnfinishedCheck<VehicleCheckResult, VehicleType>): Promise<void> {
-    const { check, waiting = [] } = unfinished;
+  /**
+   * From now on these are stored, and no others. The next change can begin before this one is stored, and comes after
+   * it.
+   *
+   * @param write stores the texts together with something else
+   */
+  async save(
+    vehicles: readonly UnfinishedVehicle<VehicleType>[],
+    write = (texts: Texts) => this.storage.savePersistantGroup(UNFINISHED_CHECK, texts),
+  ): Promise<void> {
+    const texts = this.toTexts(vehicles);
+    this.stored = new Set(texts.keys());
+    try {
+      await write(texts);
+    } catch (error) {
+      // Nobody knows which photos are on the device: the next change stores them anew.
+      this.stored = new Set();
+      throw error;
+    }
+  }
+
+  async load(): Promise<UnfinishedVehicle[]> {
+    const texts = await this.storage.loadPersistantGroup(UNFINISHED_CHECK);
+    const text = texts.get(UNFINISHED_CHECK);
+    texts.delete(UNFINISHED_CHECK);
+    for (const [name, content] of texts) this.names.set(content, name);
+    this.stored = new Set(texts.keys());
+    try {
+      return text ? readVehicles(JSON.parse(text, (_, value) => texts.get(value) ?? value)) : [];
+    } catch {
+      return [];
+    }
+  }
+
+  private toTexts(vehicles: readonly UnfinishedVehicle<VehicleType>[]): Texts {
     const names = new Map<string, string>();
-    for (const { status } of [...check.vehicleTypeList(), ...waiting.map(({ element }) => element)])
-      for (const { image } of status())
+    for (const { element } of vehicles)
+      for (const { image } of element.status())
         for (const { content } of image)
           if (content)
             names.set(
@@ -47,44 +97,12 @@ export class UnfinishedStore {
               this.names.get(content) ?? `${UNFINISHED_CHECK}.${this.storage.generateUniqueId()}`,
             );
     this.names = names;
-    const text = toJSON(unfinished, (_: string, value: unknown) =>
+    if (!vehicles.length) return new Map();
+    const text = toJSON({ vehicles }, (_: string, value: unknown) =>
       typeof value === 'string' ? (names.get(value) ?? value) : value,
     );
     const texts = new Map<string, string | undefined>([[UNFINISHED_CHECK, text]]);
     for (const [content, name] of names) texts.set(name, this.stored.has(name) ? undefined : content);
-    await this.replace(texts);
-  }
-
-  async load(): Promise<UnfinishedCheck | undefined> {
-    const texts = await this.storage.loadPersistantGroup(UNFINISHED_CHECK);
-    const text = texts.get(UNFINISHED_CHECK);
-    texts.delete(UNFINISHED_CHECK);
-    for (const [name, content] of texts) this.names.set(content, name);
-    this.stored = new Set(texts.keys());
-    try {
-      return text ? JSON.parse(text, (_, value) => texts.get(value) ?? value) : undefined;
-    } catch {
-      return undefined;
-    }
-  }
-
-  delete(): Promise<void> {
-    return this.replace(new Map());
-  }
-
-  /** The photos are no longer on the device, or nobody knows: the next change stores them anew. */
-  forgetStored(): void {
-    this.stored = new Set();
-  }
-
-  /** The next change can begin before this one is stored, and comes after it. */
-  private async replace(texts: Map<string, string | undefined>): Promise<void> {
-    this.stored = new Set(texts.keys());
-    try {
-      await this.storage.savePersistantGroup(UNFINISHED_CHECK, texts);
-    } catch (error) {
-      this.forgetStored();
-      throw error;
-    }
+    return texts;
   }
 }

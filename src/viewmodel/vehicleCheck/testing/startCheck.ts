@@ -47,9 +47,9 @@ function makeModel() {
       _contacts?: Address[],
       _toggles?: unknown,
       _couples?: unknown,
-      draft?: string,
+      draft?: [group: string, rest: ReadonlyMap<string, string | undefined>],
     ): Promise<void> {
-      if (draft) await this.savePersistantGroup(draft, new Map());
+      if (draft) await this.savePersistantGroup(...draft);
     },
     async sendItemCheckResult(_check: CheckListResult): Promise<void> {},
     getVehicleCheckDamageReport: async (): Promise<DamageReport> => ({}),
