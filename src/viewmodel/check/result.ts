@@ -1,4 +1,5 @@
 import { ignoreDependencies, type Observable } from 'knockout';
+import { moment } from '../../core/date';
 import { evaluateSetting } from '../../core/settingsExpression';
 import { Address } from '../../model/data/address';
 import type { AnyCheck, CheckVm } from '../checkVm';
@@ -122,6 +123,9 @@ export const result = {
 
   _complete(check: AnyCheck, tourStart: boolean): void {
     const type = this._checkType();
+    // The page may have been open over night.
+    const now = moment();
+    if (!now.isSame(check.datetime, 'day')) check.datetime = now;
     check.checkType = this.isLoadingCheck() ? 'LOADING_CHECK' : type;
     if (this._isDepartureCheck() || this.isLoadingCheck()) this._completeVehicles();
     if (!this._isDepartureCheck()) {

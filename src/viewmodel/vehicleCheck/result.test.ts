@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { Container } from '../../core/dependencyInjection';
 import { MdStatusVehicleCheck } from '../../masterData/mdStatusVehicleCheck';
 import { Vehicle } from '../../model/data/vehicle';
@@ -43,13 +43,18 @@ test('a check without defects says that truck and trailer are in order', async (
   expect(planReminder).toHaveBeenCalled();
 });
 
+const TRAILER_DEFECT = 'trailer LDRTL:ROL ADDED';
+
 test.each([
-  ['with defects of the trailer alone', false, ['truck OK', 'trailer LDRTL:ROL ADDED']],
-  ['of a trailer alone', true, ['trailer LDRTL:ROL ADDED']],
-])('a check %s', async (_name, onlyForTrailer, expected) => {
+  ['with defects of the trailer alone', '', ['truck', 'trailer'], ['truck OK', TRAILER_DEFECT]],
+  ['of a trailer alone', 'onlyForTrailer', ['trailer'], [TRAILER_DEFECT]],
+  ['by groups of vehicles', 'useVehicleGroupForCheck', ['truck', 'trailer'], ['truck OK', TRAILER_DEFECT]],
+  ['of a trailer by its group', 'useVehicleGroupForCheck', ['trailer'], [TRAILER_DEFECT]],
+] as const)('a check %s says what was looked at', async (_name, mode, shown, expected) => {
   const started = startCheck();
   const { check } = started;
-  check.onlyForTrailer(onlyForTrailer);
+  if (mode) check[mode](true);
+  check.vehicleTypeList([...shown]);
   coupleTrailer(started);
   tap(check, 'trailer/lightingDeviceRearMiddle/tailLights/rearLeft');
   await check.saveData();
@@ -57,7 +62,21 @@ test.each([
     .data()
     .vehicleTypeList()
     .map(({ name }) => `${name} ${summaryOf(check, name)}`);
-  expect(summary.sort()).toEqual(expected.sort());
+  expect(summary.sort()).toEqual([...expected].sort());
+});
+
+test('a check that is signed on another day than it was begun on is one of that day', async () => {
+  vi.useFakeTimers({ now: new Date(2027, 2, 4, 17) });
+  onTestFinished(() => void vi.useRealTimers());
+  const times: string[] = [];
+  for (const signedAt of [new Date(2027, 2, 4, 18), new Date(2027, 2, 5, 5, 30)]) {
+    const { check, model } = startCheck();
+    const send = vi.spyOn(model, 'sendVehicleCheckResult');
+    vi.setSystemTime(signedAt);
+    await check.saveData();
+    times.push(send.mock.calls[0][0].datetime.format('D HH:mm'));
+  }
+  expect(times).toEqual(['4 17:00', '5 05:30']);
 });
 
 test('a check that could not be stored is as it was, and can be saved again', async () => {

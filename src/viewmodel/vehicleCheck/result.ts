@@ -69,11 +69,11 @@ export const result = {
   },
 
   _checkedVehicles(): string[] {
+    // Here the lists decide, which were shown and signed.
+    if (this.useVehicleGroupForCheck())
+      return ['truck', 'trailer'].filter((name) => this.vehicleTypeList().includes(name));
     const trailer = this.checkVehicleVisible('trailer') ? ['trailer'] : [];
-    if (this.onlyForTrailer()) return trailer;
-    if (!this.useVehicleGroupForCheck()) return ['truck', ...trailer];
-    if (this._elements().length) return trailer;
-    return ['truck', 'trailer'].filter((name) => this.vehicleTypeList().includes(name));
+    return this.onlyForTrailer() ? trailer : ['truck', ...trailer];
   },
 
   _coupledLoadingUnits(): CoupledLoadingUnit<VehicleCheckStatus>[] {
