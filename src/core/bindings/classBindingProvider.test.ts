@@ -55,6 +55,24 @@ test('a page follows changed settings', () => {
   expect(button.textContent).toBe('new');
 });
 
+test('a page follows settings that were empty when it opened; until then nothing happens', () => {
+  const classes =
+    'css: style, attr: attr, visible: visible, enable: enable, click: click, stepClick: stepClick';
+  const { button, viewmodel, pressed, results } = showButton(classes, { style: '', click: '' });
+  button.click();
+  expect([button.className, button.style.display, button.hasAttribute('disabled')]).toEqual(['', '', false]);
+  expect([pressed, results]).toEqual([[], []]);
+  viewmodel.settings({ style: "'mox-tiles'", visible: 'false', enable: 'false', click: 'next' });
+  update();
+  button.click();
+  expect([button.className, button.style.display, button.hasAttribute('disabled')]).toEqual([
+    'mox-tiles',
+    'none',
+    true,
+  ]);
+  expect([pressed.length, results]).toEqual([2, []]);
+});
+
 test.each([
   ['a class wins over the page', 'text: caption', { caption: "'class'" }, 'class'],
   ['without classes the page counts', '', {}, 'page'],

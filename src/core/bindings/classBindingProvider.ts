@@ -4,7 +4,6 @@ import {
   type BindingOptions,
   bindingProvider,
   components,
-  computedContext,
   expressionRewriting,
   type IBindingProvider,
   unwrap,
@@ -80,7 +79,7 @@ function joinAccessors(first: BindingAccessors, second: BindingAccessors): Bindi
 /**
  * Binds elements through classes: `data-bind-class="click: entry.click"` evaluates `entry.click`, mostly a path in
  * the settings of the module, and takes the text found there as the expression of the binding `click`. An empty text
- * leaves the binding out. So the settings decide what a button does.
+ * does nothing. So the settings decide what a button does.
  */
 export class ClassBindingProvider extends bindingProvider {
   readonly attribute: string;
@@ -109,12 +108,12 @@ export class ClassBindingProvider extends bindingProvider {
     const own = super.getBindingAccessors(node, context);
     const others = this.fallbackProvider?.getBindingAccessors(node, context);
     const accessors = own && others ? joinAccessors(others, own) : ((own ?? others) as BindingAccessors);
-    if (!own || computedContext.isInitial() !== false) return accessors;
-    // The framework goes on asking for bindings whose texts the settings have emptied meanwhile.
-    const emptied: BindingAccessors = {};
+    if (!own) return accessors;
+    // The framework asks for new values of those bindings only that are there from the beginning.
+    const empty: BindingAccessors = {};
     for (const name of classesOf(this.getBindingsString(node)).map(nameOf))
-      if (name) emptied[name] = settingAccessor(name);
-    return { ...emptied, ...accessors };
+      if (name) empty[name] = settingAccessor(name);
+    return { ...empty, ...accessors };
   }
 
   override getBindingsString(node: Node): string {

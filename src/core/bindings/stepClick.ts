@@ -6,10 +6,11 @@ export const stepClick: BindingHandler = {
   preprocess: callOnOwner,
   init(element: HTMLElement, valueAccessor, _allBindings, _viewModel, context) {
     element.addEventListener('click', (event) => {
+      const handler = valueAccessor();
+      if (!handler) return;
       event.preventDefault();
       event.stopPropagation();
       const { $root, $data } = context;
-      const handler = valueAccessor();
       $root.step('stepClick', { func: () => handler.call($data, $data, event) });
     });
   },
