@@ -128,8 +128,11 @@ async function buildLanguages(/** @type {string} */ outDir) {
 async function buildDefaultSettings(/** @type {string} */ outDir) {
   /** @type {typeof import('../src/settings/defaultSettings')} */
   const { defaultSettings } = await importTypeScript('src/settings/defaultSettings.ts');
+  const settings = JSON.parse(JSON.stringify(defaultSettings));
+  // Whoever gives all of them back to his devices would send them to a back-end that is not his.
+  delete settings.core.backendCommunication.backendUrl;
   await mkdir(outDir, { recursive: true });
-  await writeFile(join(outDir, 'defaultSettings.json'), JSON.stringify(defaultSettings));
+  await writeFile(join(outDir, 'defaultSettings.json'), JSON.stringify(settings));
 }
 
 /** Old web views skip this script, since it is a module; so it need not be lowered for them. */

@@ -52,6 +52,10 @@ test('settings and pages change under the mouse, and the app of a driver beside 
 
   const host = await context.newPage();
   const { screen, press } = await openHost(host);
+  // What the host gives back goes to devices, which keep their own back-end.
+  const { core } = await (await host.request.get('/defaultSettings.json')).json();
+  expect(core.backendCommunication).toMatchObject({ wifi: { backendUrl: '' }, requestTimeout: 240 });
+  expect(core.backendCommunication).not.toHaveProperty('backendUrl');
 
   await waiting.evaluate(() => {
     const { liveConfig } = (window as unknown as PreviewWindow).mox;
