@@ -11,16 +11,9 @@ import { Device } from '../device/device';
 import { Reporting } from '../device/reporting';
 import { SentConfiguration } from '../device/sentConfiguration';
 import { MdSettings } from '../masterData/mdSettings';
+import { readConnections } from '../model/webservice/connectionSettings';
 import { WebService } from '../model/webservice/webservice';
-import type { NetworkConnection } from '../settings/core/backendCommunication';
 import { pushes } from './pushes';
-
-/** The address of the channel at a back-end; empty where there is no back-end. */
-function toWebSocketUrl(backendUrl: string, deviceType: string): string {
-  if (!backendUrl) return '';
-  const folder = backendUrl.endsWith('/') ? backendUrl : `${backendUrl}/`;
-  return `${folder}${deviceType}/ws/controlChannel`.replace(/^http(s?):/, 'ws$1:');
-}
 
 function parseRecord(text: string): unknown {
   try {
@@ -107,18 +100,22 @@ export class Channel {
 
   /** The back-end, then those that are there on Wi-Fi alone. */
   private getServers(): ControlChannelServer[] {
-    const { backendUrl, wifi } = this.mdSettings.getGroup('core.backendCommunication');
-    const toServer = (url: string): ControlChannelServer => ({
+    const { general, anyWifi, networks } = readConnections(this.mdSettings);
+    const toServer = (backendUrl = ''): ControlChannelServer => ({
       mode: 'webSocket',
-      webSocketUrl: toWebSocketUrl(url, this.deviceType),
+      webSocketUrl:
+        backendUrl && `${backendUrl}${this.deviceType}/ws/controlChannel`.replace(/^http(s?):/, 'ws$1:'),
     });
-    const servers = [toServer(backendUrl)];
-    if (wifi?.backendUrl) servers.push({ networkType: 'wifi', ...toServer(wifi.backendUrl) });
-    for (const network of Object.values(wifi ?? {}) as Partial<NetworkConnection | undefined>[]) {
-      if (network?.ssid && network.backendUrl)
-        servers.push({ networkType: 'wifi', networkName: network.ssid, ...toServer(network.backendUrl) });
-    }
-    return servers;
+    return [
+      toServer(general.backendUrl),
+      ...[anyWifi, ...networks]
+        .filter(({ backendUrl }) => backendUrl)
+        .map(({ ssid, backendUrl }) => ({
+          networkType: 'wifi' as const,
+          ...(ssid && { networkName: ssid }),
+          ...toServer(backendUrl),
+        })),
+    ];
   }
 
   private onMessageReceived(message?: ControlChannelMessage): void {

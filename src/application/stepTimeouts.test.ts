@@ -25,7 +25,7 @@ beforeEach(() => {
 function openModule(timeout: { timeout: string; resultRoute?: string; resultCallParams?: string }) {
   const entry = { workflow: 'check', step: 'sign', resultRoute: `'menu'`, resultCallParams: '', ...timeout };
   mdSettings.setTemporarySettings({ core: { workflowStepTimeouts: [entry] } });
-  const activeModule = new TypedEventEmitter<Module>();
+  const activeModule = new TypedEventEmitter<Module | undefined>();
   Object.assign(Container.get(AppStack), { onActiveModuleChanged: activeModule.event });
   new StepTimeouts();
   const steps = new Signal<[string, number, string, string]>();
@@ -38,7 +38,11 @@ function openModule(timeout: { timeout: string; resultRoute?: string; resultCall
   };
   const module = { workflow, viewmodel: { driver: 'Erika' } } as unknown as Module;
   activeModule.emit(module);
-  return { module, goTo: (step: string, state = 'executing') => steps.dispatch(step, 1, step, state) };
+  return {
+    activeModule,
+    module,
+    goTo: (step: string, state = 'executing') => steps.dispatch(step, 1, step, state),
+  };
 }
 
 test('a step that takes too long opens a route, unless another step comes before that', () => {
@@ -68,3 +72,13 @@ test.each([
   vi.advanceTimersByTime(10_000);
   expect(routeTo).not.toHaveBeenCalled();
 });
+
+test.each([[{ one: { workflow: 'check' } }], [[null]], ['no list']])(
+  'settings that are no list of times keep no module from opening: %j',
+  (workflowStepTimeouts) => {
+    const { activeModule, module } = openModule({ timeout: '1' });
+    mdSettings.setTemporarySettings({ core: { workflowStepTimeouts } });
+    activeModule.emit(undefined);
+    expect(() => activeModule.emit(module)).not.toThrow();
+  },
+);

@@ -6,6 +6,9 @@ import { Router } from '../core/router';
 import { evaluateSetting } from '../core/settingsExpression';
 import type { WorkflowListener } from '../core/workflowEngine';
 import { MdSettings } from '../masterData/mdSettings';
+import type { StepTimeout } from '../settings/core';
+
+const isList = (value: unknown): value is (StepTimeout | null)[] => Array.isArray(value);
 
 /** Opens a route when a step of the module on top takes too long. */
 export class StepTimeouts {
@@ -17,8 +20,9 @@ export class StepTimeouts {
     Container.get(AppStack).onActiveModuleChanged((module) => this.onActiveModuleChanged(module));
   }
 
-  private getTimeouts() {
-    return Container.get(MdSettings).getSettings('core.workflowStepTimeouts') ?? [];
+  private getTimeouts(): readonly StepTimeout[] {
+    const entries = Container.get(MdSettings).getUsable('core.workflowStepTimeouts', isList) ?? [];
+    return entries.filter((entry) => entry !== null);
   }
 
   private onActiveModuleChanged(module?: Module | null): void {

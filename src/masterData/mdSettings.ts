@@ -118,20 +118,21 @@ export class MdSettings {
     return path ? findSetting(tree, path) : tree;
   }
 
-  /** A group of settings. Where the configuration has something else in its place, the default group counts. */
+  /** A group of settings. */
   getGroup<Path extends string>(path: Path): DefaultAt<typeof defaultSettings, Path> {
-    return (this.getUsable(path, isSettingsTree) ?? findSetting(this.defaults, path)) as DefaultAt<
-      typeof defaultSettings,
-      Path
-    >;
+    return this.getUsable(path, isSettingsTree) as DefaultAt<typeof defaultSettings, Path>;
   }
 
-  /** A value that the app can work with. Any other counts as missing, and support learns of it. */
+  /**
+   * A value that the app can work with. Any other counts as missing: the default takes its place, if that can be used,
+   * and support learns of it.
+   */
   getUsable<T>(path: string, isUsable: (value: unknown) => value is T): T | undefined {
     const value = this.getSettings<unknown>(path);
     if (isUsable(value)) return value;
     if (value !== undefined && value !== '') this.reportUnusable(path, value);
-    return undefined;
+    const normal = findSetting(this.defaults, path);
+    return isUsable(normal) ? normal : undefined;
   }
 
   /** Once for each configuration. */

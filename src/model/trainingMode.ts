@@ -217,7 +217,8 @@ export class TrainingMode {
   }
 
   private readSetting(): boolean {
-    return this.mdSettings.getSettings('core.backendCommunication.trainingMode');
+    // Else a text that says "false" would keep every check from the back-end.
+    return String(this.mdSettings.getSettings('core.backendCommunication.trainingMode')) === 'true';
   }
 
   /** What the driver has entered, and what is not on its way to the back-end yet. */

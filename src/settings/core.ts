@@ -10,7 +10,7 @@ import { registration } from './core/registration';
 import { reporting } from './core/reporting';
 
 /** Leaves a workflow step that nobody finishes; the last three are expressions of the active view model. */
-interface StepTimeout {
+export interface StepTimeout {
   workflow: string;
   step: string;
   timeout: string; // gives seconds

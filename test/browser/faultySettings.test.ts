@@ -51,3 +51,21 @@ test.for([
   expect(await page.evaluate(() => document.body.className)).toContain('mox-theme-a');
   await driver.startsCheck();
 });
+
+test('mistakes that would keep a device from its back-end cost no check', async ({
+  readyDriver: driver,
+  backend,
+  page,
+}) => {
+  const backendCommunication = {
+    backendUrl: `${backend.url}/DataServices/ `,
+    dataLockParams: [60, 1000],
+    trainingMode: 'false',
+  };
+  const workflowStepTimeouts = { workflow: 'vehicleCheck', step: 'viewSignature', timeout: '60' };
+  await configure(page, { core: { backendCommunication, workflowStepTimeouts } });
+  await driver.startsCheck();
+  await driver.touchCell(4);
+  expect(await driver.signsOff()).toBe('Departure check successfully finished!');
+  expect(backend.state.vehicleChecks).toHaveLength(1);
+});

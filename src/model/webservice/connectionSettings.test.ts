@@ -1,36 +1,53 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
+import { Container } from '../../core/dependencyInjection';
+import { MdSettings } from '../../masterData/mdSettings';
+import { deployment } from '../../settings/deployment';
 import { findConnectionSettings } from './connectionSettings';
 import { deriveBackendUrl } from './derivedBackendUrl';
 
-const general = {
-  backendUrl: 'https://everywhere/',
-  dataLockParams: [],
-  requestTimeout: 240,
-  requestTimeoutOffset: 60,
-};
-const anyWifi = { backendUrl: 'https://wifi/', requestTimeout: 30, dataLockParams: [[60, 10]] };
+const mdSettings = Container.get(MdSettings);
+afterEach(() => mdSettings.revertTemporarySettings());
+
+function find(backendCommunication: unknown, wifi?: { ssid: string }) {
+  mdSettings.setTemporarySettings({ core: { backendCommunication } });
+  const settings = findConnectionSettings(mdSettings, wifi);
+  const { backendUrl, requestTimeout, requestTimeoutOffset, dataLockParams } = settings;
+  return [backendUrl, requestTimeout, requestTimeoutOffset, dataLockParams];
+}
+
+const WINDOW = [60, 10];
+const anyWifi = { backendUrl: 'https://wifi', requestTimeout: 30, dataLockParams: [WINDOW] };
 const hall = { ssid: 'Hall', backendUrl: 'https://hall/', requestTimeout: 0 };
 
 test.each([
-  ['another connection', undefined, ['https://everywhere/', 240, 0]],
-  ['no network yet', { ssid: '' }, ['https://wifi/', 30, 1]],
-  ['an unknown network', { ssid: 'Street' }, ['https://wifi/', 30, 1]],
-  ['its own network', { ssid: 'Hall' }, ['https://hall/', 30, 1]],
-  ['a network that sets nothing', { ssid: 'Yard' }, ['https://wifi/', 30, 1]],
+  ['another connection', undefined, ['https://everywhere/', 240, 60, []]],
+  ['no network yet', { ssid: '' }, ['https://wifi/', 30, 60, [WINDOW]]],
+  ['an unknown network', { ssid: 'Street' }, ['https://wifi/', 30, 60, [WINDOW]]],
+  ['its own network', { ssid: 'Hall' }, ['https://hall/', 30, 60, [WINDOW]]],
+  ['a network that sets nothing', { ssid: 'Yard' }, ['https://wifi/', 30, 60, [WINDOW]]],
 ])('how the back-end is reached: %s', (_, wifi, expected) => {
   const networks = { hall, other: { ...hall, backendUrl: 'https://second/' }, yard: { ssid: 'Yard' } };
-  const settings = findConnectionSettings({ ...general, wifi: { ...anyWifi, ...networks } }, wifi);
-  expect([settings.backendUrl, settings.requestTimeout, settings.dataLockParams.length]).toEqual(expected);
-  expect(settings.requestTimeoutOffset).toBe(60);
+  const general = { backendUrl: 'https://everywhere/', wifi: { ...anyWifi, ...networks } };
+  expect(find(general, wifi)).toEqual(expected);
 });
 
-test('without settings a request has two minutes', () => {
-  expect(findConnectionSettings(undefined, { ssid: '' })).toEqual({
-    backendUrl: '',
-    dataLockParams: [],
-    requestTimeout: 120,
-    requestTimeoutOffset: 0,
-  });
+const usual = [deployment.backendUrl, 240, 60, []];
+
+test.each([
+  ['no group', null, usual],
+  ['no address', { backendUrl: { url: 'https://a/' }, wifi: 'no' }, usual],
+  ['an address with blanks', { backendUrl: ' https://a ' }, ['https://a/', 240, 60, []]],
+  ['an empty address', { backendUrl: '' }, ['', 240, 60, []]],
+  ['a pair in place of a list of pairs', { dataLockParams: [60, 1000] }, usual],
+  [
+    'a pair among others',
+    { dataLockParams: ['60', null, [60, 0], [60, 1000]] },
+    [...usual.slice(0, 3), [[60, 1000]]],
+  ],
+  ['no numbers', { requestTimeout: 'long', requestTimeoutOffset: null }, [deployment.backendUrl, 120, 0, []]],
+])('a mistake in the settings leaves the device its back-end: %s', (_, backendCommunication, expected) => {
+  expect(find(backendCommunication)).toEqual(expected);
+  expect(find(backendCommunication, { ssid: 'Hall' })).toEqual(expected);
 });
 
 test.each([

@@ -1,6 +1,7 @@
-import type { NetworkConnection } from '../../settings/core/backendCommunication';
+import type { MdSettings } from '../../masterData/mdSettings';
 import type { RequestWindow } from './requestLimit';
 
+const PATH = 'core.backendCommunication';
 const DEFAULT_TIMEOUT = 120;
 
 export interface ConnectionSettings {
@@ -11,12 +12,42 @@ export interface ConnectionSettings {
   requestTimeoutOffset: number;
 }
 
-type Source = Partial<ConnectionSettings> | undefined;
+/** What one group of settings says, as far as it says something. */
+interface Connection extends Partial<ConnectionSettings> {
+  ssid?: string;
+}
 
-const isSet = (value: unknown): boolean => (Array.isArray(value) ? value.length > 0 : !!value);
+const isText = (value: unknown): value is string => typeof value === 'string';
 
-const isNetworkConnection = (value: unknown): value is NetworkConnection =>
-  typeof value === 'object' && value !== null && 'ssid' in value;
+const isWindow = (value: unknown): value is RequestWindow =>
+  Array.isArray(value) && value[0] > 0 && value[1] > 0;
+
+const readNumber = (value: unknown): number | undefined => (Number(value) > 0 ? Number(value) : undefined);
+
+/** A device that took these as they come might never reach the back-end again, where better settings are. */
+function readConnection(group: unknown): Connection {
+  const { ssid, backendUrl, dataLockParams, requestTimeout, requestTimeoutOffset } = Object(group);
+  const windows = Array.isArray(dataLockParams) ? dataLockParams.filter(isWindow) : [];
+  return {
+    ssid: ssid ? String(ssid) : undefined,
+    backendUrl: isText(backendUrl) ? backendUrl.trim().replace(/[^/]$/, '$&/') || undefined : undefined,
+    dataLockParams: windows.length > 0 ? windows : undefined,
+    requestTimeout: readNumber(requestTimeout),
+    requestTimeoutOffset: readNumber(requestTimeoutOffset),
+  };
+}
+
+/** The connections that the settings describe: any one, any by Wi-Fi, and those of single networks. */
+export function readConnections(settings: MdSettings) {
+  const group = settings.getGroup(PATH);
+  return {
+    general: readConnection({ ...group, backendUrl: settings.getUsable(`${PATH}.backendUrl`, isText) }),
+    anyWifi: readConnection(group.wifi),
+    networks: Object.values(Object(group.wifi))
+      .map(readConnection)
+      .filter(({ ssid }) => ssid),
+  };
+}
 
 /**
  * How to reach the back-end. Each value comes from the first place that sets it: the Wi-Fi network in use, any Wi-Fi,
@@ -24,15 +55,12 @@ const isNetworkConnection = (value: unknown): value is NetworkConnection =>
  *
  * @param wifi when the device is on Wi-Fi; the name is empty until it is connected
  */
-export function findConnectionSettings(
-  general: (Source & { wifi?: Record<string, unknown> }) | undefined,
-  wifi?: { ssid: string },
-): ConnectionSettings {
-  const networks = Object.values(general?.wifi ?? {}).filter(isNetworkConnection);
-  const network = wifi?.ssid ? networks.find(({ ssid }) => String(ssid) === wifi.ssid) : undefined;
-  const sources: Source[] = wifi ? [network, general?.wifi, general] : [general];
-  const find = <Name extends keyof ConnectionSettings>(name: Name): ConnectionSettings[Name] | undefined =>
-    sources.find((source) => isSet(source?.[name]))?.[name];
+export function findConnectionSettings(settings: MdSettings, wifi?: { ssid: string }): ConnectionSettings {
+  const { general, anyWifi, networks } = readConnections(settings);
+  const network = wifi?.ssid ? networks.find(({ ssid }) => ssid === wifi.ssid) : undefined;
+  const sources = wifi ? [network, anyWifi, general] : [general];
+  const find = <Name extends keyof ConnectionSettings>(name: Name): Connection[Name] =>
+    sources.find((source) => source?.[name] !== undefined)?.[name];
   return {
     backendUrl: find('backendUrl') ?? '',
     dataLockParams: find('dataLockParams') ?? [],

@@ -8,14 +8,12 @@ interface Connection {
   requestTimeoutOffset: number; // seconds more for each full 128 KiB of the request
 }
 
-/** A further member of `wifi`, under any name: what holds in one network. */
-export interface NetworkConnection extends Partial<Connection> {
-  ssid: string;
-}
-
 interface BackendCommunication extends Connection {
   lockDeviceByDataLock: boolean;
-  /** On Wi-Fi; a value that is empty or 0 falls back to the general one. */
+  /**
+   * On Wi-Fi; a value that is empty or 0 falls back to the general one. A further member, under any name, says what holds
+   * in the network that its `ssid` names.
+   */
   wifi: Connection & Record<string, unknown>;
   trainingMode: boolean;
 }

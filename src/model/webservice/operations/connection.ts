@@ -7,15 +7,14 @@ import type { WebService } from '../webservice';
 export const connection = {
   /** Runs again when the settings or the network change. */
   _initSettings(): void {
-    const { backendCommunication } = this.mdSettings.getSettings('core');
     const isWifi = this.network.getConnectionType() === this.network.CONNECTION_TYPE_WIFI;
     const ssid = this.wifi.getConnectionState() === 'connected' ? this.wifi.getConnectionSsid() : '';
-    const settings = findConnectionSettings(backendCommunication, isWifi ? { ssid } : undefined);
+    const settings = findConnectionSettings(this.mdSettings, isWifi ? { ssid } : undefined);
     const derivedUrl =
       !settings.backendUrl || this.app.type === 'LIVECONFIG'
         ? deriveBackendUrl(this.app.type, globalThis.location)
         : undefined;
-    this.client.setBackendUrl((derivedUrl ?? settings.backendUrl).replace(/[^/]$/, '$&/'));
+    this.client.setBackendUrl(derivedUrl ?? settings.backendUrl);
     this.client.setDataLockParams(settings.dataLockParams);
     this.client.setTimeout(settings.requestTimeout, settings.requestTimeoutOffset);
   },
