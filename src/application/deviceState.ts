@@ -34,7 +34,7 @@ export function watchDeviceState(): { check(): void } {
     missingPermissions,
   }));
   const checkPermissions = async () => {
-    const enforced = settings.getSettings<string[] | undefined>('core.standalone.enforcePermissions') ?? [];
+    const enforced = settings.getUsable('core.standalone.enforcePermissions', Array.isArray) ?? [];
     if (enforced.length === 0) return routePermissions([]);
     const states: Partial<Record<string, string>> = await device.checkAppPermissions();
     return routePermissions(

@@ -8,8 +8,6 @@ import type { WorkflowListener } from '../core/workflowEngine';
 import { MdSettings } from '../masterData/mdSettings';
 import type { StepTimeout } from '../settings/core';
 
-const isList = (value: unknown): value is (StepTimeout | null)[] => Array.isArray(value);
-
 /** Opens a route when a step of the module on top takes too long. */
 export class StepTimeouts {
   private module?: Module;
@@ -21,8 +19,9 @@ export class StepTimeouts {
   }
 
   private getTimeouts(): readonly StepTimeout[] {
-    const entries = Container.get(MdSettings).getUsable('core.workflowStepTimeouts', isList) ?? [];
-    return entries.filter((entry) => entry !== null);
+    return (
+      Container.get(MdSettings).getUsable('core.workflowStepTimeouts', Array.isArray)?.filter(Boolean) ?? []
+    );
   }
 
   private onActiveModuleChanged(module?: Module | null): void {

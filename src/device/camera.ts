@@ -117,7 +117,7 @@ export class Camera implements CameraContract {
   }
 
   private getConfiguration() {
-    const settings = this.mdSettings.getSettings('core.camera');
+    const settings = this.mdSettings.getGroup('core.camera');
     const { docScanner, flir } = settings;
     const override = this.configOverride ?? {};
     return {

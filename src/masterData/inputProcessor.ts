@@ -159,9 +159,9 @@ export class InputProcessor extends MdLargeData<Map<string, InputDefinition>> im
     return 'dataDefinition';
   }
 
-  protected toContent(stored: unknown): Map<string, InputDefinition> {
+  protected toContent(stored: unknown[]): Map<string, InputDefinition> {
     const byName = new Map<string, InputDefinition>();
-    for (const definition of Array.isArray(stored) ? (stored as InputDefinition[]) : []) {
+    for (const definition of stored as InputDefinition[]) {
       if (Array.isArray(definition?.type)) for (const name of definition.type) byName.set(name, definition);
       else
         this.errorHandler.notifyError(

@@ -127,8 +127,8 @@ export abstract class MdCheckStatus extends MdLargeData<unknown[]> {
     return this.statusType;
   }
 
-  protected toContent(stored: unknown): unknown[] {
-    return Array.isArray(stored) ? stored : [];
+  protected toContent(stored: unknown[]): unknown[] {
+    return stored;
   }
 
   private buildGroup(groupName: string, group: CatalogueNode, listTypes?: string[]): StatusObject {

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { Container } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { FirstPage } from '../core/firstPage';
@@ -22,3 +22,14 @@ test('the first page does not wait for the check catalogue, and one that cannot 
   expect(notifyError).toHaveBeenCalledOnce();
   expect(catalogue.checkListAvailable('truck')).toBe(true);
 });
+
+test.each(['[{', 7, null, { status: { truck: {} } }])(
+  'a device that starts with a catalogue that cannot be used has the one of the app: %j',
+  async (statusVehicleCheck) => {
+    vi.spyOn(Container.get(ErrorHandler), 'notifyError').mockReturnValue();
+    const settings = Container.get(MdSettings);
+    settings.setTemporarySettings({ masterData: { statusVehicleCheck } });
+    onTestFinished(() => settings.revertTemporarySettings());
+    expect(new MdStatusVehicleCheck().checkListAvailable('truck')).toBe(true);
+  },
+);

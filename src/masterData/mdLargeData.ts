@@ -13,7 +13,8 @@ export abstract class MdLargeData<Data> extends MdSettingsManager {
 
   protected getContent(): Data {
     if (!this.data) this.tryUpdate();
-    this.data ??= this.toContent(null);
+    // No mistake in a configuration is to leave drivers without anything.
+    this.data ??= this.read(this.mdSettings.getDefaultMasterData(this.getType()));
     return this.data;
   }
 
@@ -22,12 +23,21 @@ export abstract class MdLargeData<Data> extends MdSettingsManager {
   }
 
   protected update(): void {
-    this.setContent(this.toContent(this.mdSettings.getMasterData(this.getType(), 'json')));
+    const { mdSettings } = this;
+    const type = this.getType();
+    this.setContent(
+      this.read(mdSettings.getMasterData(type, 'json') ?? mdSettings.getDefaultMasterData(type)),
+    );
+  }
+
+  private read(stored: unknown): Data {
+    if (stored !== null && !Array.isArray(stored))
+      throw new TypeError(`masterData.${this.getType()} is no list`);
+    return this.toContent(stored ?? []);
   }
 
   /** The name in the master data. */
   protected abstract getType(): string;
 
-  /** @param stored null when there is none, or when it cannot be read */
-  protected abstract toContent(stored: unknown): Data;
+  protected abstract toContent(stored: unknown[]): Data;
 }

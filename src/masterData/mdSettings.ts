@@ -155,6 +155,12 @@ export class MdSettings {
     return (contentType === 'json' && typeof value === 'string' ? parseMasterData(value) : value) as T | null;
   }
 
+  /** The same as the app itself brings it, for a configuration that has none or none that can be read. */
+  getDefaultMasterData(type: string): unknown {
+    const value = findSetting(this.defaults, `masterData.${type}`) ?? null;
+    return typeof value === 'string' ? parseMasterData(value) : value;
+  }
+
   /** Stores a configuration. It takes effect at its time, or when the app version that it was made for runs. */
   async setSettings(record: SettingsRecord | null): Promise<void> {
     if (!record?.config) return;

@@ -19,7 +19,7 @@ test('templates follow the settings, and pages hear of those they asked for', as
   expect(changes).toEqual([['check/list', 'check/empty', 'check/new']]);
   expect(mdTemplates.getTemplate('check/list')).toBe('<p>2</p>');
 
-  const read = vi.spyOn(mdSettings, 'getMasterData').mockImplementation(() => {
+  const read = vi.spyOn(mdSettings, 'getUsable').mockImplementation(() => {
     throw new Error('damaged');
   });
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
@@ -27,4 +27,11 @@ test('templates follow the settings, and pages hear of those they asked for', as
   read.mockRestore();
   expect(changes[1]).toEqual(['check/list', 'check/empty', 'check/same', 'check/new', 'check']);
   expect(mdTemplates.getTemplate('check/same')).toBeNull();
+});
+
+test.each([null, 7, { text: '' }])('a template that is no text is the one of the app: %j', (checkList) => {
+  const mdSettings = Container.get(MdSettings);
+  mdSettings.setTemporarySettings({ masterData: { templates: { vehicleCheck: { checkList } } } });
+  expect(new MdTemplates().getTemplate('vehicleCheck/checkList')).toContain('mox-check');
+  mdSettings.revertTemporarySettings();
 });

@@ -5,6 +5,8 @@ import { MdSettingsManager } from './mdSettingsManager';
 
 type TemplateText = string | null;
 
+const isText = (value: unknown): value is string => typeof value === 'string';
+
 /** The templates that come with the settings. The back-end can replace them at any time. */
 @Service()
 export class MdTemplates extends MdSettingsManager implements Contract {
@@ -24,9 +26,8 @@ export class MdTemplates extends MdSettingsManager implements Contract {
   /** Gives nothing when the settings cannot be read. */
   private read(name: string): TemplateText | undefined {
     try {
-      const value = this.mdSettings.getMasterData(`templates/${name}`, 'text');
-      // The name of a folder of templates gives an object.
-      const text = typeof value === 'string' ? value : null;
+      const path = `masterData.templates.${name.replace(/\//g, '.')}`;
+      const text = this.mdSettings.getUsable(path, isText) ?? null;
       this.texts.set(name, text);
       return text;
     } catch (error) {

@@ -192,7 +192,7 @@ export class BaseVm implements Contract {
     this.createBinding = codeBinder.createBinding.bind(codeBinder);
     this.sessionState = model.getSessionState();
     this._settingsName = module.getSettingsName();
-    this.settings = observable(this.getSettings(this._settingsName));
+    this.settings = observable(this.mdSettings.getGroup(this._settingsName));
     makeActingChildren(this);
 
     this.currentDateTime = observable(model.currentDateTime);
@@ -301,7 +301,7 @@ export class BaseVm implements Contract {
   }
 
   private onSettingsTreeChanged(): void {
-    this.settings(this.getSettings(this._settingsName));
+    this.settings(this.mdSettings.getGroup(this._settingsName));
     this.settingsHashVisible(this.getSettings('core.theme.settingsHashVisible'));
     this.onSettingsChanged?.();
   }

@@ -34,19 +34,27 @@ test('typing errors in the main menu leave the rest of it, and a check can be ma
 });
 
 test.for([
-  [
-    {
+  {
+    core: {
       theme: { defaultTheme: 'mox-theme-b ', tileLayout: null },
       language: { defaultUserLanguage: 'de ' },
       registration: { driver: null, coDriver: null, vehicle: null, trailer: null },
       masterData: { storagePoints: null },
+      groupage: { reminder: null },
     },
-  ],
-  [{ theme: null, language: null, registration: null, geo: null, geoFencing: null, masterData: null }],
-])('settings that cannot be used count as missing: %j', async ([core], { openApp, driver, page }) => {
+  },
+  {
+    core: { theme: null, language: null, registration: null, geo: null, geoFencing: null, masterData: null },
+  },
+  { core: 'none', startup: 'none', vehicleCheck: 'none', vehicleCheckReminder: 'none', masterData: 'none' },
+  {
+    startup: { mainpage: null },
+    masterData: { statusVehicleCheck: null, templates: { vehicleCheck: { checkList: null } } },
+  },
+])('settings that cannot be used count as missing: %j', async (settings, { openApp, driver, page }) => {
   await openApp();
   await driver.setsUp();
-  await configure(page, { core });
+  await configure(page, settings);
   await driver.sees('mainpage', 'Main page');
   expect(await page.evaluate(() => document.body.className)).toContain('mox-theme-a');
   await driver.startsCheck();

@@ -277,7 +277,7 @@ export class LanguageModule implements Contract {
     // The language may have changed while the texts were loading.
     await this.switchLibrary();
     // Texts that go to the back-end are in its own language. No screen waits for these.
-    const hostLanguage = this.mdSettings.getSettings('core.language.defaultHostLanguage');
+    const hostLanguage = this.mdSettings.getUsable('core.language.defaultHostLanguage', isCode);
     if (hostLanguage)
       Container.get(FirstPage).afterwards(() => library.loadLanguages(hostLanguage).catch(ignoreError));
   }

@@ -43,7 +43,7 @@ export class TourState {
 
   /** A tour that has no state yet gets that of the settings. */
   setInitialTourState(): void {
-    const { initialTourState } = this.mdSettings.getSettings('core.groupage');
+    const { initialTourState } = this.mdSettings.getGroup('core.groupage');
     if (this.state === null && initialTourState) this.setTourState(initialTourState).catch(ignoreError);
   }
 

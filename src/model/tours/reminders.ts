@@ -48,7 +48,7 @@ export class Reminders {
   /** Plans the next look at the appointments. Gives whether anybody wants to be reminded. */
   updateAppointmentTimer(): boolean {
     this.timers.stop('appointments');
-    const { enabled } = this.mdSettings.getSettings('core.groupage.reminder');
+    const { enabled } = this.mdSettings.getGroup('core.groupage.reminder');
     if (!['true', 'appointmentMonitoring'].includes(enabled)) return false;
     this.remindOf('reminder', () => this.checkAppointments());
     return true;

@@ -205,7 +205,7 @@ export class VehicleChecks {
 
   /** Plans the reminder of the next check. */
   startVehicleCheckTimer(): boolean {
-    const settings = this.mdSettings.getSettings('vehicleCheckReminder');
+    const settings = this.mdSettings.getGroup('vehicleCheckReminder');
     if (!this.isCheckReminderOn()) return false;
     this.stopVehicleCheckTimer();
     const { diff } = this.checkAndSetVehicleCheckDone();
@@ -238,7 +238,7 @@ export class VehicleChecks {
 
   private isCheckReminderOn(): boolean {
     const { vehicleCheckDaily, showVehicleCheckReminder, vehicleCheckInterval } =
-      this.mdSettings.getSettings('vehicleCheckReminder');
+      this.mdSettings.getGroup('vehicleCheckReminder');
     return vehicleCheckDaily === true || showVehicleCheckReminder === true || !!vehicleCheckInterval;
   }
 

@@ -47,7 +47,7 @@ export const dialogs = {
   },
 
   _findDialogSound(text: MaybeSubscribable<string>, given?: DialogSound[]): DialogSound | undefined {
-    const entries = given ?? this.mdSettings.getSettings('core.audio.dialogSounds');
+    const entries = given ?? this.mdSettings.getUsable('core.audio.dialogSounds', Array.isArray);
     const translated = this.i18nTranslate(unwrap(text));
     if (!translated) return undefined;
     return entries?.find(

@@ -106,7 +106,8 @@ export const makeStarting = (viewmodel: RunningCheck, callParams: CallParams) =>
     /** "registerOnly", "deny", or whether there is a list to go through. */
     checkSettingsShowVehicleCheck(): unknown {
       const { registerOnly, showVehicleCheckList } = settings();
-      if (registerOnly || callParams.registerOnly) return 'registerOnly';
+      // A text that says "false" must not take the list away.
+      if (String(registerOnly) === 'true' || callParams.registerOnly) return 'registerOnly';
       return evaluate(viewmodel, showVehicleCheckList, 'checkSettingsShowVehicleCheck', {}, true);
     },
 
