@@ -13,7 +13,7 @@ export const read = (selected: Selected, key: string): unknown =>
 export const toPlate = (text?: string): string => (text ?? '').toUpperCase().trim();
 
 /** People and back-ends write the same plate with blanks, with hyphens, or without. */
-export const isSamePlate = (one: string, other: string): boolean => {
+export const isSamePlate = (one?: string, other?: string): boolean => {
   const [first, second] = [one, other].map((plate) => toPlate(plate).replace(/[\s-]/g, ''));
   return first === second;
 };

@@ -2,6 +2,7 @@ import { moment } from '../../core/date';
 import type { Vehicle } from '../../model/data/vehicle';
 import type { VehicleType } from '../../model/data/vehicleType';
 import { isRestored } from '../check/checkMarks';
+import { isSamePlate } from '../registration/entries';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import type { VehicleInfos } from './restoring';
 import type { UnfinishedVehicle } from './unfinishedStore';
@@ -30,7 +31,7 @@ export const changedVehicles = {
   findChangedVehicle(): ChangedVehicle | undefined {
     for (const [vehicleType, to] of Object.entries(this._checkedNumbers())) {
       const from = this._recordedNumbers[vehicleType];
-      if (!from || !to || from === to || this._findWaiting(vehicleType, to)) continue;
+      if (!from || !to || isSamePlate(from, to) || this._findWaiting(vehicleType, to)) continue;
       const element =
         this.data().getVehicleType(vehicleType) ?? this._findWaiting(vehicleType, from)?.element;
       if (element?.status().some((status) => !isRestored(status))) return { vehicleType, from, to };
@@ -58,8 +59,8 @@ export const changedVehicles = {
     for (const [vehicleType, number] of Object.entries(this._checkedNumbers())) {
       const recorded = this._recordedNumbers[vehicleType];
       const reported = this._reportedNumbers[vehicleType];
-      if (recorded && recorded !== number) this._setAside(vehicleType);
-      if (reported && reported !== number) this._dropReported(vehicleType);
+      if (recorded && !isSamePlate(recorded, number)) this._setAside(vehicleType);
+      if (reported && !isSamePlate(reported, number)) this._dropReported(vehicleType);
       this._takeBack(vehicleType, number);
       // The field of a trailer may have been emptied by mistake: the next number is compared with the last one.
       if (number) this._recordedNumbers[vehicleType] = number;
@@ -106,14 +107,15 @@ export const changedVehicles = {
     const numbers = Object.entries(this._checkedNumbers());
     return (
       this.damageReport() &&
-      numbers.every(([type, number]) => !number || number === this._reportedNumbers[type])
+      numbers.every(([type, number]) => !number || isSamePlate(number, this._reportedNumbers[type]))
     );
   },
 
   /** One that the driver has gone on from in this check. */
   _findWaiting(vehicleType: string, number: string): WaitingVehicle | undefined {
     return this._waitingVehicles.find(
-      (waiting) => !waiting.isEarlier && waiting.element.name === vehicleType && waiting.number === number,
+      (waiting) =>
+        !waiting.isEarlier && waiting.element.name === vehicleType && isSamePlate(waiting.number, number),
     );
   },
 
@@ -139,7 +141,7 @@ export const changedVehicles = {
     if (!waiting) return;
     this._waitingVehicles = this._waitingVehicles.filter((other) => other !== waiting);
     this.data().vehicleTypeList.push(waiting.element);
-    if (waiting.reportedNumber === number) {
+    if (isSamePlate(waiting.reportedNumber, number)) {
       this._reportedNumbers[vehicleType] = number;
       if (vehicleType === 'truck') this._showVehicleInfos(waiting);
     } else waiting.element.status.remove(isRestored);

@@ -60,6 +60,15 @@ test('a check that the end of the app broke off goes on, for the same vehicle an
   expect(summaryOf(other.check)).toEqual([]);
 });
 
+test('the defects come back to a lorry whose plate the back-end has written in another way since', async () => {
+  const { check, model } = startApp('E-EE 5');
+  tap(check, OIL);
+  await vi.advanceTimersByTimeAsync(1000);
+  const next = startApp('EEE5', model.stored);
+  await next.check.resumeUnfinished();
+  expect(summaryOf(next.check)).toEqual(['ENOLE ADDED']);
+});
+
 const FOUND = ['LDFTI:ROL ADDED', 'ENOLE ADDED'];
 
 test.each([

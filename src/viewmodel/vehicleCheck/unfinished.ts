@@ -5,6 +5,7 @@ import type { CheckStatus } from '../../model/data/checkStatus';
 import { VehicleType } from '../../model/data/vehicleType';
 import { damageOf, isRestored } from '../check/checkMarks';
 import { codeOf } from '../check/checkTree';
+import { isSamePlate } from '../registration/entries';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import type { WaitingVehicle } from './changedVehicles';
 import type { UnfinishedVehicle } from './unfinishedStore';
@@ -100,7 +101,7 @@ export const unfinished = {
     // What was marked while nobody was registered may be anybody's.
     const drivers = ['', this._registeredDriver()];
     const isEntered = ({ isEarlier, driver, number, element }: WaitingVehicle) =>
-      isEarlier && drivers.includes(driver) && !!number && number === current[element.name];
+      isEarlier && drivers.includes(driver) && !!number && isSamePlate(number, current[element.name]);
     const entered = this._waitingVehicles.filter(isEntered);
     this._waitingVehicles = this._waitingVehicles.filter((vehicle) => !isEntered(vehicle));
     for (const { element, reportedNumber } of entered) {
