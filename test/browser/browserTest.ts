@@ -33,7 +33,7 @@ export async function stopClock(page: Page): Promise<void> {
 const browser = await chromium.connect(inject('browserEndpoint'));
 
 export const test = plainTest
-  /** `test.override('operations', { … })` has the back-end answer in another way. */
+  /** `test.extend('operations', { … })` is a test whose back-end answers in another way. */
   .extend('operations', {} as NonNullable<BackendOptions['operations']>)
 
   .extend('backend', async ({ operations }, { onCleanup }) => {
@@ -46,7 +46,10 @@ export const test = plainTest
   /** What went wrong on the pages. A test that expects an error takes it out. */
   .extend('pageErrors', (): string[] => [])
 
-  /** `test.override('contextOptions', { … })` changes language, size, permissions … */
+  /**
+   * `test.extend('contextOptions', { … })` changes language, size, permissions … `test.override` is for use within
+   * `describe`: outside of it, it would reach the other files of the process.
+   */
   .extend('contextOptions', {} as BrowserContextOptions)
 
   .extend('context', async ({ backend, contextOptions, pageErrors, task }, { onCleanup }) => {

@@ -1,6 +1,6 @@
 /** The back-end answers late, and writes the plates of vehicles in a way of its own. */
 import { runSql } from './appDatabase';
-import { expect, test } from './browserTest';
+import { expect, test as plainTest } from './browserTest';
 
 const REGISTER = 'Registration/json/RegisterToDevice';
 
@@ -12,7 +12,7 @@ interface Vehicle {
 /** Answers wait for it. */
 let reception: Promise<void> | undefined;
 
-test.override('operations', {
+const test = plainTest.extend('operations', {
   [REGISTER]: async ({ parameters }, { devices }) => {
     await reception;
     const Result = devices.register(parameters.Reqdata);
