@@ -1,7 +1,14 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
+import { getMemory } from './scripts/memory.mjs';
 
 export default defineConfig({
   test: {
+    // One core is for the tool. Each worker takes up to half a gigabyte, the tool and the browser the rest. A single
+    // worker would run all files in one world.
+    maxWorkers: Math.max(2, Math.min(availableParallelism() - 1, Math.floor(getMemory()))),
+    // Only here, not in a project, does the tool obey it: a worker that has grown so far is replaced.
+    vmMemoryLimit: '400MB',
     projects: [
       {
         // The page of the app is no part of these tests; the tool would look through it for packages to prepare.
@@ -18,7 +25,6 @@ export default defineConfig({
           environment: 'node',
           // Each file has a world of its own, but the tools are loaded once: a third of the work.
           pool: 'vmThreads',
-          vmMemoryLimit: '400MB',
           // Many may run at once.
           testTimeout: 120_000,
           hookTimeout: 120_000,
