@@ -84,6 +84,8 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
       response.destroy();
     }
   });
+  // A busy machine would end a connection as idle while the next request is already on its way.
+  server.keepAliveTimeout = 0;
   server.on('upgrade', pushes.accept.bind(pushes));
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(options.port ?? 0, 'localhost', resolve);
