@@ -3,8 +3,10 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { installMissing } from './install.mjs';
+import { warnOfLittleMemory } from './memory.mjs';
 
 installMissing();
+warnOfLittleMemory('The measurement', 2);
 const { buildApp } = await import('./bundle.mjs');
 const { importTypeScript } = await import('./importTypeScript.mjs');
 

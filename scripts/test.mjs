@@ -6,6 +6,7 @@ import { spawnSync } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { requireBrowser } from './findBrowser.mjs';
 import { installMissing } from './install.mjs';
+import { warnOfLittleMemory } from './memory.mjs';
 
 /** @param {string} program @param {string[]} args */
 function run(program, args) {
@@ -24,5 +25,8 @@ try {
   console.error(error instanceof Error ? error.message : error);
   process.exit(1);
 }
-if (chosen.length === 0) run('npm', ['run', '--silent', 'check']);
+if (chosen.length === 0) {
+  warnOfLittleMemory('The whole test', 2.5);
+  run('npm', ['run', '--silent', 'check']);
+}
 run(process.execPath, ['node_modules/vitest/vitest.mjs', 'run', '--reporter=minimal', ...chosen]);
