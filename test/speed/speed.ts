@@ -3,7 +3,7 @@
  * its lines (`Times` and `toLine` write them), and a `yield*` at the end of this file.
  */
 import { copyFile, mkdtemp, rm, stat } from 'node:fs/promises';
-import { cpus, loadavg, tmpdir } from 'node:os';
+import { availableParallelism, cpus, loadavg, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { type BrowserContext, chromium } from 'playwright-core';
@@ -165,7 +165,7 @@ export async function* measureSpeed(appFolder: string): AsyncGenerator<string> {
   );
   const backend = await startBackend({ appFolder, log: () => undefined });
   const load = loadavg()[0].toFixed(0);
-  yield `Medians (and best values) in milliseconds, on ${cpus().length} × ${cpus()[0].model} with a load of ${load}`;
+  yield `Medians (and best values) in milliseconds, on ${availableParallelism()} × ${cpus()[0].model} with a load of ${load}`;
   const measurement = new Measurement(appFolder, backend.url);
   for (let device = 0; device < DEVICES; device++) await measurement.useDevice();
   yield toLine('', 'painted', 'usable');
