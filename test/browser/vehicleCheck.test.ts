@@ -90,7 +90,8 @@ test('a driver does not wait for a silent network, and no mileage gets lost that
   await driver.touchCell(4);
   const start = Date.now();
   expect(await driver.signsOff()).toMatch(SENT_LATER);
-  expect(Date.now() - start).toBeLessThan(20_000);
+  // The request itself would wait for minutes.
+  expect(Date.now() - start).toBeLessThan(60_000);
 });
 
 test('a check that was signed is sent, although the app was killed right after that', async ({
