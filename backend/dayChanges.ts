@@ -1,5 +1,5 @@
 /** What a dispatcher changes while the driver is on his way. */
-import { notFound } from './refusal';
+import { invalid, notFound } from './refusal';
 import { customers, itemOf, type PlannedConsignment, type PlannedStop, type PlannedTour } from './tours';
 
 type Plan = readonly PlannedTour[];
@@ -50,12 +50,38 @@ function addPickup(tour: PlannedTour, earlier: Plan): PlannedTour {
   return { ...tour, stops: [...tour.stops, stop] };
 }
 
+/** What tours, stops and consignments hold. Packages hold nothing. */
+const contents = ['stops', 'consignments', 'packages'];
+
+function depthOf(task: Planned): number {
+  const depth = contents.findIndex((name) => name in task);
+  return depth < 0 ? contents.length : depth;
+}
+
+/** @param text "T4711-3-1 to T4711-4" */
+function move(plan: Plan, text: string): Plan {
+  const [id = '', target = ''] = text.split(' to ');
+  let moved: Planned | undefined;
+  const others = changeTask(plan, id, (task) => {
+    moved ??= task;
+    return null;
+  });
+  return changeTask(others, target, (parent) => {
+    if (depthOf(moved!) !== depthOf(parent) + 1) throw invalid(`${id} cannot stand below ${target}`);
+    const name = contents[depthOf(parent)]!;
+    const children = (parent as unknown as Record<string, Planned[]>)[name]!;
+    return { ...parent, [name]: [...children, { ...moved, id: nextVersion(moved!.id) }] };
+  });
+}
+
 /** By their names in a request of people, each with the id of a task. */
 export const dayChanges = {
   /** The plan of the task is another one now. All below it stays with it. */
   renew: (plan: Plan, id: string): Plan =>
     changeTask(plan, id, (task) => ({ ...task, id: nextVersion(task.id) })),
   remove: (plan: Plan, id: string): Plan => changeTask(plan, id, () => null),
+  /** In a new version, with all below it: "T4711-3-1 to T4711-4". */
+  move,
   /** To a tour. */
   addPickup: (plan: Plan, id: string, allTours: Plan): Plan => {
     const isThis = (tour: Planned) => itemOf(tour.id) === itemOf(id);

@@ -48,6 +48,63 @@ test('what the dispatcher changes reaches the driver, and stands in its place', 
   expect(await look('T4711-5')).toEqual(['ACP deleted']);
 });
 
+test('goods stand only where the dispatcher has put them, and an emptied stop closes', async () => {
+  const { model, dispatcher, hear, look, listBelow, update } = await startDay();
+  const [tour] = dispatcher.tours;
+  dispatcher.tours = [tour!, { ...tour!, id: 'T4712', stops: [] }];
+  await update();
+  dispatcher.change({ move: 'T4711-3-1 to T4711-4' });
+  expect((await update()).sort()).toEqual(['T4711 ADD', 'T4711-3-1@2 MUD', 'T4711-4 ADD']);
+  expect(await listBelow('T4711-3')).toEqual(['T4711-3-2']);
+  expect(await listBelow('T4711-4')).toEqual(['T4711-3-1@2', 'T4711-4-1', 'T4711-4-2']);
+  expect(await listBelow('T4711-3-1@2')).toHaveLength(10);
+
+  dispatcher.change({ move: 'T4711-4-1-1 to T4711-4-2' });
+  dispatcher.change({ move: 'T4711-5 to T4712' });
+  await update();
+  expect(await listBelow('T4711-4-1')).toEqual(['T4711-4-1-2', 'T4711-4-1-3', 'T4711-4-1-4']);
+  expect(await listBelow('T4711-4-2')).toContain('T4711-4-1-1@2');
+  expect(await listBelow('T4711')).toEqual(['T4711-1', 'T4711-2', 'T4711-3', 'T4711-4']);
+  expect(await listBelow('T4712')).toEqual(['T4711-5@2']);
+  expect(await listBelow('T4711-5@2')).toEqual(['T4711-5-1', 'T4711-5-2']);
+
+  const stop = await workAtStop(model, 'T4711-3');
+  await stop.report(Object.fromEntries(stop.set.job().map(({ taskRefId }) => [taskRefId, 'C50'])));
+  await stop.end();
+  await model.triggerDataTransmission();
+  expect(hear().statuses).toEqual(['T4711-3-2 C50']);
+
+  dispatcher.change({ move: 'T4711-3-2 to T4711-4' });
+  dispatcher.change({ move: 'T4711-2-1 to T4711-1' });
+  dispatcher.change({ move: 'T4711-2-2 to T4711-1' });
+  dispatcher.change({ move: 'T4711-2-3 to T4711-1' });
+  await update();
+  expect(hear().statuses).toEqual(['T4711-2 ATCL']);
+  expect(await look('T4711-2', 'T4711-3', 'T4711-3-2')).toEqual(['ACP deleted', 'ACP', 'C50']);
+});
+
+test('a consignment stays where it was when the driver has left its new stop', async () => {
+  const { model, dispatcher, hear, look, listBelow, update } = await startDay();
+  const stop = await workAtStop(model, 'T4711-1');
+  await stop.report({ 'T4711-1': 'ABF' });
+  await stop.end();
+  hear();
+  dispatcher.change({ move: 'T4711-3-1 to T4711-1' });
+  await update();
+  expect(hear().answers).toEqual(['T4711-3-1@2 MNA']);
+  expect(await look('T4711-3-1', 'T4711-3-1@2')).toEqual(['ACP', 'NEW deleted']);
+  expect(await listBelow('T4711-3')).toEqual(['T4711-3-1', 'T4711-3-2']);
+  // What stays there is decided by its own progress.
+  dispatcher.change({ renew: 'T4711-1-2' });
+  await update();
+  expect(hear().answers).toEqual(['T4711-1-2@2 MAD']);
+  expect(await listBelow('T4711-1')).toEqual(['T4711-1-1', 'T4711-1-2@2', 'T4711-1-3']);
+  // All that is planned comes again.
+  await model.requestGroupageServerData();
+  await model.triggerDataTransmission();
+  expect(await look('T4711-3-1', 'T4711-3-1@2')).toEqual(['ACP', 'NEW deleted']);
+});
+
 test('an update waits until the driver has ended his work on what it changes', async () => {
   const { model, dispatcher, hear, look, update, routes } = await startDay();
   hear();

@@ -3,7 +3,11 @@ import { isPresent, keep } from '../../core/fields';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { Task } from '../data/groupage/tasks';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
-import { actionsOf, isEnding } from '../data/task/groupageDataAddRepositoryMeta';
+import {
+  actionsOf,
+  type GroupageDataAddRepositoryMeta,
+  isEnding,
+} from '../data/task/groupageDataAddRepositoryMeta';
 import { Process } from '../data/task/process';
 import { Transaction } from '../data/task/transaction';
 import { taskLevels } from '../data/taskLevel';
@@ -34,12 +38,19 @@ function getOwnColumns(task: Task): ColumnValues {
   return keep(isPresent, columns);
 }
 
-/** The relatives of one version of a task become those of another. */
-function moveRelations(from: Task, to: Task): Sql[] {
+/** What is below one version of a task, or above it, is below or above another one. */
+function moveRelations(
+  from: Task,
+  to: Task,
+  { remapChilds, remapParents }: GroupageDataAddRepositoryMeta,
+): Sql[] {
   const level = to.getLevel();
   const column = rawSql(`task_${level}_id`);
   const [parentLevel, childLevel] = [getParentLevel(level), getChildLevel(level)];
-  const tables = [parentLevel && `rel_${parentLevel}_${level}`, childLevel && `rel_${level}_${childLevel}`];
+  const tables = [
+    remapParents && parentLevel ? `rel_${parentLevel}_${level}` : undefined,
+    remapChilds && childLevel ? `rel_${level}_${childLevel}` : undefined,
+  ];
   return tables
     .filter((table) => table !== undefined)
     .map(
@@ -104,8 +115,8 @@ export const serverUpdates = {
       if (Object.keys(changes).length > 0) statements.push(updateTask(this, task, changes));
       for (const status of task.status) add(status, processingId, 'planned');
 
-      const before: Task | undefined = actions?.remapChilds && task.meta.activeTask;
-      if (before) statements.push(...moveRelations(before, task));
+      const before: Task | undefined = task.meta?.activeTask;
+      if (actions && before) statements.push(...moveRelations(before, task, actions));
       if (actions?.markDeleted)
         endings.push({
           ...this.qb.filterTaskRefId(level, task.taskRefId)!,

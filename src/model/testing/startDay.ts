@@ -64,6 +64,20 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
       expect(describe(stored)).toEqual(held);
       return held;
     },
+    /** What stands directly below a task, in memory as in the database. */
+    listBelow: async (id: string) => {
+      const stored = await model.repository.loadGroupageData(taskLevels);
+      const list = (set: typeof stored) => {
+        const relations = taskLevels.flatMap((level) => [
+          ...(set.getIdMap()[level][id]?.childRelation ?? []),
+        ]);
+        const tasks = relations.map(({ child }) => child as Task | undefined);
+        return tasks.flatMap((task) => (task && !task.toTime ? task.taskRefId : [])).sort();
+      };
+      const held = list(model.groupageCache._data);
+      expect(list(stored)).toEqual(held);
+      return held;
+    },
     /** The dispatcher has one consignment more for a stop. */
     addConsignment: (stopId: string, id: string) => {
       const label = id.replace(/\D/g, '');

@@ -14,8 +14,10 @@ export class GroupageDataAddRepositoryMeta {
   /** All that was done to this task was done to the new one. It needs a current status of its own then. */
   statusSource: BaseTask | null = null;
   removeDelete = false;
-  /** The relatives of the version before, which is `meta.activeTask`, become those of this one. */
+  /** What is below the version before, which is `meta.activeTask`, is below this one now. */
   remapChilds = false;
+  /** It also stands where that one stood: the update names no other place. */
+  remapParents = false;
   markDeleted = false;
   markChildrenDeleted = false;
   /** When the task was deleted. */

@@ -14,6 +14,12 @@ import { taskLevels } from '../../data/taskLevel';
 import type { GroupageCache } from '../groupageCache';
 import type { Endings } from './deleting';
 
+/** The new versions, by those before, in whose places they come above and below others. */
+interface Successors {
+  asParents: Map<BaseTask, BaseTask>;
+  asChildren: Map<BaseTask, BaseTask>;
+}
+
 function takeTarget(task: Task, update: Task): void {
   const target = update.target.clone();
   target.setTaskRef(task);
@@ -41,7 +47,7 @@ export const merging = {
   /** Takes the tasks that say in `meta.repository` what is to be done with them. */
   updateData(update: GroupageSet, silent = false): void {
     update.changeAllIds('taskRefId');
-    const successors = new Map<Task, Task>();
+    const successors: Successors = { asParents: new Map(), asChildren: new Map() };
     const endings: Endings = new Map();
     update.forEachItem((task) => {
       const actions = actionsOf(task);
@@ -49,7 +55,10 @@ export const merging = {
       if (!held) return;
       const before =
         task.meta.activeTask && this._data.getIdMap()[task.getLevel()][task.meta.activeTask.taskRefId];
-      if (actions.remapChilds && before && before !== held) successors.set(before, held);
+      if (before && before !== held) {
+        if (actions.remapChilds) successors.asParents.set(before, held);
+        if (actions.remapParents) successors.asChildren.set(before, held);
+      }
       if (actions.markDeleted) {
         const toTime = (actions.toTime ?? moment()).toISOString();
         endings.set(held, { toTime, withChildren: actions.markChildrenDeleted });
@@ -91,16 +100,17 @@ export const merging = {
   },
 
   /** The relatives of an old version become those of the new one. */
-  _moveRelations(successors: ReadonlyMap<BaseTask, BaseTask>): void {
+  _moveRelations({ asParents, asChildren }: Successors): void {
     const moving = new Set<Relation>();
-    for (const task of successors.keys())
-      for (const relations of [task.parentRelation, task.childRelation])
-        for (const relation of relations ?? []) moving.add(relation);
+    for (const task of asParents.keys())
+      for (const relation of task.childRelation ?? []) moving.add(relation);
+    for (const task of asChildren.keys())
+      for (const relation of task.parentRelation ?? []) moving.add(relation);
     const moved = Array.from(moving, (relation) => {
       const { parent, child } = relation;
       const copy = relation.clone();
-      copy._parentId = (parent && successors.get(parent)?._id) ?? copy._parentId;
-      copy._childId = (child && successors.get(child)?._id) ?? copy._childId;
+      copy._parentId = (parent && asParents.get(parent)?._id) ?? copy._parentId;
+      copy._childId = (child && asChildren.get(child)?._id) ?? copy._childId;
       return [copy, parent?.getLevel(), child?.getLevel()] as const;
     });
     this._data.removeRels(moving);

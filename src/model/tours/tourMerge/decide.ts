@@ -2,10 +2,11 @@ import type { DateTime } from '../../../core/date';
 import type { MdStatus } from '../../../masterData/mdStatus';
 import type { groupage } from '../../../settings/core/groupage';
 import type { GroupageSet } from '../../data/groupage/groupageSet';
+import { parentsOf } from '../../data/groupage/removing';
 import type { Task } from '../../data/groupage/tasks';
 import { OrderState } from '../../data/orderState';
 import type { BaseTaskStatus } from '../../data/status/taskStatus';
-import { actionsOf } from '../../data/task/groupageDataAddRepositoryMeta';
+import { actionsOf, isEnding } from '../../data/task/groupageDataAddRepositoryMeta';
 import { type TaskLevel, taskLevels } from '../../data/taskLevel';
 import { requestOf } from './groupageDataRequestMeta';
 import type { MergeRules } from './mergeRules';
@@ -110,6 +111,7 @@ function planChange(task: Task, { settings, now }: Decision): void {
     Object.assign(actionsOf(activeTask)!, { markDeleted: true, toTime: now });
     activeTask.toTime = now.toISOString();
     actions.remapChilds = true;
+    actions.remapParents = parentsOf(task).every(isEnding);
   }
 }
 

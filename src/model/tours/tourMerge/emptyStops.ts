@@ -21,7 +21,8 @@ const isMissed = (task: Process | Transaction): boolean => {
 /** Nothing is left to do at a stop when an update has taken its last open consignment: it ends, and says so. */
 export function closeEmptyStops(set: GroupageSet, now: DateTime): void {
   const successors = new Map<unknown, Job>();
-  for (const job of set.job()) if (actionsOf(job)?.remapChilds) successors.set(job.meta.activeTask, job);
+  // Those that stand elsewhere now leave their places empty.
+  for (const job of set.job()) if (actionsOf(job)?.remapParents) successors.set(job.meta.activeTask, job);
   /** A new version takes over the place of the one before. */
   const isOpen = (job: Job): boolean => {
     const successor = successors.get(job);

@@ -1,4 +1,5 @@
 import type { GroupageSet } from '../../data/groupage/groupageSet';
+import { parentsOf } from '../../data/groupage/removing';
 import type { Task } from '../../data/groupage/tasks';
 import { GroupageDataAddRepositoryMeta } from '../../data/task/groupageDataAddRepositoryMeta';
 import { forLevels, type TaskLevel, taskLevels } from '../../data/taskLevel';
@@ -137,6 +138,18 @@ function findActiveVersions(tasks: readonly Task[]): (task: Task) => Task | unde
     active.get(taskGroupId)?.find((version) => version.taskRefId !== taskRefId);
 }
 
+const isSame = (a: Task, b: Task): boolean =>
+  a.taskRefId === b.taskRefId || (!!a.taskGroupId && a.taskGroupId === b.taskGroupId);
+
+/** Whether a task stands below none of those below which its active version stands. */
+function findMove(task: Task, cache: GroupageCache): boolean {
+  const { activeTask } = task.meta;
+  const parents = parentsOf(task);
+  if (!activeTask || parents.length === 0) return false;
+  const [held] = cache._findTasks({ [task.getLevel()]: [activeTask.taskRefId] });
+  return !parentsOf(held!).some((former) => parents.some((parent) => isSame(parent, former)));
+}
+
 /** Matches what the back-end says with the tasks of the device. The result tells of each what is asked for it. */
 export function match(
   answer: TourUpdate,
@@ -172,6 +185,7 @@ export function match(
       const request = requestOf(task);
       const { addRequested, isLocallyUnkown } = request;
       task.meta.activeTask = findActiveVersion(task);
+      request.isMoved = findMove(task, cache);
       request.isRevived =
         request.isLocallyDeleted &&
         request.isUpdateReference &&

@@ -1,4 +1,5 @@
 import type { GroupageSet } from '../../data/groupage/groupageSet';
+import { parentsOf } from '../../data/groupage/removing';
 import type { Task } from '../../data/groupage/tasks';
 import { taskLevels } from '../../data/taskLevel';
 import { requestOf } from './groupageDataRequestMeta';
@@ -20,8 +21,11 @@ export function findDuplicates(set: GroupageSet): [taskGroupId: string, taskRefI
   return duplicates;
 }
 
-const findParent = (task: Task): Task | undefined =>
-  task.parentRelation?.find((relation) => relation.parent)?.parent as Task | undefined;
+/** The first one, rather not a deleted one. */
+function findParent(task: Task): Task | undefined {
+  const parents = parentsOf(task);
+  return parents.find(({ toTime }) => !toTime) ?? parents[0];
+}
 
 /** Work that was put aside does not count: it is taken back when its task changes. */
 function allowsUpdate(task: Task, { allowUpdate }: MergeRules): boolean {
@@ -46,8 +50,7 @@ function parentAllowsUpdate(task: Task, rules: MergeRules): boolean {
 }
 
 /** Nobody would see a task of which all parents are gone or refused. */
-const isHidden = ({ parentRelation }: Task): boolean =>
-  !!parentRelation?.length && parentRelation.every(({ parent }) => !!parent?.toTime);
+const isHidden = (task: Task): boolean => !!findParent(task)?.toTime;
 
 /** Whether the device accepts what the back-end asks for a task. Those above it are decided already. */
 export function isAllowed(task: Task, set: GroupageSet, rules: MergeRules): boolean {
@@ -55,13 +58,13 @@ export function isAllowed(task: Task, set: GroupageSet, rules: MergeRules): bool
   const { addRequested, deleteRequested, syncRequested, isRevived } = request;
   if (!request.isLocallyUnkown && !request.isLocallyDeleted)
     return !(deleteRequested || syncRequested) || allowsUpdate(task, rules);
+  if (syncRequested && !addRequested && !isRevived) return false;
   const { activeTask } = task.meta;
-  if (isRevived)
-    return activeTask ? allowsUpdate(activeTask, rules) : !isHidden(task) && allowsUpdate(task, rules);
-  if (syncRequested && !addRequested) return false;
-  if (activeTask) return allowsUpdate(activeTask, rules);
+  if (activeTask && !allowsUpdate(activeTask, rules)) return false;
+  if (activeTask && !request.isMoved) return true;
+  if (isRevived && !activeTask && (isHidden(task) || !allowsUpdate(task, rules))) return false;
   const parent = findParent(task);
   // Nobody would see it.
   if (parent && requestOf(parent).isRevived && !parent.meta.allowUpdate) return false;
-  return !addRequested || allows(rules.allowAdd, task, parentAllowsUpdate(task, rules), set);
+  return !(addRequested || isRevived) || allows(rules.allowAdd, task, parentAllowsUpdate(task, rules), set);
 }
