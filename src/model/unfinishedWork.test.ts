@@ -220,6 +220,18 @@ test('a new plan that the device has refused comes back only while the driver ha
   }
 });
 
+test('a consignment that came too late stays away when one of its packages changes', async () => {
+  const day = await startDay();
+  await (await work(day, 'T4711-4', { 'T4711-4': 'ABF' })).end();
+  day.addConsignment('T4711-4', 'T4711-4-3');
+  await day.update();
+  day.dispatcher.change({ renew: 'T4711-4-3-1' });
+  day.hear();
+  await day.update();
+  expect(day.hear().answers).toEqual(['T4711-4-3-1@2 MNA']);
+  expect(await day.look('T4711-4-3', 'T4711-4-3-1@2')).toEqual(['NEW deleted', 'NEW deleted']);
+});
+
 test('what was entered last counts where inner work ends after a new plan', async () => {
   const day = await startDay({ updateUnchangedTaskRule: everyLevel('true') });
   const { model } = day;
