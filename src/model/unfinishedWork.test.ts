@@ -185,6 +185,50 @@ test('what is held back of a task that is gone is sent with the next confirmatio
   expect(day.hear().statuses).toEqual(['T4711-4 ANK', 'T4711-4@2 ABF']);
 });
 
+test.each([
+  ['the whole tour', (day: Day) => day.model.deleteGroupageData()],
+  ['a checkpoint', (day: Day) => day.model.deleteGroupageDataByCheckpoint('GROUPAGE_SERVICE_DELIVERY')],
+])('what is open, held back or put aside stays when %s is loaded again', async (_name, forget) => {
+  const day = await startDay(pausing);
+  const { model, dispatcher } = day;
+  await holdBack(day, 'T4711-4', { 'T4711-4': 'ANK' });
+  const open = await work(day, 'T4711-1', { 'T4711-1-1': 'C50' });
+  for (const [stop, job] of [
+    ['T4711-2', 'T4711-2-1'],
+    ['T4711-3', 'T4711-3-1'],
+  ] as const)
+    await model.pauseProcessing((await work(day, stop, { [job]: 'C50' })).processing);
+  await forget(day);
+  expect(await day.look('T4711-4', 'T4711-3-1', 'T4711-1-1', 'T4711-3-2')).toEqual([
+    ...['ANK deleted', 'C50 deleted', 'C50 deleted'],
+    undefined,
+  ]);
+  dispatcher.change({ renew: 'T4711-2-1' });
+  await model.requestGroupageServerData();
+  // What has another plan now begins anew.
+  expect([await paused(day), await day.look('T4711-2-1', 'T4711-2-1@2')]).toEqual([
+    1,
+    ['ACP deleted', 'ACP'],
+  ]);
+  expect(await day.look('T4711-4', 'T4711-3-1', 'T4711-1-1', 'T4711-3-2')).toEqual([
+    'ANK',
+    'C50',
+    'C50',
+    'ACP',
+  ]);
+
+  day.hear();
+  await open.end();
+  const next = await work(day, 'T4711-4', { 'T4711-4': 'ABF' });
+  expect(await model.continueProcessing(next.processing, ['T4711-3'])).toBe(1);
+  await model.endProcessing(next.processing, true);
+  await model.triggerDataTransmission();
+  expect(day.hear().statuses.sort()).toEqual([
+    ...['T4711-1-1 C50', 'T4711-3-1 C50'],
+    ...['T4711-4 ABF', 'T4711-4 ANK'],
+  ]);
+});
+
 test('a stop that the device has closed comes back with a new consignment', async () => {
   const day = await startDay();
   const { dispatcher } = day;

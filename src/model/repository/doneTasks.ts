@@ -1,11 +1,11 @@
-import type { DateTime } from '../../core/date';
+import { type DateTime, moment } from '../../core/date';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
 import { getChildLevel } from '../utils/groupage';
 import { clearUp, deleteEmptyProcessings } from './leftovers';
 import { readAll } from './readAll';
 import type { Repository } from './repository';
 import { SendState } from './sendState';
-import { MAX_VALUES, rawSql, sql } from './sql';
+import { rawSql, sql } from './sql';
 import { deleteTasks } from './taskDeletion';
 
 interface TaskRow {
@@ -116,16 +116,19 @@ export const doneTasks = {
     });
   },
 
-  /** With all that is below them, also where it belongs to others, too. */
+  /**
+   * With all that is below them, also where it belongs to others, too.
+   *
+   * @param worked those that are only marked deleted
+   */
   async deleteGroupageDataTasks(
     taskRefIds: Partial<Record<TaskLevel, readonly string[] | null>>,
+    worked: Partial<Record<TaskLevel, readonly string[]>> = {},
+    time: DateTime = moment(),
   ): Promise<void> {
-    const filters = taskLevels.map((level) =>
-      this.qb.filterTaskRefId(level, taskRefIds[level] ?? [], MAX_VALUES),
-    );
     const { SEND_STATE_READY: ready, SEND_STATE_TO_BE_SENT: toBeSent } = SendState;
     await this.write(
-      deleteTasks(([] as (typeof filters)[number]).concat(...filters), true),
+      deleteTasks(this._filterTasks(taskRefIds), true, this._filterTasks(worked), time.toISOString()),
       deleteEmptyProcessings(sql`send_state IN (${ready}, ${toBeSent})`),
       clearUp,
     );

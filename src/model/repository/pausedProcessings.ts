@@ -1,6 +1,7 @@
 import { type DateTime, parseDateTime } from '../../core/date';
 import { groupFlagBitmask } from '../data/status/groupFlag';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
+import { getParentLevel } from '../utils/groupage';
 import { clearUp, deleteEmptyProcessings } from './leftovers';
 import { formerStatus, revocable } from './processingRows';
 import { readAll } from './readAll';
@@ -13,6 +14,16 @@ const paused = sql`SELECT id FROM processing WHERE ${isPaused}`;
 
 const unfinished = sql`SELECT id FROM processing
   WHERE send_state IN (${SendState.SEND_STATE_IN_PROGRESS}, ${SendState.SEND_STATE_PAUSED})`;
+
+/**
+ * Whether a task has come to its end: it has left what was above it, or there is another version. One that only went with
+ * all tours may come back.
+ */
+const hasEnded = (level: Exclude<TaskLevel, 'pro'>): Sql =>
+  rawSql(`task.to_time IS NOT NULL AND (
+    NOT EXISTS (SELECT 1 FROM rel_${getParentLevel(level)}_${level} WHERE task_${level}_id = task.id)
+    OR EXISTS (SELECT 1 FROM task_${level} AS version
+      WHERE version.task_group_id = task.task_group_id AND version.task_group_id <> '' AND version.to_time IS NULL))`);
 
 interface FormerStatus {
   value: string;
@@ -42,10 +53,23 @@ export const pausedProcessings = {
           JOIN ${rawSql(`task_${level}`)} AS task ON task.id = own.task_id
           JOIN ${rawSql(`status_${level}`)} AS current ON current.id = task.current_status_id
           WHERE own.processing_id IN (${paused}) AND (COALESCE(own.group_flags, 0) & ${groupFlagBitmask.NOT_CURRENT}) = 0
-            AND (task.to_time IS NOT NULL OR COALESCE(current.processing_id, 0) NOT IN (${unfinished}))`,
+            AND (${hasEnded(level)} OR COALESCE(current.processing_id, 0) NOT IN (${unfinished}))`,
     );
     const rows = await this.select<{ name: string; processing_id: number }>(joinSql(selects, ' UNION ALL '));
     return new Map(rows.map(({ name, processing_id }) => [name, processing_id]));
+  },
+
+  /** The `taskRefId`s of all tasks with work that is open, put aside, held back or not handed on yet. */
+  async loadUnsentTaskRefIds(): Promise<Record<TaskLevel, string[]>> {
+    const rows = await readAll(
+      this,
+      taskLevels.map(
+        (level) => sql`SELECT task_ref_id FROM ${rawSql(`task_${level}`)} WHERE id IN (
+          SELECT task_id FROM ${rawSql(`status_${level}`)} WHERE processing_id IN (
+            SELECT id FROM processing WHERE send_state <> ${SendState.SEND_STATE_READY}))`,
+      ),
+    );
+    return forLevels((level) => rows[taskLevels.indexOf(level)].map(({ task_ref_id }) => task_ref_id));
   },
 
   /** @param withFormer also what tasks go back to when what was put aside is taken back */

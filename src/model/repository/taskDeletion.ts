@@ -1,3 +1,4 @@
+import { moment } from '../../core/date';
 import { type TaskLevel, taskLevels } from '../data/taskLevel';
 import { getChildLevel } from '../utils/groupage';
 import { statusAddresses } from './mapping/status';
@@ -51,16 +52,22 @@ const forAll = (make: (level: TaskLevel) => Sql[]): Sql[] => ([] as Sql[]).conca
 /**
  * Deletes tasks with their statuses and relations.
  *
- * @param kept those among them that stay
+ * @param kept those among them that are only marked deleted
+ * @param toTime then, in ISO 8601
  */
 export const deleteTasks = (
   tasks: readonly LevelFilter[],
   withChildren: boolean,
   kept: readonly LevelFilter[] = [],
+  toTime = moment().toISOString(),
 ): Sql[] => [
   ...forAll((level) => [rawSql(`CREATE TEMP TABLE tmp_${level} (task_id INTEGER PRIMARY KEY)`)]),
   ...tasks.map(({ level, select }) => sql`INSERT OR IGNORE INTO ${rawSql(`tmp_${level}`)} ${select}`),
   ...(withChildren ? forAll(addChildren) : []),
+  ...kept.map(
+    ({ level, select }) => sql`UPDATE ${rawSql(`task_${level}`)} SET to_time = ${toTime}
+      WHERE to_time IS NULL AND id IN ${rawSql(listed(level))} AND id IN (${select})`,
+  ),
   ...kept.map(({ level, select }) => sql`DELETE FROM ${rawSql(`tmp_${level}`)} WHERE task_id IN (${select})`),
   ...forAll(deleteRelations),
   ...forAll(deleteRows),

@@ -86,6 +86,12 @@ export const tasks = {
     yield* set._changeIdsInSteps('taskRefId');
   },
 
+  _filterTasks(taskRefIds: Partial<Record<TaskLevel, readonly string[] | null>>): LevelFilter[] {
+    return ([] as LevelFilter[]).concat(
+      ...taskLevels.map((level) => this.qb.filterTaskRefId(level, taskRefIds[level] ?? [], MAX_VALUES)),
+    );
+  },
+
   /** What is below them is marked, too, but for what also belongs to another live task. */
   async markGroupageDataAsDeleted(
     filters: Partial<Record<TaskLevel, Filters>>,
@@ -101,7 +107,7 @@ export const tasks = {
    * The active registration stays, and all that belongs to it or to tracks; so do trailers. Open work goes on: what is
    * entered in it later has to be sent, too.
    *
-   * @param worked the `taskRefId`s of what it has changed, with all above that: these tasks are only marked deleted
+   * @param worked the `taskRefId`s of what is not sent yet, with all above that: these tasks are only marked deleted
    * @param statements are carried out before, in the same transaction
    */
   async deleteGroupageData(
@@ -109,19 +115,13 @@ export const tasks = {
     time: DateTime = moment(),
     statements: readonly Sql[] = [],
   ): Promise<void> {
-    const kept = ([] as LevelFilter[]).concat(
-      ...taskLevels.map((level) => this.qb.filterTaskRefId(level, worked[level] ?? [], MAX_VALUES)),
-    );
     await this.write(
       statements,
-      kept.map(
-        ({ level, select }) => sql`UPDATE ${rawSql(`task_${level}`)} SET to_time = ${time.toISOString()}
-          WHERE to_time IS NULL AND id IN (${select})`,
-      ),
       deleteTasks(
         taskLevels.map((level) => this.qb.filterNothing(level)),
         false,
-        kept,
+        this._filterTasks(worked),
+        time.toISOString(),
       ),
       deleteEmptyProcessings(sql`send_state <> ${SendState.SEND_STATE_IN_PROGRESS}`),
       clearUp,

@@ -5,8 +5,10 @@ import { dayTour, depot, type PlannedStop } from '../../../backend/tours';
 import { ScriptedDrive } from '../../../platform/testing/drive';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import type { Task } from '../data/groupage/tasks';
+import { Processing } from '../data/task/processing';
 import { taskLevels } from '../data/taskLevel';
 import type { Model } from '../model';
+import { SendState } from '../repository/sendState';
 import { startOnRoad } from './startOnRoad';
 
 Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
@@ -26,6 +28,9 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
   // The screens of the test before are closed.
   model.groupageCache.getSubscribedDataSets().length = 0;
   for (const processing of model.openWork.list()) await model.abortProcessing(processing);
+  await model.abortPreliminaryProcessings();
+  for (const prcId of await model.repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED))
+    await model.abortProcessing(new Processing(prcId));
   await model.deleteGroupageData();
   await model.registration.change({ items: { deviceId: '1', branch: '12', tourNo: '4711', driverNo: '7' } });
   const routeTo = vi.spyOn(model.router, 'routeTo').mockReturnValue(null);

@@ -58,17 +58,15 @@ export class TourDeletion {
     );
   }
 
-  /** What the driver has begun and not ended yet goes on, and is sent when he ends it. */
+  /** What the driver has begun, held back or put aside goes on, and is sent when he ends it. */
   async deleteGroupageData(): Promise<void> {
     await this.storedTours.toursToCome?.();
     await this.tourUpdates.running;
-    await this.deleteTours(null, () => {
-      const worked = this.groupageCache.findWorked(this.openWork.list());
-      const time = moment();
-      return this.storedTours.change(this.repository.deleteGroupageData(worked, time), () =>
+    await this.deleteTours(null, (worked, time) =>
+      this.storedTours.change(this.repository.deleteGroupageData(worked, time), () =>
         this.groupageCache.deleteData(worked, time),
-      );
-    });
+      ),
+    );
   }
 
   /**
@@ -100,7 +98,8 @@ export class TourDeletion {
   }
 
   /**
-   * Deletes the stops of a checkpoint, and the tours that have no others.
+   * Deletes the stops of a checkpoint, and the tours that have no others. What is not sent yet goes on, as it does when all
+   * tours are deleted.
    *
    * @param checkpoint empty: all stops
    * @param set from which they go, too
@@ -113,7 +112,11 @@ export class TourDeletion {
       const tasks: Task[] = [...set.pro(), ...set.tra()];
       set.removeItems(withDescendants(tasks.filter(({ taskRefId }) => gone.has(taskRefId))));
     }
-    await this.deleteGroupageDataTasks(ids);
+    await this.deleteTours(ids, (worked, time) =>
+      this.storedTours.change(this.repository.deleteGroupageDataTasks(ids, worked, time), () =>
+        this.groupageCache.deleteDataTasks(ids, worked, time),
+      ),
+    );
   }
 
   /**
@@ -149,15 +152,20 @@ export class TourDeletion {
     this.updateGroupageDeleteTimer = undefined;
   }
 
-  /** @param ids null: those of all tasks */
+  /**
+   * @param ids null: those of all tasks
+   * @param remove gets what is not sent yet, with all above that
+   */
   private async deleteTours(
     ids: Partial<Record<TaskLevel, readonly string[]>> | null,
-    remove: () => Promise<void>,
+    remove: (worked: Record<TaskLevel, string[]>, time: DateTime) => Promise<void>,
   ): Promise<void> {
     try {
       await whileBusy(false, async () => {
         await this.workTransmission.enqueue();
-        await remove();
+        const unsent = await this.repository.loadUnsentTaskRefIds();
+        // What is entered from now on only the open work knows.
+        await remove(this.groupageCache.findWorked(this.openWork.list(), unsent), moment());
         await this.webserviceQueue.enqueue(DeleteGroupageDataTask.create(ids));
       });
     } finally {

@@ -19,9 +19,14 @@ const isMadeWithin = ({ target }: Task, prcId: number): boolean =>
   target.value === 'REG' && target.dbProcessingId === prcId;
 
 export const deleting = {
-  /** With all that is below them, also where it belongs to others, too. */
-  deleteDataTasks(ids: IdsByLevel): void {
+  /**
+   * With all that is below them, also where it belongs to others, too.
+   *
+   * @param worked those that are only marked deleted
+   */
+  deleteDataTasks(ids: IdsByLevel, worked: IdsByLevel = {}, time: DateTime = moment()): void {
     const tasks = withDescendants(this._findTasks(ids));
+    for (const task of this._findTasks(worked)) if (tasks.delete(task)) task.toTime ??= time.toISOString();
     const dangling = new Set<Relation>();
     for (const task of tasks)
       for (const relation of task.childRelation ?? []) if (!relation.child) dangling.add(relation);
@@ -30,7 +35,7 @@ export const deleting = {
     this.dispatchDataUpdate();
   },
 
-  /** @param worked what open work has changed, with all above that: these tasks are only marked deleted */
+  /** @param worked what is not sent yet, with all above that: these tasks are only marked deleted */
   deleteData(worked: IdsByLevel = {}, time: DateTime = moment()): void {
     const kept = new Set(this._findTasks(worked));
     if (kept.size === 0) this._data = this._makeSet();
@@ -45,9 +50,13 @@ export const deleting = {
     this.dispatchDataUpdate();
   },
 
-  /** The tasks that were changed or made within these pieces of work, with all above them. */
-  findWorked(processings: readonly Processing[]): Record<TaskLevel, string[]> {
-    const ids = forLevels((): string[] => []);
+  /**
+   * The tasks that were changed or made within these pieces of work, with all above them.
+   *
+   * @param others come along in the same way
+   */
+  findWorked(processings: readonly Processing[], others: IdsByLevel = {}): Record<TaskLevel, string[]> {
+    const ids = forLevels((level) => [...(others[level] ?? [])]);
     for (const { tasks } of processings)
       for (const [id, { level }] of Object.entries(tasks)) ids[level].push(id);
     const found = forLevels((): string[] => []);
