@@ -174,7 +174,7 @@ export const contents = {
   ],
   pausedProcessings: [
     'pauseProcessing', 'continueProcessing', 'disableResumeProcessing', 'disableResumeProcessingAfterLogout',
-    'abortPreliminaryProcessings',
+    'endResumableProcessing', 'abortPreliminaryProcessings',
   ],
   track: ['transmitGeoTrack'],
   taskValues: [

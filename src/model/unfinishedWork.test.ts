@@ -33,6 +33,54 @@ test('a deletion waits for work that can be resumed, and comes when the driver t
   expect(await day.look('T4711-3-1')).toEqual(['ACP deleted']);
 });
 
+test('after a restart, work ends with the last piece that was begun within it, unless a screen goes on with it', async () => {
+  const day = await startDay();
+  const { model } = day;
+  const begin = async () => {
+    const list = await work(day, 'T4711-2', { 'T4711-2-1': 'BEG' }, 1050);
+    for (const job of ['T4711-3-1', 'T4711-3-2']) {
+      const stop = await model.beginProcessing(false, false, list.processing, { job });
+      const set = model.getGroupageDataForTasks('job', [job], ['job']);
+      enterStatuses(set, { [job]: 'C50' }, 1100);
+      await model.saveStatusWithinProcessing(set, stop);
+    }
+    await day.restart();
+    return model.getResumableProcessings();
+  };
+  const hear = async () => {
+    await model.triggerDataTransmission();
+    return day.hear().statuses.sort();
+  };
+  await hear();
+  const [first, second] = await begin();
+  await model.endResumableProcessing(first!.prcRef);
+  expect(await hear()).toEqual([]);
+  await model.endResumableProcessing(second!.prcRef);
+  expect(await hear()).toEqual(['T4711-2-1 BEG', 'T4711-3-1 C50', 'T4711-3-2 C50']);
+
+  const again = await begin();
+  const shown = model.getGroupageDataForTasks('tra', ['T4711-2'], ['tra']);
+  shown.processingRef = again[0]!.parentPrc!.prcRef;
+  model.subscribeForChanges(shown);
+  for (const { prcRef } of again) await model.endResumableProcessing(prcRef);
+  expect(await hear()).toEqual([]);
+  await model.endProcessing(shown.processingRef);
+  expect(await hear()).toHaveLength(3);
+});
+
+test('the next driver gets his tour although work from before a restart was left', async () => {
+  const day = await startDay();
+  const { model, dispatcher } = day;
+  const list = await work(day, 'T4711-2', { 'T4711-2-1': 'BEG' }, 1050);
+  await model.beginProcessing(false, false, list.processing, { screen: 'stop' });
+  await day.restart();
+  dispatcher.change({ remove: 'T4711-2-1' });
+  expect(await day.update()).toEqual([]);
+  await model.disableResumeProcessingAfterLogout();
+  expect(day.routes()).toEqual(['resultView', 'tourTriggerUpdate']);
+  expect(await day.update()).toContain('T4711-2-1 MDL');
+});
+
 test('a stop is planned anew once the work on its consignments that can be resumed has ended', async () => {
   const day = await startDay();
   await work(day, 'T4711-3', { 'T4711-3-1': 'C50' });

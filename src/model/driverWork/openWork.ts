@@ -55,6 +55,11 @@ export class OpenWork {
     return Array.from(open).filter((processing) => processing.isValid() && !processing.onlineScan);
   }
 
+  /** Whether a screen works within it. */
+  isTakenUp(processing: Processing): boolean {
+    return this.groupageCache.getSubscribedDataSets().some((set) => set.processingRef === processing);
+  }
+
   /** Tasks that are on a screen, but no longer on the device, are stored again as deleted ones. */
   keepDeleted(set: GroupageSet, isNeeded: (task: Task) => boolean, processing: Processing): void {
     if (processing.onlineScan) return;

@@ -5,6 +5,7 @@ import { Repository } from '../repository/repository';
 import { SendState } from '../repository/sendState';
 import { GroupageCache } from '../tourData/groupageCache';
 import { note } from './notes';
+import { OpenWork } from './openWork';
 import { Processings } from './processings';
 
 /** Work that is neither open nor sent: put aside, held back, or begun before a restart. */
@@ -13,6 +14,7 @@ export class PausedProcessings {
   @Inject(() => Repository) private readonly repository!: Repository;
   @Inject(() => GroupageCache) private readonly groupageCache!: GroupageCache;
   @Inject(() => Processings) private readonly processings!: Processings;
+  @Inject(() => OpenWork) private readonly openWork!: OpenWork;
 
   constructor() {
     Container.fillInjectionsOf(this);
@@ -51,8 +53,26 @@ export class PausedProcessings {
     await this.repository.disableResumeProcessing(given.map(({ prcId }) => prcId));
   }
 
+  /** Nobody goes on with what is left from before a restart: the tours of the next driver do not wait for it. */
   async disableResumeProcessingAfterLogout(): Promise<void> {
+    for (const { prcRef } of this.openWork.getResumableProcessings())
+      for (const each of prcRef.withOuter()) if (!this.openWork.isTakenUp(each)) each.notInUse = true;
     await this.repository.disableResumeProcessing();
+    this.processings.workLeftEvent.dispatch('disableResumeProcessingAfterLogout');
+  }
+
+  /**
+   * Ends work from before a restart. What it was begun within ends with the last piece of it: no screen would do that, but
+   * for one that has gone on with it.
+   */
+  async endResumableProcessing(processing: Processing): Promise<void> {
+    const end = (each: Processing) => this.processings.endProcessing(each, false, false, false, null, true);
+    await end(processing);
+    for (const outer of processing.withOuter().slice(1)) {
+      const isGoingOn = this.openWork.list().some(({ parentPrcRef }) => parentPrcRef === outer);
+      if (isGoingOn || this.openWork.isTakenUp(outer)) return;
+      await end(outer);
+    }
   }
 
   /** Takes back all that waits for a confirmation. */

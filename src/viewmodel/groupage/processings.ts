@@ -111,8 +111,9 @@ export const processings = {
     return this.model.abortProcessing(processing, true);
   },
 
+  /** With what it was begun within, unless other work there is still open. */
   endResumableProcessing(processing: Processing | Resumable): Promise<void> {
-    return this.model.endProcessing(toProcessing(processing));
+    return this.model.endResumableProcessing(toProcessing(processing));
   },
 
   abortResumableProcessing(processing: Processing | Resumable): Promise<void> {
