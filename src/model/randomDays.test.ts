@@ -5,12 +5,12 @@
  */
 import { test } from 'vitest';
 import { dayTour } from '../../backend/tours';
-import { createRandom } from '../core/testing/random';
+import { createRandom, listSeeds } from '../core/testing/random';
 import { everyLevel } from '../settings/forms/levels';
 import { startDay } from './testing/startDay';
 import { WorkingDay } from './testing/workingDay';
 
-const steps = ['begin', 'report', 'end', 'abort', 'abort', 'replan', 'sort', 'restart'] as const;
+const steps = ['begin', 'report', 'end', 'abort', 'abort', 'replan', 'sort', 'restart', 'reload'] as const;
 const pauses = ['pause', 'pause', 'goOn'] as const;
 
 /** Consignments that are planned during the day come in the places of others. */
@@ -28,7 +28,7 @@ const tour = {
   })),
 };
 
-test.each(Array.from({ length: 8 }, (_, seed) => seed))('random day %i', async (seed) => {
+test.each(listSeeds(8))('random day %i', async (seed) => {
   const [isPausing, isSilent, isReplacing] = [1, 2, 4].map((bit) => (seed & bit) !== 0);
   const groupage = {
     enablePausedProcessing: isPausing,

@@ -8,3 +8,9 @@ export function createRandom(seed: number): () => number {
     return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
   };
 }
+
+/** Of random days. `SEEDS="1000 500" npx vitest run …` plays 500 other ones. */
+export function listSeeds(count: number): number[] {
+  const [first, length] = process.env.SEEDS?.split(' ').map(Number) ?? [0, count];
+  return Array.from({ length: length! }, (_, index) => first! + index);
+}

@@ -1,6 +1,7 @@
 import { expect } from 'vitest';
 import { itemOf } from '../../../backend/tours';
 import type { GroupageSet } from '../data/groupage/groupageSet';
+import { parentsOf } from '../data/groupage/removing';
 import type { Task } from '../data/groupage/tasks';
 import type { Processing } from '../data/task/processing';
 import { taskLevels } from '../data/taskLevel';
@@ -132,6 +133,9 @@ export class WorkingDay {
   async pause(): Promise<void> {
     const work = this.findInnermost();
     if (!work || work.outer) return;
+    // What is gone or planned anew nobody puts aside.
+    const versions = this.listVersions();
+    if (Object.keys(work.processing.tasks).some((id) => versions.get(itemOf(id)) !== id)) return;
     await this.day.model.pauseProcessing(work.processing);
     this.close(work);
     if (work.entries.size > 0) this.aside.push(work);
@@ -201,20 +205,44 @@ export class WorkingDay {
       () => dispatcher.change({ renew: stop.id }),
       () => job && dispatcher.change({ renew: job.id }),
       () => job && dispatcher.change({ remove: job.id }),
+      () => {
+        const target = this.pick(stops.filter((other) => other !== stop))!;
+        const unit = this.pick(job?.packages ?? []);
+        const other = this.pick(target.consignments);
+        if (unit && other && this.random() < 0.4) dispatcher.change({ move: `${unit.id} to ${other.id}` });
+        else if (job) dispatcher.change({ move: `${job.id} to ${target.id}` });
+      },
       () => stops.length > 3 && dispatcher.change({ remove: stop.id }),
     ];
     this.pick(changes)!();
     await this.update();
   }
 
+  private listVersions(): Map<string, string> {
+    return new Map(this.live().map(({ taskRefId }) => [itemOf(taskRefId), taskRefId]));
+  }
+
+  /** The driver loads his tour once more. */
+  async reload(): Promise<void> {
+    const { model } = this.day;
+    const before = this.listVersions();
+    if (this.random() < 0.5) await model.deleteGroupageData();
+    else await model.deleteGroupageDataByCheckpoint('GROUPAGE_SERVICE_DELIVERY');
+    await model.requestGroupageServerData();
+    await model.triggerDataTransmission();
+    const after = this.listVersions();
+    this.loseAside((item) => before.get(item) !== after.get(item));
+  }
+
   private async update(): Promise<void> {
-    const versions = () => new Map(this.live().map(({ taskRefId }) => [itemOf(taskRefId), taskRefId]));
-    const before = versions();
+    const before = this.listVersions();
     await this.day.update();
-    const after = versions();
+    const after = this.listVersions();
     const { silentUpdateRule } = this.day.model.mdSettings.getSettings('core.groupage');
     const isSilent = silentUpdateRule.job === 'true';
-    this.loseAside((item) => (isSilent ? !after.has(item) : before.get(item) !== after.get(item)));
+    // In silence it goes over to the next version.
+    const isMoved = (item: string) => isSilent && before.has(item) && after.has(item);
+    this.loseAside((item) => before.get(item) !== after.get(item) && !isMoved(item));
   }
 
   /** After each step: updates that have waited come, and what was put aside is there unless something has come of it. */
@@ -240,6 +268,9 @@ export class WorkingDay {
     await this.check();
     await this.update();
     this.comparePlans();
+    // It is stored in the same way.
+    await this.day.restart();
+    this.comparePlans();
     // Whatever is held back is confirmed.
     const { model } = this.day;
     const set = model.getGroupageDataForTasks('tra', [], taskLevels);
@@ -255,9 +286,9 @@ export class WorkingDay {
   /** What the dispatcher has removed is only left where the driver has finished it, and he sees all that he has accepted. */
   private comparePlans(): void {
     const { dispatcher, model } = this.day;
-    const jobs = dispatcher.tours.flatMap((tour) => tour.stops.flatMap((stop) => stop.consignments));
+    const stops = dispatcher.tours.flatMap((tour) => tour.stops);
+    const jobs = stops.flatMap((stop) => stop.consignments);
     const planned = new Set(jobs.map(({ id }) => itemOf(id)));
-    const held = model.groupageCache._data.getIdMap().job;
     const left = this.live().filter((task) => task.getLevel() === 'job');
     // One that came in the place of another one has its status.
     const isFinished = ({ taskRefId, currentStatus: { value } }: Task) =>
@@ -267,12 +298,15 @@ export class WorkingDay {
     expect(lost.map(({ taskRefId }) => taskRefId)).toEqual([]);
     const answers = dispatcher.answersOf('');
     const { updateReplaceRule } = model.mdSettings.getSettings('core.groupage');
-    const unseen = jobs.filter(({ id }) => {
-      const job = held[id];
-      if (updateReplaceRule.job && job?.toTime) return false;
-      return answers.last(id) === 'MAD' && !(job && !job.toTime && job.tra().some((stop) => !stop.toTime));
-    });
-    expect(unseen.map(({ id }) => id)).toEqual([]);
+    const held = model.groupageCache._data.getIdMap();
+    const check = (task: Task | undefined, id: string, parent: string) => {
+      if (answers.last(id) !== 'MAD' || (updateReplaceRule.job && task?.toTime)) return;
+      const places = parentsOf(task!).filter(({ toTime }) => !toTime);
+      expect([id, ...places.map(({ taskRefId }) => itemOf(taskRefId))]).toEqual([id, itemOf(parent)]);
+      expect([id, task!.toTime]).toEqual([id, null]);
+    };
+    for (const stop of stops) for (const { id } of stop.consignments) check(held.job[id], id, stop.id);
+    for (const job of jobs) for (const { id } of job.packages) check(held.uni[id], id, job.id);
   }
 
   compare(): void {

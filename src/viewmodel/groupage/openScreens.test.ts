@@ -4,7 +4,7 @@
  * then: in the evening the back-end has what the driver did, entry by entry.
  */
 import { expect, test } from 'vitest';
-import { createRandom } from '../../core/testing/random';
+import { createRandom, listSeeds } from '../../core/testing/random';
 import type { Message } from '../../model/data/message';
 import { MiscItem } from '../../model/data/miscItem';
 import { taskLevels } from '../../model/data/taskLevel';
@@ -126,10 +126,11 @@ class Day {
     const tour = dispatcher.tours[0]!;
     const stop = this.pick(tour.stops);
     const job = stop && this.pick(stop.consignments);
+    const target = this.pick(tour.stops);
     const change = this.pick([
       { addPickup: tour.id },
       ...(stop ? [{ renew: stop.id }] : []),
-      ...(job ? [{ renew: job.id }, { remove: job.id }] : []),
+      ...(job ? [{ renew: job.id }, { remove: job.id }, { move: `${job.id} to ${target!.id}` }] : []),
     ])!;
     dispatcher.change(change);
     const { model } = this.app;
@@ -230,8 +231,10 @@ class Day {
     const { groupageCache, repository } = this.app.model;
     const list = (set: typeof groupageCache._data): string[] => {
       const found: string[] = [];
-      set.forEachItem(({ taskRefId, currentStatus, toTime }) => {
-        found.push([taskRefId, currentStatus.value, toTime ? 'deleted' : ''].join(' '));
+      set.forEachItem((task) => {
+        const { taskRefId, currentStatus, toTime } = task;
+        const places = Array.from(task.parentRelation ?? [], ({ parent }) => parent?.taskRefId).sort();
+        found.push([taskRefId, currentStatus.value, toTime ? 'deleted' : '', ...places].join(' '));
       });
       return found.sort();
     };
@@ -281,7 +284,7 @@ const steps = [
   ...([...meanwhile, 'replan'] as const),
 ];
 
-test.each(Array.from({ length: 6 }, (_, seed) => seed))(
+test.each(listSeeds(6))(
   'random day %i',
   async (seed) => {
     const random = createRandom(seed);
