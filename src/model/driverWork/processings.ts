@@ -209,11 +209,14 @@ export class Processings {
     if (images.length > 0) join(processing, this.repository.saveImagesToPool(images));
     const isUntouched = this.groupageCache.noteStatuses();
     const rollBack = async () => {
-      const restored = await this.repository.abortProcessing(prcId);
+      const abortion = this.repository.abortProcessing(prcId);
+      // At once: nobody can store anything more of them.
+      await this.storedTours.change(abortion, () => {
+        if (this.groupageCache.hasRegisteredTasks(prcId))
+          this.groupageCache.deleteRegisteredTasksOfProcessing(prcId);
+      });
       processing.invalidate();
-      await this.storedTours.restoreStatuses(restored, isUntouched);
-      if (this.groupageCache.hasRegisteredTasks(prcId))
-        this.groupageCache.deleteRegisteredTasksOfProcessing(prcId);
+      await this.storedTours.restoreStatuses(await abortion, isUntouched);
       this.workLeftEvent.dispatch('abortProcessing');
     };
     join(processing, rollBack());

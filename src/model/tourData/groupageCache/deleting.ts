@@ -1,4 +1,5 @@
 import { type DateTime, moment } from '../../../core/date';
+import type { GroupageSet } from '../../data/groupage/groupageSet';
 import { withAncestors, withDescendants } from '../../data/groupage/removing';
 import type { Task } from '../../data/groupage/tasks';
 import type { BaseTask } from '../../data/task/baseTask';
@@ -71,12 +72,14 @@ export const deleting = {
     );
   },
 
+  /** They leave open screens, too: what was taken back must not be reported there. */
   deleteRegisteredTasksOfProcessing(prcId: number): void {
     const ids = forLevels((): string[] => []);
     this._data.forEachItem((task, level) => {
       if (isMadeWithin(task, prcId)) ids[level].push(task.taskRefId);
     });
     this.deleteDataTasks(ids);
+    for (const set of this._subscribedDataSets) set.removeItems(withDescendants(this._findTasks(ids, set)));
   },
 
   /** The stops of a checkpoint, or all, and the tours that have no others. */
@@ -127,8 +130,8 @@ export const deleting = {
     this._data.removeRels(ended);
   },
 
-  _findTasks(ids: IdsByLevel): Task[] {
-    const held = this._data.getIdMap();
+  _findTasks(ids: IdsByLevel, set?: GroupageSet): Task[] {
+    const held = (set ?? this._data).getIdMap();
     return gather([] as Task[], taskLevels, (level) => {
       const found = (ids[level] ?? []).map((id) => held[level][id]);
       return found.filter((task) => task !== undefined);
