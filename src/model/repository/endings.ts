@@ -57,9 +57,11 @@ export function endTasks(endings: readonly Ending[], isParting: boolean): Sql[] 
   }
   for (const level of isParting ? taskLevels : []) {
     const parentLevel = getParentLevel(level);
+    // What the back-end does not know yet keeps its parents: it is added to them.
     if (parentLevel)
       statements.push(
-        sql`DELETE FROM ${rawSql(`rel_${parentLevel}_${level}`)} WHERE ${rawSql(`task_${level}_id`)} IN ${listed(level)}`,
+        sql`DELETE FROM ${rawSql(`rel_${parentLevel}_${level}`)} WHERE ${rawSql(`task_${level}_id`)} IN (
+          SELECT id FROM ${rawSql(`task_${level}`)} WHERE id IN ${listed(level)} AND host_task_ref_id <> '')`,
       );
   }
   return [...statements, sql`DROP TABLE tmp_endings`];

@@ -6,7 +6,7 @@ import type { BaseTaskStatus } from '../data/status/taskStatus';
 import {
   actionsOf,
   type GroupageDataAddRepositoryMeta,
-  isEnding,
+  isLasting,
 } from '../data/task/groupageDataAddRepositoryMeta';
 import { Process } from '../data/task/process';
 import { Transaction } from '../data/task/transaction';
@@ -126,11 +126,8 @@ export const serverUpdates = {
     });
 
     for (const level of taskLevels)
-      for (const relation of set.getChildRelationsForLevel(level) ?? []) {
-        const { dbId, parent, child } = relation;
-        if (!dbId && parent && child && !isEnding(parent) && !isEnding(child))
-          statements.push(insertRelation(relation));
-      }
+      for (const relation of set.getChildRelationsForLevel(level) ?? [])
+        if (!relation.dbId && isLasting(relation)) statements.push(insertRelation(relation));
 
     const sendState = SendState.SEND_STATE_TO_BE_SENT;
     const row = { id: processingId, registrationId, processingRefId, sendState, preliminary: false };

@@ -165,8 +165,10 @@ export class TourDeletion {
         await this.workTransmission.enqueue();
         const unsent = await this.repository.loadUnsentTaskRefIds();
         // What is entered from now on only the open work knows.
-        await remove(this.groupageCache.findWorked(this.openWork.list(), unsent), moment());
-        await this.webserviceQueue.enqueue(DeleteGroupageDataTask.create(ids));
+        const worked = this.groupageCache.findWorked(this.openWork.list(), unsent);
+        const needed = this.groupageCache.findNewToBackend(worked);
+        await remove(worked, moment());
+        await this.webserviceQueue.enqueue(DeleteGroupageDataTask.create(ids, needed));
       });
     } finally {
       this.tourGeofences.updateGeoFencing();

@@ -6,6 +6,7 @@ import type { Task } from '../../model/data/groupage/tasks';
 import { taskLevels } from '../../model/data/taskLevel';
 import type { GroupageVm } from '../groupageVm';
 import { startRoad } from '../testing/startRoad';
+import { heldTask } from './heldTask';
 
 const STOP = 'T4711-3';
 const JOB = 'T4711-3-1';
@@ -52,7 +53,7 @@ const register = async (screen: GroupageVm, label: string, parent = JOB): Promis
 };
 
 async function deliver(screen: GroupageVm, ...tasks: Task[]): Promise<void> {
-  for (const task of tasks) screen.setStatus(task, moment(), 'C50');
+  for (const task of tasks) screen.setStatus(heldTask(screen.data(), task), moment(), 'C50');
   await screen.saveData();
 }
 
@@ -66,4 +67,64 @@ test('a package that is taken back leaves the other screens, and keeps nothing f
   await deliver(second, ...second.data().job()[0]!.unit().slice(-2));
   await second.endProcessing();
   expect(await hear()).toEqual(['C50 T4711-3-1-9', 'C50 T4711-3-1-10']);
+});
+
+test.each([
+  ['its consignment is removed', { remove: JOB }, true],
+  ['its stop is planned anew', { renew: STOP }, true],
+  ['its stop is removed', { remove: STOP }, true],
+  ['all tours are deleted', null, true],
+  ['all tours are deleted behind a screen that does not follow', null, false],
+])('what the driver has found arrives although %s', async (_name, change, isFollowing) => {
+  const { backend, model, openStop, dispatcher, hear } = await startDay();
+  const screen = await openStop();
+  if (isFollowing) screen.registerForUpdate();
+  const unit = await register(screen, 'X1');
+  const stop = screen.data().tra()[0]!;
+  const job = (await screen.registerNewItem('job', 'X2', stop, stop.checkpoint))!;
+  await deliver(screen, unit, job);
+  if (change) {
+    dispatcher.change(change);
+    await model.requestGroupageServerDataUpdate();
+  } else await model.deleteGroupageData();
+  const labels = ['X1', 'X2'];
+  const shown = screen.data().getIdMap().job;
+  for (const parent of [job.taskRefId, JOB].filter((id) => shown[id])) {
+    labels.push(`X${labels.length + 1}`);
+    await deliver(screen, await register(screen, labels.at(-1)!, parent));
+  }
+  await screen.endProcessing();
+  const lines = (value: string) => labels.map((label) => `${value} New: ${label}`);
+  expect((await hear()).sort()).toEqual([...lines('C50'), ...lines('added')]);
+  const { added } = backend.state.reports;
+  expect(new Set(added.map(({ tour }) => tour))).toEqual(new Set(['4711']));
+});
+
+test('what is found without a network is known when all tours were deleted while the driver went on with it', async () => {
+  const { model, openStop, setOnline, hear } = await startDay();
+  setOnline(false);
+  const first = await openStop();
+  await register(first, 'X1');
+  await first.endProcessing();
+  const second = await openStop();
+  await model.deleteGroupageData();
+  await deliver(second, find(second, 'X1'));
+  await second.endProcessing();
+  setOnline(true);
+  expect(await hear()).toEqual(['added New: X1', 'C50 New: X1']);
+});
+
+test('a package is added to a consignment that the driver has added before, also after all tours were deleted', async () => {
+  const { model, openStop, hear } = await startDay();
+  const first = await openStop();
+  const stop = first.data().tra()[0]!;
+  const job = (await first.registerNewItem('job', 'X1', stop, stop.checkpoint))!;
+  await first.endProcessing();
+  const second = await openStop();
+  expect(await hear()).toEqual(['added New: X1']);
+  await model.deleteGroupageData();
+  await hear();
+  await deliver(second, await register(second, 'X2', job.taskRefId));
+  await second.endProcessing();
+  expect(await hear()).toEqual(['added New: X1', 'added New: X2', 'C50 New: X2']);
 });

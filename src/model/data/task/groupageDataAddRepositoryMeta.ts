@@ -1,5 +1,6 @@
 import type { DateTime } from '../../../core/date';
 import type { BaseTask } from './baseTask';
+import type { Relation } from './relation';
 
 /** What an update does with a task in the database and in the cache. It stands in `meta.repository` of the task. */
 export class GroupageDataAddRepositoryMeta {
@@ -25,6 +26,13 @@ export class GroupageDataAddRepositoryMeta {
 }
 
 export const actionsOf = (task: BaseTask): GroupageDataAddRepositoryMeta | undefined => task.meta?.repository;
+
+/** It was made on the device. Until the back-end has learnt to what it belongs, it keeps its parents, also deleted ones. */
+export const isNewToBackend = ({ hostTaskRefId }: BaseTask): boolean => !hostTaskRefId;
+
+/** Whether an update stores it. */
+export const isLasting = ({ parent, child }: Relation): boolean =>
+  !!parent && !!child && (isNewToBackend(child) || (!isEnding(parent) && !isEnding(child)));
 
 /** It is deleted, and not revived by the update. */
 export function isEnding(task: BaseTask): boolean {

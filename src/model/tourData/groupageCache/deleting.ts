@@ -3,6 +3,7 @@ import type { GroupageSet } from '../../data/groupage/groupageSet';
 import { withAncestors, withDescendants } from '../../data/groupage/removing';
 import type { Task } from '../../data/groupage/tasks';
 import type { BaseTask } from '../../data/task/baseTask';
+import { isNewToBackend } from '../../data/task/groupageDataAddRepositoryMeta';
 import type { Process } from '../../data/task/process';
 import type { Processing } from '../../data/task/processing';
 import type { Relation } from '../../data/task/relation';
@@ -65,6 +66,13 @@ export const deleting = {
     return found;
   },
 
+  /** Of these tasks and of all that stand on open screens, the ones that the back-end does not know yet. */
+  findNewToBackend(ids: IdsByLevel): string[] {
+    const tasks = this._findTasks(ids);
+    for (const set of this._subscribedDataSets) set.forEachItem((task) => tasks.push(task));
+    return Array.from(new Set(tasks.filter(isNewToBackend).map(({ taskRefId }) => taskRefId)));
+  },
+
   /** Whether tasks were made on the device within the processing. */
   hasRegisteredTasks(prcId: number): boolean {
     return taskLevels.some((level) =>
@@ -117,7 +125,8 @@ export const deleting = {
       for (const [task, { toTime, withChildren }] of endings) {
         if (task.getLevel() !== level) continue;
         task.toTime = toTime;
-        for (const relation of (isParting && task.parentRelation) || []) ended.add(relation);
+        if (isParting && !isNewToBackend(task))
+          for (const relation of task.parentRelation ?? []) ended.add(relation);
         for (const relation of task.childRelation ?? []) {
           const { child } = relation;
           if (!child) continue;

@@ -5,7 +5,7 @@ import type { BaseTask } from '../../data/task/baseTask';
 import {
   actionsOf,
   type GroupageDataAddRepositoryMeta,
-  isEnding,
+  isLasting,
 } from '../../data/task/groupageDataAddRepositoryMeta';
 import { Process } from '../../data/task/process';
 import type { Relation } from '../../data/task/relation';
@@ -66,11 +66,8 @@ export const merging = {
     });
     this._moveRelations(successors);
     for (const level of taskLevels) {
-      for (const relation of update.getChildRelationsForLevel(level) ?? []) {
-        const { parent, child } = relation;
-        if (parent && child && !isEnding(parent) && !isEnding(child))
-          this._data.addRel(relation, level, null, true);
-      }
+      for (const relation of update.getChildRelationsForLevel(level) ?? [])
+        if (isLasting(relation)) this._data.addRel(relation, level, null, true);
     }
     // Now the cache knows what has moved to other tasks, and is not deleted along with the old ones.
     this._endTasks(endings, true);

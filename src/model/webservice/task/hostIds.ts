@@ -28,9 +28,9 @@ export const marksOfRefused = (taskRefIds: readonly string[]): Record<string, tr
 export const isRefused = (taskRefId: unknown, read: ReadValue): boolean =>
   !!read(REFUSED + taskRefId) && !read(prefixes.taskRefId + taskRefId);
 
-/** Those that stay unknown are as they were on the device. */
-export const hostTaskId = (taskRefId: unknown, read: ReadValue): unknown =>
-  read(prefixes.taskRefId + taskRefId) ?? taskRefId;
+/** @param known what stays where the queue knows no other; mostly the id on the device */
+export const hostTaskId = (taskRefId: unknown, read: ReadValue, known = taskRefId): unknown =>
+  read(prefixes.taskRefId + taskRefId) ?? known;
 
 /** @param taskRefId of the task that has the reference id */
 export const hostRefId = (taskRefId: unknown, refId: unknown, read: ReadValue): unknown =>
@@ -67,6 +67,6 @@ export const withHostIds =
   (read: ReadValue) =>
   (element: HostElement & HostRecord): HostElement => ({
     ...element,
-    ...(element.TaskId && { TaskId: hostTaskId(element.MappingId, read) as string }),
+    ...(element.TaskId && { TaskId: hostTaskId(element.MappingId, read, element.TaskId) as string }),
     ...(element.RefId ? { RefId: hostRefId(element.MappingId, element.RefId, read) } : {}),
   });

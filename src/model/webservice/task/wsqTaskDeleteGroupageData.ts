@@ -12,6 +12,8 @@ type TaskRefIds = Partial<Record<TaskLevel, readonly string[]>>;
 interface Parameters {
   /** Missing: those of all tasks. */
   taskRefIds?: TaskRefIds | null;
+  /** Of tasks with which the driver goes on: he may report on them before their ids are here. */
+  keptIds?: readonly string[];
   /** Only what was made up in training mode. */
   isPractice?: boolean;
 }
@@ -25,8 +27,8 @@ export class DeleteGroupageDataTask extends Task<Parameters, void> {
     Container.fillInjectionsOf(this);
   }
 
-  static create(taskRefIds?: TaskRefIds | null): DeleteGroupageDataTask {
-    return new DeleteGroupageDataTask({ taskRefIds });
+  static create(taskRefIds?: TaskRefIds | null, keptIds?: readonly string[]): DeleteGroupageDataTask {
+    return new DeleteGroupageDataTask({ taskRefIds, keptIds });
   }
 
   static createForPractice(): DeleteGroupageDataTask {
@@ -34,11 +36,12 @@ export class DeleteGroupageDataTask extends Task<Parameters, void> {
   }
 
   async execute(): Promise<void> {
-    const { taskRefIds, isPractice } = this.parameters;
+    const { taskRefIds, keptIds = [], isPractice } = this.parameters;
+    const kept = new Set(([] as string[]).concat(...keptIds.map(namesOfIds)));
     const names = taskRefIds
       ? this.listNames(taskRefIds)
       : this.webserviceQueue.getDataKeys().filter(isPractice ? isPractised : isOfTours);
-    this.forget(names);
+    this.forget(names.filter((name) => !kept.has(name)));
   }
 
   /** The back-end goes on with what is real: that is closed under its name after training mode. */
