@@ -1,6 +1,7 @@
 import { moment } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { hasEntries } from '../../core/fields';
+import { ignoreError } from '../../core/ignoreError';
 import { listOf, type OneOrMore } from '../../core/oneOrMore';
 import { whileBusy } from '../../core/whileBusy';
 import { MdSettings } from '../../masterData/mdSettings';
@@ -29,8 +30,8 @@ export type RequestOptions = (TourOptions & SaveOptions) | null;
 
 interface TourRequest {
   sync?: boolean;
-  /** The back-end has to know what the driver has done before it answers. */
-  isAfterQueue?: boolean;
+  /** The back-end has to know what the driver has done before it answers, or is at least to be told. */
+  report?: 'first' | 'ifPossible';
   ask(): Promise<GroupageSet | TourUpdate>;
   /** The driver has asked for his tour. */
   isPreload?: boolean;
@@ -38,6 +39,9 @@ interface TourRequest {
   noAcknowledgeStatus?: boolean;
   options?: SaveOptions | null;
 }
+
+/** What is only looked at cannot stand beside what the driver has added. */
+const reportFor = (online?: boolean) => (online ? undefined : 'ifPossible');
 
 const ORDER_MANAGEMENT = 'OrderManagementProcessing';
 
@@ -68,7 +72,7 @@ export class TourRequests {
     online?: boolean,
   ): Promise<GroupageSet> {
     const ask = () => this.webService.getInventoryByConsigneeShipmentNo(numbers);
-    return this.fetchTours({ sync, ask, options: { online } });
+    return this.fetchTours({ sync, report: reportFor(online), ask, options: { online } });
   }
 
   requestInventoryByRefIdLabel(
@@ -77,13 +81,14 @@ export class TourRequests {
     online?: boolean,
   ): Promise<GroupageSet> {
     const ask = () => this.webService.getInventoryByRefIdLabel(labels);
-    return this.fetchTours({ sync, ask, options: { online } });
+    return this.fetchTours({ sync, report: reportFor(online), ask, options: { online } });
   }
 
   requestInventoryListByComObjects(sync: boolean, online?: boolean, retoure?: boolean): Promise<GroupageSet> {
     const options = { online, comObj: this.registration.getHubComObj(), retoure };
     return this.fetchTours({
       sync,
+      report: reportFor(online),
       ask: () => this.webService.getInventoryListByComObjects(options),
       options,
     });
@@ -110,7 +115,7 @@ export class TourRequests {
       );
     return this.fetchTours({
       sync,
-      isAfterQueue: true,
+      report: 'first',
       ask,
       isPreload: true,
       isOrderManagement: name === ORDER_MANAGEMENT,
@@ -131,7 +136,7 @@ export class TourRequests {
         this.registration.getRegistration(),
         options,
       );
-    return this.fetchTours({ sync, isAfterQueue: true, ask, isPreload: true, options });
+    return this.fetchTours({ sync, report: 'first', ask, isPreload: true, options });
   }
 
   requestDataByRefIdLabelsAndState(
@@ -153,7 +158,7 @@ export class TourRequests {
         options,
         isAdHoc,
       );
-    return this.fetchTours({ sync, isAfterQueue: true, ask, isPreload, options });
+    return this.fetchTours({ sync, report: 'first', ask, isPreload, options });
   }
 
   requestDataByUnitIds(
@@ -163,7 +168,7 @@ export class TourRequests {
     sync = false,
   ): Promise<GroupageSet> {
     const ask = () => this.webService.getGroupageServiceByUnitIds(ids, search, options);
-    return this.fetchTours({ sync, isAfterQueue: true, ask, isPreload: !search?.adhoc, options });
+    return this.fetchTours({ sync, report: 'first', ask, isPreload: !search?.adhoc, options });
   }
 
   requestDataByUnitRefIdLabelAndComObj(
@@ -179,14 +184,16 @@ export class TourRequests {
         this.registration.getRegistration(),
         options,
       );
-    return this.fetchTours({ sync, ask, isPreload: true, options });
+    return this.fetchTours({ sync, report: 'ifPossible', ask, isPreload: true, options });
   }
 
   private async fetchTours(request: TourRequest): Promise<GroupageSet> {
-    const { sync, isAfterQueue, ask, isPreload, isOrderManagement, options } = request;
+    const { sync, report, ask, isPreload, isOrderManagement, options } = request;
     return whileBusy(sync, async () => {
       const isStillWanted = this.tourMerging.watchPractice();
-      if (isAfterQueue) await this.workTransmission.report();
+      const reporting = report && this.workTransmission.report();
+      // The driver stands at the ramp, and after a refusal the queue rests for minutes.
+      await (report === 'ifPossible' ? reporting?.catch(ignoreError) : reporting);
       const answer = await ask();
       const update = answer instanceof GroupageSet ? asUpdate(answer) : answer;
       await this.tourMerging.prepare();

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import { moment } from '../../core/date';
 import type { Task } from '../../model/data/groupage/tasks';
 import { taskLevels } from '../../model/data/taskLevel';
+import { everyLevel } from '../../settings/forms/levels';
 import type { GroupageVm } from '../groupageVm';
 import { startRoad } from '../testing/startRoad';
 import { heldTask } from './heldTask';
@@ -11,8 +12,8 @@ import { heldTask } from './heldTask';
 const STOP = 'T4711-3';
 const JOB = 'T4711-3-1';
 
-async function startDay() {
-  const { backend, startApp } = await startRoad();
+async function startDay(groupage = {}) {
+  const { backend, startApp } = await startRoad({ settings: { core: { groupage } } });
   const app = await startApp();
   const { model } = app;
   const items = { deviceId: '1', branch: '12', tourNo: '4711', driverNo: '7' };
@@ -127,4 +128,40 @@ test('a package is added to a consignment that the driver has added before, also
   await deliver(second, await register(second, 'X2', job.taskRefId));
   await second.endProcessing();
   expect(await hear()).toEqual(['added New: X1', 'added New: X2', 'C50 New: X2']);
+});
+
+test('what another device has delivered is done', async () => {
+  const { model, dispatcher } = await startDay({ allowUpdateStatusRule: everyLevel('!!master') });
+  dispatcher.learn(JOB, 'C50', new Date().toISOString());
+  await model.deleteGroupageData();
+  await model.requestGroupageServerData();
+  const open = model.getGroupageDataNotDone('job', ['job']).job().getIds();
+  expect([open.length, open.includes(JOB)]).toEqual([11, false]);
+});
+
+test('the back-end hears of a package before it is asked for the next one, and is asked also when it refuses that', async () => {
+  const { backend, model, openStop, setOnline } = await startDay();
+  const find = () => model.requestDataByUnitRefIdLabelAndComObj(false, '47110102003');
+  const look = () => model.requestInventoryByRefIdLabel(false, '47110102003');
+  const [ADD, FIND, LOOK] = [
+    'OrderData/json/AddGroupageService',
+    'OrderData/json/GetCompleteProcessForUnitRefIdLabelAndComObj',
+    'OrderData/json/GetInventoryByRefIdLabel',
+  ];
+  const asked: string[] = [];
+  for (const [request, answer] of [[find], [look], [find, { statusName: 'InvalidData' }]] as const) {
+    setOnline(false);
+    const screen = await openStop();
+    await register(screen, `X${asked.length}`);
+    await screen.endProcessing();
+    await model.triggerDataTransmission().catch(() => undefined);
+    if (answer) backend.prepare(ADD, answer);
+    setOnline(true);
+    const before = backend.requests.length;
+    expect((await request()).getItemCount()).toBeGreaterThan(0);
+    asked.push(...backend.requests.slice(before).map(({ operation }) => operation));
+  }
+  // From now on the queue rests.
+  expect((await look()).getItemCount()).toBeGreaterThan(0);
+  expect(asked.filter((name) => [ADD, FIND, LOOK].includes(name))).toEqual([ADD, FIND, ADD, LOOK, ADD, FIND]);
 });

@@ -24,6 +24,8 @@ test('stops take the order that the back-end has calculated, in all modules', as
   ];
   ask.mockResolvedValue({ [vm.data().pro()[0]!.refId]: positions });
   await vm.getNewOrderingOfStops();
+  // Their statuses have not changed: nothing is to be reported.
+  expect(vm.data().getChangedIdMap().tra).toEqual({});
   await vi.waitFor(async () => {
     const stored = await tour.openModule().getDataSet('tra', [], ['tra']);
     expect(stored.tra().map(({ positionNo }) => positionNo)).toEqual([1, 0, 3, 4, 5]);

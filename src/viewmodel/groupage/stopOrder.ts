@@ -12,10 +12,7 @@ export const stopOrder = {
       for (const { traRefId, positionNo } of stops) positions.set(traRefId, positionNo);
     const moved = set.tra().filter(({ refId }) => positions.has(refId));
     if (moved.length === 0) return;
-    for (const stop of moved) {
-      stop.positionNo = positions.get(stop.refId)!;
-      stop.changed = true;
-    }
+    for (const stop of moved) stop.positionNo = positions.get(stop.refId)!;
     this.saveTraPositionNo(set).catch(ignoreError);
   },
 } satisfies ThisType<GroupageVm>;

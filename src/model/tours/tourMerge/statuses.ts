@@ -39,6 +39,7 @@ export function beginAnew(
     (isLast && lastMaster?.base.orderState) || OrderState.ACCEPTED,
   );
   status.groupFlags = ['INTERNAL'];
+  if (isLast && lastMaster?.flags?.done) status.done = now;
   // They go back with every status of the task.
   status.taskKeyValuePairs = cloneKeyValuePairs(plan.currentStatus.taskKeyValuePairs);
   status.zel3RefIdLabel = plan.currentStatus.zel3RefIdLabel;
