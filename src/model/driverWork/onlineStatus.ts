@@ -3,7 +3,9 @@ import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { WebServiceError } from '../../core/errors';
 import { Router } from '../../core/router';
 import { Registration } from '../registration/registration';
+import { Repository } from '../repository/repository';
 import { WebserviceQueue } from '../sending/webserviceQueue';
+import { GroupageCache } from '../tourData/groupageCache';
 import { makeUniqueId } from '../uniqueId';
 import type { ProcessingOptions } from '../webservice/processingOptions';
 import type { ProcessingToSend } from '../webservice/requests/tourContext';
@@ -20,17 +22,19 @@ export class OnlineStatus {
   @Inject(() => WebService) private readonly webService!: WebService;
   @Inject(() => WebserviceQueue) private readonly webserviceQueue!: WebserviceQueue;
   @Inject(() => Router) private readonly router!: Router;
+  @Inject(() => GroupageCache) private readonly groupageCache!: GroupageCache;
+  @Inject(() => Repository) private readonly repository!: Repository;
 
   constructor() {
     Container.fillInjectionsOf(this);
   }
 
-  addItemAndSetStatusOnline(
+  async addItemAndSetStatusOnline(
     processings: readonly ProcessingToSend[],
     options?: ProcessingOptions | null,
   ): Promise<void> {
     const { registration } = this;
-    return this.webService.addAndSetGroupageServiceStatus(
+    const added = await this.webService.addAndSetGroupageServiceStatus(
       processings,
       registration.getComObj(),
       registration.getDriverId(),
@@ -38,6 +42,9 @@ export class OnlineStatus {
       registration.getRegistration(),
       options,
     );
+    if (!added) return;
+    this.groupageCache.updateHostTaskIds(added);
+    await this.repository.updateHostTaskIds(added);
   }
 
   sendOnlineStatus(processings: readonly ProcessingToSend[]): Promise<void> {

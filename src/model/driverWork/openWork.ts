@@ -3,9 +3,10 @@ import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { ignoreError } from '../../core/ignoreError';
 import { MdSettings } from '../../masterData/mdSettings';
 import type { GroupageSet } from '../data/groupage/groupageSet';
+import { withAncestors } from '../data/groupage/removing';
 import type { Task } from '../data/groupage/tasks';
 import type { Image } from '../data/image';
-import { GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
+import { GroupageDataAddRepositoryMeta, isNewToBackend } from '../data/task/groupageDataAddRepositoryMeta';
 import type { Processing } from '../data/task/processing';
 import { gather } from '../data/task/relatives';
 import { taskLevels } from '../data/taskLevel';
@@ -60,30 +61,65 @@ export class OpenWork {
     return this.groupageCache.getSubscribedDataSets().some((set) => set.processingRef === processing);
   }
 
-  /** Tasks that are on a screen, but no longer on the device, are stored again as deleted ones. */
-  keepDeleted(set: GroupageSet, isNeeded: (task: Task) => boolean, processing: Processing): void {
+  /**
+   * What is done on a screen needs the rows of its tasks. Those that are no longer on the device come back as deleted ones.
+   * Those that were only looked at, or added by an online scan, are stored with all above them.
+   */
+  storeMissing(set: GroupageSet, isNeeded: (task: Task) => boolean, processing: Processing): void {
     if (processing.onlineScan) return;
     const held = this.groupageCache._data.getIdMap();
-    const missing: Task[] = [];
+    const gone: Task[] = [];
+    const unstored: Task[] = [];
     set.forEachItem((task, level) => {
-      if (isNeeded(task) && !held[level][task.taskRefId]) missing.push(task);
+      if (!isNeeded(task)) return;
+      const known = held[level][task.taskRefId];
+      if (!known) gone.push(task);
+      else if (!known.dbInserted) unstored.push(known);
     });
-    if (missing.length === 0) return;
-    const gone = this.groupageCache._makeSet();
-    for (const task of missing) gone.addItem(task, true);
+    if (gone.length > 0) this.storeDeleted(gone, processing);
+    if (unstored.length > 0) this.storeLive(unstored, processing);
+  }
+
+  private storeDeleted(tasks: readonly Task[], processing: Processing): void {
+    const set = this.groupageCache._makeSet();
+    for (const task of tasks) set.addItem(task, true);
     const actions = { add: true, insertCurrentStatus: true, markDeleted: true, toTime: moment() };
-    gone.forEachItem((task) => {
+    set.forEachItem((task) => {
       task.meta = { repository: Object.assign(new GroupageDataAddRepositoryMeta(), actions) };
       // What the driver has entered comes with his work.
       task._currentStatus(task.target as never);
     });
+    this.store(set, processing);
+  }
+
+  private storeLive(tasks: readonly Task[], processing: Processing): void {
+    const set = this.groupageCache._makeSet();
+    const all = withAncestors(tasks);
+    for (const task of all) set.addItem(task, true);
+    for (const task of all)
+      for (const relation of task.parentRelation ?? []) set.addRel(relation, null, task.getLevel(), true);
+    set.forEachItem((task) => {
+      const isMissing = !task.dbInserted;
+      const actions = {
+        add: isMissing,
+        insertCurrentStatus: isMissing,
+        // It is added with what is reported on it.
+        targetProcessing: isNewToBackend(task) ? processing.prcId : null,
+      };
+      task.status = [];
+      task.meta = { repository: Object.assign(new GroupageDataAddRepositoryMeta(), actions) };
+    });
+    this.store(set, processing);
+  }
+
+  private store(set: GroupageSet, processing: Processing): void {
     const registrationId = this.registration.getRegistrationId();
-    const write = this.repository.updateServerData(gone, registrationId, makeUniqueId());
+    const write = this.repository.updateServerData(set, registrationId, makeUniqueId());
     join(
       processing,
-      write.then(() => this.groupageCache.updateDbIds(gone)),
+      write.then(() => this.groupageCache.updateDbIds(set)),
     );
-    this.groupageCache.updateData(gone, true);
+    this.groupageCache.updateData(set, true);
   }
 
   /** Takes back what was open when the app ended, unless a screen can go on with it. */

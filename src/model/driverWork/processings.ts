@@ -99,7 +99,7 @@ export class Processings {
   async saveStatusWithinProcessing(set: GroupageSet, processing: Processing, wait = false): Promise<void> {
     if (set.getItemCount() === 0 || !processing.isValid()) return;
     this.trackChangedStatus(set, processing);
-    this.openWork.keepDeleted(set, ({ changed }) => changed, processing);
+    this.openWork.storeMissing(set, ({ changed }) => changed, processing);
     let write: Promise<void> | undefined;
     if (!processing.onlineScan) {
       write = whileBusy(false, () => this.repository.addStatusWithinProcessing(set, processing.prcId));
@@ -118,7 +118,7 @@ export class Processings {
     if (!processing.isValid()) return;
     const added = new Set(taskRefIds);
     const isNew = ({ taskRefId }: Task) => added.has(taskRefId);
-    this.openWork.keepDeleted(set, (task) => !isNew(task), processing);
+    this.openWork.storeMissing(set, (task) => !isNew(task), processing);
     set.forEachItem((task) => {
       const repository = new GroupageDataAddRepositoryMeta();
       task.meta ??= {};

@@ -44,12 +44,12 @@ export interface UnfinishedWork {
 export const pausedProcessings = {
   /**
    * The statuses of paused work after which something else has come of their tasks: a status that is ended, or the end.
-   * Tours only follow what happens at their stops. Gives the processings, by the statuses.
+   * Tours only follow what happens at their stops. Gives the processings, by the statuses and by what has come of them.
    */
   async loadOvertakenStatuses(): Promise<Map<string, number>> {
     const selects = (['tra', 'job', 'uni'] as const).map(
       (level) =>
-        sql`SELECT ${`${level} `} || own.id AS name, own.processing_id FROM ${rawSql(`status_${level}`)} AS own
+        sql`SELECT ${`${level} `} || own.id || ' ' || (${hasEnded(level)}) AS name, own.processing_id FROM ${rawSql(`status_${level}`)} AS own
           JOIN ${rawSql(`task_${level}`)} AS task ON task.id = own.task_id
           JOIN ${rawSql(`status_${level}`)} AS current ON current.id = task.current_status_id
           WHERE own.processing_id IN (${paused}) AND (COALESCE(own.group_flags, 0) & ${groupFlagBitmask.NOT_CURRENT}) = 0

@@ -231,7 +231,11 @@ export class WorkingDay {
     await model.requestGroupageServerData();
     await model.triggerDataTransmission();
     const after = this.listVersions();
-    this.loseAside((item) => before.get(item) !== after.get(item));
+    const isGone = (item: string) => before.get(item) !== after.get(item);
+    this.loseAside(isGone);
+    // What is open there belongs to the old version, and takes no place of what is entered for the next one.
+    for (const { entries } of this.open)
+      for (const [entry, item] of entries) if (isGone(item)) entries.set(entry, `former ${item}`);
   }
 
   private async update(): Promise<void> {

@@ -9,7 +9,7 @@ import type { GroupageSet } from '../data/groupage/groupageSet';
 import { withDescendants } from '../data/groupage/removing';
 import type { Task } from '../data/groupage/tasks';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
-import { actionsOf } from '../data/task/groupageDataAddRepositoryMeta';
+import { actionsOf, GroupageDataAddRepositoryMeta } from '../data/task/groupageDataAddRepositoryMeta';
 import { forLevels } from '../data/taskLevel';
 import { note } from '../driverWork/notes';
 import { OpenWork } from '../driverWork/openWork';
@@ -180,6 +180,7 @@ export class TourMerging {
     this.closeEmptyTransactions(set);
     this.addressMasterData.enrich(set.transaction(), set.job());
     if (options?.online) {
+      this.leaveStored(set);
       this.groupageCache.updateData(set);
       return;
     }
@@ -194,6 +195,15 @@ export class TourMerging {
     await abortOvertakenWork();
     this.reminders.followTours();
     this.transmission.triggerDataTransmission().catch(ignoreError);
+  }
+
+  /** Stored tasks are in memory as they are stored: the next start and the next update go on from there. */
+  private leaveStored(set: GroupageSet): void {
+    set.forEachItem((task) => {
+      const none = { remapChilds: false, remapParents: false };
+      if (task.dbInserted) task.meta.repository = new GroupageDataAddRepositoryMeta();
+      else if (task.meta.activeTask?.dbInserted) Object.assign(actionsOf(task)!, none);
+    });
   }
 
   /** What went over to other tasks still belongs to the open work in which it was done. */

@@ -165,3 +165,63 @@ test('the back-end hears of a package before it is asked for the next one, and i
   expect((await look()).getItemCount()).toBeGreaterThan(0);
   expect(asked.filter((name) => [ADD, FIND, LOOK].includes(name))).toEqual([ADD, FIND, ADD, LOOK, ADD, FIND]);
 });
+
+test.each([true, false])(
+  'what was added by an online scan is added once, and reported with other work (sent: %s)',
+  async (isSent) => {
+    const { open, openStop, hear } = await startDay();
+    const scan = open('scan');
+    await scan.getData('tra', STOP, taskLevels);
+    await scan.beginProcessing(false, true);
+    for (const label of ['X1', 'X2']) {
+      await register(scan, label);
+      if (isSent) await scan.addItemAndSetStatusOnline();
+    }
+    await scan.endProcessing();
+    const screen = await openStop();
+    await deliver(screen, find(screen, 'X1'), find(screen, 'X2'), find(screen, '47110301001'));
+    await screen.endProcessing();
+    const heard = (await hear()).filter((line) => !line.startsWith('ACP') && !line.startsWith('NEW'));
+    expect(heard.sort()).toEqual([
+      ...['C50 New: X1', 'C50 New: X2', 'C50 T4711-3-1-1'],
+      ...['added New: X1', 'added New: X2'],
+    ]);
+  },
+);
+
+test('what was only looked at is stored when the driver or the dispatcher does something with it', async () => {
+  const { model, open, dispatcher, hear } = await startDay();
+  await model.deleteGroupageData();
+  await model.requestInventoryByRefIdLabel(false, ['47110301001', '47110302001', '47110201001'], true);
+  const screen = open('stop');
+  await screen.getData('tra', STOP, taskLevels);
+  await screen.beginProcessing();
+  await deliver(screen, find(screen, '47110301001'));
+  await screen.endProcessing();
+  expect(await hear()).toEqual(['C50 T4711-3-1-1']);
+
+  // The back-end takes the tour for known. The last package of the second stop goes, and the stop with it.
+  dispatcher.change({ renew: 'T4711-3-2' });
+  dispatcher.change({ remove: 'T4711-2-1' });
+  await model.requestGroupageServerDataUpdate();
+  await model.requestGroupageServerData();
+  await model.fillGroupageCache();
+  const { tra, job, uni } = model.groupageCache._data;
+  const live = [tra, job, uni].map((tasks) => tasks().filter(({ toTime }) => !toTime).length);
+  expect(live).toEqual([5, 11, 54]);
+});
+
+test('what is only looked at changes nothing that is stored', async () => {
+  const { model, openStop, dispatcher } = await startDay();
+  const screen = await openStop();
+  await deliver(screen, find(screen, '47110301001'));
+  await model.deleteGroupageData();
+  await model.requestInventoryByRefIdLabel(false, '47110302001', true);
+  await model.requestGroupageServerData();
+  dispatcher.change({ renew: 'T4711-2-1' });
+  await model.requestInventoryByRefIdLabel(false, '47110201001', true);
+  await model.requestGroupageServerDataUpdate();
+  await model.fillGroupageCache();
+  const tours = model.getGroupageDataForTasks('pro', [], taskLevels);
+  expect(taskLevels.map((level) => tours[level]().length)).toEqual([1, 5, 12, 60]);
+});

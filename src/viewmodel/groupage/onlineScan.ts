@@ -78,12 +78,15 @@ export const onlineScan = {
     return this.getDataSet(task.getLevel(), task.taskRefId, taskLevels);
   },
 
-  /** Copies of what was made on the device, each with the names of what it belongs to. */
+  /**
+   * Copies of what was made on the device, each with the names of what it belongs to. What the back-end knows by now, or
+   * learns with other work, is not added once more.
+   */
   _getNewItemsForOnlineScan(): GroupageSet {
     const set = this.newDataSet();
     this.data().forEachItem(
       (task, level) => {
-        if (task.target.value !== 'REG') return;
+        if (task.target.value !== 'REG' || task.hostTaskRefId || task.target.dbProcessingId) return;
         const copy = set.addItem(task, true);
         for (const relation of task.parentRelation ?? [])
           set.addRel(relation, getParentLevel(level), level, true);

@@ -101,6 +101,36 @@ class Day {
     await screen.vm.saveData();
   }
 
+  /** The back-end hears of a package at once, or when somebody reports on it. */
+  async scanOnline(): Promise<void> {
+    const { model, open } = this.app;
+    const job = this.pick(model.groupageCache._data.job().filter(({ toTime }) => !toTime));
+    if (!job) return;
+    const scan = open('scan');
+    await scan.getData('job', job.taskRefId, taskLevels);
+    await scan.beginProcessing(false, true);
+    const label = `N${++this.count}`;
+    const unit = (await scan.registerNewItem('uni', label, scan.data().job()[0], job.checkpoint))!;
+    this.added[unit.taskRefId] = `New: ${label}`;
+    const tasks = scan._getNewItemsForOnlineScan();
+    if (this.random() < 0.7)
+      await model.addItemAndSetStatusOnline([{ processingRefId: label, status: [], tasks }]);
+    await scan.endProcessing();
+    scan.destroy();
+  }
+
+  /** Nothing of it is stored. */
+  async lookUp(): Promise<void> {
+    const { dispatcher } = this.road.backend.state;
+    const jobs = dispatcher.tours.flatMap(({ stops }) => stops.flatMap(({ consignments }) => consignments));
+    const unit = this.pick(this.pick(jobs)?.packages ?? []);
+    if (unit) await this.app.model.requestInventoryByRefIdLabel(false, unit.label, true);
+  }
+
+  async orderStops(): Promise<void> {
+    await this.pick(this.screens)?.vm.getNewOrderingOfStops();
+  }
+
   async endWork(): Promise<void> {
     const screen = this.pick(this.screens);
     if (!screen) return;
@@ -232,7 +262,9 @@ class Day {
     const list = (set: typeof groupageCache._data): string[] => {
       const found: string[] = [];
       set.forEachItem((task) => {
-        const { taskRefId, currentStatus, toTime } = task;
+        const { taskRefId, currentStatus, toTime, dbInserted } = task;
+        // Some was only looked at.
+        if (!dbInserted) return;
         const places = Array.from(task.parentRelation ?? [], ({ parent }) => parent?.taskRefId).sort();
         found.push([taskRefId, currentStatus.value, toTime ? 'deleted' : '', ...places].join(' '));
       });
@@ -248,6 +280,8 @@ class Day {
     await model.sendUnsentMiscItems();
     await model.triggerDataTransmission();
     const { reports, mailbox, entries } = this.road.backend.state;
+    const names = reports.added.map(({ name }) => name);
+    expect(names.filter((name, index) => names.indexOf(name) < index)).toEqual([]);
     const heard = reports.statuses
       .filter(({ value }) => /^S\d/.test(value))
       .map((status) => ({ ...status, id: status.id.startsWith('ADDED-') ? status.name : status.id }));
@@ -281,6 +315,7 @@ const meanwhile = ['replan', 'fetchTours', 'fetchCheckpoint', 'deleteTours', 'cl
 const steps = [
   ...(['openStop', 'enter', 'enter', 'addPackage', 'endWork', 'abortWork', 'kill'] as const),
   ...(['fetchMessages', 'readMessage', 'deleteMessages', 'fetchKeys', 'noteKey', 'noteKey'] as const),
+  ...(['scanOnline', 'lookUp', 'orderStops'] as const),
   ...([...meanwhile, 'replan'] as const),
 ];
 

@@ -9,8 +9,10 @@ export const ids = {
     set.changeAllIds('taskRefId');
     set.forEachItem(({ dbTaskId, taskRefId }, level) => {
       if (!dbTaskId) return;
-      for (const task of this._findCopies(level, taskRefId))
+      for (const task of this._findCopies(level, taskRefId)) {
+        task.dbInserted = true;
         for (const row of [task, task.currentStatus, task.target]) row.dbTaskId = dbTaskId;
+      }
     });
   },
 

@@ -85,7 +85,10 @@ export const merging = {
       task.changed = false;
     }
     if (!cached || actions.update) takeTarget(task, update);
-    if (actions.add) takeMarks(task, update, update.meta.activeTask);
+    if (actions.add) {
+      takeMarks(task, update, update.meta.activeTask);
+      task.dbInserted ||= update.dbInserted;
+    }
     if (actions.update) {
       const { checkpoint, layerState, orderCode } = update;
       Object.assign(task, { checkpoint, layerState, orderCode });

@@ -89,7 +89,8 @@ function matchTask(set: GroupageSet, known: Task | undefined, entries: Entries, 
   }
   const request = new GroupageDataRequestMeta();
   task.meta = { request };
-  request.isLocallyUnkown = !known;
+  // What was only looked at is not stored yet.
+  request.isLocallyUnkown = !known?.dbInserted;
   if (update) {
     request.serverState = update.serverState ?? null;
     request.currentStatusFromServer = update.currentStatus;
@@ -112,7 +113,8 @@ function matchTask(set: GroupageSet, known: Task | undefined, entries: Entries, 
     request.taskDeleteSyncId = (deletion ?? reroute)!.target.syncId;
   }
   request.isLocallyDeleted = !!known?.toTime;
-  if (known && update && (isAdding || request.isLocallyDeleted)) addParents(set, update);
+  if (known && update && (isAdding || request.isLocallyDeleted || request.isLocallyUnkown))
+    addParents(set, update);
 }
 
 /** Something below the task is new to the device, or comes back. */
@@ -173,7 +175,12 @@ export function match(
   }
   set.forEachItem((task) => {
     task.meta ??= { request: new GroupageDataRequestMeta() };
-    task.meta.repository = new GroupageDataAddRepositoryMeta();
+    // What stands beside the news may get a new status as well.
+    const isMissing = !task.dbInserted;
+    task.meta.repository = Object.assign(new GroupageDataAddRepositoryMeta(), {
+      add: isMissing,
+      insertCurrentStatus: isMissing,
+    });
     // From here on it holds what the back-end is told.
     task.status = [];
   });

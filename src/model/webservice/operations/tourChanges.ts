@@ -125,10 +125,12 @@ export const tourChanges = {
     };
   },
 
-  async addAndSetGroupageServiceStatus(...additions: ReportedAdditions): Promise<void> {
-    if (this._trainingMode) return;
+  /** Gives the ids of the new tasks, keyed by those on the device. */
+  async addAndSetGroupageServiceStatus(...additions: ReportedAdditions): Promise<GroupageSet | null> {
+    if (this._trainingMode) return null;
     const request = this._genAddAndSetGroupageServiceStatusData(...additions);
-    await this.client.request(api.OrderData.AddAndSetGroupageServiceStatus, request);
+    const { Response } = await this.client.request(api.OrderData.AddAndSetGroupageServiceStatus, request);
+    return this.groupageWs.mapGroupageData(Response?.GroupageService, { keepMappingId: true });
   },
 
   async setGroupageStatus(
