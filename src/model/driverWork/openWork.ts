@@ -1,4 +1,4 @@
-import { moment } from '../../core/date';
+import { moment, parseDateTime } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { ignoreError } from '../../core/ignoreError';
 import { MdSettings } from '../../masterData/mdSettings';
@@ -103,6 +103,9 @@ export class OpenWork {
       const actions = {
         add: isMissing,
         insertCurrentStatus: isMissing,
+        // It may have ended meanwhile.
+        markDeleted: isMissing && !!task.toTime,
+        toTime: task.toTime ? parseDateTime(task.toTime) : null,
         // It is added with what is reported on it.
         targetProcessing: isNewToBackend(task) ? processing.prcId : null,
       };

@@ -266,7 +266,7 @@ class Day {
         // Some was only looked at.
         if (!dbInserted) return;
         const places = Array.from(task.parentRelation ?? [], ({ parent }) => parent?.taskRefId).sort();
-        found.push([taskRefId, currentStatus.value, toTime ? 'deleted' : '', ...places].join(' '));
+        found.push([taskRefId, currentStatus.value, ...(toTime ? ['deleted'] : places)].join(' '));
       });
       return found.sort();
     };
