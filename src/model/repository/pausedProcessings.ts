@@ -49,7 +49,8 @@ export const pausedProcessings = {
   async loadOvertakenStatuses(): Promise<Map<string, number>> {
     const selects = (['tra', 'job', 'uni'] as const).map(
       (level) =>
-        sql`SELECT ${`${level} `} || own.id || ' ' || (${hasEnded(level)}) AS name, own.processing_id FROM ${rawSql(`status_${level}`)} AS own
+        sql`SELECT ${`${level} `} || own.id || ' ' || (${hasEnded(level)}) AS name, own.processing_id
+          FROM ${rawSql(`status_${level}`)} AS own
           JOIN ${rawSql(`task_${level}`)} AS task ON task.id = own.task_id
           JOIN ${rawSql(`status_${level}`)} AS current ON current.id = task.current_status_id
           WHERE own.processing_id IN (${paused}) AND (COALESCE(own.group_flags, 0) & ${groupFlagBitmask.NOT_CURRENT}) = 0

@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
 import { itemOf } from '../../../backend/tours';
 import type { GroupageSet } from '../data/groupage/groupageSet';
-import { parentsOf } from '../data/groupage/removing';
+import { parentsOf, withDescendants } from '../data/groupage/removing';
 import type { Task } from '../data/groupage/tasks';
 import type { Processing } from '../data/task/processing';
 import { taskLevels } from '../data/taskLevel';
@@ -13,7 +13,7 @@ interface Work {
   processing: Processing;
   /** The item of the stop. */
   stop: string;
-  /** What was entered: numbers, each one higher than the last, with the items of the tasks. */
+  /** What was entered: numbers, each one higher than the last, with the ids of the tasks. */
   entries: Map<number, string>;
   /** What a screen shows. It is missing until somebody takes up the work from before a restart. */
   set?: GroupageSet;
@@ -22,10 +22,10 @@ interface Work {
 
 /** Entries of inner work take the places of earlier ones for the same tasks. */
 function enter(entries: Map<number, string>, later: ReadonlyMap<number, string>): void {
-  const isOvertaken = (entry: number, item: string) =>
-    Array.from(later).some(([other, otherItem]) => otherItem === item && other > entry);
-  for (const [entry, item] of entries) if (isOvertaken(entry, item)) entries.delete(entry);
-  for (const [entry, item] of later) entries.set(entry, item);
+  const isOvertaken = (entry: number, id: string) =>
+    Array.from(later).some(([other, otherId]) => otherId === id && other > entry);
+  for (const [entry, id] of entries) if (isOvertaken(entry, id)) entries.delete(entry);
+  for (const [entry, id] of later) entries.set(entry, id);
 }
 
 /** A driver and a dispatcher who do what they like, and what the back-end has to know in the evening. */
@@ -99,7 +99,7 @@ export class WorkingDay {
     for (const task of [this.pick(tasks), this.pick(tasks)]) {
       if (!task) continue;
       values[task.taskRefId] = `S${++this.count}`;
-      enter(work.entries, new Map([[this.count, itemOf(task.taskRefId)]]));
+      enter(work.entries, new Map([[this.count, task.taskRefId]]));
     }
     const orderState = this.random() < 0.6 ? 1050 : 1100;
     if (orderState === 1100) for (const value of Object.values(values)) this.final.add(value);
@@ -119,8 +119,8 @@ export class WorkingDay {
     }
     this.ended.push(...entries.keys());
     const ended = Array.from(entries);
-    for (const [entry, item] of ended) if (this.final.has(`S${entry}`)) this.finished.add(item);
-    this.loseAside((item, entry) => ended.some(([later, other]) => other === item && later > entry));
+    for (const [entry, id] of ended) if (this.final.has(`S${entry}`)) this.finished.add(itemOf(id));
+    this.loseAside((id, entry) => ended.some(([later, other]) => other === id && later > entry));
   }
 
   async abort(): Promise<void> {
@@ -145,20 +145,22 @@ export class WorkingDay {
     const work = await this.begin(stop);
     if (!work) return;
     await this.day.model.continueProcessing(work.processing, [stop!.taskRefId]);
-    const atStop = new Set(this.live(work.set).map(({ taskRefId }) => itemOf(taskRefId)));
+    // Also what has not come back with another loading of the tour.
+    const [held] = this.day.model.groupageCache._findTasks({ tra: [stop!.taskRefId] });
+    const atStop = new Set(Array.from(withDescendants([held!]), ({ taskRefId }) => taskRefId));
     for (const { entries } of this.aside)
-      for (const [entry, item] of entries)
-        if (atStop.has(item)) {
+      for (const [entry, id] of entries)
+        if (atStop.has(id)) {
           entries.delete(entry);
-          work.entries.set(entry, item);
+          work.entries.set(entry, id);
         }
     this.aside = this.aside.filter(({ entries }) => entries.size > 0);
   }
 
   /** Something has come of tasks on which work was put aside: that work is taken back as a whole. */
-  private loseAside(isOvertaken: (item: string, entry: number) => boolean): void {
+  private loseAside(isOvertaken: (id: string, entry: number) => boolean): void {
     this.aside = this.aside.filter(
-      ({ entries }) => !Array.from(entries).some(([entry, item]) => isOvertaken(item, entry)),
+      ({ entries }) => !Array.from(entries).some(([entry, id]) => isOvertaken(id, entry)),
     );
   }
 
@@ -190,7 +192,7 @@ export class WorkingDay {
     const stops = dispatcher.tours.flatMap((tour) => tour.stops);
     // Mostly it is about something on which the driver works.
     const touched = new Set(
-      [...this.open, ...this.aside].flatMap(({ entries }) => Array.from(entries.values())),
+      [...this.open, ...this.aside].flatMap(({ entries }) => Array.from(entries.values(), itemOf)),
     );
     const isTouched = ({ id }: { id: string }) => touched.has(itemOf(id));
     const stop = this.pick(stops.filter((each) => each.consignments.some(isTouched))) ?? this.pick(stops)!;
@@ -228,25 +230,37 @@ export class WorkingDay {
     const before = this.listVersions();
     if (this.random() < 0.5) await model.deleteGroupageData();
     else await model.deleteGroupageDataByCheckpoint('GROUPAGE_SERVICE_DELIVERY');
+    const kept = this.listVersions();
     await model.requestGroupageServerData();
     await model.triggerDataTransmission();
+    // The back-end may say nothing of what it has told before. Work there waits for the driver.
     const after = this.listVersions();
-    const isGone = (item: string) => before.get(item) !== after.get(item);
-    this.loseAside(isGone);
-    // What is open there belongs to the old version, and takes no place of what is entered for the next one.
-    for (const { entries } of this.open)
-      for (const [entry, item] of entries) if (isGone(item)) entries.set(entry, `former ${item}`);
+    const paused = await model.repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED);
+    for (const { processing, entries } of this.aside)
+      for (const id of paused.includes(processing.prcId) ? entries.values() : [])
+        if (!after.has(itemOf(id))) before.delete(itemOf(id));
+    this.follow(before, kept);
   }
 
   private async update(): Promise<void> {
     const before = this.listVersions();
     await this.day.update();
+    this.follow(before);
+  }
+
+  /**
+   * Work goes over to a new version in silence. Otherwise it stays with the old one, and is taken back where it was put aside.
+   *
+   * @param kept the versions that were still there when the new ones came
+   */
+  private follow(before: Map<string, string>, kept = before): void {
     const after = this.listVersions();
     const { silentUpdateRule } = this.day.model.mdSettings.getSettings('core.groupage');
-    const isSilent = silentUpdateRule.job === 'true';
-    // In silence it goes over to the next version.
-    const isMoved = (item: string) => isSilent && before.has(item) && after.has(item);
-    this.loseAside((item) => before.get(item) !== after.get(item) && !isMoved(item));
+    const isMoved = (item: string) => silentUpdateRule.job === 'true' && kept.has(item) && after.has(item);
+    this.loseAside((id) => before.get(itemOf(id)) !== after.get(itemOf(id)) && !isMoved(itemOf(id)));
+    for (const { entries } of [...this.open, ...this.aside])
+      for (const [entry, id] of entries)
+        if (id === before.get(itemOf(id)) && isMoved(itemOf(id))) entries.set(entry, after.get(itemOf(id))!);
   }
 
   /** After each step: updates that have waited come, and what was put aside is there unless something has come of it. */

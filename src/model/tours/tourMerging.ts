@@ -200,9 +200,9 @@ export class TourMerging {
   /** Stored tasks are in memory as they are stored: the next start and the next update go on from there. */
   private leaveStored(set: GroupageSet): void {
     set.forEachItem((task) => {
-      const none = { remapChilds: false, remapParents: false };
       if (task.dbInserted) task.meta.repository = new GroupageDataAddRepositoryMeta();
-      else if (task.meta.activeTask?.dbInserted) Object.assign(actionsOf(task)!, none);
+      else if (task.meta.activeTask?.dbInserted)
+        Object.assign(actionsOf(task)!, { remapChilds: false, remapParents: false });
     });
   }
 

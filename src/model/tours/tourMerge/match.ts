@@ -175,7 +175,7 @@ export function match(
   }
   set.forEachItem((task) => {
     task.meta ??= { request: new GroupageDataRequestMeta() };
-    // What stands beside the news may get a new status as well.
+    // What was only looked at is stored as well where it just stands beside the news: it may get a new status.
     const isMissing = !task.dbInserted;
     task.meta.repository = Object.assign(new GroupageDataAddRepositoryMeta(), {
       add: isMissing,
