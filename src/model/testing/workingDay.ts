@@ -110,8 +110,13 @@ export class WorkingDay {
   async end(): Promise<void> {
     const work = this.findInnermost();
     if (!work) return;
-    const { processing, outer, entries } = work;
+    const { processing } = work;
     await this.day.model.endProcessing(processing, !processing.preliminary && this.random() < 0.5);
+    this.noteEnd(work);
+  }
+
+  private noteEnd(work: Work): void {
+    const { outer, entries } = work;
     this.close(work);
     if (outer) {
       enter(outer.entries, entries);
@@ -182,7 +187,17 @@ export class WorkingDay {
       this.open.push(work);
       return work;
     };
-    for (const { prcRef } of this.day.model.getResumableProcessings()) take(prcRef);
+    const { model } = this.day;
+    const left = model.getResumableProcessings().map(({ prcRef }) => take(prcRef));
+    // No screen goes on with it.
+    for (const work of this.random() < 0.3 ? left : []) {
+      await model.endResumableProcessing(work.processing);
+      let ended: Work | undefined = work;
+      while (ended && !this.open.some(({ outer }) => outer === ended)) {
+        this.noteEnd(ended);
+        ended = ended.outer;
+      }
+    }
     // Before anybody has taken it up again.
     await this.replan();
   }
