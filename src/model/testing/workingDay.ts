@@ -339,7 +339,9 @@ export class WorkingDay {
       expect([id, task!.toTime]).toEqual([id, null]);
     };
     for (const stop of stops) for (const { id } of stop.consignments) check(held.job[id], id, stop.id);
-    for (const job of jobs) for (const { id } of job.packages) check(held.uni[id], id, job.id);
+    // What is below a consignment that was refused goes with the version before.
+    for (const job of jobs.filter(({ id }) => answers.last(id) === 'MAD'))
+      for (const { id } of job.packages) check(held.uni[id], id, job.id);
   }
 
   compare(): void {
