@@ -9,6 +9,7 @@ import { GroupageCache } from '../tourData/groupageCache';
 import { makeUniqueId } from '../uniqueId';
 import type { ProcessingOptions } from '../webservice/processingOptions';
 import type { ProcessingToSend } from '../webservice/requests/tourContext';
+import { listHostIds } from '../webservice/task/hostIds';
 import {
   CancelGroupageServiceStatusTask,
   type CancelRequest,
@@ -43,6 +44,7 @@ export class OnlineStatus {
       options,
     );
     if (!added) return;
+    await this.webserviceQueue.setData(listHostIds(added));
     this.groupageCache.updateHostTaskIds(added);
     await this.repository.updateHostTaskIds(added);
   }

@@ -189,6 +189,24 @@ test.each([true, false])(
   },
 );
 
+test('an activity at a stop that was added by an online scan names it as the back-end does', async () => {
+  const { backend, model, open, hear } = await startDay();
+  const scan = open('scan');
+  await scan.getData('tra', STOP, taskLevels);
+  await scan.beginProcessing(false, true);
+  const tour = scan.data().pro()[0]!;
+  const stop = (await scan.registerNewItem('tra', 'X1', tour, tour.checkpoint))!;
+  await scan.addItemAndSetStatusOnline();
+  await scan.endProcessing();
+  const timestamp = moment().toISOString();
+  await model.activities.report({ value: 'WORK', timestamp, transactionIds: [stop] });
+  await hear();
+  const [sent] = backend.requests.filter(({ operation }) => operation.endsWith('SetActivityStatus'));
+  expect(sent?.parameters.Reqdata.Activities[0].AddInfo.TransactionElementList).toMatchObject([
+    { TaskId: expect.stringMatching(/^ADDED-/) },
+  ]);
+});
+
 test('what was only looked at is stored when the driver or the dispatcher does something with it', async () => {
   const { model, open, dispatcher, hear } = await startDay();
   await model.deleteGroupageData();
