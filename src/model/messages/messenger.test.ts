@@ -116,19 +116,22 @@ test('a mark that the back-end refuses holds up no check', async () => {
   expect(await waiting()).toEqual([]);
 });
 
-test('the office reaches the driver while one of his requests is refused, and what he has deleted stays away', async () => {
+test.each([
+  ['is refused', { statusName: 'InvalidData' }],
+  ['gets through no gateway', { httpStatus: 504 }],
+])('the office reaches the driver while a request of his %s', async (_, failure) => {
   const backend = await startTestBackend();
   const { mailbox } = backend.state;
   const { model } = await startDevice();
   const fetch = async () => textsOf(await model.messenger.fetchMessages(false, [], true));
   const known = await model.messenger.fetchMessages(false, [], true);
-  backend.prepare(ACTIVITY, { statusName: 'InvalidData' }, Number.POSITIVE_INFINITY);
+  backend.prepare(ACTIVITY, failure, Number.POSITIVE_INFINITY);
   await model.activities.report({ value: 'DRV', timestamp: new Date().toISOString() });
   await model.markMessagesAsDeleted(known);
   mailbox.write('Stop at once', 'Your load is leaking.');
   // The back-end does not know that the others have come.
   for (const message of mailbox.messages) message.flags = [];
-  expect(await fetch()).toEqual(['Stop at once']);
+  expect(await fetch(), 'what he has deleted stays away').toEqual(['Stop at once']);
   expect(textsOf(await model.getMessengerData())).toEqual(['Stop at once']);
   await expect(model.requestMessengerData(false, [])).rejects.toThrow();
 });

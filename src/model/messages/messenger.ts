@@ -19,7 +19,6 @@ import { Registration } from '../registration/registration';
 import type { SenderType } from '../repository/messages';
 import { Repository } from '../repository/repository';
 import { OnlineTasks } from '../sending/onlineTasks';
-import { failsForAll } from '../sending/requestFailure';
 import { WebserviceQueue } from '../sending/webserviceQueue';
 import { makeUniqueId } from '../uniqueId';
 import { practised } from '../webservice/task/tourTask';
@@ -98,8 +97,8 @@ export class Messenger {
     return whileBusy(sync, async () => {
       // The back-end answers with what the driver has done to messages.
       await this.webserviceQueue.run().catch((error) => {
-        // New ones do not wait for a request that is refused. Without a network they could not be asked for either.
-        if (!newOnly || failsForAll(error)) throw error;
+        // New ones do not wait for a request that is refused, or that is too large for a poor network.
+        if (!newOnly) throw error;
       });
       const answer = await this.webService.getMessengerDataForSenderType(
         this.device.getUniqueDeviceId(),
