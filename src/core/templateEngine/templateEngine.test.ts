@@ -168,3 +168,16 @@ test('boxes are ticked and options chosen while they are enabled', () => {
   tap(1);
   expect(icons()).toEqual(['marked_invers', 'not_marked', 'marked']);
 });
+
+test('an option is also chosen when its number is stored, not its text', () => {
+  const chosen = observable<unknown>(12.5);
+  const option = (content: string) => ({ type: 'mox-option', attributes: { value: 'chosen', content } });
+  const page = show(
+    { type: 'mox-html', slots: { default: ["'12'", "'12,5'", "''"].map(option) } },
+    { chosen },
+  );
+  const marks = () => [...page.querySelectorAll('i')].map((icon) => icon.matches('.mox_icons_marked'));
+  expect(marks()).toEqual([false, true, false]);
+  chosen(undefined);
+  expect(marks()).toEqual([false, false, false]);
+});

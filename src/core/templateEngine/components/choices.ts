@@ -7,6 +7,7 @@ import {
   pureComputed,
   unwrap,
 } from 'knockout';
+import { parseDecimal } from '../../numbers';
 import { type AttributeDescriptions, attribute, expression } from '../attributes';
 import { createElement } from '../jsx';
 import { quote, toColorClass } from '../literals';
@@ -57,8 +58,12 @@ registerMark('mox-checkbox', { on: 'mox_icons_marked_invers', off: 'mox_icons_no
   toggle: () => isTicked(!isTicked()),
 }));
 
+/** Of a text such as "12,5" the number may be stored. */
+const isChosen = (selected: unknown, content: unknown): boolean =>
+  selected === content || (typeof selected === 'number' && selected === parseDecimal(content));
+
 registerMark('mox-option', { on: 'mox_icons_marked', off: 'mox_icons_not_marked' }, (selected, content) => ({
-  isOn: () => selected() === content,
+  isOn: () => isChosen(selected(), content),
   toggle: () => selected(content),
 }));
 
