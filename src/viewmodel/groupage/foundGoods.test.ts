@@ -70,6 +70,18 @@ test('a package that is taken back leaves the other screens, and keeps nothing f
   expect(await hear()).toEqual(['C50 T4711-3-1-9', 'C50 T4711-3-1-10']);
 });
 
+test('what was found for a consignment that is taken back goes with it', async () => {
+  const { openStop, hear } = await startDay();
+  const first = await openStop();
+  const stop = first.data().tra()[0]!;
+  const job = (await first.registerNewItem('job', 'X1', stop, stop.checkpoint))!;
+  const second = await openStop();
+  await deliver(second, await register(second, 'X2', job.taskRefId), find(second, '47110301001'));
+  await first.abortProcessing();
+  await second.endProcessing();
+  expect(await hear()).toEqual(['C50 T4711-3-1-1']);
+});
+
 test.each([
   ['its consignment is removed', { remove: JOB }, true],
   ['its stop is planned anew', { renew: STOP }, true],
