@@ -174,7 +174,7 @@ export const contents = {
   ],
   pausedProcessings: [
     'pauseProcessing', 'continueProcessing', 'disableResumeProcessing', 'disableResumeProcessingAfterLogout',
-    'endResumableProcessing', 'abortPreliminaryProcessings',
+    'endResumableProcessing', 'abortResumableProcessing', 'abortPreliminaryProcessings',
   ],
   track: ['transmitGeoTrack'],
   taskValues: [

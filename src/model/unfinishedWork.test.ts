@@ -68,6 +68,28 @@ test('after a restart, work ends with the last piece that was begun within it, u
   expect(await hear()).toHaveLength(3);
 });
 
+test('what was finished within a list before a restart is sent also when the driver takes back what he had begun next', async () => {
+  const day = await startDay();
+  const { model, dispatcher } = day;
+  await model.triggerDataTransmission();
+  day.hear();
+  const list = await workAtStop(model, 'T4711-2', null);
+  for (const job of ['T4711-2-1', 'T4711-3-1']) {
+    const stop = await model.beginProcessing(false, false, list.processing, { job });
+    const set = model.getGroupageDataForTasks('job', [job], ['job']);
+    enterStatuses(set, { [job]: 'C50' }, 1100);
+    await model.saveStatusWithinProcessing(set, stop);
+    if (job === 'T4711-2-1') await model.endProcessing(stop);
+  }
+  await day.restart();
+  await model.abortResumableProcessing(model.getResumableProcessings()[0]!.prcRef);
+  await model.triggerDataTransmission();
+  expect(day.hear().statuses).toEqual(['T4711-2-1 C50']);
+  expect(await day.look('T4711-2-1', 'T4711-3-1')).toEqual(['C50', 'ACP']);
+  dispatcher.change({ remove: 'T4711-2-2' });
+  expect(await day.update()).toContain('T4711-2-2 MDL');
+});
+
 test('the next driver gets his tour although work from before a restart was left', async () => {
   const day = await startDay();
   const { model, dispatcher } = day;

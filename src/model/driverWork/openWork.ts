@@ -18,6 +18,10 @@ import { makeUniqueId } from '../uniqueId';
 import { join } from './notes';
 import { findResumable, type ResumableProcessing } from './resumable';
 
+/** It was made on the device, and no work that is stored adds it. */
+const isUnheard = (task: Task): boolean =>
+  isNewToBackend(task) && task.target.value === 'REG' && !task.target.dbProcessingId;
+
 /** Tours can leave the device while the driver works on them. What he does there reaches the back-end all the same. */
 @Service()
 export class OpenWork {
@@ -81,10 +85,23 @@ export class OpenWork {
   }
 
   private storeDeleted(tasks: readonly Task[], processing: Processing): void {
+    const held = this.groupageCache._data.getIdMap();
     const set = this.groupageCache._makeSet();
-    for (const task of tasks) set.addItem(task, true);
-    const actions = { add: true, insertCurrentStatus: true, markDeleted: true, toTime: moment() };
-    set.forEachItem((task) => {
+    // What was added by an online scan of which the back-end has not heard is added with this work, to what was above it.
+    const unheard = tasks.filter(isUnheard);
+    for (const task of new Set([...tasks, ...withAncestors(unheard)])) set.addItem(task, true);
+    for (const task of unheard)
+      for (const relation of task.parentRelation ?? []) set.addRel(relation, null, task.getLevel(), true);
+    set.forEachItem((task, level) => {
+      const known = held[level][task.taskRefId];
+      const isMissing = !known?.dbInserted;
+      const actions = {
+        add: isMissing,
+        insertCurrentStatus: isMissing,
+        markDeleted: !known,
+        toTime: moment(),
+        targetProcessing: isUnheard(task) ? processing.prcId : null,
+      };
       task.meta = { repository: Object.assign(new GroupageDataAddRepositoryMeta(), actions) };
       // What the driver has entered comes with his work.
       task._currentStatus(task.target as never);

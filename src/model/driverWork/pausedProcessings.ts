@@ -61,18 +61,32 @@ export class PausedProcessings {
     this.processings.workLeftEvent.dispatch('disableResumeProcessingAfterLogout');
   }
 
-  /**
-   * Ends work from before a restart. What it was begun within ends with the last piece of it: no screen would do that, but
-   * for one that has gone on with it.
-   */
+  /** Ends work from before a restart, with what it was begun within. */
   async endResumableProcessing(processing: Processing): Promise<void> {
-    const end = (each: Processing) => this.processings.endProcessing(each, false, false, false, null, true);
-    await end(processing);
+    await this.end(processing);
+    await this.endOuter(processing);
+  }
+
+  /** Takes back work from before a restart. What the driver had finished beside it is sent. */
+  async abortResumableProcessing(processing: Processing): Promise<void> {
+    await this.processings.abortProcessing(processing);
+    await this.endOuter(processing);
+  }
+
+  /**
+   * What work was begun within ends with the last piece of it: no screen would do that, but for one that has gone on with
+   * it.
+   */
+  private async endOuter(processing: Processing): Promise<void> {
     for (const outer of processing.withOuter().slice(1)) {
       const isGoingOn = this.openWork.list().some(({ parentPrcRef }) => parentPrcRef === outer);
       if (isGoingOn || this.openWork.isTakenUp(outer)) return;
-      await end(outer);
+      await this.end(outer);
     }
+  }
+
+  private end(processing: Processing): Promise<void> {
+    return this.processings.endProcessing(processing, false, false, false, null, true);
   }
 
   /** Takes back all that waits for a confirmation. */

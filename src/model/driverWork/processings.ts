@@ -169,7 +169,8 @@ export class Processings {
     if (parent) {
       parent.transferInfoFromProcessing(processing);
       this.groupageCache.moveProcessingStatus(prcId, parent.prcId);
-    } else this.groupageCache.takeNewTasks(processing);
+      // An online scan stores nothing: new tasks stay with the work that adds them.
+    } else if (!processing.onlineScan) this.groupageCache.takeNewTasks(processing);
     if (processing.onlineScan) {
       processing.invalidate();
       return;

@@ -5,6 +5,7 @@ import { isMade } from '../data/late';
 import type { BaseTaskStatus } from '../data/status/taskStatus';
 import type { Process } from '../data/task/process';
 import { forLevels, type TaskLevel, taskLevels } from '../data/taskLevel';
+import { getParentLevel } from '../utils/groupage';
 import { removeFromPool } from './imagePool';
 import { toJsonText } from './jsonColumn';
 import { clearUp, deleteEmptyProcessings, isEmptyProcessing } from './leftovers';
@@ -28,6 +29,19 @@ import { deleteTasks } from './taskDeletion';
 /** From the results of one select for each level. */
 const readIds = (results: readonly StatementResult[]): Record<TaskLevel, number[]> =>
   forLevels((level) => results[taskLevels.indexOf(level)].rows.map(({ id }) => id as number));
+
+/** The tasks that were made within the processing, and what other work has added to them. */
+function selectNewTasks(level: TaskLevel, processingId: number): Sql {
+  const select = sql`SELECT task.id FROM ${rawSql(`task_${level}`)} AS task
+    JOIN ${rawSql(`status_${level}`)} AS target ON target.id = task.target_status_id
+    WHERE target.value = 'REG'`;
+  const own = sql`${select} AND target.processing_id = ${processingId}`;
+  const parentLevel = getParentLevel(level);
+  if (!parentLevel) return own;
+  return sql`${own} UNION ${select} AND task.id IN (
+    SELECT ${rawSql(`task_${level}_id`)} FROM ${rawSql(`rel_${parentLevel}_${level}`)}
+    WHERE ${rawSql(`task_${parentLevel}_id`)} IN (${selectNewTasks(parentLevel, processingId)}))`;
+}
 
 /** What the driver does within one piece of work is sent, held back, taken over or taken back together. */
 export const processings = {
@@ -134,12 +148,7 @@ export const processings = {
 
   /** Takes back all that was done within it, new tasks included. Gives the tasks that have their former statuses again. */
   async abortProcessing(id: number): Promise<Record<TaskLevel, number[]>> {
-    const newTasks = taskLevels.map((level) => ({
-      level,
-      select: sql`SELECT task.id FROM ${rawSql(`task_${level}`)} AS task
-        JOIN ${rawSql(`status_${level}`)} AS target ON target.id = task.target_status_id
-        WHERE target.processing_id = ${id} AND target.value = 'REG'`,
-    }));
+    const newTasks = taskLevels.map((level) => ({ level, select: selectNewTasks(level, id) }));
     const deletion = deleteTasks(newTasks, false);
     const results = await this.write(
       deletion,

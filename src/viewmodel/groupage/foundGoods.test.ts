@@ -70,6 +70,18 @@ test('a package that is taken back leaves the other screens, and keeps nothing f
   expect(await hear()).toEqual(['C50 T4711-3-1-9', 'C50 T4711-3-1-10']);
 });
 
+test('what was found for a consignment that is taken back goes with it', async () => {
+  const { openStop, hear } = await startDay();
+  const first = await openStop();
+  const stop = first.data().tra()[0]!;
+  const job = (await first.registerNewItem('job', 'X1', stop, stop.checkpoint))!;
+  const second = await openStop();
+  await deliver(second, await register(second, 'X2', job.taskRefId), find(second, '47110301001'));
+  await first.abortProcessing();
+  await second.endProcessing();
+  expect(await hear()).toEqual(['C50 T4711-3-1-1']);
+});
+
 test.each([
   ['its consignment is removed', { remove: JOB }, true],
   ['its stop is planned anew', { renew: STOP }, true],
@@ -188,6 +200,47 @@ test.each([true, false])(
     ]);
   },
 );
+
+test.each([false, true])(
+  'what an online scan could not send is added by the next one (within other work: %s)',
+  async (isWithin) => {
+    const { backend, open, openStop, setOnline, hear } = await startDay();
+    const first = isWithin ? await openStop() : open('scan');
+    if (isWithin) await first.beginChildProcessing(true);
+    else {
+      await first.getData('tra', STOP, taskLevels);
+      await first.beginProcessing(false, true);
+    }
+    await deliver(first, await register(first, 'X1'));
+    setOnline(false);
+    await expect(first.addItemAndSetStatusOnline()).rejects.toThrow();
+    if (isWithin) await first.endChildProcessing();
+    await first.endProcessing();
+    setOnline(true);
+    const second = open('scan');
+    await second.getData('tra', STOP, taskLevels);
+    await second.beginProcessing(false, true);
+    await second.addItemAndSetStatusOnline();
+    await second.endProcessing();
+    expect(await hear()).toEqual(expect.arrayContaining(['added New: X1', 'C50 New: X1']));
+    expect(backend.state.reports.added).toHaveLength(1);
+  },
+);
+
+test('what was added by an online scan arrives with other work although all tours are deleted meanwhile', async () => {
+  const { backend, model, open, openStop, hear } = await startDay();
+  const scan = open('scan');
+  await scan.getData('tra', STOP, taskLevels);
+  await scan.beginProcessing(false, true);
+  await register(scan, 'X1');
+  await scan.endProcessing();
+  const screen = await openStop();
+  await model.deleteGroupageData();
+  await deliver(screen, find(screen, 'X1'), find(screen, '47110301001'));
+  await screen.endProcessing();
+  expect((await hear()).sort()).toEqual(['C50 New: X1', 'C50 T4711-3-1-1', 'added New: X1']);
+  expect(backend.state.reports.added).toMatchObject([{ tour: '4711' }]);
+});
 
 test('an activity at a stop that was added by an online scan names it as the back-end does', async () => {
   const { backend, model, open, hear } = await startDay();

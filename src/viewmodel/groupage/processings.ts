@@ -116,8 +116,9 @@ export const processings = {
     return this.model.endResumableProcessing(toProcessing(processing));
   },
 
+  /** What it was begun within ends, as with `endResumableProcessing`. */
   abortResumableProcessing(processing: Processing | Resumable): Promise<void> {
-    return this.model.abortProcessing(toProcessing(processing));
+    return this.model.abortResumableProcessing(toProcessing(processing));
   },
 
   /** @param cancel takes the work back instead */

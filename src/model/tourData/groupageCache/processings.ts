@@ -22,10 +22,13 @@ export const processings = {
     this._moveStatuses(() => fromPrcId, toPrcId);
   },
 
-  /** What the work reports on and the back-end does not know yet is added with it, wherever it was made. */
+  /**
+   * What the work reports on and the back-end does not know yet is added with it, wherever it was made. What an online scan
+   * has left in memory is not.
+   */
   takeNewTasks(processing: Processing): void {
-    for (const { target, hostTaskRefId } of this._findTasks(this.findWorked([processing])))
-      if (target.value === 'REG' && !hostTaskRefId) target.dbProcessingId = processing.prcId;
+    for (const { target, hostTaskRefId, dbInserted } of this._findTasks(this.findWorked([processing])))
+      if (target.value === 'REG' && !hostTaskRefId && dbInserted) target.dbProcessingId = processing.prcId;
   },
 
   /** @param from the present processings of the tasks, by `taskRefId` */
