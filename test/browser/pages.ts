@@ -8,6 +8,7 @@ import { drawGrid, makeContainer, makeGrid } from '../../src/core/templateEngine
 import { templates } from '../../src/core/testing/testTemplates';
 import { View } from '../../src/core/view';
 import { ViewStepData } from '../../src/core/viewStepData';
+import { registerSharedTemplates } from '../../src/packages/shared/templates';
 import { registerTemplates } from '../../src/packages/vehicleCheck/templates';
 
 export { makeGrid };
@@ -17,6 +18,7 @@ container.id = 'zel3pagecontainer';
 container.className = 'mox-pagecontainer';
 document.body.append(container);
 
+registerSharedTemplates();
 registerTemplates();
 
 const stepData = new ViewStepData();

@@ -30,6 +30,12 @@ export const sharedRoutes: RouteTuple[] = [
   ['contactSupport', 'contactSupport', 'contactSupportWf', 'contactSupport'],
 ];
 
+/** They open without waiting for tours. */
+export function registerRoutesWithoutTours(routes: readonly RouteTuple[]): void {
+  for (const [name, description, workflow, settings, callParams] of routes)
+    registerRoutes([name, description, workflow, settings, callParams, { withoutTours: true }]);
+}
+
 /** Each package begins with them. */
 export function registerSharedScreens(): void {
   registerSharedTemplates();
@@ -38,6 +44,5 @@ export function registerSharedScreens(): void {
   registerModule('imageCaptureWf', () => imageCapture);
   registerModule('singlepageWf', () => singlepage);
   registerWorkflow('resultViewWf', resultView);
-  for (const [name, description, workflow, settings, callParams] of sharedRoutes)
-    registerRoutes([name, description, workflow, settings, callParams, { withoutTours: true }]);
+  registerRoutesWithoutTours(sharedRoutes);
 }

@@ -1,10 +1,7 @@
 /// <reference types="vite/types/importMeta.d.ts" />
-import { registerPages, registerSharedTemplates } from '../shared/templates';
+import { registerPages } from '../shared/templates';
 
 const files = import.meta.glob<string>('./modules/*.html', { query: '?raw', import: 'default', eager: true });
 
-/** All pages of the edition. */
-export function registerTemplates(): void {
-  registerSharedTemplates();
-  registerPages(files);
-}
+/** The pages of the vehicle check. */
+export const registerTemplates = (): void => registerPages(files);

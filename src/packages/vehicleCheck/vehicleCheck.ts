@@ -1,12 +1,6 @@
 import { Container } from '../../core/dependencyInjection';
-import {
-  type RouteTuple,
-  registerModule,
-  registerRoutes,
-  registerWorkflow,
-  UserPackage,
-} from '../../core/userPackage';
-import { registerSharedScreens } from '../shared/sharedScreens';
+import { type RouteTuple, registerModule, registerWorkflow, UserPackage } from '../../core/userPackage';
+import { registerRoutesWithoutTours, registerSharedScreens } from '../shared/sharedScreens';
 import { registerTemplates } from './templates';
 import { startUp } from './workflows/startUp';
 import { vehicleCheck } from './workflows/vehicleCheck';
@@ -36,6 +30,5 @@ export function registerVehicleCheck(): void {
   registerModule('vehicleDataWf', () => vehicleData);
   registerWorkflow('startUpWf', startUp);
   registerWorkflow('vehicleCheckWf', vehicleCheck);
-  for (const [name, description, workflow, settings] of routes)
-    registerRoutes([name, description, workflow, settings, undefined, { withoutTours: true }]);
+  registerRoutesWithoutTours(routes);
 }

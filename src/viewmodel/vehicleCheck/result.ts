@@ -5,11 +5,11 @@ import type { Address } from '../../model/data/address';
 import type { CoupledLoadingUnit } from '../../model/data/checkResult';
 import type { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
 import { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
+import { UNFINISHED_CHECK } from '../../model/repository/rescue';
 import { chooseFixed } from '../check/result';
 import { effectsOf } from '../check/resultValues';
 import { SWAP_BODY } from '../check/selection';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
-import { UNFINISHED_CHECK } from './unfinishedStore';
 
 /** Where the last check of the device is stored. */
 export const LAST_CHECK = 'lastVehicleCheck';

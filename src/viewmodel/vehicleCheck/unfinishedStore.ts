@@ -3,8 +3,6 @@ import type { VehicleType } from '../../model/data/vehicleType';
 import type { Model } from '../../model/model';
 import { UNFINISHED_CHECK } from '../../model/repository/rescue';
 
-export { UNFINISHED_CHECK };
-
 /** What was recorded for a vehicle whose check is not signed yet. */
 export interface UnfinishedVehicle<Element = object> {
   /** Who was registered; empty when nobody was. */

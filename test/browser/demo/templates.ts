@@ -1,5 +1,5 @@
 import { registerTemplate, registerTsxTemplate } from '../../../src/core/userPackage';
-import { registerTemplates } from '../../../src/packages/vehicleCheck/templates';
+import { registerSharedTemplates } from '../../../src/packages/shared/templates';
 
 const frame = (caption: string, content: string, footer = ''): string => `
   <span data-mox-template-def="header-caption" ${caption}></span>
@@ -13,7 +13,7 @@ const ok = '<a data-bind="click: $root.next, enable: $root.viewAllowNext($elemen
 const stepParams = 'getViewStepData($element).stepParams';
 
 export function registerDemoTemplates(): void {
-  registerTemplates();
+  registerSharedTemplates();
 
   const menu = `
     <p>The app is ready. Lights: <b data-bind="text: lights"></b>, remark: <b data-bind="text: remark"></b></p>

@@ -3,7 +3,7 @@ import { dayTour } from '../../../backend/tours';
 import { moment } from '../../../src/core/date';
 import { registerModule, registerRoutes, registerTemplate } from '../../../src/core/userPackage';
 import { taskLevels } from '../../../src/model/data/taskLevel';
-import { registerTemplates } from '../../../src/packages/vehicleCheck/templates';
+import { registerSharedTemplates } from '../../../src/packages/shared/templates';
 import type { BaseVm } from '../../../src/viewmodel/baseVm';
 
 const page = (caption: string, content: string, footer: string): string => `
@@ -23,7 +23,7 @@ const row = (name: string, click: string): string => `
   </a>`;
 
 function registerScreens(): void {
-  registerTemplates();
+  registerSharedTemplates();
   const stops = `<div class="mox-list" data-bind="foreach: groupage.data().tra">
     ${row("positionNo + '. ' + target.address.name1", "function () { $root.step('stop', { stop: taskRefId }) }")}</div>`;
   registerTemplate('tour/list', page("'Tour ' + groupage.data().pro()[0].target.refIdLabel", stops, ''));

@@ -11,7 +11,7 @@ import { Bluetooth } from '../../../src/device/bluetooth';
 import { fromBase64, toBase64 } from '../../../src/device/periphery/scaleFrames';
 import { SerialPort } from '../../../src/device/serialPort';
 import { Model } from '../../../src/model/model';
-import { registerTemplates } from '../../../src/packages/vehicleCheck/templates';
+import { registerSharedTemplates } from '../../../src/packages/shared/templates';
 import type { BaseVm } from '../../../src/viewmodel/baseVm';
 import { startPackage } from '../demo/demoPage';
 import { openRepository } from '../entries';
@@ -38,7 +38,7 @@ const template = `
   </div>`;
 
 function registerVehicle(): void {
-  registerTemplates();
+  registerSharedTemplates();
   registerTemplate('vehicle/page', template);
   registerRoutes(['startup', 'Vehicle', 'vehicleWf', 'vehicle']);
   registerModule('vehicleWf', () => ({

@@ -22,6 +22,7 @@ import { MdTemplates } from '../../../masterData/mdTemplates';
 import { createMasterDataTable } from '../../../masterData/testing/memoryMasterData';
 import { type LanguageModel, LanguageModule } from '../../../model/appearance/languageModule';
 import { allTexts } from '../../../translations/defaultTranslations';
+import { registerSharedTemplates } from '../../shared/templates';
 import { registerTemplates } from '../templates';
 
 /** A page and what its step and its view model give it. */
@@ -101,6 +102,7 @@ export async function startScreens(language: string, texts = allTexts[language])
   await Container.get(MdTemplates).initialize();
   await Container.get(MdStatusVehicleCheck).initialize();
   startViewBinding();
+  registerSharedTemplates();
   registerTemplates();
 }
 
