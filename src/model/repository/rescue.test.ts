@@ -7,8 +7,8 @@ import { Container } from '../../core/dependencyInjection';
 import { File } from '../../device/file';
 import { isDamage } from '../../device/sqlite/errors';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
+import { UNFINISHED_CHECK } from '../data/unfinishedCheck';
 import { Repository } from './repository';
-import { UNFINISHED_CHECK } from './rescue';
 import { rawSql, sql } from './sql';
 import { startRepository } from './testing/startRepository';
 

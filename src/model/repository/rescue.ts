@@ -1,9 +1,8 @@
 import type { DatabaseImpl } from '../../device/sqlite/database';
+import { UNFINISHED_CHECK } from '../data/unfinishedCheck';
 import { copyOf } from './practice';
 import { type BoundValue, joinSql, rawSql, type Sql, sql } from './sql';
 
-/** The texts of the open check: the first one names the photos, which are the others. */
-export const UNFINISHED_CHECK = 'unfinishedVehicleCheck';
 const namedPhotos = new RegExp(`"(${UNFINISHED_CHECK}\\.[^"]+)"`, 'g');
 
 /** What goes over into a new database where the old one is of no use any more. */

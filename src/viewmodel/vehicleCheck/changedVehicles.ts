@@ -1,11 +1,11 @@
 import { moment } from '../../core/date';
+import type { UnfinishedVehicle } from '../../model/data/unfinishedCheck';
 import type { Vehicle } from '../../model/data/vehicle';
 import type { VehicleType } from '../../model/data/vehicleType';
 import { isRestored } from '../check/checkMarks';
 import { isSamePlate } from '../registration/entries';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import type { VehicleInfos } from './restoring';
-import type { UnfinishedVehicle } from './unfinishedStore';
 
 /** A vehicle, a trailer or a loading unit that has another number since defects were found on it. */
 export interface ChangedVehicle {

@@ -2,23 +2,16 @@ import { moment } from '../../core/date';
 import { ignoreError } from '../../core/ignoreError';
 import { fromJSONObject } from '../../core/json';
 import type { CheckStatus } from '../../model/data/checkStatus';
+import type { UnfinishedVehicle } from '../../model/data/unfinishedCheck';
 import { VehicleType } from '../../model/data/vehicleType';
 import { damageOf, isRestored } from '../check/checkMarks';
 import { codeOf } from '../check/checkTree';
 import { isSamePlate } from '../registration/entries';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import type { WaitingVehicle } from './changedVehicles';
-import type { UnfinishedVehicle } from './unfinishedStore';
 
 /** In milliseconds. Taps that follow each other closely are stored together. */
 const SHORT_PAUSE = 300;
-
-/** Who comes back later has another departure before him. */
-const LONGEST_PAUSE_IN_HOURS = 12;
-
-/** The clock of the device may have been set back meanwhile. */
-const isPast = ({ time }: Pick<UnfinishedVehicle, 'time'>): boolean =>
-  Math.abs(moment().diff(time, 'hours', true)) >= LONGEST_PAUSE_IN_HOURS;
 
 const nameDefect = (status: CheckStatus) => `${status.value} ${codeOf(status)}`;
 
@@ -83,9 +76,7 @@ export const unfinished = {
   },
 
   async _readWaiting(): Promise<void> {
-    const stored = await this._unfinishedStore.load();
-    const waiting = stored.filter((vehicle) => !isPast(vehicle));
-    for (const vehicle of waiting)
+    for (const vehicle of await this._unfinishedStore.load())
       this._waitingVehicles.push({
         ...vehicle,
         element: fromJSONObject(vehicle.element, VehicleType),

@@ -1,42 +1,7 @@
 import { toJSON } from 'knockout';
+import { readUnfinished, UNFINISHED_CHECK, type UnfinishedVehicle } from '../../model/data/unfinishedCheck';
 import type { VehicleType } from '../../model/data/vehicleType';
 import type { Model } from '../../model/model';
-import { UNFINISHED_CHECK } from '../../model/repository/rescue';
-
-/** What was recorded for a vehicle whose check is not signed yet. */
-export interface UnfinishedVehicle<Element = object> {
-  /** Who was registered; empty when nobody was. */
-  driver: string;
-  /** Of the last change. */
-  time: string;
-  number: string;
-  /** The same number when its earlier damages are among the statuses. */
-  reportedNumber?: string;
-  element: Element;
-}
-
-/** As version 1.6.1 stored them: the vehicles of the check apart from those that waited. */
-interface FormerCheck extends Pick<UnfinishedVehicle, 'time'> {
-  driver?: string;
-  /** By vehicle type, like the next. */
-  numbers: Record<string, string>;
-  reportedNumbers: Record<string, string>;
-  check: { vehicleTypeList: { name: string }[] };
-  waiting?: Pick<UnfinishedVehicle, 'number' | 'reportedNumber' | 'element'>[];
-}
-
-type Stored = { vehicles: UnfinishedVehicle[] } | FormerCheck;
-
-function readVehicles(stored: Stored): UnfinishedVehicle[] {
-  if ('vehicles' in stored) return stored.vehicles;
-  const { time, driver = '', numbers, reportedNumbers, check, waiting = [] } = stored;
-  const checked = check.vehicleTypeList.map((element) => ({
-    number: numbers[element.name],
-    reportedNumber: reportedNumbers[element.name],
-    element,
-  }));
-  return [...checked, ...waiting].map((vehicle) => ({ time, driver, ...vehicle }));
-}
 
 type Storage = Pick<Model, 'loadPersistantGroup' | 'savePersistantGroup' | 'generateUniqueId'>;
 type Texts = Parameters<Storage['savePersistantGroup']>[1];
@@ -77,11 +42,7 @@ export class UnfinishedStore {
     texts.delete(UNFINISHED_CHECK);
     for (const [name, content] of texts) this.names.set(content, name);
     this.stored = new Set(texts.keys());
-    try {
-      return text ? readVehicles(JSON.parse(text, (_, value) => texts.get(value) ?? value)) : [];
-    } catch {
-      return [];
-    }
+    return readUnfinished(text, texts);
   }
 
   private toTexts(vehicles: readonly UnfinishedVehicle<VehicleType>[]): Texts {

@@ -1,0 +1,65 @@
+import { moment } from '../../core/date';
+
+/** The name under which open checks are stored. Their photos have names that begin with it. */
+export const UNFINISHED_CHECK = 'unfinishedVehicleCheck';
+
+/** Who comes back later has another departure before him. */
+const LONGEST_PAUSE_IN_HOURS = 12;
+
+/** What was recorded for a vehicle whose check is not signed yet. */
+export interface UnfinishedVehicle<Element = object> {
+  /** Who was registered; empty when nobody was. */
+  driver: string;
+  /** Of the last change. */
+  time: string;
+  number: string;
+  /** The same number when its earlier damages are among the statuses. */
+  reportedNumber?: string;
+  element: Element;
+}
+
+/** As version 1.6.1 stored them: the vehicles of the check apart from those that waited. */
+interface FormerCheck extends Pick<UnfinishedVehicle, 'time'> {
+  driver?: string;
+  /** By vehicle type, like the next. */
+  numbers: Record<string, string>;
+  reportedNumbers: Record<string, string>;
+  check: { vehicleTypeList: { name: string }[] };
+  waiting?: Pick<UnfinishedVehicle, 'number' | 'reportedNumber' | 'element'>[];
+}
+
+type Stored = { vehicles: UnfinishedVehicle[] } | FormerCheck;
+
+function listVehicles(stored: Stored): UnfinishedVehicle[] {
+  if ('vehicles' in stored) return stored.vehicles;
+  const { time, driver = '', numbers, reportedNumbers, check, waiting = [] } = stored;
+  const checked = check.vehicleTypeList.map((element) => ({
+    number: numbers[element.name],
+    reportedNumber: reportedNumbers[element.name],
+    element,
+  }));
+  return [...checked, ...waiting].map((vehicle) => ({ time, driver, ...vehicle }));
+}
+
+/** The clock of the device may have been set back meanwhile. */
+const isPast = ({ time }: UnfinishedVehicle): boolean =>
+  Math.abs(moment().diff(time, 'hours', true)) >= LONGEST_PAUSE_IN_HOURS;
+
+/**
+ * The vehicles whose checks can still go on.
+ *
+ * @param photos by their names, which stand in the text in their place
+ */
+export function readUnfinished(
+  text: string | undefined,
+  photos = new Map<string, string>(),
+): UnfinishedVehicle[] {
+  if (!text) return [];
+  try {
+    return listVehicles(JSON.parse(text, (_, value) => photos.get(value) ?? value)).filter(
+      (vehicle) => !isPast(vehicle),
+    );
+  } catch {
+    return [];
+  }
+}
