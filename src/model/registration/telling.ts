@@ -98,7 +98,7 @@ export const telling = {
       vehicle.vehicleSymbolicName,
       position,
     );
-    task.parameters.asked = readLooseItems(this.record);
+    task.parameters.asked = { ...readLooseItems(this.record), isVehicleNew: this.isVehicleNew };
     return task;
   },
 

@@ -2,9 +2,10 @@ import type { ObservableArray } from 'knockout';
 import { WebServiceError } from '../../core/errors';
 import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import { toText } from '../../model/registration/items';
+import { toPlate } from '../../model/registration/vehicleNames';
 import { VehicleLogon } from '../../model/utils/appConstants';
 import type { RegistrationVm } from '../registrationVm';
-import { read, type Selected, type Selection, toPlate } from './entries';
+import { read, type Selected, type Selection } from './entries';
 import { getMatchText } from './listTexts';
 
 /** What the pages of the vehicle and of the trailer have alike. */

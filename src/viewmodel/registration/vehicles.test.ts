@@ -156,6 +156,70 @@ test('during a check a late answer replaces the plate that it is about, and none
   }
 });
 
+type Opened = Awaited<ReturnType<typeof openRegistration>>;
+
+/** Pages without a list take the plate for the number. */
+const enter =
+  (plate: string) =>
+  ({ vm }: Opened) => {
+    vm.vehicleRegNo(plate);
+    vm.vehicleNo(plate);
+    return vm.registerVehicleRegNo();
+  };
+const choose =
+  (entry: object) =>
+  ({ vm }: Opened) => {
+    vm.selectedVehicle({ ...entry });
+    return vm.registerVehicle();
+  };
+/** What the office registers. */
+const push =
+  (items: object) =>
+  ({ registration }: Opened) =>
+    registration.change({ items });
+
+const OWN = { No: '4711', RegistrationNo: 'E-EE 5', IdentificationNo: 'VIN5', Type: 'tank' };
+/** The back-end has no number for it, or has not answered yet. */
+const UNNUMBERED = { ...OWN, No: OWN.RegistrationNo };
+
+test.each<
+  [what: string, known: object, register: (page: Opened) => Promise<void>, names: string[], answer?: object]
+>([
+  ['stays as it was offered', OWN, enter('E-EE 5'), ['E-EE 5', 'E-EE 5', 'VIN5', 'tank']],
+  ['the answer lacks', OWN, enter('E-EE 5'), ['4711', 'E-EE 5', 'VIN5', 'tank'], { No: '4711' }],
+  ['is written in another way', OWN, enter('EEE5'), ['EEE5', 'EEE5', 'VIN5', 'tank']],
+  ['is that of another lorry', OWN, enter('F-FF 6'), ['F-FF 6', 'F-FF 6', '', '']],
+  ['the answer for another lorry lacks', OWN, enter('F-FF 6'), ['4712', 'F-FF 6', '', ''], { No: '4712' }],
+  ['a list has with its number', UNNUMBERED, choose(OWN), ['4711', 'E-EE 5', 'VIN5', 'tank']],
+  ['a list lacks', OWN, choose({ No: '4712' }), ['4712', '', '', '']],
+  ['a list lacks after one without a number', UNNUMBERED, choose({ No: '4712' }), ['4712', '', '', '']],
+  ['the office lacks', OWN, push({ vehicleNo: '4712' }), ['4712', '', '', '']],
+  [
+    'the office lacks after one without a number',
+    UNNUMBERED,
+    push({ vehicleNo: '4712' }),
+    ['4712', '', '', ''],
+  ],
+  [
+    'the office takes for the number',
+    OWN,
+    push({ vehicleNo: 'E-EE 5' }),
+    ['E-EE 5', 'E-EE 5', 'VIN5', 'tank'],
+  ],
+])('a vehicle is registered by a plate that %s', async (_, known, register, names, answer) => {
+  const page = await openRegistration();
+  const { registration, backend, vm } = page;
+  backend.prepare(REGISTER, { answer: { Result: { Vehicle: known } } });
+  await registration.setVehicleNo('E-EE 5', 'E-EE 5');
+  const count = vi.spyOn(registration.geoModule, 'saveInitialPositionDistance').mockClear();
+  backend.prepare(REGISTER, answer ? { answer: { Result: { Vehicle: answer } } } : { httpStatus: 503 });
+  await register(page).catch(() => undefined);
+  const { vehicleNo, vehicleRegNo, vehicleIdentNo, vehicleSubType } = registration.getVehicle();
+  expect([vehicleNo, vehicleRegNo, vehicleIdentNo, vehicleSubType]).toEqual(names);
+  expect([vm.vehicleNo(), vm.vehicleRegNo()]).toEqual([vehicleNo, vehicleRegNo]);
+  expect(count, 'only another vehicle has another mileage').toHaveBeenCalledTimes(vehicleIdentNo ? 0 : 1);
+});
+
 interface Page {
   mode: number;
   isChecked?: boolean;

@@ -1,9 +1,10 @@
 import { ignoreError } from '../../core/ignoreError';
 import { toText } from '../../model/registration/items';
+import { isNamed, isSamePlate } from '../../model/registration/vehicleNames';
 import { RegistrationType } from '../../model/utils/appConstants';
 import { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
 import type { RegistrationVm } from '../registrationVm';
-import { isSamePlate, read, type Selected } from './entries';
+import { read, type Selected } from './entries';
 
 /** Where the device keeps the last vehicle. */
 const LAST_VEHICLE = 'lastVehicleNo';
@@ -169,9 +170,11 @@ export const vehicles = {
 
   /** What is known of the registered vehicle does not pass to the next one. */
   _forgetFormerVehicle(vehicleNo: string): void {
-    if (vehicleNo === this.registration.getVehicleNo()) return;
+    const former = this.registration.getVehicle();
+    if (vehicleNo === former.vehicleNo || isNamed(former, vehicleNo)) return;
     this.vehicleSubType('');
     this.vehicleFleets([]);
+    if (this.vehicleRegNo() === former.vehicleRegNo) this.vehicleRegNo('');
   },
 
   _rememberVehicle(registrationType: string): void {

@@ -2,8 +2,8 @@ import { type ObservableArray, observable, observableArray } from 'knockout';
 import { ignoreError } from '../../../core/ignoreError';
 import { parseOr } from '../../../core/json';
 import { waitAtMost } from '../../../core/waitAtMost';
+import { isSamePlate, toPlate } from '../../../model/registration/vehicleNames';
 import type { BaseVm } from '../../../viewmodel/baseVm';
-import { isSamePlate, toPlate } from '../../../viewmodel/registration/entries';
 import { LONGEST_ANSWER } from './checkSettings';
 
 /** What was entered on this device before, and whatever it is stored as. */
