@@ -52,9 +52,25 @@ export const telling = {
   },
 
   /** The same as soon as the back-end can be reached, also after a restart. Completes when that is stored. */
-  async verifyLater(): Promise<void> {
+  async verifyLater(hasPlate = false): Promise<void> {
     if (!this.getDeviceId() || this.app.type === 'SMART') return;
-    await this.queue.enqueue(this.createRegisterTask(this.record.dbId, false));
+    await this.queue.enqueue(this.createRegisterTask(this.record.dbId, hasPlate));
+  },
+
+  /**
+   * For a change that is made online only, while nobody waits for its end. When it fails it is not sent again, but the
+   * device has it: so the back-end is told what is registered by then, as soon as it can be reached.
+   */
+  async tellInTheEnd(changing: Promise<void>): Promise<void> {
+    this.openCalls.begin({});
+    try {
+      await changing;
+    } catch (error) {
+      await this.verifyLater(true);
+      throw error;
+    } finally {
+      this.openCalls.end();
+    }
   },
 
   /** Takes over what the back-end has registered for this device. */

@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { Container } from '../../core/dependencyInjection';
 import { MdSettings } from '../../masterData/mdSettings';
+import { WebServiceClient } from '../../model/webservice/client';
+import type { HttpAnswer } from '../../model/webservice/transport';
 import { openRegistration, REGISTER } from './testing/openRegistration';
 
 const settings = Container.get(MdSettings);
@@ -159,11 +161,14 @@ test('during a check a late answer replaces the plate that it is about, and none
 type Opened = Awaited<ReturnType<typeof openRegistration>>;
 
 /** Pages without a list take the plate for the number. */
+const enterFields = (vm: Opened['vm'], plate: string) => {
+  vm.vehicleRegNo(plate);
+  vm.vehicleNo(plate);
+};
 const enter =
   (plate: string) =>
   ({ vm }: Opened) => {
-    vm.vehicleRegNo(plate);
-    vm.vehicleNo(plate);
+    enterFields(vm, plate);
     return vm.registerVehicleRegNo();
   };
 const choose =
@@ -218,6 +223,25 @@ test.each<
   expect([vehicleNo, vehicleRegNo, vehicleIdentNo, vehicleSubType]).toEqual(names);
   expect([vm.vehicleNo(), vm.vehicleRegNo()]).toEqual([vehicleNo, vehicleRegNo]);
   expect(count, 'only another vehicle has another mileage').toHaveBeenCalledTimes(vehicleIdentNo ? 0 : 1);
+});
+
+test('nobody waits for a silent network, and the back-end hears of the vehicle when it can be reached', async () => {
+  const { vm, registration, backend } = await openRegistration();
+  const client = Container.get(WebServiceClient);
+  const { transport } = client;
+  let giveUp = (_answer: HttpAnswer) => {};
+  client.transport = () =>
+    new Promise((resolve) => {
+      giveUp = resolve;
+    });
+  enterFields(vm, 'F-FF 6');
+  await vm.registerVehicleInTime(10);
+  expect(registration.getVehicleNo()).toBe('F-FF 6');
+  backend.requests.length = 0;
+  client.transport = transport;
+  giveUp({ outcome: 'error', readyState: 4, status: 0, statusText: '', response: null });
+  const getVehicles = () => backend.requests.map(({ parameters }) => parameters.Reqdata?.Vehicle);
+  await expect.poll(getVehicles).toMatchObject([{ No: 'F-FF 6', RegistrationNo: 'F-FF 6' }]);
 });
 
 interface Page {

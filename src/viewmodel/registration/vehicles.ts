@@ -1,4 +1,5 @@
 import { ignoreError } from '../../core/ignoreError';
+import { waitAtMost } from '../../core/waitAtMost';
 import { toText } from '../../model/registration/items';
 import { isNamed, isSamePlate } from '../../model/registration/vehicleNames';
 import { RegistrationType } from '../../model/utils/appConstants';
@@ -27,6 +28,17 @@ export const vehicles = {
     await this._registerSelected(onlyOnline);
   },
 
+  /**
+   * The same online, for a driver who waits no longer than that for the answer.
+   *
+   * @param longest in milliseconds
+   */
+  async registerVehicleInTime(longest: number): Promise<void> {
+    const registering = this.registration.tellInTheEnd(this.registerVehicle(true));
+    registering.catch(ignoreError);
+    await waitAtMost(longest, registering, undefined);
+  },
+
   async _registerSelected(onlyOnline?: boolean): Promise<void> {
     const selected = this.selectedVehicle();
     const No = read(selected, 'No');
@@ -45,7 +57,7 @@ export const vehicles = {
     this.typeOfRadiusSearch('');
     this._rememberVehicle(type);
     this.vehicleRegistrationType = this.getDravikType();
-    this._bindBoxes(selected).catch(ignoreError);
+    this._bindBoxes().catch(ignoreError);
     await this.model.savePersistantData(LAST_VEHICLE, this.registeredVehicleNo());
   },
 
@@ -134,7 +146,9 @@ export const vehicles = {
   },
 
   /** Connects with what the registered vehicle has on board. */
-  async _bindBoxes(selected: Selected): Promise<void> {
+  async _bindBoxes(): Promise<void> {
+    // The driver may have chosen the next one while this one was being registered.
+    const selected = this.selectedVehicle();
     if (this.btLogonMode.includes(this.vehicleLogonMode)) await this._bindBox(selected);
     await this.baseVm.periphery.setBluetoothDevicesByRegistration();
   },
