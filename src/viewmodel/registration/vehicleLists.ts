@@ -84,6 +84,14 @@ export const vehicleLists = {
     return true;
   },
 
+  /** The back-end has named others: the open lists have them, too, also where a search had narrowed them. */
+  _onVehiclesChanged(): void {
+    this.vehicleList(this.mdVehicle.getVehicle());
+    this.trailerList(this.mdVehicle.getTrailer());
+    if (this.showMasterDataVehicleList) this.setVehicleForListView(true);
+    if (this.showMasterDataTrailerList) this.setTrailerForListView(true);
+  },
+
   /** The plates in the fields count more than what a list has offered, which the page may not even show. */
   dropOffers(): void {
     if (isOutdated(this.selectedVehicle(), this._offeredVehicle, this.vehicleRegNo()))

@@ -294,6 +294,22 @@ test('a vehicle that the back-end does not know is asked about, or refused', asy
   expect(await vm.checkMasterDataVehicle()).toBe(true);
 });
 
+test.each(['TRUCK', 'TRAILER'])(
+  'a %s that the back-end has just named stands in the open list',
+  async (kind) => {
+    const shown = { showMasterDataVehicleList: true, showMasterDataTrailerList: true };
+    useMasterData({ checkVehicleMasterData: true }, { vehicle: shown, trailer: shown });
+    const { vm } = await openRegistration({ vehicles: [TANKER] });
+    vm.setVehicleForListView();
+    vm.setTrailerForListView();
+    vm.searchTextVehicle('xy 1');
+    vm.searchTextTrailer('xy 1');
+    expect(vm.checkRegisterNewVehicle(kind)).toBe('notAllowed');
+    vm.mdVehicle.setData([TANKER, { No: '1', RegistrationNo: 'XY 1' }]);
+    expect(vm.checkRegisterNewVehicle(kind)).toBe(false);
+  },
+);
+
 test('the list is narrowed to vehicles nearby, once more after a while, and whole again after a reset', async () => {
   useMasterData(
     {},
