@@ -86,8 +86,9 @@ export function takeOver(
   /** It is entered by another of its names, or with the number of which only the plate was known. */
   const isSameAsFormer = (vehicleNo: string): boolean => {
     const plate = trimmed(items.vehicleRegNo);
-    const wentByPlate = plate === formerVehicle.vehicleNo && plate === formerVehicle.vehicleRegNo;
-    return isNamed(formerVehicle, vehicleNo) || (!!plate && wentByPlate);
+    const names = [formerVehicle.vehicleNo, formerVehicle.vehicleRegNo];
+    const wentByPlate = !!plate && names.every((name) => name === plate);
+    return !!vehicleNo && (wentByPlate || isNamed(formerVehicle, vehicleNo));
   };
   const registerVehicle = (): void => {
     const { vehicle } = record;
@@ -99,8 +100,8 @@ export function takeOver(
     const vehicleNo = select('vehicleNo');
     const vehicleRegNo = select('vehicleRegNo');
     register('vehicleNo', trimmed(vehicleNo));
-    // Another number has made the record forget them.
     const isSame = isSameAsFormer(vehicle.vehicleNo);
+    // Another number has made the record forget them.
     if (isSame) Object.assign(vehicle, formerVehicle, { vehicleNo: vehicle.vehicleNo });
     Object.assign(vehicle, entry.vehicle);
     // Once more: now the expression sees the new number.

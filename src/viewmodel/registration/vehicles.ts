@@ -29,7 +29,8 @@ export const vehicles = {
   },
 
   /**
-   * The same online, for a driver who waits no longer than that for the answer.
+   * The same online, for a driver who goes on without the answer when it does not come in time. The back-end learns of
+   * the vehicle in the end.
    *
    * @param longest in milliseconds
    */

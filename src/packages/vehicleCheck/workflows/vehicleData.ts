@@ -152,7 +152,7 @@ const functions = functionSteps<VehicleData>({
   searchTrailer: ({ registration }) => registration.searchVehicles('TRAILER'),
   registerVehicle: taking(({ registration }) => registration.registerVehicleInTime(LONGEST_ANSWER)),
   unregisterVehicle: taking(({ registration }) => {
-    registration.unregisterVehicle(true).catch(ignoreError);
+    registration.registration.tellInTheEnd(registration.unregisterVehicle(true)).catch(ignoreError);
     return registration.setVehicleForListView();
   }),
   coupleTrailer: taking((viewmodel) => {
