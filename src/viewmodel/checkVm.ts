@@ -117,6 +117,8 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
   readonly resultStatusList = observableArray<ResultValue>();
   /** In kilometres, as the driver types it. */
   readonly mileage = observable<number | string | undefined>();
+  /** The one that the page has offered last. */
+  offeredMileage?: number | string;
   readonly editMileage = observable(false);
   readonly operatingHours = observable('');
   /** The JSON texts of the lists as they came from the catalogue. */

@@ -131,7 +131,7 @@ test('the box of a vehicle goes with it, and one that the dispatcher assigned st
     core: { masterData: { vehicle: true }, registration: { vehicle: { logonMode: 0 } } },
   });
   const adapter = new BluetoothAdapter();
-  const { vm, periphery, bluetooth, registration, repository } = await openPage(adapter);
+  const { vm, periphery, bluetooth, registration, repository, backend } = await openPage(adapter);
   const takeByBox = async () => {
     vm.searchVehicles();
     await pass(40);
@@ -175,9 +175,11 @@ test('the box of a vehicle goes with it, and one that the dispatcher assigned st
   await finish(vm.registerVehicle());
   vm.vehicleNo('VIN7');
   vm.vehicleRegNo('');
+  backend.prepare(REGISTER, { answer: { Result: { Vehicle: VEHICLES[0] } } });
   await finish(vm.registerVehicleNo('t'));
   await pass(60);
   expect(periphery.dravikIsConnected()).toBe(2);
+  expect(registration.getVehicle()).toMatchObject({ vehicleNo: '7', vehicleIdentNo: 'VIN7' });
 
   const assigned = { deviceAddress: 'B0:02', deviceName: 'Pool' };
   adapter.devices.push({

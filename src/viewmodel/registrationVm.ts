@@ -235,6 +235,7 @@ export class RegistrationVm {
     listen(registration.coupleStateChangedEvent, this._onCoupleStateChanged);
     listen(registration.vehicleCoupleChangedEvent, this._onVehicleCoupleChanged);
     listen(registration.driverLicenseCheckChangedEvent, this._onDriverLicenseCheckChanged);
+    listen(this.mdVehicle.changedEvent, this._onVehiclesChanged);
     const rule = mdSettings.getSettings('core.masterData.checkTrailerMasterData');
     this.checkTrailerMasterData =
       this._evaluate(rule, {}, 'setCheckTrailerMasterData', 'checkTrailerMasterData') ?? false;

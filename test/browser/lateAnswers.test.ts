@@ -1,5 +1,5 @@
 /** The back-end answers late, and writes the plates of vehicles in a way of its own. */
-import { runSql } from './appDatabase';
+import { configure, runSql } from './appDatabase';
 import { expect, test as plainTest } from './browserTest';
 
 const REGISTER = 'Registration/json/RegisterToDevice';
@@ -51,6 +51,47 @@ test('what the driver types stays, whenever the answer to the lorry before comes
   await driver.signsOff();
   await expect.poll(() => backend.state.vehicleChecks.length).toBe(2);
   expect(getVehicle()).toEqual(['N-FFF6', 'FFF6', 6000]);
+
+  await driver.goesOn('mainpage', 'Main page');
+  await context.setOffline(true);
+  await driver.touch('Departure control');
+  await driver.sees('viewVehicleData', 'Vehicle data');
+  await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
+  await driver.touchCell(4);
+  await driver.signsOff();
+  await context.setOffline(false);
+  await expect.poll(() => backend.state.vehicleChecks.length).toBe(3);
+  expect(getVehicle(), 'the lorry that the page has offered').toEqual(['FFF6', 'FFF6', 6000]);
+});
+
+test('a silent network does not keep the driver after his check, and his lorry is registered later', async ({
+  readyDriver: driver,
+  backend,
+  context,
+  page,
+}) => {
+  await configure(page, {
+    vehicleCheck: { useVehicleCheckForUnregisteredVehicle: true, registerVehicleAfterVehicleCheck: "'ask'" },
+  });
+  await driver.sees('mainpage', 'Main page');
+  await driver.startsCheck({ plate: 'E-EE 5' });
+  let answer = () => {};
+  const silence = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await context.route('**/DataServices/**', async (route) => {
+    await silence;
+    await route.continue();
+  });
+  await driver.touchCell(4);
+  expect(await driver.signsOff()).toContain('will automatically be transmitted');
+  await driver.goesOn('viewConfirmRegisterVehicle', 'E-EE 5');
+  await driver.goesOn('mainpage', 'Main page');
+  const getPlates = () =>
+    backend.requests.flatMap(({ parameters }) => parameters.Reqdata?.Vehicle?.RegistrationNo ?? []);
+  expect(getPlates()).toEqual([]);
+  answer();
+  await expect.poll(getPlates).toEqual(['E-EE 5']);
 });
 
 test('a lorry whose plate the back-end writes in another way is no other lorry', async ({

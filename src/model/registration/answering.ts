@@ -11,9 +11,10 @@ import { RegistrationType } from '../utils/appConstants';
 import type { RegistrationAnswer } from '../webservice/task/registrationAnswer';
 import { nameSigner } from './driverName';
 import { type ChangeMap, readItem, takeAnswered, trimmed } from './items';
-import { type LooseItems, updateAnswer } from './looseItems';
+import { type Asked, updateAnswer } from './looseItems';
 import type { Registration } from './registration';
 import { getLogonRule } from './vehicleLogon';
+import { isSameVehicle } from './vehicleNames';
 
 /** Runs while something new is stored; missing when the answer has brought nothing new. */
 type Storing = Promise<unknown> | undefined;
@@ -60,7 +61,7 @@ export const answering = {
     registrationId: number,
     answered: RegistrationAnswer,
     changes?: ChangeMap,
-    asked?: LooseItems,
+    asked?: Asked,
   ): Promise<void> {
     if (this.isReplaced(registrationId)) return;
     const answer = asked ? updateAnswer(answered, this.record, asked) : answered;
@@ -69,7 +70,7 @@ export const answering = {
     const vehicle = lasting(answer.vehicle);
     const stores = [
       this.saveComObjectData(lasting(answer.comObj), merged),
-      this.saveVehicleData(vehicle, secondDevice, merged),
+      this.saveVehicleData(vehicle, secondDevice, merged, asked?.isVehicleNew),
       this.saveDriverData(lasting(answer.driver), merged),
       this.saveCoDriverData(lasting(answer.coDriver), merged),
       this.saveSubcontractorData(lasting(answer.subcontractor), merged),
@@ -92,10 +93,12 @@ export const answering = {
     if (isChanged) await this.reapply();
   },
 
+  /** @param isNew the device has entered the vehicle, and asked for it */
   saveVehicleData(
     answered: RegistrationAnswer['vehicle'],
     secondDevice: string | undefined,
     changes: ChangeMap,
+    isNew = false,
   ): Storing {
     if (!answered) return undefined;
     const { record } = this;
@@ -105,7 +108,11 @@ export const answering = {
     const vehicleRegNo = trimmed(answered.vehicleRegNo);
     const { vehicleNo: source } = getLogonRule(this.logonMode, vehicle.registrationType);
     if (vehicleNo && source === 'derived' && this.isRefused('vehicleNo', vehicleNo)) return undefined;
-    const isOther = !!vehicleNo && takeAnswered(record, 'vehicleNo', vehicleNo, changes);
+    const isNumberNew = !!vehicleNo && takeAnswered(record, 'vehicleNo', vehicleNo, changes);
+    const isOther = isNumberNew && !isNew && !isSameVehicle(former, answered);
+    // Another number has made the record forget them.
+    if (!isOther) Object.assign(vehicle, former, { vehicleNo: vehicle.vehicleNo });
+    this.isVehicleNew = false;
 
     const { vehicleIdentNo, vehicleExternalNo, vehicleType: vehicleSubType } = answered;
     const fleets =
@@ -121,7 +128,8 @@ export const answering = {
         vehicleExternalNo,
       }),
     ].some(Boolean);
-    if (isOther) return this.saveAsNew(former);
+    this.countFor(vehicle, isOther ? undefined : former);
+    if (isNumberNew) return this.saveAsNew(isOther ? former : undefined);
     return isChanged ? this.storeVehicle(vehicle, 'truck') : undefined;
   },
 

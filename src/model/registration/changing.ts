@@ -81,11 +81,13 @@ export const changing = {
     // The store app says which device this is.
     if (record.deviceId && deviceId !== record.deviceId && this.store.isAvailable()) return;
 
+    const formerVehicle = { ...record.vehicle };
     // What a box registers is its own vehicle.
     const isByBox = entry.vehicle?.registrationType === RegistrationType.DRAVIK;
-    const former = isByBox ? undefined : { ...record.vehicle };
+    const former = isByBox ? undefined : formerVehicle;
     const taken = takeOver(record, entry, this.derived, this.logonMode);
-    this.countFor(record.vehicle.vehicleNo);
+    this.countFor(record.vehicle, formerVehicle);
+    if (taken.changes.vehicleNo) this.isVehicleNew = !!record.vehicle.vehicleNo;
     const busy = new BusyItem(blocking ? BusyItemType.SYNC : BusyItemType.BACKGROUND, true);
     const { deviceId: deviceStatus, branch: branchStatus } = taken.changes;
     const isTold = taken.isRegistered || isAnythingRemoved(taken.removed);

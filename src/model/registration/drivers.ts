@@ -143,7 +143,7 @@ export const drivers = {
     Object.assign(record, { subcontractor, vehicle, driver, coDriver, registrationAddInfo: addInfo });
     // The login has given the device a new unique number. No request is to carry that with the former one.
     this.webService.setDeviceId(record.deviceId);
-    this.countFor(vehicle.vehicleNo);
+    this.countFor(vehicle);
     await this.saveAsNew();
     await this.repository.forgetFormerRegistration();
     const changes: ChangeMap = { vehicleSymbolicName: 'changed' };

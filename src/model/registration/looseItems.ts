@@ -8,6 +8,12 @@ export interface LooseItems {
   preferredLanguage?: string;
 }
 
+/** What the device knew when it asked the back-end. */
+export interface Asked extends LooseItems {
+  /** The answer says what the back-end calls the vehicle; it brings no other one. */
+  isVehicleNew?: boolean;
+}
+
 export const readLooseItems = ({ vehicle, branch, driver }: RegistrationRecord): LooseItems => ({
   vehicleRegNo: vehicle.vehicleRegNo,
   branch,

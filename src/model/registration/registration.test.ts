@@ -162,6 +162,17 @@ test('what is wanted online only is not sent later, and a failure to log off is 
   expect(takeSent()).toEqual([]);
 });
 
+test('what is changed online only while nobody waits is known to the back-end in the end', async () => {
+  await registration.setRegistration('12', '', 'V1', 'R1', '7');
+  takeSent();
+  backend.prepare(UNREGISTER, { httpStatus: 503 });
+  const changing = registration.setVehicleNo('', '', '', '', '', false, false, true);
+  await expect(registration.tellInTheEnd(changing)).rejects.toBeInstanceOf(WebServiceError);
+  await app.queue.run();
+  const removal = [UNREGISTER, { Vehicle: { No: 'V1', RegistrationNo: 'R1' } }];
+  expect(takeSent()).toEqual([removal, removal, [REGISTER, { Driver: { No: '7', Active: true } }]]);
+});
+
 test('an answer to an earlier call does not bring back what has ended since', async () => {
   await registration.setVehicleNo('V1', 'R1');
   const verifying = registration.verifyRegistration();

@@ -31,7 +31,8 @@ import { OpenCalls } from './openCalls';
 import { tachoArchive } from './tachoArchive';
 import type { Entry } from './takeOver';
 import { telling } from './telling';
-import { type FormerVehicle, vehicleBox } from './vehicleBox';
+import { vehicleBox } from './vehicleBox';
+import { isSameVehicle, type NamedVehicle } from './vehicleNames';
 import { COUPLE_STATE, type VehicleCoupleChange, vehicles } from './vehicles';
 
 /** What the registration needs of the central model. */
@@ -111,6 +112,8 @@ export class Registration implements RegistrationContract {
   readonly derived: DerivedValues;
   model!: RegistrationModel;
   openCalls!: OpenCalls;
+  /** The back-end has not answered yet what it calls the vehicle. */
+  isVehicleNew = false;
   /** The distance that is counted on from the mileage is that of this vehicle. */
   private countedVehicle = '';
   private state = 0;
@@ -193,9 +196,11 @@ export class Registration implements RegistrationContract {
   }
 
   /** Another vehicle has another mileage. The same one, registered again, goes on with its own. */
-  countFor(vehicleNo: string): void {
+  countFor(vehicle: NamedVehicle, former?: NamedVehicle): void {
+    const { vehicleNo } = vehicle;
     if (!vehicleNo || vehicleNo === this.countedVehicle) return;
     this.countedVehicle = vehicleNo;
+    if (former && isSameVehicle(former, vehicle)) return;
     this.geoModule.saveInitialPositionDistance(0).catch(ignoreError);
   }
 
@@ -204,7 +209,7 @@ export class Registration implements RegistrationContract {
    *
    * @param former the vehicle before, whose box is let go
    */
-  async saveAsNew(former?: FormerVehicle): Promise<number> {
+  async saveAsNew(former?: NamedVehicle): Promise<number> {
     this.saves++;
     const leaving = former && this.leaveBoxOf(former).catch(ignoreError);
     try {

@@ -54,6 +54,13 @@ test.for<[Partial<Items>, Partial<Entry>, ChangeMap, isRegistered: boolean, Take
     {},
   ],
   [
+    { vehicleNo: 'R1', vehicleRegNo: 'R1' },
+    { items: { vehicleNo: '', vehicleRegNo: 'R1' } },
+    { vehicleNo: 'unregistered', vehicleRegNo: 'unregistered' },
+    false,
+    { vehicleNo: 'R1' },
+  ],
+  [
     { vehicleNo: 'V1', vehicleRegNo: 'R1' },
     { items: { vehicleNo: '', vehicleRegNo: '' } },
     { vehicleNo: 'unregistered', vehicleRegNo: 'unregistered' },

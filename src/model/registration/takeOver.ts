@@ -18,6 +18,7 @@ import {
   writeItem,
 } from './items';
 import { getLogonRule } from './vehicleLogon';
+import { isNamed } from './vehicleNames';
 
 /** A new registration as it was entered. Items that are missing stay; null and an empty text end them. */
 export interface Entry {
@@ -54,6 +55,7 @@ export function takeOver(
   const changes: ChangeMap = {};
   const removed: TakenOver['removed'] = {};
   const { items, force } = entry;
+  const formerVehicle = { ...record.vehicle };
   let isRegistered = Boolean(force);
 
   const given = (name: ItemName): string => {
@@ -81,6 +83,13 @@ export function takeOver(
     if (changes[name] !== 'unregistered') Object.assign(record[role], entry[role]);
     nameSigner(record[role]);
   };
+  /** It is entered by another of its names, or with the number of which only the plate was known. */
+  const isSameAsFormer = (vehicleNo: string): boolean => {
+    const plate = trimmed(items.vehicleRegNo);
+    const names = [formerVehicle.vehicleNo, formerVehicle.vehicleRegNo];
+    const wentByPlate = !!plate && names.every((name) => name === plate);
+    return !!vehicleNo && (wentByPlate || isNamed(formerVehicle, vehicleNo));
+  };
   const registerVehicle = (): void => {
     const { vehicle } = record;
     const rule = getLogonRule(logonMode, vehicle.registrationType);
@@ -91,7 +100,9 @@ export function takeOver(
     const vehicleNo = select('vehicleNo');
     const vehicleRegNo = select('vehicleRegNo');
     register('vehicleNo', trimmed(vehicleNo));
+    const isSame = isSameAsFormer(vehicle.vehicleNo);
     // Another number has made the record forget them.
+    if (isSame) Object.assign(vehicle, formerVehicle, { vehicleNo: vehicle.vehicleNo });
     Object.assign(vehicle, entry.vehicle);
     // Once more: now the expression sees the new number.
     const isDerived = rule.vehicleRegNo === 'derived';
@@ -100,7 +111,8 @@ export function takeOver(
       trimmed(isDerived ? derived.derive('vehicleRegNo', vehicleRegNo) : vehicleRegNo),
     );
     // The plate of the former vehicle.
-    if (changes.vehicleNo && !changes.vehicleRegNo && force !== 'vehicleRegNo') keep('vehicleRegNo', '');
+    if (changes.vehicleNo && !changes.vehicleRegNo && !isSame && force !== 'vehicleRegNo')
+      keep('vehicleRegNo', '');
   };
   const address = (name: Addressee): void => {
     const former = record[name];

@@ -22,7 +22,7 @@ export const telling = {
     if (!taken.isRegistered || !isKept) await unregistering;
   },
 
-  /** What the app could not say when it was killed. The answer comes as it does for all that waits in the queue. */
+  /** What the app could not say, as when it was killed. The answer comes as for all that waits in the queue. */
   async finishOpenCalls(): Promise<void> {
     const removed = await this.openCalls.load();
     if (!removed) return;
@@ -31,6 +31,22 @@ export const telling = {
       await this.queue.enqueue(this.createRegisterTask(this.record.dbId, true));
     }
     await this.openCalls.forget();
+  },
+
+  /**
+   * For a change that is made online only, and that nobody waits for. It is not sent again when it fails. But the device
+   * has it: what is registered by then, the back-end learns as soon as it can be reached.
+   */
+  async tellInTheEnd(changing: Promise<void>): Promise<void> {
+    this.openCalls.begin({});
+    try {
+      await changing;
+    } catch (error) {
+      await this.finishOpenCalls();
+      throw error;
+    } finally {
+      this.openCalls.end();
+    }
   },
 
   async register(registrationId: number, taken: TakenOver, entry: Entry, isKept: boolean): Promise<void> {
@@ -98,7 +114,7 @@ export const telling = {
       vehicle.vehicleSymbolicName,
       position,
     );
-    task.parameters.asked = readLooseItems(this.record);
+    task.parameters.asked = { ...readLooseItems(this.record), isVehicleNew: this.isVehicleNew };
     return task;
   },
 

@@ -1,15 +1,9 @@
 import { ignoreError } from '../../core/ignoreError';
-import type { Vehicle } from '../data/vehicle';
 import { RegistrationType, VehicleLogon } from '../utils/appConstants';
 import type { Registration } from './registration';
+import { isSameVehicle, type NamedVehicle } from './vehicleNames';
 
 const BOX = 'DRAVIK';
-
-export type FormerVehicle = Pick<Vehicle, 'vehicleNo' | 'vehicleRegNo' | 'vehicleIdentNo'>;
-
-/** Some pages take the plate for the number, and boxes take the identification for it. */
-const namesOf = ({ vehicleNo, vehicleRegNo, vehicleIdentNo }: FormerVehicle) =>
-  [vehicleNo, vehicleRegNo, vehicleIdentNo].filter(Boolean);
 
 /** The box of the vehicle tells mileage, fuel and cards. */
 export const vehicleBox = {
@@ -25,12 +19,10 @@ export const vehicleBox = {
    * What it tells would count for the next vehicle. Boxes of vehicles are stored by their names alone; one with an
    * address was assigned to this device, and stays.
    */
-  async leaveBoxOf(former: FormerVehicle): Promise<void> {
+  async leaveBoxOf(former: NamedVehicle): Promise<void> {
     const { bluetooth } = this;
     const { vehicle } = this.record;
-    if (vehicle.vehicleNo === former.vehicleNo) return;
-    const formerNames = namesOf(former);
-    if (namesOf(vehicle).some((name) => formerNames.includes(name))) return;
+    if (vehicle.vehicleNo === former.vehicleNo || isSameVehicle(former, vehicle)) return;
     const loading = this.repository.loadBluetoothDeviceData(BOX);
     // Begun before the next vehicle is stored: an app that is killed now does not take the box for that one's.
     this.repository.forgetNamedBluetoothDevice(BOX).catch(ignoreError);

@@ -110,6 +110,16 @@ test('the box names the vehicle, and another device in it tells who drives', asy
   ]);
 });
 
+test('a late answer with the number of a vehicle leaves what its box has told', async () => {
+  backend.prepare(REGISTER, { httpStatus: 503 });
+  await expect(app.registration.setVehicleNo('VIN7', '', '', 'Red one', 't')).rejects.toThrow();
+  await restart();
+  backend.prepare(REGISTER, { answer: { Result: { Vehicle: { No: '7' } } } });
+  await app.queue.run();
+  await vi.waitFor(() => expect(app.registration.getVehicleNo()).toBe('7'));
+  expect(app.registration.getVehicleIdentNo()).toBe('VIN7');
+});
+
 test('what is coupled, and whether all who drive are registered, is known after a restart', async () => {
   const state = new CoupleState();
   state.loadingUnit1.loadingUnitNo = 'L1';

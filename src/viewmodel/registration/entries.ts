@@ -8,12 +8,3 @@ export type Selection = Observable<Selected>;
 /** A member of what is selected; undefined for a typed text. */
 export const read = (selected: Selected, key: string): unknown =>
   typeof selected === 'object' ? selected?.[key] : undefined;
-
-/** A plate as it is stored. */
-export const toPlate = (text?: string): string => (text ?? '').toUpperCase().trim();
-
-/** People and back-ends write the same plate with blanks, with hyphens, or without. */
-export const isSamePlate = (one?: string, other?: string): boolean => {
-  const [first, second] = [one, other].map((plate) => toPlate(plate).replace(/[\s-]/g, ''));
-  return first === second;
-};

@@ -1,10 +1,11 @@
 import { ignoreError } from '../../core/ignoreError';
 import { CoupleState } from '../../model/data/coupleState';
 import { toText } from '../../model/registration/items';
+import { toPlate } from '../../model/registration/vehicleNames';
 import { RegistrationType } from '../../model/utils/appConstants';
 import { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
 import type { RegistrationVm } from '../registrationVm';
-import { read, type Selected, toPlate } from './entries';
+import { read, type Selected } from './entries';
 
 /** The trailer that the vehicle pulls. */
 export const trailers = {

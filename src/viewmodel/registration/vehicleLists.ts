@@ -2,9 +2,10 @@ import type { ObservableArray } from 'knockout';
 import { WebServiceError } from '../../core/errors';
 import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import { toText } from '../../model/registration/items';
+import { toPlate } from '../../model/registration/vehicleNames';
 import { VehicleLogon } from '../../model/utils/appConstants';
 import type { RegistrationVm } from '../registrationVm';
-import { read, type Selected, type Selection, toPlate } from './entries';
+import { read, type Selected, type Selection } from './entries';
 import { getMatchText } from './listTexts';
 
 /** What the pages of the vehicle and of the trailer have alike. */
@@ -81,6 +82,14 @@ export const vehicleLists = {
     this._offeredTrailer = this.viewTrailerList().find(({ No }) => toText(No) === trailerNo);
     this.selectedTrailer(this._offeredTrailer);
     return true;
+  },
+
+  /** The back-end has named others: the open lists have them, too, also where a search had narrowed them. */
+  _onVehiclesChanged(): void {
+    this.vehicleList(this.mdVehicle.getVehicle());
+    this.trailerList(this.mdVehicle.getTrailer());
+    if (this.showMasterDataVehicleList) this.setVehicleForListView(true);
+    if (this.showMasterDataTrailerList) this.setTrailerForListView(true);
   },
 
   /** The plates in the fields count more than what a list has offered, which the page may not even show. */

@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { Container } from '../../core/dependencyInjection';
 import { MdSettings } from '../../masterData/mdSettings';
+import { WebServiceClient } from '../../model/webservice/client';
+import type { HttpAnswer } from '../../model/webservice/transport';
 import { openRegistration, REGISTER } from './testing/openRegistration';
 
 const settings = Container.get(MdSettings);
@@ -156,6 +158,92 @@ test('during a check a late answer replaces the plate that it is about, and none
   }
 });
 
+type Opened = Awaited<ReturnType<typeof openRegistration>>;
+
+/** Pages without a list take the plate for the number. */
+const enterFields = (vm: Opened['vm'], plate: string) => {
+  vm.vehicleRegNo(plate);
+  vm.vehicleNo(plate);
+};
+const enter =
+  (plate: string) =>
+  ({ vm }: Opened) => {
+    enterFields(vm, plate);
+    return vm.registerVehicleRegNo();
+  };
+const choose =
+  (entry: object) =>
+  ({ vm }: Opened) => {
+    vm.selectedVehicle({ ...entry });
+    return vm.registerVehicle();
+  };
+/** What the office registers. */
+const push =
+  (items: object) =>
+  ({ registration }: Opened) =>
+    registration.change({ items });
+
+const OWN = { No: '4711', RegistrationNo: 'E-EE 5', IdentificationNo: 'VIN5', Type: 'tank' };
+/** The back-end has no number for it, or has not answered yet. */
+const UNNUMBERED = { ...OWN, No: OWN.RegistrationNo };
+
+test.each<
+  [what: string, known: object, register: (page: Opened) => Promise<void>, names: string[], answer?: object]
+>([
+  ['stays as it was offered', OWN, enter('E-EE 5'), ['E-EE 5', 'E-EE 5', 'VIN5', 'tank']],
+  ['the answer lacks', OWN, enter('E-EE 5'), ['4711', 'E-EE 5', 'VIN5', 'tank'], { No: '4711' }],
+  ['is written in another way', OWN, enter('EEE5'), ['EEE5', 'EEE5', 'VIN5', 'tank']],
+  ['is that of another lorry', OWN, enter('F-FF 6'), ['F-FF 6', 'F-FF 6', '', '']],
+  ['the answer for another lorry lacks', OWN, enter('F-FF 6'), ['4712', 'F-FF 6', '', ''], { No: '4712' }],
+  ['a list has with its number', UNNUMBERED, choose(OWN), ['4711', 'E-EE 5', 'VIN5', 'tank']],
+  ['a list lacks', OWN, choose({ No: '4712' }), ['4712', '', '', '']],
+  ['a list lacks after one without a number', UNNUMBERED, choose({ No: '4712' }), ['4712', '', '', '']],
+  ['the office lacks', OWN, push({ vehicleNo: '4712' }), ['4712', '', '', '']],
+  [
+    'the office lacks after one without a number',
+    UNNUMBERED,
+    push({ vehicleNo: '4712' }),
+    ['4712', '', '', ''],
+  ],
+  [
+    'the office takes for the number',
+    OWN,
+    push({ vehicleNo: 'E-EE 5' }),
+    ['E-EE 5', 'E-EE 5', 'VIN5', 'tank'],
+  ],
+])('a vehicle is registered by a plate that %s', async (_, known, register, names, answer) => {
+  const page = await openRegistration();
+  const { registration, backend, vm } = page;
+  backend.prepare(REGISTER, { answer: { Result: { Vehicle: known } } });
+  await registration.setVehicleNo('E-EE 5', 'E-EE 5');
+  const count = vi.spyOn(registration.geoModule, 'saveInitialPositionDistance').mockClear();
+  backend.prepare(REGISTER, answer ? { answer: { Result: { Vehicle: answer } } } : { httpStatus: 503 });
+  await register(page).catch(() => undefined);
+  const { vehicleNo, vehicleRegNo, vehicleIdentNo, vehicleSubType } = registration.getVehicle();
+  expect([vehicleNo, vehicleRegNo, vehicleIdentNo, vehicleSubType]).toEqual(names);
+  expect([vm.vehicleNo(), vm.vehicleRegNo()]).toEqual([vehicleNo, vehicleRegNo]);
+  expect(count, 'only another vehicle has another mileage').toHaveBeenCalledTimes(vehicleIdentNo ? 0 : 1);
+});
+
+test('nobody waits for a silent network, and the back-end hears of the vehicle when it can be reached', async () => {
+  const { vm, registration, backend } = await openRegistration();
+  const client = Container.get(WebServiceClient);
+  const { transport } = client;
+  let giveUp = (_answer: HttpAnswer) => {};
+  client.transport = () =>
+    new Promise((resolve) => {
+      giveUp = resolve;
+    });
+  enterFields(vm, 'F-FF 6');
+  await vm.registerVehicleInTime(10);
+  expect(registration.getVehicleNo()).toBe('F-FF 6');
+  backend.requests.length = 0;
+  client.transport = transport;
+  giveUp({ outcome: 'error', readyState: 4, status: 0, statusText: '', response: null });
+  const getVehicles = () => backend.requests.map(({ parameters }) => parameters.Reqdata?.Vehicle);
+  await expect.poll(getVehicles).toMatchObject([{ No: 'F-FF 6', RegistrationNo: 'F-FF 6' }]);
+});
+
 interface Page {
   mode: number;
   isChecked?: boolean;
@@ -205,6 +293,22 @@ test('a vehicle that the back-end does not know is asked about, or refused', asy
   );
   expect(await vm.checkMasterDataVehicle()).toBe(true);
 });
+
+test.each(['TRUCK', 'TRAILER'])(
+  'a %s that the back-end has just named stands in the open list',
+  async (kind) => {
+    const shown = { showMasterDataVehicleList: true, showMasterDataTrailerList: true };
+    useMasterData({ checkVehicleMasterData: true }, { vehicle: shown, trailer: shown });
+    const { vm } = await openRegistration({ vehicles: [TANKER] });
+    vm.setVehicleForListView();
+    vm.setTrailerForListView();
+    vm.searchTextVehicle('xy 1');
+    vm.searchTextTrailer('xy 1');
+    expect(vm.checkRegisterNewVehicle(kind)).toBe('notAllowed');
+    vm.mdVehicle.setData([TANKER, { No: '1', RegistrationNo: 'XY 1' }]);
+    expect(vm.checkRegisterNewVehicle(kind)).toBe(false);
+  },
+);
 
 test('the list is narrowed to vehicles nearby, once more after a while, and whole again after a reset', async () => {
   useMasterData(

@@ -1,9 +1,11 @@
 import { ignoreError } from '../../core/ignoreError';
+import { waitAtMost } from '../../core/waitAtMost';
 import { toText } from '../../model/registration/items';
+import { isNamed, isSamePlate } from '../../model/registration/vehicleNames';
 import { RegistrationType } from '../../model/utils/appConstants';
 import { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
 import type { RegistrationVm } from '../registrationVm';
-import { isSamePlate, read, type Selected } from './entries';
+import { read, type Selected } from './entries';
 
 /** Where the device keeps the last vehicle. */
 const LAST_VEHICLE = 'lastVehicleNo';
@@ -26,6 +28,18 @@ export const vehicles = {
     await this._registerSelected(onlyOnline);
   },
 
+  /**
+   * The same online, for a driver who goes on without the answer when it does not come in time. The back-end learns of
+   * the vehicle in the end.
+   *
+   * @param longest in milliseconds
+   */
+  async registerVehicleInTime(longest: number): Promise<void> {
+    const registering = this.registration.tellInTheEnd(this.registerVehicle(true));
+    registering.catch(ignoreError);
+    await waitAtMost(longest, registering, undefined);
+  },
+
   async _registerSelected(onlyOnline?: boolean): Promise<void> {
     const selected = this.selectedVehicle();
     const No = read(selected, 'No');
@@ -44,7 +58,7 @@ export const vehicles = {
     this.typeOfRadiusSearch('');
     this._rememberVehicle(type);
     this.vehicleRegistrationType = this.getDravikType();
-    this._bindBoxes(selected).catch(ignoreError);
+    this._bindBoxes().catch(ignoreError);
     await this.model.savePersistantData(LAST_VEHICLE, this.registeredVehicleNo());
   },
 
@@ -133,7 +147,9 @@ export const vehicles = {
   },
 
   /** Connects with what the registered vehicle has on board. */
-  async _bindBoxes(selected: Selected): Promise<void> {
+  async _bindBoxes(): Promise<void> {
+    // The driver may have chosen the next one while this one was being registered.
+    const selected = this.selectedVehicle();
     if (this.btLogonMode.includes(this.vehicleLogonMode)) await this._bindBox(selected);
     await this.baseVm.periphery.setBluetoothDevicesByRegistration();
   },
@@ -169,9 +185,11 @@ export const vehicles = {
 
   /** What is known of the registered vehicle does not pass to the next one. */
   _forgetFormerVehicle(vehicleNo: string): void {
-    if (vehicleNo === this.registration.getVehicleNo()) return;
+    const former = this.registration.getVehicle();
+    if (vehicleNo === former.vehicleNo || isNamed(former, vehicleNo)) return;
     this.vehicleSubType('');
     this.vehicleFleets([]);
+    if (this.vehicleRegNo() === former.vehicleRegNo) this.vehicleRegNo('');
   },
 
   _rememberVehicle(registrationType: string): void {

@@ -2,8 +2,8 @@ import { moment } from '../../core/date';
 import type { UnfinishedVehicle } from '../../model/data/unfinishedCheck';
 import type { Vehicle } from '../../model/data/vehicle';
 import type { VehicleType } from '../../model/data/vehicleType';
+import { isSamePlate } from '../../model/registration/vehicleNames';
 import { isRestored } from '../check/checkMarks';
-import { isSamePlate } from '../registration/entries';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import type { VehicleInfos } from './restoring';
 

@@ -4,9 +4,9 @@ import { fromJSONObject } from '../../core/json';
 import type { CheckStatus } from '../../model/data/checkStatus';
 import type { UnfinishedVehicle } from '../../model/data/unfinishedCheck';
 import { VehicleType } from '../../model/data/vehicleType';
+import { isSamePlate } from '../../model/registration/vehicleNames';
 import { damageOf, isRestored } from '../check/checkMarks';
 import { codeOf } from '../check/checkTree';
-import { isSamePlate } from '../registration/entries';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import type { WaitingVehicle } from './changedVehicles';
 

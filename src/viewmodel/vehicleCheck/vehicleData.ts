@@ -1,8 +1,8 @@
 import { Vehicle } from '../../model/data/vehicle';
+import { isSamePlate } from '../../model/registration/vehicleNames';
 import { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
 import { vehicleData as shared, toEntry, type VehicleEntry } from '../check/vehicleData';
 import type { CheckedElement } from '../checkVm';
-import { isSamePlate } from '../registration/entries';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 
 /** A vehicle that was typed goes by its plate, unless the device knows it by a number. */

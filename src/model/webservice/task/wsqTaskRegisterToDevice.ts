@@ -4,7 +4,7 @@ import { ignoreError } from '../../../core/ignoreError';
 import { WebServiceMapper } from '../../../core/objectMapper';
 import type { ComObject } from '../../data/comObject';
 import type { GeoPosition } from '../../data/geoPosition';
-import type { LooseItems } from '../../registration/looseItems';
+import type { Asked } from '../../registration/looseItems';
 import { Registration } from '../../registration/registration';
 import { api } from '../api';
 import { createDeviceRequest } from './deviceRequest';
@@ -17,7 +17,7 @@ interface Parameters {
   /** Row of the stored registration. */
   dbId: number;
   /** What has changed since is newer than the answer. */
-  asked?: LooseItems;
+  asked?: Asked;
 }
 
 const sampleFleet = {

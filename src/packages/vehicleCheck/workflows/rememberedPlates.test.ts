@@ -4,13 +4,17 @@ import { expect, test } from 'vitest';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 import { makeRememberedPlates } from './rememberedPlates';
 
+const makeCheck = () => ({
+  mileage: observable<number | string | undefined>(),
+  useForUnregisteredVehicle: () => false,
+});
 const stored: Record<string, string | undefined> = {};
 
-/** The page with the vehicle data opens while this vehicle is registered. */
-async function open(plate: string) {
+/** The page with the vehicle data opens for a check while this vehicle is registered. */
+async function open(plate: string, vehicleCheck = makeCheck()) {
   const done = async () => undefined;
   const vehicleRegNo = observable(plate);
-  const mileage = observable<number | string | undefined>();
+  const { mileage } = vehicleCheck;
   const plates = makeRememberedPlates({
     registration: {
       vehicleRegNo,
@@ -22,7 +26,7 @@ async function open(plate: string) {
       saveTrailerRegNo: done,
       registerVehicleRegNo: done,
     },
-    vehicleCheck: { mileage, useForUnregisteredVehicle: () => false },
+    vehicleCheck,
     loadPersistantData: async (name: string) => stored[name],
     savePersistantData: async (name: string, text: string) => {
       stored[name] = text;
@@ -30,7 +34,7 @@ async function open(plate: string) {
   } as unknown as BaseVm);
   await plates.loadRegNos();
   await plates.saveRegNos(true);
-  return { vehicleRegNo, mileage, plates };
+  return { vehicleRegNo, mileage, plates, vehicleCheck };
 }
 
 test('a mileage is offered for its own vehicle only, and what the driver types stays', async () => {
@@ -55,4 +59,22 @@ test('a mileage is offered for its own vehicle only, and what the driver types s
   await plates.saveRegNos();
   vehicleRegNo('V 17');
   expect(mileage(), 'the back-end knows the vehicle by another plate').toBe(120_000);
+});
+
+test.each<[what: string, typed: string | undefined, entered: string, shown: unknown]>([
+  ['was typed stays with a corrected plate', '130000', 'AB 2', '130000'],
+  ['was only offered stays with its vehicle', undefined, 'V 17', 120_000],
+  ['was only offered goes with its vehicle', undefined, 'AB 2', 0],
+])('when the driver comes back to the page, a mileage that %s', async (_, typed, entered, shown) => {
+  const last = await open('AB 1');
+  last.mileage(120_000);
+  await last.plates.saveRegNos();
+
+  const first = await open('AB 1');
+  if (typed) first.mileage(typed);
+  await first.plates.saveRegNos();
+  // The back-end has answered with a plate of its own.
+  const again = await open('V 17', first.vehicleCheck);
+  again.vehicleRegNo(entered);
+  expect(again.mileage()).toBe(shown);
 });

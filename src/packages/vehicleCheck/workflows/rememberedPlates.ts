@@ -2,8 +2,8 @@ import { type ObservableArray, observable, observableArray } from 'knockout';
 import { ignoreError } from '../../../core/ignoreError';
 import { parseOr } from '../../../core/json';
 import { waitAtMost } from '../../../core/waitAtMost';
+import { isSamePlate, toPlate } from '../../../model/registration/vehicleNames';
 import type { BaseVm } from '../../../viewmodel/baseVm';
-import { isSamePlate, toPlate } from '../../../viewmodel/registration/entries';
 import { LONGEST_ANSWER } from './checkSettings';
 
 /** What was entered on this device before, and whatever it is stored as. */
@@ -45,8 +45,12 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
   }
 
   function offerMileage(mileage?: number | string): void {
+    const shown = vehicleCheck.mileage();
+    // What the driver has typed in this check stays when he comes back to the page.
+    if (shown && String(shown) !== String(vehicleCheck.offeredMileage)) return;
     enteredPlate = registration.vehicleRegNo();
     offered = { plate: enteredPlate, mileage };
+    vehicleCheck.offeredMileage = mileage;
     vehicleCheck.mileage(mileage);
   }
 
@@ -96,7 +100,9 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
         remember(savedTrailerRegNos, 'trailerRegNos', registration.trailerRegNo()),
       ];
       if (restore) {
-        const isKnown = isSamePlate(savedMileagePlate, registration.vehicleRegNo());
+        // Within a check it is the same vehicle, by whatever plate the back-end knows it.
+        const isKnown =
+          !!vehicleCheck.mileage() || isSamePlate(savedMileagePlate, registration.vehicleRegNo());
         offerMileage(isKnown ? savedVehicleMileage() : 0);
         await Promise.all(stored);
         return;

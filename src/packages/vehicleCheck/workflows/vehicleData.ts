@@ -6,7 +6,7 @@ import type { ModuleDefinition } from '../../../core/workflowDefinition';
 import { finalStep, functionSteps, links, type StepFunction, viewStep } from '../../../core/workflowTable';
 import { start } from '../../../viewmodel/base/start';
 import type { BaseVm } from '../../../viewmodel/baseVm';
-import { allowsCancel, getPrevCheckListView, startsWithMenu } from './checkSettings';
+import { allowsCancel, getPrevCheckListView, LONGEST_ANSWER, startsWithMenu } from './checkSettings';
 import { makeNewVehicles } from './newVehicles';
 import { makeRememberedPlates } from './rememberedPlates';
 
@@ -150,9 +150,9 @@ const functions = functionSteps<VehicleData>({
   getNextStepAfterCoupleNewTrailer: (viewmodel) => viewmodel.getNextStepAfterCoupleNewTrailer(),
   searchVehicles: ({ registration }) => registration.searchVehicles('TRUCK'),
   searchTrailer: ({ registration }) => registration.searchVehicles('TRAILER'),
-  registerVehicle: taking(({ registration }) => registration.registerVehicle(true)),
+  registerVehicle: taking(({ registration }) => registration.registerVehicleInTime(LONGEST_ANSWER)),
   unregisterVehicle: taking(({ registration }) => {
-    registration.unregisterVehicle(true).catch(ignoreError);
+    registration.registration.tellInTheEnd(registration.unregisterVehicle(true)).catch(ignoreError);
     return registration.setVehicleForListView();
   }),
   coupleTrailer: taking((viewmodel) => {

@@ -28,14 +28,14 @@ test.each([
   'the checked vehicle is registered unless %s has changed since the signature',
   async (_name, change, calls) => {
     const device = { vehicleNo: 'V1', isTraining: false };
-    const registerVehicle = vi.fn(async () => {});
+    const registerVehicleInTime = vi.fn(async () => {});
     const viewmodel = {
       settings: () => ({ registerVehicleAfterVehicleCheck: "'ask'" }),
       vehicleCheck: { unregisteredVehicle: () => ({ vehicleNo: 'F 6' }) },
       registration: {
         registration: { getVehicleNo: () => device.vehicleNo },
         getAppType: () => 'VEHICLECHECK',
-        registerVehicle,
+        registerVehicleInTime,
       },
       model: { isTrainingModeEnabled: () => device.isTraining, openCheck: { end: () => undefined } },
     };
@@ -45,6 +45,6 @@ test.each([
     Object.assign(device, change);
     expect(ending.checkRegisterUnregisteredVehicle()).toBe(calls ? 'ask' : 'off');
     await ending.registerCheckedVehicle();
-    expect(registerVehicle).toHaveBeenCalledTimes(calls);
+    expect(registerVehicleInTime).toHaveBeenCalledTimes(calls);
   },
 );

@@ -1,5 +1,6 @@
 import { ignoreError } from '../../../../core/ignoreError';
 import { ReportingLevel } from '../../../../device/reporting';
+import { LONGEST_ANSWER } from '../checkSettings';
 import { evaluate } from './settings';
 import type { RunningCheck } from './state';
 
@@ -112,7 +113,7 @@ export const makeEnding = (viewmodel: RunningCheck) => {
 
     /** The pages before may have stood there since yesterday: what was registered since then stays. */
     async registerCheckedVehicle(): Promise<void> {
-      if (isAsSigned()) await registration.registerVehicle(true);
+      if (isAsSigned()) await registration.registerVehicleInTime(LONGEST_ANSWER);
     },
 
     /** Ends when the lock does. */
