@@ -1,8 +1,15 @@
 import { fitPicture } from '../../src/core/pictures';
+import { waitAtMost } from '../../src/core/waitAtMost';
 import type { PluginFactory } from '../bridge';
 import { CameraPreview, type PictureLimits, type PreviewPlace } from './cameraPreview';
 
 const chooser = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' });
+
+/**
+ * In milliseconds. A camera that does not answer, or shows nothing during a call, keeps nobody on its page. Some five
+ * seconds after a touch browsers offer no files any more.
+ */
+const LONGEST_WAIT = 3000;
 
 /** Gives nothing when the driver chooses none. */
 function chooseFile(): Promise<File | undefined> {
@@ -13,6 +20,10 @@ function chooseFile(): Promise<File | undefined> {
     chooser.onchange = () => resolve(chooser.files?.[0]);
     chooser.oncancel = () => resolve(undefined);
     chooser.click();
+    // Not all browsers tell that he has left without one. Then he touches the page again. He may do so, too, while his
+    // photo is still on its way.
+    const leave = () => setTimeout(resolve, LONGEST_WAIT);
+    setTimeout(() => window.addEventListener('pointerdown', leave, { once: true }), LONGEST_WAIT);
   });
 }
 
@@ -65,10 +76,11 @@ export const camera: PluginFactory = (emit) => {
     toggleFlashlight: () => preview?.toggleLight(),
     async takePicture() {
       const seen = preview;
-      const hasPicture = await seen?.waitForPicture().then(
+      const waiting = seen?.waitForPicture().then(
         () => true,
         () => false,
       );
+      const hasPicture = waiting && (await waitAtMost(LONGEST_WAIT, waiting, false));
       return { image: seen && hasPicture ? seen.takePicture(limits) : await choosePicture(limits) };
     },
   };

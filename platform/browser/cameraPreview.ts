@@ -48,7 +48,10 @@ export class CameraPreview {
   /** Completes when there is a picture; fails without a camera. */
   async waitForPicture(): Promise<void> {
     if (!(await this.opening).active) this.openAnew();
-    await this.opening;
+    const [track] = (await this.opening).getVideoTracks();
+    // During a call it gives black pictures.
+    if (track.muted)
+      await new Promise((resolve) => track.addEventListener('unmute', resolve, { once: true }));
   }
 
   moveTo({ x, y, width, height, fill }: PreviewPlace): void {

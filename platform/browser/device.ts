@@ -1,3 +1,4 @@
+import { waitAtMost } from '../../src/core/waitAtMost';
 import type { PluginFactory } from '../bridge';
 import type { DeviceInfo } from '../plugins';
 import { unavailable, withoutEffect } from './missing';
@@ -5,8 +6,12 @@ import { unavailable, withoutEffect } from './missing';
 /** Addresses that lead out of this page; one of "javascript:" in a message would run in it. */
 const LAUNCHABLE = /^(https?|mailto|tel|sms|geo):/i;
 
-/** Asked while the app loads: some browsers count all that they keep before they answer. */
-const storage = navigator.storage?.estimate().catch(withoutEffect);
+/** In milliseconds. Some browsers count all that they keep before they answer. */
+const LONGEST_COUNT = 1000;
+/** Asked while the app loads. */
+const storage = waitAtMost(LONGEST_COUNT, Promise.resolve(navigator.storage?.estimate()), undefined).catch(
+  withoutEffect,
+);
 
 /** The id of this browser. Request and message ids are made of its last characters, so it must be long. */
 function getUniqueDeviceNo(): string {

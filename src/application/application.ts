@@ -13,6 +13,7 @@ import { ObjectSerializer } from '../core/objectSerializer';
 import { Router } from '../core/router';
 import { UserPackage } from '../core/userPackage';
 import { View } from '../core/view';
+import { waitAtMost } from '../core/waitAtMost';
 import { Device } from '../device/device';
 import { startDeviceServices } from '../device/deviceServices';
 import { InputBlocker } from '../device/inputBlocker';
@@ -51,6 +52,8 @@ import { StepTimeouts } from './stepTimeouts';
 import { Watchdog } from './watchdog';
 
 const REBOOT_NEEDED = 2;
+/** In milliseconds. Whoever leaves the question open finds the app behind it. */
+const LONGEST_PROMPT = 10_000;
 const SHOWN_NOTIFICATIONS = ['ORDER', 'MESSAGE', 'NEW_DDD_INSTRUCTION'];
 
 /** Starts the app, in the one order in which its parts can rely on each other. */
@@ -103,7 +106,7 @@ export class Application {
     this.firstPage.expect(View.viewChangedEvent, () => Container.get(InputBlocker).takeClicks());
     this.followEvents();
     await startDeviceServices(mox.platform);
-    await this.requestPermissions().catch(ignoreError);
+    await waitAtMost(LONGEST_PROMPT, this.requestPermissions().catch(ignoreError), undefined);
     this.loadTables();
     await this.model.initialize(config.webservicePrefix, config.deviceType);
     await checkDatabase();

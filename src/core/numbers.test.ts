@@ -24,6 +24,8 @@ const typedNumbers: [text: string, decimal: number, meter?: number][] = [
   ['8,412.50', 8412.5],
   ['1.250,500', 1250.5],
   ['12345.678', 12345.678],
+  ['٤١٢٣٥٠٫٥', 412350.5],
+  ['۴۱۲٬۳۵۰', 412350],
 ];
 
 test.each(typedNumbers)('"%s" is %d', (text, decimal, meter = decimal) => {

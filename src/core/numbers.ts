@@ -1,8 +1,15 @@
 import { isObservable, isWriteableObservable, type Observable } from 'knockout';
 
+/** Arabic and Persian keyboards have digits and signs of their own. */
+export const toPlainDigits = (text: string): string =>
+  text
+    .replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) % 16))
+    .replace(/\u066b/g, '.')
+    .replace(/\u066c/g, "'");
+
 function readNumber(value: unknown): number {
   if (isObservable(value)) return readNumber(value.peek());
-  if (typeof value === 'string') return Number.parseInt(value, 10) || 0;
+  if (typeof value === 'string') return Number.parseInt(toPlainDigits(value), 10) || 0;
   return typeof value === 'number' ? value || 0 : 0;
 }
 
@@ -52,7 +59,8 @@ function findNumber(text: string, isMeter: boolean): { found: string; joined: st
 
 function readTyped(value: unknown, isMeter: boolean): number {
   if (typeof value === 'number') return value;
-  return Number.parseFloat(findNumber(String(value).trim(), isMeter).joined.replace(',', '.'));
+  const { joined } = findNumber(toPlainDigits(String(value)).trim(), isMeter);
+  return Number.parseFloat(joined.replace(',', '.'));
 }
 
 /** The number that a typed text begins with, such as "12,50 €"; NaN without one. Drivers type either decimal sign. */
@@ -63,14 +71,14 @@ export const readMeter = (value: unknown): number => readTyped(value, true);
 
 /** The number that a text is; nothing for a text that says something else, or more. */
 export function parseDecimal(value: unknown): number | undefined {
-  const text = String(value).trim();
+  const text = toPlainDigits(String(value)).trim();
   const number = readDecimal(value);
   return Number.isNaN(number) || findNumber(text, false).found !== text ? undefined : number;
 }
 
 /** For fields that take such readings: what is typed there, without the signs between thousands, and without units. */
 export function joinThousands(typed: string): string {
-  const text = typed.replace(/[^\d.,-]/g, '');
+  const text = toPlainDigits(typed).replace(/[^\d.,-]/g, '');
   const { found, joined } = findNumber(text, true);
   return joined + text.slice(found.length);
 }

@@ -1,3 +1,4 @@
+import { MdTemplates } from '../contracts/mdTemplates';
 import { getBaseConfig } from '../contracts/mox';
 import { Reporting, ReportingLevel } from '../device/reporting';
 import { bindAttributeExpressions } from './bindings/markupExtensions';
@@ -17,6 +18,7 @@ const comment = (text: string): Comment => document.createComment(text);
 /** Builds a page from its template, those that it includes, and what it defines for its frame. */
 export class PageBuilder {
   @Inject(() => ErrorHandler) private readonly errorHandler!: ErrorHandler;
+  @Inject(() => MdTemplates) private readonly mdTemplates!: MdTemplates;
   @Inject(() => Reporting) private readonly reporting!: Reporting;
   @Inject(() => TemplateEngine) private readonly templateEngine!: TemplateEngine;
   @Inject(() => UserPackage) private readonly userPackage!: UserPackage;
@@ -65,15 +67,18 @@ export class PageBuilder {
         return [element];
       }
       const nodes = template && parseMarkup(template.content);
+      // Such as a tree of components in which a comma is missing.
+      if (nodes?.length === 0 && template?.content.trim())
+        throw new Error(`The template ${name} is no markup.`);
       if (getBaseConfig()?.env.type === 'LIVECONFIG') {
         for (const node of nodes ?? [])
           if (node instanceof Element) node.setAttribute('data-mox-template-name', path);
       }
       return nodes;
     } catch (error) {
-      // A faulty template of the settings is as good as none.
       this.errorHandler.notifyError(error as Error);
-      return undefined;
+      // Without one of the app, a faulty template of the settings is as good as none.
+      return this.mdTemplates.replaceFaulty([name]) ? this.loadSettingsTemplate(path) : undefined;
     }
   }
 

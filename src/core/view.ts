@@ -68,7 +68,7 @@ export class View {
     const builder = new PageBuilder(this.includes);
     const root = builder.build(this.templateName);
     this.loadedTemplates = builder.loadedTemplates;
-    if (!root) return false;
+    if (!root) return this.loadWithoutFaults();
 
     const previous = this.root;
     this.root = root;
@@ -80,6 +80,7 @@ export class View {
     const scrollTop = findContent(previous)?.scrollTop ?? 0;
     if (previous) removeNode(previous);
     this.bind(root);
+    if (!this.isBound && this.loadWithoutFaults()) return true;
 
     if (this.isTopMost()) {
       this.activate(root);
@@ -87,6 +88,11 @@ export class View {
       if (content) content.scrollTop = scrollTop;
     }
     return true;
+  }
+
+  /** A typing error in a page of the configuration costs its look: the page is the one of the app. */
+  private loadWithoutFaults(): boolean {
+    return this.mdTemplates.replaceFaulty(this.loadedTemplates) && this.load();
   }
 
   /** Makes it the top page. */

@@ -3,6 +3,7 @@ import { Camera as CameraContract } from '../contracts/camera';
 import { Interactor as InteractorContract } from '../contracts/interactor';
 import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
+import { waitAtMost } from '../core/waitAtMost';
 import { AudioManager } from './audio';
 import { Battery } from './battery';
 import { Bluetooth } from './bluetooth';
@@ -31,6 +32,9 @@ import { Transponder } from './transponder';
 import { TextToSpeech } from './tts';
 import { WiFi } from './wifi';
 
+/** In milliseconds. A plugin that never answers keeps nobody from his work: it tells what it knows whenever it can. */
+const LONGEST_WAIT = 5000;
+
 /** Hands the plugins to their services. Completes when those have read what the rest of the start needs. */
 export async function startDeviceServices(platform: Platform): Promise<void> {
   Container.provide(CameraContract, () => Container.get(Camera));
@@ -58,7 +62,7 @@ export async function startDeviceServices(platform: Platform): Promise<void> {
   Container.get(SpeechToText).initialize(platform.speechToText);
   Container.get(Store).initialize(platform.store);
   Container.get(Dimensioning).initialize(platform._dimensioning);
-  await Promise.all([
+  const reading = [
     Container.get(File).initialize(platform.file),
     Container.get(WiFi).initialize(platform.network),
     Container.get(Phone).initialize(platform.network),
@@ -66,5 +70,6 @@ export async function startDeviceServices(platform: Platform): Promise<void> {
     Container.get(Transponder).initialize(platform._transponder),
     Container.get(Location).initialize(platform.location),
     Container.get(Battery).initialize(platform.battery),
-  ]);
+  ];
+  await waitAtMost(LONGEST_WAIT, Promise.all(reading), undefined);
 }

@@ -2,7 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { Container } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { InputProcessor } from './inputProcessor';
-import { checkDigitUPC, checkModulo10, evaluateDataTypeString } from './inputRules';
+import { checkDigitUPC, checkModulo10, evaluateDataTypeString, type InputDefinition } from './inputRules';
 import { MdSettings } from './mdSettings';
 
 const processor = new InputProcessor();
@@ -49,6 +49,8 @@ test.each([
   ['operatingHours', '0', '0', false],
   ['milage', '412350,5', '412350,5', true],
   ['milage', '12345678', '1234567', true],
+  ['operatingHours', '١٢٣٤٥٫٦', '12345.6', true],
+  ['unitCounter', '۱۲', '12', true],
   // Whole numbers only.
   ['unitCounter', '1.250', '1250', true],
   ['unitCounter', '12,5', '12,5', false],
@@ -103,6 +105,20 @@ test('rules are tried in order, with what is different for scans, bounds, format
   // Checks of one call are not kept.
   expect(own.checkScannerInput('z', 'code', [], [{ match: 'z' }]).valid).toBe(true);
   expect(own.checkScannerInput('z', 'code').valid).toBe(false);
+});
+
+test.each<[string, string, Pick<InputDefinition, 'inputFilter' | 'validateRules'>]>([
+  ['match', '7 km', { validateRules: [{ check: { match: '^[0-9{1,7}$' } }] }],
+  ['pattern', '7 km', { inputFilter: { replace: [{ pattern: '[^0-9' }] }, validateRules: [{ check: {} }] }],
+  ['rule', '7', { inputFilter: { maxLength: 1 }, validateRules: [null as never] }],
+])('a %s that cannot be used counts as missing, and is reported', (type, filtered, rules) => {
+  const reported = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  const own = new InputProcessor();
+  own.setData([{ type: [type], ...rules }]);
+  expect(own.checkKeyboardInput('7 km', type, undefined, true)).toMatchObject({ filtered, valid: true });
+  expect(own.checkScannerInput('7', type).valid).toBe(true);
+  expect(reported).toHaveBeenCalledTimes(1);
+  reported.mockRestore();
 });
 
 test('a definition that names no data type costs no other its rules', () => {

@@ -1,5 +1,7 @@
 import type { InputProcessor as Contract } from '../contracts/inputProcessor';
+import { reportSettingFault } from '../core/bindings/settingFaults';
 import { Service } from '../core/dependencyInjection';
+import { toPlainDigits } from '../core/numbers';
 import {
   type CheckParameters,
   type CheckPart,
@@ -12,6 +14,7 @@ import {
   findBound,
   type InputDefinition,
   type NumericRange,
+  type PassedRule,
 } from './inputRules';
 import { MdLargeData } from './mdLargeData';
 
@@ -27,6 +30,19 @@ export interface CheckResult {
 /** A data type with the rules that a check may use. */
 const restrict = (reference: string, allowedTypes?: string[]): string =>
   allowedTypes?.length ? `${reference}:[${allowedTypes.join(',')}]` : reference;
+
+/** Rules that cannot be used count as missing: nobody could enter anything, or leave the page. */
+function applyRules<Result>(type: string, apply: () => Result, withoutRules: Result): Result {
+  try {
+    return apply();
+  } catch (error) {
+    reportSettingFault(error, 'Unable to use the input rules.', `Data type: ${type}`);
+    return withoutRules;
+  }
+}
+
+/** What is left to ask without rules: that there is something. */
+const passAny = (text: string): PassedRule | undefined => (text ? { type: '', output: {} } : undefined);
 
 /** Judges what drivers type and scan. */
 @Service()
@@ -65,7 +81,8 @@ export class InputProcessor extends MdLargeData<Map<string, InputDefinition>> im
     const { type, validateTypes } = evaluateDataTypeString(restrict(reference, allowedTypes));
     const definition = this.getContent().get(type);
     const rules = checks?.length ? checks.map((check) => ({ check })) : definition?.validateRules;
-    const passed = definition && doValidate(rules ?? [], validateTypes, input, 'scan');
+    const validate = () => doValidate(rules ?? [], validateTypes, input, 'scan');
+    const passed = definition && applyRules(type, validate, passAny(input));
     return {
       dataType: passed ? type : '',
       filtered: input,
@@ -103,10 +120,14 @@ export class InputProcessor extends MdLargeData<Map<string, InputDefinition>> im
     const values = (parameters ?? {}) as CheckParameters;
     let text = String(input);
     if (filter && definition.inputFilter) {
-      text = doFilter(definition.inputFilter, text, values);
+      const { inputFilter } = definition;
+      const plain = toPlainDigits(text);
+      text = applyRules(type, () => doFilter(inputFilter, plain, values), plain);
       result.filtered = text;
     }
-    const passed = doValidate(definition.validateRules ?? [], validateTypes, text, 'keyboard', values);
+    const validate = () =>
+      doValidate(definition.validateRules ?? [], validateTypes, text, 'keyboard', values);
+    const passed = applyRules(type, validate, passAny(text));
     return {
       ...result,
       dataType: type,

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
-import { AddInfo, type Status, type StatusObject } from './checkCatalogue';
+import { AddInfo, type CatalogueNode, type Status, type StatusObject } from './checkCatalogue';
+import type { MdSettings } from './mdSettings';
 import { MdStatusForChecklist } from './mdStatusForChecklist';
 import { MdStatusVehicleCheck } from './mdStatusVehicleCheck';
 
@@ -49,6 +50,23 @@ test('an item leads to the positions that qualify its defect, each time with a f
 
   const without = items.find((item) => !(item.entries as { '.addInfos': string[] })['.addInfos']?.length)!;
   expect(catalogue.getAddInfos(without)).toEqual(new AddInfo());
+});
+
+test('an item without a code is known by its name', () => {
+  const { mdSettings } = catalogue as unknown as { mdSettings: MdSettings };
+  const brakes = {
+    '.status': 'BR',
+    '.info': true,
+    leaks: { '.flags': {} },
+    airReservoir: { '.status': 'BRAR' },
+  };
+  mdSettings.setTemporarySettings({
+    masterData: { statusVehicleCheck: [{ status: { truck: { brakes } } }] },
+  });
+  const [status] = catalogue.getData() as StatusObject[];
+  const items = find(find(status, 'truck'), 'brakes').entries as Status[];
+  mdSettings.revertTemporarySettings();
+  expect(items.map(({ entries }) => (entries as CatalogueNode)['.status'])).toEqual(['brakes.leaks', 'BRAR']);
 });
 
 test('a list has the same JSON text whatever the screens show of it: stored checks are recognised by it', () => {

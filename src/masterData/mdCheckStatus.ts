@@ -142,7 +142,11 @@ export abstract class MdCheckStatus extends MdLargeData<unknown[]> {
       const children = this.transformObject(list, isStatus);
       for (const child of children) {
         const stored = child.entries as CatalogueNode;
-        if (holdsItems(stored)) child.entries = this.transformObject(stored, isStatus);
+        if (!holdsItems(stored)) continue;
+        const items = this.transformObject(stored, isStatus);
+        // The back-end is to know what was found, also where the catalogue forgot the code.
+        for (const item of items) (item.entries as CatalogueNode)['.status'] ??= `${child.name}.${item.name}`;
+        child.entries = items;
       }
       node.entries = children;
       if (isStatus) node.meta = this.addMeta();

@@ -17,7 +17,14 @@ import type { MdElement } from './mdElement';
 import { MdStorage } from './mdStorage';
 import { parseMasterData } from './parseMasterData';
 import { SettingsFiles } from './settingsFiles';
-import { findSetting, isSettingsTree, mergeSettings, mergeWhenRead, type SettingsTree } from './settingsTree';
+import {
+  findSetting,
+  isSettingsTree,
+  mergeSettings,
+  mergeWhenRead,
+  replaceUnusable,
+  type SettingsTree,
+} from './settingsTree';
 
 /** Marks a configuration that did not come from the back-end. */
 const NO_VERSION = '0';
@@ -118,9 +125,14 @@ export class MdSettings {
     return path ? findSetting(tree, path) : tree;
   }
 
-  /** A group of settings. */
+  /** A group of settings, in which the same counts for each group and each list below it. */
   getGroup<Path extends string>(path: Path): DefaultAt<typeof defaultSettings, Path> {
-    return this.getUsable(path, isSettingsTree) as DefaultAt<typeof defaultSettings, Path>;
+    const group = this.getUsable(path, isSettingsTree);
+    const report = this.reportUnusable.bind(this);
+    return replaceUnusable(group, findSetting(this.defaults, path), path, report) as DefaultAt<
+      typeof defaultSettings,
+      Path
+    >;
   }
 
   /**
@@ -130,14 +142,14 @@ export class MdSettings {
   getUsable<T>(path: string, isUsable: (value: unknown) => value is T): T | undefined {
     const value = this.getSettings<unknown>(path);
     if (isUsable(value)) return value;
-    if (value !== undefined && value !== '') this.reportUnusable(path, value);
+    this.reportUnusable(path, value);
     const normal = findSetting(this.defaults, path);
     return isUsable(normal) ? normal : undefined;
   }
 
   /** Once for each configuration. */
   private reportUnusable(path: string, value: unknown): void {
-    if (this.unusable.has(path)) return;
+    if (value === undefined || value === '' || this.unusable.has(path)) return;
     this.unusable.add(path);
     const text = `The setting ${path} cannot be used: ${JSON.stringify(value)}`;
     const { CRITICAL } = ReportingLevel;

@@ -35,3 +35,21 @@ test.each([null, 7, { text: '' }])('a template that is no text is the one of the
   expect(new MdTemplates().getTemplate('vehicleCheck/checkList')).toContain('mox-check');
   mdSettings.revertTemporarySettings();
 });
+
+test('where no page can be made of a template, the one of the app counts, until there is another', async () => {
+  const mdSettings = Container.get(MdSettings);
+  const names = ['vehicleCheck/checkList', 'vehicleCheck/checkResultList', 'vehicleCheck/own'];
+  const putInEffect = (checkList: string) =>
+    mdSettings.setTemporarySettings({
+      masterData: { templates: { vehicleCheck: { checkList, own: 'own' } } },
+    });
+  putInEffect('<p data-bind="text: (">');
+  const mdTemplates = new MdTemplates();
+  await mdTemplates.initialize();
+  expect([mdTemplates.replaceFaulty(names), mdTemplates.replaceFaulty(names)]).toEqual([true, false]);
+  expect(mdTemplates.getTemplate(names[0])).toContain('mox-check');
+  expect(mdTemplates.getTemplate(names[2])).toBe('own');
+  putInEffect('<p></p>');
+  expect(mdTemplates.getTemplate(names[0])).toBe('<p></p>');
+  mdSettings.revertTemporarySettings();
+});

@@ -6,6 +6,7 @@ import { MdSettingsManager } from './mdSettingsManager';
 type TemplateText = string | null;
 
 const isText = (value: unknown): value is string => typeof value === 'string';
+const pathOf = (name: string): string => `masterData.templates.${name.replace(/\//g, '.')}`;
 
 /** The templates that come with the settings. The back-end can replace them at any time. */
 @Service()
@@ -13,9 +14,23 @@ export class MdTemplates extends MdSettingsManager implements Contract {
   readonly onTemplatesChanged = new Signal<[names: string[]]>();
   /** The templates that somebody asked for; null where there was none. */
   private readonly texts = new Map<string, TemplateText>();
+  /** Texts of the configuration of which no page can be made. */
+  private readonly faulty = new Set<unknown>();
 
   getTemplate(name: string): TemplateText | undefined {
     return this.texts.get(name) ?? this.read(name);
+  }
+
+  replaceFaulty(names: Iterable<string>): boolean {
+    let isReplaced = false;
+    for (const name of names) {
+      const text = this.mdSettings.getSettings<unknown>(pathOf(name), true);
+      if (!isText(text) || this.faulty.has(text)) continue;
+      this.faulty.add(text);
+      if (this.read(name)) isReplaced = true;
+      else this.faulty.delete(text);
+    }
+    return isReplaced;
   }
 
   protected update(): void {
@@ -26,8 +41,8 @@ export class MdTemplates extends MdSettingsManager implements Contract {
   /** Gives nothing when the settings cannot be read. */
   private read(name: string): TemplateText | undefined {
     try {
-      const path = `masterData.templates.${name.replace(/\//g, '.')}`;
-      const text = this.mdSettings.getUsable(path, isText) ?? null;
+      const isUsable = (value: unknown): value is string => isText(value) && !this.faulty.has(value);
+      const text = this.mdSettings.getUsable(pathOf(name), isUsable) ?? null;
       this.texts.set(name, text);
       return text;
     } catch (error) {

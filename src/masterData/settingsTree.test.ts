@@ -1,7 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { whenRead } from '../settings/forms/whenRead';
 import { parseMasterData } from './parseMasterData';
-import { findSetting, mergeSettings, mergeWhenRead } from './settingsTree';
+import {
+  findSetting,
+  mergeSettings,
+  mergeWhenRead,
+  replaceUnusable,
+  type SettingsTree,
+} from './settingsTree';
 
 test('objects are merged, everything else is replaced', () => {
   const base = { a: { list: [1, 2], text: 'x', kept: 1 }, b: { c: 1 }, d: 1 };
@@ -37,6 +43,38 @@ test.each([mergeSettings, mergeWhenRead])(
     ]);
   },
 );
+
+test('where a group or a list belongs, anything else counts as missing', () => {
+  const normal = {
+    page: { ok: { click: 'next' }, size: { width: 1 }, text: 'a' },
+    menu: [{ caption: 'b' }],
+    types: ['c'],
+  };
+  const read = (configuration: object) => {
+    const faults: string[] = [];
+    const merged = mergeSettings(normal, configuration as SettingsTree);
+    const usable = replaceUnusable(merged, normal, 'check', (path) => faults.push(path));
+    return { usable: usable as typeof normal, faults, merged };
+  };
+  for (const none of [null, 'none', [], 7, false, '']) {
+    expect(read({ page: none })).toMatchObject({ usable: normal, faults: ['check.page'] });
+    expect(read({ page: { size: none, text: 'x' } }).usable.page).toEqual({ ...normal.page, text: 'x' });
+  }
+  expect(read({ menu: {}, types: null })).toMatchObject({
+    usable: normal,
+    faults: ['check.menu', 'check.types'],
+  });
+  // So somebody takes a button away. One text may stand for a list of it.
+  for (const meant of [
+    { page: { ok: '', text: null } },
+    { types: 'c', menu: [] },
+    { page: { ok: {} } },
+    { own: null },
+  ]) {
+    const { usable, merged, faults } = read(meant);
+    expect([usable === merged, faults]).toEqual([true, []]);
+  }
+});
 
 test.each([
   ['a.b', { c: 1 }],

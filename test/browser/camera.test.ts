@@ -176,3 +176,42 @@ test('without a camera the driver chooses a picture, or none', async ({ openApp,
   await page.mouse.click(5, 5);
   await expect.poll(() => page.title()).toBe('');
 });
+
+test.for(['does not answer', 'shows nothing during a call'])(
+  'a driver whose camera %s chooses a picture, and can leave that, too',
+  async (reason, { openApp, page }) => {
+    await page.addInitScript((isSilent) => {
+      const { mediaDevices } = navigator;
+      const getUserMedia = mediaDevices.getUserMedia.bind(mediaDevices);
+      mediaDevices.getUserMedia = async (constraints) => {
+        if (isSilent) await new Promise(() => undefined);
+        const stream = await getUserMedia(constraints);
+        for (const track of stream.getTracks()) Object.defineProperty(track, 'muted', { value: true });
+        return stream;
+      };
+    }, reason === 'does not answer');
+    await openApp();
+    await page.evaluate(() => {
+      const { camera } = window.mox.platform;
+      camera!.startPreview({ x: 0, y: 0, width: 100, height: 100, fill: false });
+      const takePicture = async () => {
+        document.title = 'waiting';
+        document.title = (await camera!.takePicture()).image.slice(0, 10) || 'none';
+      };
+      window.addEventListener('keydown', takePicture, true);
+    });
+    const touch = () => Promise.all([page.waitForEvent('filechooser'), page.keyboard.press('Enter')]);
+    const [chooser] = await touch();
+    const picture = { name: 'picture.png', mimeType: 'image/png', buffer: await page.screenshot() };
+    await chooser.setFiles([picture]);
+    await expect.poll(() => page.title()).toBe('data:image');
+    // This time the browser does not tell that he has chosen none.
+    await touch();
+    await expect
+      .poll(async () => {
+        await page.mouse.click(5, 5);
+        return page.title();
+      })
+      .toBe('none');
+  },
+);

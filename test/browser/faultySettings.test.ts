@@ -77,3 +77,43 @@ test('mistakes that would keep a device from its back-end cost no check', async 
   expect(await driver.signsOff()).toBe('Departure check successfully finished!');
   expect(backend.state.vehicleChecks).toHaveLength(1);
 });
+
+test('a check goes on to its end, whatever a slip in the configuration has done to its pages', async ({
+  readyDriver: driver,
+  backend,
+  page,
+  pageErrors,
+}) => {
+  const brakes = { '.status': 'BR', '.info': true, leaks: { '.flags': { remark: 'optional' } } };
+  await configure(page, {
+    startup: { mainpage: { entries: { check: { caption: "'menu.vehicleCheck'" } } } },
+    vehicleCheck: {
+      vehicleData: null,
+      vehicleCheckList: [],
+      vehicleCheckSignature: 'none',
+      vehicleCheckResultList: { footerBtn3: null },
+      followWorkflow: null,
+    },
+    masterData: {
+      // No end of the brackets, a member that no page has, and no end of the object.
+      dataDefinition: [{ type: ['milage'], validateRules: [{ check: { match: '^[0-9{1,7}$' } }] }],
+      templates: {
+        vehicleCheck: { checkResultList: '<div data-bind="text: defects">Defects</div>' },
+        signature: { signatureVehicleCheck: '{ "type": "mox-canvas", ' },
+      },
+      statusVehicleCheck: [{ status: { truck: { brakes } } }],
+    },
+  });
+  await driver.startsCheck();
+  await driver.opens('Brakes');
+  await driver.marks('Leaks');
+  await driver.leavesArea();
+  await driver.goesOn('viewVehicleCheckResultList', 'Defects found (1)');
+  await driver.touchCell(4);
+  expect(await driver.signsOff()).toBe('Departure check successfully finished!');
+  await driver.goesOn('mainpage', 'Main page');
+  expect(backend.state.vehicleChecks).toMatchObject([
+    { AddInfo: { VehicleList: [{ Mileage: 120000, StatusList: [{ Value: 'brakes.leaks' }] }] } },
+  ]);
+  expect(pageErrors.splice(0).join()).toContain('Unable to use the input rules.');
+});

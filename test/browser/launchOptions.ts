@@ -25,5 +25,7 @@ export const getLaunchOptions = (): LaunchOptions => ({
     // A camera that shows moving shapes, for everybody who asks.
     '--use-fake-device-for-media-stream',
     '--use-fake-ui-for-media-stream',
+    // As on phones: who pulls the page down loads it again.
+    '--pull-to-refresh=2',
   ],
 });

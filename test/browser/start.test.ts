@@ -39,6 +39,17 @@ test('the first page does not wait until the driver says whether the app may kno
   await expect.poll(() => page.evaluate(() => document.body.dataset.asked)).toContain(FIRST_TEXT);
 });
 
+test('a start does without what the device never tells', async ({ openApp, page }) => {
+  await page.addInitScript(() => {
+    const neverAnswer = () => new Promise<never>(() => undefined);
+    Object.assign(navigator, { getBattery: neverAnswer });
+    Permissions.prototype.query = neverAnswer;
+    StorageManager.prototype.estimate = neverAnswer;
+  });
+  await openApp();
+  await page.getByText(FIRST_TEXT).waitFor();
+});
+
 test('the main menu comes before the tour that the device holds', async ({ driver, openApp, page }) => {
   await openApp();
   await driver.setsUp();

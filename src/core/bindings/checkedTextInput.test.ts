@@ -78,7 +78,7 @@ test('a number can be typed with separators', async () => {
   const { data, input } = showInput("dataDefinition: 'km', number: true", {
     data: observable<unknown>(null),
   });
-  for (const typed of ['120.000', '120,000', '120 000', '120000 km', '120\u202f000']) {
+  for (const typed of ['120.000', '120,000', '120 000', '120000 km', '120\u202f000', '١٢٠٬٠٠٠', '۱۲۰۰۰۰']) {
     type(input, '');
     type(input, typed);
     expect([data(), state(input)], typed).toEqual([120000, 'ok']);
@@ -153,8 +153,18 @@ test('a field that goes takes its validity with it', () => {
   expect([stepData.allValid(), stepData.validFlags]).toEqual([true, {}]);
 });
 
-test('the keyboard learns what is typed', () => {
-  const { input } = showInput("dataDefinition: 'km'");
+test.each([
+  ['km', 'numeric'],
+  ['hours', 'decimal'],
+  ['plate', 'text'],
+])('the keyboard learns what is typed for "%s"', (definition, inputMode) => {
+  const { input } = showInput(`dataDefinition: '${definition}', number: true`);
   const names = ['data-mox-keyboard-selector', 'inputmode', 'autocomplete', 'autocapitalize', 'spellcheck'];
-  expect(names.map((name) => input.getAttribute(name))).toEqual(['kmKeys', 'numeric', 'off', 'off', 'false']);
+  expect(names.map((name) => input.getAttribute(name))).toEqual([
+    `${definition}Keys`,
+    inputMode,
+    'off',
+    'off',
+    'false',
+  ]);
 });

@@ -144,11 +144,11 @@ export const checkedTextInput: BindingHandler = {
     if (dataDefinition) {
       const processor = Container.get(InputProcessor);
       setAttribute(input, 'data-mox-keyboard-selector', processor.getKeyboardSelector(dataDefinition));
-      setAttribute(
-        input,
-        'inputmode',
-        processor.getInputMode(dataDefinition) ?? (number ? 'numeric' : undefined),
-      );
+      // On iPhones the keys for "numeric" have no decimal sign.
+      const getNumberKeys = () =>
+        processor.checkKeyboardInput('1000,5', dataDefinition).valid ? 'decimal' : 'numeric';
+      const inputMode = processor.getInputMode(dataDefinition) ?? (number ? getNumberKeys() : undefined);
+      setAttribute(input, 'inputmode', inputMode);
     }
     for (const name of ['autocomplete', 'autocorrect', 'autocapitalize']) input.setAttribute(name, 'off');
     input.setAttribute('spellcheck', 'false');

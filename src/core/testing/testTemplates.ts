@@ -11,6 +11,10 @@ export class TestTemplates extends MdTemplates {
     return this.texts.get(name) ?? null;
   }
 
+  replaceFaulty(): boolean {
+    return false;
+  }
+
   /** Tells those who use the template. */
   set(name: string, text: string): void {
     this.texts.set(name, text);

@@ -44,12 +44,7 @@ export const viewSteps = {
   // biome-ignore lint/suspicious/noExplicitAny: the page knows what its settings hold
   viewGetSettings(element: Element): any {
     const { settingsName } = this.getViewStepData(element);
-    if (!settingsName) return null;
-    const settings = getObjectValue(this.settings(), settingsName);
-    // Without its own menu the main page would lead nowhere.
-    return typeof settings === 'object' && settings
-      ? settings
-      : this.mdSettings.getGroup(this.viewGetSettingsPath(element));
+    return settingsName ? getObjectValue(this.settings(), settingsName) : null;
   },
 
   viewGetSettingsPath(element: Element): string {

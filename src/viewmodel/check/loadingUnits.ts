@@ -28,10 +28,10 @@ export interface CheckedLoadingUnit {
 }
 
 /** Names with a leading dot are properties of the question itself. */
-const answersOf = (question: object): CatalogueNode[] =>
-  Object.entries(question)
-    .filter(([name, value]) => !name.startsWith('.') && typeof value === 'object' && value)
-    .map(([, value]) => value);
+const answersOf = (question: object): [name: string, answer: CatalogueNode][] =>
+  Object.entries(question).filter(
+    ([name, value]) => !name.startsWith('.') && typeof value === 'object' && value,
+  );
 
 /** The questions about each loading unit. */
 export const loadingUnits = {
@@ -41,9 +41,9 @@ export const loadingUnits = {
     return entriesOf(list).map(({ name, entries }) => ({
       name,
       meta: this._catalogue.addMeta(),
-      entries: answersOf(entries).map((answer) =>
+      entries: answersOf(entries).map(([answerName, answer]) =>
         Object.assign(new this._Status(), {
-          value: String(answer['.status']),
+          value: String(answer['.status'] ?? `${name}.${answerName}`),
           flags: answer['.flags'] as CheckStatus['flags'],
           meta: this._catalogue.addMeta(),
         }),

@@ -33,8 +33,12 @@ Container.provide<LanguageModule>(LanguageModule, () => ({
 
 Container.provide<Interactor>(Interactor, () => ({ interact: (callback) => callback() }));
 
-/** "plate": two to eight capital letters and digits; "km": 100 to 999 999. */
-const patterns: Record<string, RegExp> = { plate: /^[A-Z\d]{2,8}$/, km: /^[1-9]\d{2,5}$/ };
+/** "plate": two to eight capital letters and digits; "km": 100 to 999 999; "hours" can have a decimal. */
+const patterns: Record<string, RegExp> = {
+  plate: /^[A-Z\d]{2,8}$/,
+  km: /^[1-9]\d{2,5}$/,
+  hours: /^\d+([.,]\d)?$/,
+};
 
 export const checks: string[] = [];
 
@@ -46,7 +50,7 @@ Container.provide<InputProcessor>(InputProcessor, () => ({
   },
   checkScannerInput: (text, definition) => ({ filtered: text, valid: patterns[definition].test(text) }),
   getKeyboardSelector: (definition) => `${definition}Keys`,
-  getInputMode: (definition) => (definition === 'km' ? 'numeric' : undefined),
+  getInputMode: (definition) => (definition === 'plate' ? 'text' : undefined),
 }));
 
 let shown: HTMLElement | undefined;

@@ -2,6 +2,7 @@ import { observable } from 'knockout';
 import { mox } from '../../../contracts/mox';
 import { ignoreError } from '../../../core/ignoreError';
 import { StepResult } from '../../../core/stepResult';
+import { waitAtMost } from '../../../core/waitAtMost';
 import { whileBusy } from '../../../core/whileBusy';
 import type { ModuleDefinition } from '../../../core/workflowDefinition';
 import { finalStep, functionSteps, links, viewStep } from '../../../core/workflowTable';
@@ -11,6 +12,9 @@ import type { BaseVm } from '../../../viewmodel/baseVm';
 
 /** The screen follows the sensor in all four directions. */
 const FULL_SENSOR = 10;
+
+/** In milliseconds. A driver may read the question first. Without an answer the camera tells whether it can be used. */
+const LONGEST_PROMPT = 30_000;
 
 /** Without a photo that the rule and the status demand, the capture can only be given up. */
 const lacksMandatoryPhoto = ({ image }: BaseVm): boolean =>
@@ -42,7 +46,8 @@ const makeImageCapture = (viewmodel: BaseVm) => {
     },
 
     async requestCamera(): Promise<boolean> {
-      const isGranted = await viewmodel.device.requestPermissions(['camera']);
+      const asking = viewmodel.device.requestPermissions(['camera']);
+      const isGranted = await waitAtMost(LONGEST_PROMPT, asking, true);
       isCameraRefused(!isGranted);
       return isGranted;
     },

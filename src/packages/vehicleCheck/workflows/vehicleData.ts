@@ -104,7 +104,8 @@ const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
       // Else what is typed after a wrong scan would never count.
       viewmodel.barcode('');
       const { valid, output } = viewmodel.checkScannerInput(viewLoadingUnitNumber() ?? '', 'loadingunit');
-      if (valid) vehicleCheck.loadingUnitNumber(output.id);
+      // A rule of the configuration may give no number.
+      if (valid) vehicleCheck.loadingUnitNumber(output.id ?? viewLoadingUnitNumber());
       return valid;
     },
 

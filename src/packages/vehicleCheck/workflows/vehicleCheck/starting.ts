@@ -1,6 +1,7 @@
 import type { CallParams } from '../../../../contracts/baseVm';
-import { WebServiceError } from '../../../../core/errors';
-import { startsWithMenu } from '../checkSettings';
+import { ignoreError } from '../../../../core/ignoreError';
+import { waitAtMost } from '../../../../core/waitAtMost';
+import { LONGEST_ANSWER, startsWithMenu } from '../checkSettings';
 import { evaluate } from './settings';
 import type { RunningCheck } from './state';
 
@@ -36,9 +37,8 @@ export const makeStarting = (viewmodel: RunningCheck, callParams: CallParams) =>
       vehicleCheck.loadingUnitNumber(loadingUnit.equipmentId);
       vehicleCheck.loadingUnitTruckType(loadingUnit.truckType);
       if (getLastVehicleStatus) {
-        await vehicleCheck.getLastVehicleStatus(loadingUnit.equipmentId).catch((error: unknown) => {
-          if (!(error instanceof WebServiceError)) throw error;
-        });
+        const asking = vehicleCheck.getLastVehicleStatus(loadingUnit.equipmentId);
+        await waitAtMost(LONGEST_ANSWER, asking.catch(ignoreError), undefined);
       }
     }
     viewmodel.prevView = startView;

@@ -1,0 +1,25 @@
+import { observable, observableArray } from 'knockout';
+import { expect, test, vi } from 'vitest';
+import { vehicleCheck as settings } from '../../../../settings/vehicleCheck';
+import { makeStarting } from './starting';
+
+test('the check of a loading unit begins without what the back-end does not tell', async () => {
+  vi.useFakeTimers();
+  const getLastVehicleStatus = vi.fn(() => new Promise<boolean>(() => undefined));
+  const vehicleCheck = {
+    vehicleCheckType: observable(''),
+    vehicleType: observable(''),
+    vehicleTypeList: observableArray(),
+    loadingUnitNumber: observable(''),
+    loadingUnitTruckType: observable(''),
+    getLastVehicleStatus,
+  };
+  const loadingUnit = { equipmentId: 'WB 1', truckType: 'SWAP_BODY' };
+  const callParams = { type: 'loadingCheck', loadingUnit, getLastVehicleStatus: true };
+  const starting = makeStarting({ settings: () => settings, vehicleCheck } as never, callParams);
+  const beginning = starting.initializeWf();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(await beginning).toBe('viewVehicleCheckList');
+  expect(getLastVehicleStatus).toHaveBeenCalledWith('WB 1');
+  vi.useRealTimers();
+});
