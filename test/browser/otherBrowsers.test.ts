@@ -1,6 +1,11 @@
 /** The browser behaves like others here. */
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium } from 'playwright-core';
 import { runSql } from './appDatabase';
 import { expect, test } from './browserTest';
+import { getLaunchOptions } from './launchOptions';
 
 /** On the first screen. */
 const FIRST_TEXT = "By using the app 'Morvell'";
@@ -28,4 +33,26 @@ test('where only workers write files, they outlive the page, and a database of n
   await page.getByText('Checks that were not sent yet may be missing.').waitFor();
   await page.getByRole('button', { name: 'Try again' }).click();
   await page.getByText(FIRST_TEXT).waitFor();
+});
+
+/** A private window of Firefox or Safari refuses less, but also the files. */
+test('a window that may keep nothing says so, not that the app is open in another one', async ({
+  backend,
+  onTestFinished,
+}) => {
+  const profile = await mkdtemp(join(tmpdir(), 'without-cookies-'));
+  await mkdir(join(profile, 'Default'));
+  const preferences = { profile: { default_content_setting_values: { cookies: 2 } } };
+  await writeFile(join(profile, 'Default/Preferences'), JSON.stringify(preferences));
+  const context = await chromium.launchPersistentContext(profile, {
+    ...getLaunchOptions(),
+    locale: 'nb-NO',
+  });
+  onTestFinished(async () => {
+    await context.close();
+    await rm(profile, { recursive: true, force: true });
+  });
+  const page = await context.newPage();
+  await page.goto(backend.url);
+  await page.getByText('Dette vinduet kan ikke lagre noe.').waitFor();
 });
