@@ -3,6 +3,7 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
+import { addTestPlugin } from '../../platform/testing/page';
 import { runSql } from './appDatabase';
 import { expect, test } from './browserTest';
 import { getLaunchOptions } from './launchOptions';
@@ -55,4 +56,17 @@ test('a window that may keep nothing says so, not that the app is open in anothe
   const page = await context.newPage();
   await page.goto(backend.url);
   await page.getByText('Dette vinduet kan ikke lagre noe.').waitFor();
+});
+
+test.for([
+  ['a browser', 'This browser is too old for the app.'],
+  ['a phone, which has plugins of its own,', FIRST_TEXT],
+])('%s with an older engine is told "%s"', async ([device, message], { openApp, page }) => {
+  await page.addInitScript(() => {
+    delete (window as { CompressionStream?: unknown }).CompressionStream;
+  });
+  if (device !== 'a browser') await addTestPlugin(page, 'Printer');
+  await openApp();
+  await page.getByText(message!).waitFor();
+  expect(await page.evaluate(() => 'platform' in window.mox)).toBe(message === FIRST_TEXT);
 });
