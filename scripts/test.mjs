@@ -27,7 +27,7 @@ try {
 }
 installOtherBrowsers();
 if (chosen.length === 0) {
-  warnOfLittleMemory('The whole test', 2.5);
+  warnOfLittleMemory('The whole test', 3);
   run('npm', ['run', '--silent', 'check']);
 }
 run(process.execPath, ['node_modules/vitest/vitest.mjs', 'run', '--reporter=minimal', ...chosen]);
