@@ -135,36 +135,50 @@ async function buildDefaultSettings(/** @type {string} */ outDir) {
   await writeFile(join(outDir, 'defaultSettings.json'), JSON.stringify(settings));
 }
 
-/** Old web views skip this script, since it is a module; so it need not be lowered for them. */
-const buildBrowserPlugins = (/** @type {string} */ outDir) =>
-  build({
-    ...config({
-      outDir,
-      target: 'es2022',
-      sourcemap: true,
-      rolldownOptions: {
-        input: { browser: join(root, 'platform/browser/browser.ts') },
-        output: {
-          format: 'es',
-          entryFileNames: '[name].js',
-          chunkFileNames: 'browser/[name].js',
-          assetFileNames: 'browser/[name][extname]',
-          keepNames: true,
+const inBrowserFolder = {
+  entryFileNames: 'browser/[name].js',
+  chunkFileNames: 'browser/[name].js',
+  assetFileNames: 'browser/[name][extname]',
+};
+
+/**
+ * Old web views skip these scripts, since they are modules; so they need not be lowered for them.
+ *
+ * Safari runs the script of a worker again when another one imports it. So what the worker of the databases loads later
+ * is built by itself, with its own copy of what both need.
+ */
+async function buildBrowserPlugins(/** @type {string} */ outDir) {
+  const options = { outDir, target: 'es2022', sourcemap: true };
+  await Promise.all([
+    build({
+      ...config({
+        ...options,
+        rolldownOptions: {
+          input: { browser: join(root, 'platform/browser/browser.ts') },
+          output: { ...inBrowserFolder, format: 'es', entryFileNames: '[name].js', keepNames: true },
+        },
+      }),
+      worker: {
+        format: 'es',
+        rolldownOptions: {
+          checks,
+          external: /\/privateDatabases$/,
+          output: { ...inBrowserFolder, paths: () => 'browser/privateDatabases.js' },
         },
       },
     }),
-    worker: {
-      format: 'es',
-      rolldownOptions: {
-        checks,
-        output: {
-          entryFileNames: 'browser/[name].js',
-          chunkFileNames: 'browser/[name].js',
-          assetFileNames: 'browser/[name][extname]',
+    build(
+      config({
+        ...options,
+        rolldownOptions: {
+          input: join(root, 'platform/sqlite/privateDatabases.ts'),
+          preserveEntrySignatures: 'strict',
+          output: { ...inBrowserFolder, format: 'es' },
         },
-      },
-    },
-  });
+      }),
+    ),
+  ]);
+}
 
 /** The page itself stays as it is: its scripts run in every web view, also in those that it refuses. */
 async function buildPage(/** @type {string} */ outDir) {

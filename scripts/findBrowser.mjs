@@ -1,4 +1,4 @@
-/** Finds the browser for the browser tests, and installs one where that is ours to do. */
+/** Finds the browsers for the browser tests, and installs them where that is ours to do. */
 import { spawnSync } from 'node:child_process';
 import { accessSync, constants, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
@@ -24,12 +24,27 @@ function isExecutable(file) {
   }
 }
 
-function findBrowser() {
-  if (process.env.CHROME_PATH) return process.env.CHROME_PATH;
+/** @param {string[]} names */
+function findProgram(names) {
   const ending = process.platform === 'win32' ? '.exe' : '';
   const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
-  return NAMES.flatMap((name) => folders.map((folder) => join(folder, name + ending))).find(isExecutable);
+  return names.flatMap((name) => folders.map((folder) => join(folder, name + ending))).find(isExecutable);
 }
+
+const findBrowser = () => process.env.CHROME_PATH || findProgram(NAMES);
+
+const processor = process.arch === 'arm64' ? 'aarch64' : 'x86_64';
+const webKit = `/usr/lib/${processor}-linux-gnu/webkit2gtk-4.1/MiniBrowser`;
+
+/** Those that the app also has to start in: how each is found, and its packages. */
+const OTHERS = {
+  Firefox: { find: () => findProgram(['firefox', 'firefox-esr']), packages: 'firefox-esr' },
+  /** The engine of Safari. It needs a screen. */
+  WebKit: {
+    find: () => (findProgram(['xvfb-run']) && isExecutable(webKit) ? webKit : undefined),
+    packages: 'libwebkit2gtk-4.1-0 xvfb xauth',
+  },
+};
 
 function isRootOnDebian() {
   try {
@@ -39,11 +54,12 @@ function isRootOnDebian() {
   }
 }
 
-function installChromium() {
-  console.log('Installing Chromium …');
+/** @param {string} name @param {string} packages */
+function install(name, packages) {
+  console.log(`Installing ${name} …`);
   // Another installation may be running.
   const aptGet = 'apt-get -qq -o DPkg::Lock::Timeout=600';
-  spawnSync(`${aptGet} update && ${aptGet} install --no-install-recommends -y chromium fonts-liberation`, {
+  spawnSync(`${aptGet} update && ${aptGet} install --no-install-recommends -y ${packages}`, {
     shell: true,
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
     stdio: ['ignore', 'ignore', 'inherit'],
@@ -52,10 +68,24 @@ function installChromium() {
 
 /** @returns {string} the browser's program */
 export function requireBrowser() {
-  if (!findBrowser() && isRootOnDebian()) installChromium();
+  if (!findBrowser() && isRootOnDebian()) install('Chromium', 'chromium fonts-liberation');
   const browser = findBrowser();
   if (browser) return browser;
   throw new Error(
     'The browser tests need Chromium, Chrome or Edge: install one, or name its program in CHROME_PATH.',
   );
+}
+
+/**
+ * @param {keyof typeof OTHERS} name
+ * @returns {string | undefined} its program, where it is installed
+ */
+export const findOtherBrowser = (name) => OTHERS[name].find();
+
+/** The tests do without one that cannot be had. */
+export function installOtherBrowsers() {
+  for (const [name, { find, packages }] of Object.entries(OTHERS)) {
+    if (!find() && isRootOnDebian()) install(name, packages);
+    if (!find()) console.warn(`${name} is not installed: whether the app starts there is not tested.`);
+  }
 }

@@ -4,7 +4,7 @@
  */
 import { spawnSync } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
-import { requireBrowser } from './findBrowser.mjs';
+import { installOtherBrowsers, requireBrowser } from './findBrowser.mjs';
 import { installMissing } from './install.mjs';
 import { warnOfLittleMemory } from './memory.mjs';
 
@@ -25,8 +25,9 @@ try {
   console.error(error instanceof Error ? error.message : error);
   process.exit(1);
 }
+installOtherBrowsers();
 if (chosen.length === 0) {
-  warnOfLittleMemory('The whole test', 2.5);
+  warnOfLittleMemory('The whole test', 3);
   run('npm', ['run', '--silent', 'check']);
 }
 run(process.execPath, ['node_modules/vitest/vitest.mjs', 'run', '--reporter=minimal', ...chosen]);

@@ -9,7 +9,7 @@ const LAUNCHABLE = /^(https?|mailto|tel|sms|geo):/i;
 /** In milliseconds. Some browsers count all that they keep before they answer. */
 const LONGEST_COUNT = 1000;
 /** Asked while the app loads. */
-const storage = waitAtMost(LONGEST_COUNT, Promise.resolve(navigator.storage?.estimate()), undefined).catch(
+const storage = waitAtMost(LONGEST_COUNT, Promise.resolve(navigator.storage?.estimate?.()), undefined).catch(
   withoutEffect,
 );
 

@@ -1,19 +1,21 @@
 import type { FileStorage } from './file';
-
-/** Asked for at once: while the app starts, the browser takes its time. */
-const root = navigator.storage?.getDirectory();
-root?.catch(() => undefined);
-
-/** The folder keeps the files apart from those of the database. */
-async function openFolder(path: string[], create = false): Promise<FileSystemDirectoryHandle> {
-  let folder = await (await root).getDirectoryHandle('data', { create });
-  for (const name of path) folder = await folder.getDirectoryHandle(name, { create });
-  return folder;
-}
+import type { Failure, WriteRequest } from './fileWriter';
+import { openFolder } from './privateFolder';
 
 async function openFile(path: string[], create = false): Promise<FileSystemFileHandle> {
   const folder = await openFolder(path.slice(0, -1), create);
   return folder.getFileHandle(path[path.length - 1]!, { create });
+}
+
+async function writeInWorker(request: WriteRequest): Promise<void> {
+  const worker = new Worker(new URL('./fileWriter.ts', import.meta.url), { type: 'module' });
+  const failure = await new Promise<Failure>((resolve) => {
+    worker.onmessage = ({ data }: MessageEvent<Failure>) => resolve(data);
+    worker.onerror = ({ message }) => resolve(message || 'The file could not be written');
+    worker.postMessage(request);
+  });
+  worker.terminate();
+  if (failure) throw new Error(failure);
 }
 
 async function infoOf(handle: FileSystemHandle) {
@@ -32,6 +34,7 @@ export const privateFiles: FileStorage = {
   },
 
   async write(path, content) {
+    if (!('createWritable' in FileSystemFileHandle.prototype)) return writeInWorker({ path, content });
     const writable = await (await openFile(path, true)).createWritable();
     await writable.write(content);
     // Only now the new content takes the place of the old.

@@ -1,15 +1,7 @@
 import type { ExecuteRequest, ResultEntry } from '../../src/device/sqlite/plugin';
+import { openSyncFile, type SyncFile } from '../syncFile';
 import { openWhenFree } from './exclusiveUse';
 import { findAnswer, type KeptAnswers, readKeptAnswers } from './keptAnswers';
-
-/** Only workers have it. */
-interface SyncFile {
-  getSize(): number;
-  read(bytes: Uint8Array, position: { at: number }): number;
-  write(bytes: Uint8Array, position: { at: number }): number;
-  truncate(size: number): void;
-  flush(): void;
-}
 
 /**
  * Keeps answers beside the databases. Reading them needs no engine. A device that is full or worn out fails here without
@@ -26,10 +18,9 @@ export class AnswerFile {
   /** For whoever holds the lock of the databases. */
   static async open(): Promise<AnswerFile> {
     const folder = await navigator.storage.getDirectory();
-    const created = await folder.getFileHandle('startAnswers', { create: true }).catch(() => undefined);
-    if (!created) return new AnswerFile();
-    const handle = created as FileSystemFileHandle & { createSyncAccessHandle(): Promise<SyncFile> };
-    const file = await openWhenFree(() => handle.createSyncAccessHandle());
+    const handle = await folder.getFileHandle('startAnswers', { create: true }).catch(() => undefined);
+    if (!handle) return new AnswerFile();
+    const file = await openWhenFree(() => openSyncFile(handle));
     const bytes = new Uint8Array(file.getSize());
     file.read(bytes, { at: 0 });
     return new AnswerFile(file, new TextDecoder().decode(bytes));

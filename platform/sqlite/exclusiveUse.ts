@@ -17,7 +17,7 @@ export function takeLock(): Promise<void> {
     };
     navigator.locks
       .request('databases', { signal }, holdForEver)
-      .catch(() => reject(new Error('The app is open in another tab')));
+      .catch((error) => reject(signal.aborted ? new Error('The app is open in another tab') : error));
   });
 }
 

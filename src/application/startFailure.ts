@@ -2,7 +2,9 @@ import { getBaseConfig, mox } from '../contracts/mox';
 import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { isDamage, isInUse, NewerDatabaseError } from '../device/sqlite/errors';
+import { loadBrowserLanguage } from '../model/appearance/languageFiles';
 import { Repository } from '../model/repository/repository';
+import { isStorageRefused } from './refusedStorage';
 
 /** The first start on a slow device brings an old database to its new form. */
 const LONGEST_START = 30_000;
@@ -16,7 +18,10 @@ function addElement(parent: HTMLElement, tag: string, text: string, className = 
 }
 
 /** Says on the start page what is wrong, and offers another try. The texts need no service. */
-function showStartMessage(reason: 'slow' | 'failed' | 'damaged' | 'inUse', error?: unknown): void {
+function showStartMessage(
+  reason: 'slow' | 'failed' | 'damaged' | 'inUse' | 'refused',
+  error?: unknown,
+): void {
   // Beside the English texts, which are always there, the start loads those of the driver.
   const { en, ...others } = mox.languages ?? {};
   const [own = en] = Object.values(others);
@@ -48,7 +53,10 @@ async function replaceDatabase(reason?: number): Promise<boolean> {
 async function onStartFailed(error: unknown): Promise<void> {
   const newerVersion = error instanceof NewerDatabaseError ? error.version : undefined;
   const isUseless = newerVersion || isDamage(error);
-  if (isInUse(error)) showStartMessage('inUse');
+  if (await isStorageRefused()) {
+    await loadBrowserLanguage().catch(() => undefined);
+    showStartMessage('refused', error);
+  } else if (isInUse(error)) showStartMessage('inUse');
   else showStartMessage(isUseless && (await replaceDatabase(newerVersion)) ? 'damaged' : 'failed', error);
   ignoreError(error);
 }

@@ -164,24 +164,6 @@ test('a second page says in the language of the driver that the app is open alre
   await second.getByText(FIRST_TEXT).waitFor();
 });
 
-test('a browser that lets the page keep nothing is told that the app cannot start', async ({
-  openApp,
-  page,
-  pageErrors,
-}) => {
-  await page.addInitScript(() => {
-    const refuse = (): never => {
-      throw new DOMException('Access is denied for this document.', 'SecurityError');
-    };
-    for (const name of ['localStorage', 'indexedDB']) Object.defineProperty(window, name, { get: refuse });
-    StorageManager.prototype.getDirectory = async () => refuse();
-  });
-  await openApp();
-  await page.getByText('The app could not start.').waitFor();
-  await page.getByRole('button', { name: 'Try again' }).waitFor();
-  expect(pageErrors.splice(0)).not.toEqual([]);
-});
-
 test('support opens a screen from outside of the page', async ({ openApp, page }) => {
   await openApp();
   await page.getByText(FIRST_TEXT).waitFor();

@@ -61,8 +61,10 @@ test('typing opens the list and narrows it when the driver pauses', () => {
   vi.advanceTimersByTime(1);
   update();
   expect(names()).toEqual(['Ulm', 'Neu-Ulm']);
+  enter('Bonn');
+  expect(isOpen(), 'without a town there is no list').toBe(false);
   enter('');
-  expect(names()).toHaveLength(4);
+  expect([isOpen(), names().length]).toEqual([true, 4]);
   // The next key of a fast typist counts.
   expect(blocked).toEqual([
     [true, 0],

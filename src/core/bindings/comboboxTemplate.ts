@@ -11,7 +11,7 @@ export const comboboxTemplate = `
     <i class="mox_icons_expanded"></i>
   </div>
   <!-- ko if: loaded -->
-  <div class="dropdown-menu" data-bind="visible: visible, __cb__clickedIn: visible, foreach: data">
+  <div class="dropdown-menu" data-bind="visible: visible() && data().length > 0, __cb__clickedIn: visible, foreach: data">
     <div class="mox-combobox-row" data-bind="style: parent.opItemStyle, click: onClick,
       event: { mouseover: onMouseOver, mouseout: onMouseOut },
       css: { active: active, highlighted: highlighted }, scrollIntoView: active">

@@ -43,6 +43,12 @@ export function loadLastLanguage(): void {
   loadTexts(last ?? (/^de/i.test(navigator.language) ? 'de' : 'en')).catch(() => undefined);
 }
 
+/** For a page that may keep nothing, and so never knows the driver's choice. */
+export async function loadBrowserLanguage(): Promise<void> {
+  const [language = ''] = navigator.language.split('-');
+  await loadTexts(/^n[bn]$/.test(language) ? 'no' : language);
+}
+
 export function keepLastLanguage(language: string): void {
   tryStorage((storage) => storage.setItem(LAST_LANGUAGE, language));
 }

@@ -1,0 +1,32 @@
+import { chromium } from 'playwright-core';
+import { expect, test as plainTest } from './browserTest';
+import { getLaunchOptions } from './launchOptions';
+
+/** The browser of the other tests keeps no page that was left. */
+const test = plainTest.extend('context', async ({ backend }, { onCleanup }) => {
+  const ignoreDefaultArgs = ['--disable-back-forward-cache'];
+  const browser = await chromium.launch({ ...getLaunchOptions(), ignoreDefaultArgs });
+  onCleanup(() => browser.close());
+  return browser.newContext({ baseURL: backend.url, locale: 'en-GB', viewport: { width: 400, height: 720 } });
+});
+
+test('a page that was left lets go of the databases, and has the check when the driver comes back', async ({
+  readyDriver: driver,
+  page,
+}) => {
+  await driver.startsCheck();
+  await driver.opens('Brakes');
+  await driver.marks('Leaks');
+  await driver.leavesArea();
+
+  await page.goto('/defaultSettings.json');
+  const getLocks = () => page.evaluate(async () => (await navigator.locks.query()).held);
+  await expect.poll(getLocks, { timeout: 5000 }).toEqual([]);
+
+  await page.evaluate(() => history.back());
+  await driver.sees('mainpage', 'Main page');
+  const getStart = () => performance.getEntriesByType('navigation').map((entry) => entry.toJSON().type);
+  expect(await page.evaluate(getStart), 'the browser had kept the page').toEqual(['reload']);
+  await driver.entersVehicle();
+  await driver.goesOn('viewDamageReport', 'Defects found (1)');
+});

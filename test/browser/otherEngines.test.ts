@@ -1,0 +1,71 @@
+/** The app in the engines of Firefox and Safari, without anything that controls them. */
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { cp, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, inject, test } from 'vitest';
+import { startBackend } from '../../backend/backend';
+import { findOtherBrowser } from '../../scripts/findBrowser.mjs';
+
+/** Debian's WebKit has all that Safari has but files that a worker writes at once. These end with their worker. */
+const WORKER_FILES = `FileSystemFileHandle.prototype.createSyncAccessHandle = async () => {
+  let content = new Uint8Array();
+  const resize = (size) => {
+    const resized = new Uint8Array(size);
+    resized.set(content.subarray(0, size));
+    content = resized;
+  };
+  return {
+    getSize: () => content.length,
+    truncate: resize,
+    read(bytes, { at }) {
+      const found = content.subarray(at, at + bytes.length);
+      bytes.set(found);
+      return found.length;
+    },
+    write(bytes, { at }) {
+      if (at + bytes.length > content.length) resize(at + bytes.length);
+      content.set(bytes, at);
+      return bytes.length;
+    },
+    flush() {},
+    close() {},
+  };
+};
+`;
+
+const webKit = findOtherBrowser('WebKit');
+const features = '--features=+StorageAPI,+FileSystem,+AccessHandle';
+
+test.for<[name: string, program: string | undefined, options: string[]]>([
+  ['Firefox', findOtherBrowser('Firefox'), ['--headless', '--no-remote', '--profile', '.']],
+  ['WebKit', webKit && 'xvfb-run', ['-a', webKit!, features]],
+])('the app starts in %s', async ([name, program, options], { onTestFinished, skip }) => {
+  if (!program) return skip(`${name} is not installed`);
+  const folder = await mkdtemp(join(tmpdir(), 'other-engine-'));
+  onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 10 }));
+  const appFolder = join(folder, 'app');
+  await cp(inject('appFolder'), appFolder, { recursive: true });
+  if (name === 'WebKit') {
+    const script = join(appFolder, 'browser/worker.js');
+    await writeFile(script, WORKER_FILES + (await readFile(script, 'utf8')));
+  }
+  const backend = await startBackend({ appFolder, log: () => undefined });
+  onTestFinished(() => backend.close());
+
+  const browser = spawn(program, [...options, backend.url], {
+    cwd: folder,
+    env: { ...process.env, HOME: folder, TMPDIR: folder, XDG_DATA_HOME: folder, XDG_CACHE_HOME: folder },
+    stdio: 'ignore',
+    // All its processes end together.
+    detached: true,
+  });
+  onTestFinished(async () => {
+    process.kill(-browser.pid!);
+    await once(browser, 'exit');
+  });
+  // It speaks to the back-end when its database is open.
+  const getOperations = () => backend.requests.map(({ operation }) => operation);
+  await expect.poll(getOperations).toContain('Auth/json/Heartbeat');
+});
