@@ -92,7 +92,7 @@ export abstract class Task<Parameters extends object = object, Result = unknown>
     return undefined;
   }
 
-  /** The same request need not be tried again. */
+  /** The back-end has refused it, and would not take it later. */
   isLastWord(_error: unknown): boolean {
     return false;
   }
