@@ -276,7 +276,7 @@ export class WebserviceQueue implements KeptValues {
     const divided = readSafely(() => task.leaveOut());
     if (divided) {
       const { rest, hopeless } = divided;
-      const replacement = this.replacementOf(row, task, rest, row.sendTries);
+      const replacement = this.replacementOf(row, rest, task, row.sendTries);
       if (hopeless) await this.giveUpUnsent(row, hopeless, replacement);
       else await this.end(row, replacement);
       return;
@@ -291,7 +291,7 @@ export class WebserviceQueue implements KeptValues {
     } catch (error) {
       if (!(await this.isToBlame(row, error))) throw error;
       // An answer that nobody can read refuses nothing.
-      const isRefused = !mayBeDone(error, !!task.lastCall) && task.isLastWord(error);
+      const isRefused = !mayBeDone(error, !!task.lastCall) && (task.isPart || task.isLastWord(error));
       const sendTries = isRefused ? MOST_TRIES : row.sendTries + 1;
       if (sendTries < MOST_TRIES) {
         await repository.saveSendTriesToWebserviceTask(row.dbId, sendTries);
@@ -390,7 +390,7 @@ export class WebserviceQueue implements KeptValues {
   private async giveUp(row: WebserviceTaskRow, task: Task, error: unknown): Promise<void> {
     const parts = mayBeDone(error, !!task.lastCall) ? undefined : readSafely(() => task.takeApart());
     if (parts && parts.length > 1) {
-      await this.end(row, this.replacementOf(row, task, parts, MOST_TRIES - 1));
+      await this.end(row, this.replacementOf(row, parts, { isTraining: task.isTraining, isPart: true }));
       return;
     }
     const text =
@@ -410,14 +410,14 @@ export class WebserviceQueue implements KeptValues {
 
   private replacementOf(
     { dbId }: WebserviceTaskRow,
-    { isTraining }: Task,
     parts: readonly Task[],
-    sendTries: number,
+    { isTraining, isPart }: Pick<Task, 'isTraining' | 'isPart'>,
+    sendTries = 0,
   ): Sql[] {
     const rows = parts.map((part) => {
       // With an id from the start it is not merged again.
       const uniqueRequestId = this.model.generateUniqueId();
-      return toRow(Object.assign(part, { isTraining, uniqueRequestId }));
+      return toRow(Object.assign(part, { isTraining, isPart, uniqueRequestId }));
     });
     return replacementOfWebserviceTask(dbId, rows, sendTries);
   }

@@ -68,6 +68,8 @@ export abstract class Task<Parameters extends object = object, Result = unknown>
   isSync = false;
   /** It was made in training mode and stays practice, whatever mode is on when it runs. */
   isTraining = false;
+  /** It went together with others, which were refused often enough: one more refusal is the last word. */
+  isPart = false;
   /** What it has sent last. */
   lastCall?: Call;
 
