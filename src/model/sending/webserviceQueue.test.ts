@@ -7,7 +7,6 @@ import { WebServiceError } from '../../core/errors';
 import { ComObject } from '../data/comObject';
 import { Registration } from '../data/registration';
 import { makeTourTasks } from '../data/testing/tourTasks';
-import type { Repository } from '../repository/repository';
 import { sql } from '../repository/sql';
 import { MortalRun } from '../repository/testing/mortalRun';
 import { taskClasses } from '../webservice/task/taskClasses';
@@ -19,6 +18,7 @@ import { make } from '../webservice/testing/requestTools';
 import { startQueue } from '../webservice/testing/startQueue';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
 import { WebService } from '../webservice/webservice';
+import { setFull } from './testing/setFull';
 
 const CHECK = 'VehicleCheck/json/SetVehicleCheckResultList';
 
@@ -147,22 +147,6 @@ test('a refused check that cannot be handed over stays stored', async () => {
   await expect(queue.run()).rejects.toThrow('disk full');
   expect(await waiting()).toHaveLength(1);
 });
-
-/** What the queue stores is refused, as on a full device. */
-async function setFull(
-  repository: Repository,
-  isFull: boolean,
-  tables = ['webservice_queue', 'webservice_data'],
-): Promise<void> {
-  for (const change of ['INSERT', 'UPDATE', 'DELETE'])
-    for (const table of tables)
-      await repository.queryDatabase(
-        isFull
-          ? `CREATE TRIGGER ${change}_${table} BEFORE ${change} ON ${table}
-              BEGIN SELECT RAISE(ABORT, 'database or disk is full'); END`
-          : `DROP TRIGGER ${change}_${table}`,
-      );
-}
 
 test('all checks that wait on a full device arrive, and each counts once', async () => {
   const plugin = createSqlitePlugin();
