@@ -173,10 +173,11 @@ export class WebserviceQueue implements KeptValues {
    * Sends what is stored. Fails when something could not be sent, also while the queue rests after a refusal; but not for
    * a request that has not got through for long, when nothing waits for it. All who ask while a run waits share it.
    *
-   * @param reported for questions to the back-end, which answers to what it has heard: fails while such a task waits, for
-   * however long. Others may wait
+   * @param reported for questions to the back-end, which answers to what it has heard: completes when no such task waits,
+   * and fails while one does, for however long. Others may wait
    */
   async run(reported?: TaskType): Promise<void> {
+    if (reported && !(await this.isWaiting(reported))) return;
     this.waitingRun ??= this.inChain(() => {
       this.waitingRun = undefined;
       return this.execute();

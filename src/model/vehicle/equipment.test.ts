@@ -75,8 +75,9 @@ test.each(kinds)(
     const { model, waiting } = await startDevice();
     backend.prepare('SetActivityStatus', { statusName: 'InvalidData' });
     await model.activities.report({ value: 'DRV', timestamp: moment().toISOString() });
+    await expect(model.webserviceQueue.run(), 'it rests').rejects.toThrow();
     await ask(model);
-    expect(await waiting(), 'the queue rests').toHaveLength(1);
+    expect(await waiting()).toHaveLength(1);
 
     vi.advanceTimersByTime(6 * 60_000);
     backend.prepare(operation, { httpStatus: 504 }, Number.POSITIVE_INFINITY);
