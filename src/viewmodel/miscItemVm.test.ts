@@ -19,7 +19,9 @@ test('the back-end tells of keys what it knows, and the driver keeps what he has
   const [a, b, c] = ['A', 'B', 'C'].map((ident) => vm.findByMiscItemByIdent(ident)!);
   const steps: string[] = [];
   vi.spyOn(model, 'sendUnsentMiscItems').mockImplementation(async () => void steps.push('queue'));
-  vi.spyOn(model.webserviceQueue, 'run').mockImplementation(async () => void steps.push('send'));
+  vi.spyOn(model.webserviceQueue, 'run').mockImplementation(async (reported) => {
+    steps.push(`send ${reported}`);
+  });
   vi.spyOn(model, 'requestMiscItemMasterData').mockImplementation(async () => {
     steps.push('ask');
     b!.meta!.switchInProgress();
@@ -34,7 +36,12 @@ test('the back-end tells of keys what it knows, and the driver keeps what he has
     return { content, requestTime: moment() };
   });
   await vm.setDataRequest({});
-  expect(steps, 'he may have noted more on what is deleted').toEqual(['queue', 'send', 'ask', 'queue']);
+  expect(steps, 'he may have noted more on what is deleted').toEqual([
+    'queue',
+    'send setMiscItemStatus',
+    'ask',
+    'queue',
+  ]);
   const shown = () =>
     vm
       .data()

@@ -12,6 +12,7 @@ import { type MiscItem, MiscItemMeta } from '../model/data/miscItem';
 import type { Registration } from '../model/data/registration';
 import { Model } from '../model/model';
 import type { MiscItemFilter } from '../model/webservice/operations/items';
+import { TaskType } from '../model/webservice/task/wsqTask';
 import type { Mirror } from './registration/mirror';
 import { fillOrigin } from './tracked/origin';
 import { countStatuses, endProgress, takeOver } from './tracked/statuses';
@@ -123,7 +124,7 @@ export class MiscItemVm {
     this.savedMeanwhile.clear();
     // Older states would take the place of what the driver has entered.
     await this.model.sendUnsentMiscItems();
-    await this.model.webserviceQueue.run();
+    await this.model.webserviceQueue.run(TaskType.SetMiscItemStatus);
     const { content } = (await this.model.requestMiscItemMasterData(filter)) ?? {};
     const items = (content ?? []) as MiscItem[];
     if (items.length === 0) return;

@@ -5,7 +5,8 @@ import { Message } from '../../src/model/data/message';
 import { MessageSet } from '../../src/model/data/messageSet';
 import { Registration } from '../../src/model/data/registration';
 import type { Repository } from '../../src/model/repository/repository';
-import { entryNumberOf } from '../../src/model/repository/webserviceQueueData';
+import type { Sql } from '../../src/model/repository/sql';
+import { entryNumberOf, storageOfWebserviceData } from '../../src/model/repository/webserviceQueueData';
 import { storeTours } from '../../src/model/testing/storeTours';
 import { GroupageCache } from '../../src/model/tourData/groupageCache';
 import { openRepository } from '../browser/entries';
@@ -41,9 +42,10 @@ export async function addYear(): Promise<void> {
   active.dbId = 0;
   await repository.saveRegistration(active);
   await storeMessages(repository, 1500);
-  const numbers: Record<string, string> = {};
-  for (let message = 1; message < 1500; message += 2) numbers[entryNumberOf(`M${message}`)] = `E${message}`;
-  await repository.saveWebserviceData(numbers);
+  const numbers: Sql[] = [];
+  for (let message = 1; message < 1500; message += 2)
+    numbers.push(storageOfWebserviceData(entryNumberOf(`M${message}`), `E${message}`));
+  await repository.write(numbers);
 }
 
 export async function addTour(): Promise<void> {

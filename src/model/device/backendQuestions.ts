@@ -20,7 +20,6 @@ const renamed = {
   sendReceivedSensorAlarm: 'sendReceivedSensorAlarms',
   analyzeCargoCapacity: 'analyzeCargoCapacity',
   getNewOrderingOfStops: 'requestNewOrderingOfStops',
-  requestPackingAccountTransactions: 'getPackingAccountTransactions',
   requestImageSearch: 'imageSearch',
   requestMasterUnitElements: 'masterUnitElements',
   getConfigurationFromHost: 'getConfigurationFromHost',

@@ -117,6 +117,26 @@ test('a mark that the back-end refuses holds up no check', async () => {
 });
 
 test.each([
+  ['is cut', '{"ResponseData":{"Sta'],
+  ['is empty', ''],
+  ['is that of a portal', '<html>Please log in</html>'],
+  ['comes from somebody else', '{"ResponseData":{}}'],
+])('the office learns what a driver has read although an answer %s', async (_, page) => {
+  const backend = await startTestBackend();
+  const plugin = createSqlitePlugin();
+  const { model, queueModel } = await startDevice(plugin);
+  const news = await model.messenger.fetchMessages(false, [], true);
+  await model.webserviceQueue.run();
+  backend.prepare(MARKS, { page });
+  await model.markMessageAsRead(news.messages[0]!);
+  await expect(model.webserviceQueue.run()).rejects.toThrow('RESPONSE_ERROR');
+  // After a restart the queue rests no longer.
+  await (await startDevice(plugin)).model.webserviceQueue.run();
+  expect(backend.state.mailbox.messages[0]!.flags).toEqual(['RECEIVED', 'READ']);
+  expect(queueModel.handedOver).toEqual([]);
+});
+
+test.each([
   ['is refused', { statusName: 'InvalidData' }],
   ['gets through no gateway', { httpStatus: 504 }],
 ])('the office reaches the driver while a request of his %s', async (_, failure) => {

@@ -96,7 +96,7 @@ export class Messenger {
   fetchMessages(sync: boolean, types: readonly SenderType[], newOnly: boolean): Promise<MessageSet> {
     return whileBusy(sync, async () => {
       // The back-end answers with what the driver has done to messages.
-      await this.webserviceQueue.run().catch((error) => {
+      await this.webserviceQueue.run(TaskType.SetTextMessageStatusOrSynchronization).catch((error) => {
         // New ones do not wait for a request that is refused, or that is too large for a poor network.
         if (!newOnly) throw error;
       });

@@ -11,6 +11,7 @@ import { UNFINISHED_CHECK } from '../data/unfinishedCheck';
 import { Repository } from './repository';
 import { rawSql, sql } from './sql';
 import { startRepository } from './testing/startRepository';
+import { storageOfWebserviceData } from './webserviceQueueData';
 
 const PHOTO = 'x'.repeat(20_000);
 /** Of the checks that wait. Some have a photo, which has pages of its own. */
@@ -34,7 +35,7 @@ async function startUsed(): Promise<Repository> {
   const texts = new Map([[UNFINISHED_CHECK, `["${UNFINISHED_CHECK}.1","${UNFINISHED_CHECK}.2"]`]]);
   for (const no of [1, 2]) texts.set(`${UNFINISHED_CHECK}.${no}`, PHOTO);
   await repository.savePersistantGroup(UNFINISHED_CHECK, texts);
-  await repository.saveWebserviceData({ 'refId.J1': 'H1', 'refId.J2': 'H2' });
+  await repository.write([1, 2].map((no) => storageOfWebserviceData(`refId.J${no}`, `H${no}`)));
   await repository.savePersistantData('theme', 'dark');
   return repository;
 }

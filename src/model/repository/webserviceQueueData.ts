@@ -41,17 +41,21 @@ function readValues(rows: readonly { name: string; value: string }[]): Record<st
   return values;
 }
 
-const UNANSWERED = 'unansweredSince.';
-
 /** Under this name stands since when a request has not got through. It goes with the request. */
-export const unansweredSince = (uniqueRequestId: string | null): string => UNANSWERED + uniqueRequestId;
+export const unansweredSince = (uniqueRequestId: string | null): string =>
+  `unansweredSince.${uniqueRequestId}`;
 
 /** For transactions in which the task finds another place. */
 export const deletionOfWebserviceTask = (dbId: number): Sql[] => [
-  sql`DELETE FROM webservice_data
-    WHERE name = (SELECT ${UNANSWERED} || unique_request_id FROM webservice_queue WHERE id = ${dbId})`,
   sql`DELETE FROM webservice_queue WHERE id = ${dbId}`,
 ];
+
+/** For transactions in which the task ends that has brought the value. */
+export const storageOfWebserviceData = (name: string, value: unknown): Sql =>
+  sql`INSERT OR REPLACE INTO webservice_data (name, value) VALUES (${name}, ${toText(value)})`;
+
+export const deletionOfWebserviceData = (name: string): Sql =>
+  sql`DELETE FROM webservice_data WHERE name = ${name}`;
 
 /**
  * For transactions in which others take the place of the task. They go before all that waits, in their order.
@@ -137,19 +141,6 @@ export const webserviceQueueData = {
     await this.write(sql`UPDATE webservice_queue SET send_tries = ${sendTries} WHERE id = ${dbId}`);
   },
 
-  async deleteWebserviceTask(dbId: number): Promise<void> {
-    await this.write(deletionOfWebserviceTask(dbId));
-  },
-
-  async saveWebserviceData(values: Record<string, unknown>): Promise<void> {
-    await this.write(
-      ...Object.entries(values).map(
-        ([name, value]) =>
-          sql`INSERT OR REPLACE INTO webservice_data (name, value) VALUES (${name}, ${toText(value)})`,
-      ),
-    );
-  },
-
   async loadAllWebserviceData(): Promise<Record<string, unknown>> {
     return { ...(await this.loadWebserviceData()), ...(await this.loadMessageNumbers()) };
   },
@@ -165,12 +156,5 @@ export const webserviceQueueData = {
     return readValues(
       await this.select(sql`SELECT name, value FROM webservice_data WHERE ${isMessageNumber}`),
     );
-  },
-
-  /** Without names all goes. */
-  async deleteWebserviceData(names?: string[]): Promise<void> {
-    if (names)
-      await this.write(...names.map((name) => sql`DELETE FROM webservice_data WHERE name = ${name}`));
-    else await this.write(sql`DELETE FROM webservice_data`);
   },
 } satisfies ThisType<Repository>;

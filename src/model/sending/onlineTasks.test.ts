@@ -155,6 +155,23 @@ test('a file that cannot be uploaded is given up after the sixth failure, and th
   expect(await stored()).toEqual([]);
 });
 
+test('a file that is given up takes no other request along, although it was cleared while it was on its way', async () => {
+  const { tasks, stored } = await start();
+  const fail = async () => {
+    throw new PlatformError('not found');
+  };
+  const attempt = async () => {
+    await tasks.clear(CATEGORY_SAVEFILE);
+    await tasks.set(CATEGORY_REPORTS, false, { no: 1 });
+    await fail();
+  };
+  const limit = { tries: 0, counts: () => true, onGivenUp: () => undefined };
+  tasks.setRules({ [CATEGORY_SAVEFILE]: { attempt, limit }, [CATEGORY_REPORTS]: { attempt: fail } });
+  await tasks.set(CATEGORY_SAVEFILE, false, { path: 'x' });
+  await expect(tasks.run()).rejects.toThrow();
+  expect(await stored()).toEqual([{ no: 1 }]);
+});
+
 test('what is refused five times is tried once a day, and never thrown away', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'performance'] });
   const plugin = createSqlitePlugin();

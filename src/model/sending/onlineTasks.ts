@@ -298,7 +298,8 @@ export class OnlineTasks {
   }
 
   private isGivenUp(entry: OnlineTaskTableEntry, { limit }: OnlineTaskRule, error: unknown): boolean {
-    if (!limit?.counts(error)) return false;
+    // The row of one that was cleared meanwhile can be that of another request.
+    if (!limit?.counts(error) || !this.entries.includes(entry)) return false;
     entry.tries++;
     this.saveTries(entry).catch(ignoreError);
     if (entry.tries <= limit.tries) return false;

@@ -1,17 +1,24 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Backend } from '../../../backend/backend';
+import { dayTour } from '../../../backend/tours';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { Container } from '../../core/dependencyInjection';
 import { WebServiceError } from '../../core/errors';
-import type { Repository } from '../repository/repository';
+import { ComObject } from '../data/comObject';
+import { Registration } from '../data/registration';
+import { makeTourTasks } from '../data/testing/tourTasks';
 import { sql } from '../repository/sql';
 import { MortalRun } from '../repository/testing/mortalRun';
 import { taskClasses } from '../webservice/task/taskClasses';
 import { type Task, TaskType } from '../webservice/task/wsqTask';
+import { CloseProcessingTask } from '../webservice/task/wsqTaskCloseProcessing';
+import { OpenProcessingTask } from '../webservice/task/wsqTaskOpenProcessing';
 import { SetVehicleCheckResultTask } from '../webservice/task/wsqTaskSetVehicleCheckResult';
+import { make } from '../webservice/testing/requestTools';
 import { startQueue } from '../webservice/testing/startQueue';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
 import { WebService } from '../webservice/webservice';
+import { setFull } from './testing/setFull';
 
 const CHECK = 'VehicleCheck/json/SetVehicleCheckResultList';
 
@@ -77,6 +84,20 @@ test('a lost answer costs neither a loss nor a double', async () => {
   expect(new Set(sentIds()).size).toBe(1);
 });
 
+test('the back-end has its time for each check, although an empty queue counts its rows anew', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] });
+  const { queue, repository, waiting } = await startQueue();
+  for (const plate of ['A', 'B']) {
+    await repository.saveWebserviceTask(TaskType.SetVehicleCheckResult, check(plate).parameters);
+    backend.prepare(CHECK, { statusName: 'UniqueRequestInProgress' });
+    await expect(queue.run()).rejects.toBeInstanceOf(WebServiceError);
+    expect(await waiting()).toMatchObject([{ dbId: 1, sendTries: 0 }]);
+    await queue.run();
+    vi.advanceTimersByTime(6 * 60_000);
+  }
+  expect(taken).toEqual(['A', 'B']);
+});
+
 test('a refusal is no success: the queue rests, and the fourth one hands the check over', async () => {
   const plugin = createSqlitePlugin();
   vi.useFakeTimers({ toFake: ['Date', 'performance'] });
@@ -127,18 +148,6 @@ test('a refused check that cannot be handed over stays stored', async () => {
   expect(await waiting()).toHaveLength(1);
 });
 
-/** What the queue stores is refused, as on a full device. */
-async function setFull(repository: Repository, isFull: boolean): Promise<void> {
-  for (const change of ['INSERT', 'UPDATE', 'DELETE'])
-    for (const table of ['webservice_queue', 'webservice_data'])
-      await repository.queryDatabase(
-        isFull
-          ? `CREATE TRIGGER ${change}_${table} BEFORE ${change} ON ${table}
-              BEGIN SELECT RAISE(ABORT, 'database or disk is full'); END`
-          : `DROP TRIGGER ${change}_${table}`,
-      );
-}
-
 test('all checks that wait on a full device arrive, and each counts once', async () => {
   const plugin = createSqlitePlugin();
   const offline = await startQueue(plugin);
@@ -159,6 +168,29 @@ test('all checks that wait on a full device arrive, and each counts once', async
   expect([countChecks(), new Set(sentIds()).size, await next.waiting()]).toEqual([7, 3, []]);
   expect(taken).toEqual(['A', 'B', 'C']);
 });
+
+test.each([false, true])(
+  'work that was opened on a full device is closed after a restart; its driver waited for it: %s',
+  async (isSync) => {
+    const registration = make(Registration, { deviceId: '4711' });
+    const tours = makeTourTasks([dayTour]).pro();
+    const plugin = createSqlitePlugin();
+    const { queue, repository } = await startQueue(plugin);
+    await setFull(repository, true, ['webservice_data']);
+    const opening = OpenProcessingTask.create(registration, [new ComObject({ branch: '12' })], tours);
+    await (isSync ? queue.enqueue(opening, true) : queue.enqueue(opening));
+    await queue.run();
+    expect(backend.state.reports.processings.size).toBe(1);
+    await setFull(repository, false, ['webservice_data']);
+    await queue.enqueue(check('A'));
+    await queue.run();
+
+    const next = await startQueue(plugin);
+    await next.queue.enqueue(CloseProcessingTask.create(tours));
+    await next.queue.run();
+    expect([backend.state.reports.processings.size, next.queue.getDataKeys()]).toEqual([0, []]);
+  },
+);
 
 test('a refused check on a full device does not hold up the next one', async () => {
   const run = await startQueue();
@@ -335,7 +367,9 @@ test('what tasks keep for later ones survives a restart', async () => {
   const plugin = createSqlitePlugin();
   const { queue } = await startQueue(plugin);
   await queue.setData({ 'refId.1': 'a', 'refId.2': { b: 1 }, 'refId.3': undefined });
-  await queue.removeData(['refId.1']);
+  queue.forget(['refId.1', 'refId.4']);
+  await queue.enqueue(check('A'));
+  await queue.run();
   const next = (await startQueue(plugin)).queue;
   expect(next.getDataKeys()).toEqual(['refId.2', 'refId.3']);
   expect(next.getData('refId.2')).toEqual({ b: 1 });

@@ -10,15 +10,17 @@ import { Reporting, ReportingLevel } from '../../device/reporting';
 import type { Repository } from '../repository/repository';
 import type { Sql } from '../repository/sql';
 import {
+  deletionOfWebserviceData,
   deletionOfWebserviceTask,
   replacementOfWebserviceTask,
+  storageOfWebserviceData,
   unansweredSince,
   type WebserviceTaskRow,
 } from '../repository/webserviceQueueData';
 import { KeptValues } from '../webservice/task/keptValues';
 import { createTask, isReadable, mergeRows, storedCall, toRow } from '../webservice/task/storedTask';
 import { taskClasses } from '../webservice/task/taskClasses';
-import type { Call, Task } from '../webservice/task/wsqTask';
+import type { Call, Task, TaskType } from '../webservice/task/wsqTask';
 import { LeftBehind } from './goingRound';
 import { failsForAll, failsOnDevice, isInProgress, mayBeDone } from './requestFailure';
 
@@ -63,18 +65,20 @@ export class WebserviceQueue implements KeptValues {
 
   private model!: QueueModel;
   private readonly data = new Map<string, unknown>();
+  /** Names of `data` of which the database does not know yet. A full storage may have refused them. */
+  private readonly unstored = new Set<string>();
   private hasMessageNumbers = false;
   /** Runs and synchronous sends follow one another in this chain, which never fails: no two sends overlap. */
   private lastWork: Promise<unknown> = Promise.resolve();
-  private waitingRun?: Promise<void>;
+  private waitingRun?: Promise<LeftBehind>;
   /** After a refusal the queue rests, until a time by `elapsedTime`. A restart forgets it. */
   private pause?: { error: unknown; end: number };
   /** Of the present run. */
   private refusals = 0;
   /** The ids of requests that the back-end has taken, and that a full storage does not let go. */
   private readonly sent = new Set<string>();
-  /** The task that the back-end says it is still working on, and since when. */
-  private unfinished?: { dbId: number; since: number };
+  /** The request that the back-end says it is still working on, and since when. */
+  private unfinished?: { id: string | null; since: number };
 
   constructor() {
     Container.fillInjectionsOf(this);
@@ -95,17 +99,46 @@ export class WebserviceQueue implements KeptValues {
     return [...this.data.keys()];
   }
 
-  async setData(values: Record<string, unknown>): Promise<void> {
-    const entries = Object.entries(values);
-    if (entries.length === 0) return;
-    for (const [name, value] of entries) this.data.set(name, value);
-    await this.model.getRepository().saveWebserviceData(values);
+  keep(values: Record<string, unknown>): void {
+    for (const [name, value] of Object.entries(values)) {
+      this.data.set(name, value);
+      this.unstored.add(name);
+    }
   }
 
-  async removeData(names: string[]): Promise<void> {
-    if (names.length === 0) return;
-    for (const name of names) this.data.delete(name);
-    await this.model.getRepository().deleteWebserviceData(names);
+  forget(names: readonly string[]): void {
+    for (const name of names) if (this.data.delete(name)) this.unstored.add(name);
+  }
+
+  /** For values that no task brings. */
+  async setData(values: Record<string, unknown>): Promise<void> {
+    this.keep(values);
+    await this.storeKept();
+  }
+
+  private async storeKept(): Promise<void> {
+    if (this.unstored.size > 0) await this.writeWithKept([]);
+  }
+
+  /** What tasks have kept is written in the same transaction, or waits for the next one. */
+  private async writeWithKept(
+    statements: readonly Sql[],
+    write: (all: Sql[]) => Promise<unknown> = (all) => this.model.getRepository().write(all),
+  ): Promise<void> {
+    const names = [...this.unstored];
+    const changes = names.map((name) =>
+      this.data.has(name)
+        ? storageOfWebserviceData(name, this.data.get(name))
+        : deletionOfWebserviceData(name),
+    );
+    this.unstored.clear();
+    try {
+      // What is deleted makes room for what is added.
+      await write([...statements, ...changes]);
+    } catch (error) {
+      for (const name of names) this.unstored.add(name);
+      throw error;
+    }
   }
 
   /**
@@ -139,16 +172,24 @@ export class WebserviceQueue implements KeptValues {
   /**
    * Sends what is stored. Fails when something could not be sent, also while the queue rests after a refusal; but not for
    * a request that has not got through for long, when nothing waits for it. All who ask while a run waits share it.
+   *
+   * @param reported for questions to the back-end, which answers to what it has heard: completes when no such task waits,
+   * and fails while one does, for however long. Others may wait
    */
-  run(): Promise<void> {
-    if (!this.waitingRun) {
-      this.waitingRun = this.inChain(async () => {
-        this.waitingRun = undefined;
-        const { failure } = await this.execute();
-        if (failure) throw failure;
-      });
-    }
-    return this.waitingRun;
+  async run(reported?: TaskType): Promise<void> {
+    if (reported && !(await this.isWaiting(reported))) return;
+    this.waitingRun ??= this.inChain(() => {
+      this.waitingRun = undefined;
+      return this.execute();
+    });
+    const { failure, reason } = await this.waitingRun.catch((error) => ({ failure: error, reason: error }));
+    if (!reported && failure) throw failure;
+    if (reported && reason && (await this.isWaiting(reported))) throw reason;
+  }
+
+  private async isWaiting(taskType: TaskType): Promise<boolean> {
+    const rows = await this.model.getRepository().loadNextWebserviceTasks(-1, [taskType]);
+    return rows.some(({ uniqueRequestId }) => !this.sent.has(uniqueRequestId!));
   }
 
   private inChain<T>(work: () => Promise<T>): Promise<T> {
@@ -168,6 +209,8 @@ export class WebserviceQueue implements KeptValues {
     } catch (error) {
       if (storeOnFailure) await this.store([task]).catch(ignoreError);
       throw error;
+    } finally {
+      await this.storeKept().catch(ignoreError);
     }
   }
 
@@ -221,7 +264,7 @@ export class WebserviceQueue implements KeptValues {
         [['type', row.taskType]],
         ReportingLevel.CRITICAL,
       );
-      await this.handOver(storedCall(row.taskType, row.text), deletionOfWebserviceTask(row.dbId));
+      await this.handOver(row, storedCall(row.taskType, row.text));
       return;
     }
     const merged = nextRow && mergeRows(row, nextRow);
@@ -234,9 +277,9 @@ export class WebserviceQueue implements KeptValues {
     const divided = readSafely(() => task.leaveOut());
     if (divided) {
       const { rest, hopeless } = divided;
-      const replacement = this.replacementOf(row, task, rest, row.sendTries);
-      if (hopeless) await this.giveUpUnsent(hopeless, replacement);
-      else await repository.write(replacement);
+      const replacement = this.replacementOf(row, rest, task, row.sendTries);
+      if (hopeless) await this.giveUpUnsent(row, hopeless, replacement);
+      else await this.end(row, replacement);
       return;
     }
     if (!row.uniqueRequestId) {
@@ -248,7 +291,9 @@ export class WebserviceQueue implements KeptValues {
       await whileBusy(false, () => this.executeTask(task));
     } catch (error) {
       if (!(await this.isToBlame(row, error))) throw error;
-      const sendTries = task.isLastWord(error) ? MOST_TRIES : row.sendTries + 1;
+      // An answer that nobody can read refuses nothing.
+      const isRefused = !mayBeDone(error, !!task.lastCall) && (task.isPart || task.isLastWord(error));
+      const sendTries = isRefused ? MOST_TRIES : row.sendTries + 1;
       if (sendTries < MOST_TRIES) {
         await repository.saveSendTriesToWebserviceTask(row.dbId, sendTries);
         this.rest(error);
@@ -263,9 +308,19 @@ export class WebserviceQueue implements KeptValues {
     await this.remove(row);
   }
 
-  private async remove({ dbId, uniqueRequestId }: WebserviceTaskRow): Promise<void> {
-    await this.model.getRepository().deleteWebserviceTask(dbId);
-    this.sent.delete(uniqueRequestId!);
+  private async remove(row: WebserviceTaskRow): Promise<void> {
+    await this.end(row);
+    this.sent.delete(row.uniqueRequestId!);
+  }
+
+  /** The request leaves the queue. Nothing else would bring once more what its answer held. */
+  private end(
+    { dbId, uniqueRequestId }: WebserviceTaskRow,
+    statements: readonly Sql[] = deletionOfWebserviceTask(dbId),
+    write?: (all: Sql[]) => Promise<unknown>,
+  ): Promise<void> {
+    this.forget([unansweredSince(uniqueRequestId)]);
+    return this.writeWithKept(statements, write);
   }
 
   /** There are hundreds after a year, and only tasks need them: the start of the app does without. */
@@ -301,7 +356,7 @@ export class WebserviceQueue implements KeptValues {
     if (error instanceof SQLError) return true;
     const name = unansweredSince(uniqueRequestId);
     if (!failsForAll(error)) {
-      if (this.data.has(name)) await this.removeData([name]);
+      this.forget([name]);
       return false;
     }
     const since = this.data.get(name) as number | undefined;
@@ -312,8 +367,9 @@ export class WebserviceQueue implements KeptValues {
     return false;
   }
 
-  private isStuck({ dbId }: WebserviceTaskRow): boolean {
-    if (this.unfinished?.dbId !== dbId) this.unfinished = { dbId, since: elapsedTime() };
+  /** Not by the number of its row: an empty queue begins to count anew. */
+  private isStuck({ uniqueRequestId: id }: WebserviceTaskRow): boolean {
+    if (this.unfinished?.id !== id) this.unfinished = { id, since: elapsedTime() };
     return elapsedTime() - this.unfinished.since >= LONGEST_WORK;
   }
 
@@ -335,7 +391,7 @@ export class WebserviceQueue implements KeptValues {
   private async giveUp(row: WebserviceTaskRow, task: Task, error: unknown): Promise<void> {
     const parts = mayBeDone(error, !!task.lastCall) ? undefined : readSafely(() => task.takeApart());
     if (parts && parts.length > 1) {
-      await this.model.getRepository().write(this.replacementOf(row, task, parts, MOST_TRIES - 1));
+      await this.end(row, this.replacementOf(row, parts, { isTraining: task.isTraining, isPart: true }));
       return;
     }
     const text =
@@ -343,33 +399,39 @@ export class WebserviceQueue implements KeptValues {
     this.log('execute', text, [], ReportingLevel.CRITICAL);
     readSafely(() => task.onGivenUp());
     const call = error instanceof WebServiceError ? error : task.lastCall;
-    await this.handOver(call ?? storedCall(row.taskType, row.text), deletionOfWebserviceTask(row.dbId));
+    await this.handOver(row, call ?? storedCall(row.taskType, row.text));
   }
 
-  private async giveUpUnsent(task: Task, statements: readonly Sql[]): Promise<void> {
+  private async giveUpUnsent(row: WebserviceTaskRow, task: Task, statements: readonly Sql[]): Promise<void> {
     const text = 'What belongs to a refused task is not sent, but saved on the server.';
     this.log('execute', text, [['type', task.type]], ReportingLevel.CRITICAL);
     task.onGivenUp();
-    await this.handOver(storedCall(task.type, JSON.stringify(task.parameters)), statements);
+    await this.handOver(row, storedCall(task.type, JSON.stringify(task.parameters)), statements);
   }
 
   private replacementOf(
     { dbId }: WebserviceTaskRow,
-    { isTraining }: Task,
     parts: readonly Task[],
-    sendTries: number,
+    { isTraining, isPart }: Pick<Task, 'isTraining' | 'isPart'>,
+    sendTries = 0,
   ): Sql[] {
     const rows = parts.map((part) => {
       // With an id from the start it is not merged again.
       const uniqueRequestId = this.model.generateUniqueId();
-      return toRow(Object.assign(part, { isTraining, uniqueRequestId }));
+      return toRow(Object.assign(part, { isTraining, isPart, uniqueRequestId }));
     });
     return replacementOfWebserviceTask(dbId, rows, sendTries);
   }
 
   /** The call leaves the queue and enters the store of failed calls in one step: a kill neither loses nor doubles it. */
-  private async handOver({ request, params }: Call, statements: readonly Sql[]): Promise<void> {
-    await this.model.saveFailedWebserviceCall(request.serviceName, request.methodName, params, statements);
+  private handOver(
+    row: WebserviceTaskRow,
+    { request, params }: Call,
+    statements?: readonly Sql[],
+  ): Promise<void> {
+    return this.end(row, statements, (all) =>
+      this.model.saveFailedWebserviceCall(request.serviceName, request.methodName, params, all),
+    );
   }
 
   private executeTask(task: Task): Promise<unknown> {

@@ -1,6 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { moment } from '../../core/date';
+import { ItemManagementTransaction } from '../data/itemManagementTransaction';
 import { LoadingUnit } from '../data/loadingUnit';
 import { MiscItem } from '../data/miscItem';
+import { PackingAccountTransactionHost } from '../data/packingAccountTransactionHost';
+import type { Model } from '../model';
 import { startDevice } from '../testing/startDevice';
 import { make } from '../webservice/testing/requestTools';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
@@ -34,6 +38,57 @@ test('what the driver notes on equipment is sent once, and before the back-end i
   await model.webserviceQueue.run();
   expect(backend.requests).toHaveLength(4);
 });
+
+type Ask = (model: Model) => Promise<unknown>;
+
+const kinds: [name: string, operation: string, note: Ask, ask: Ask][] = [
+  [
+    'swap bodies',
+    'SetLoadingStatusUnit',
+    async (model) => {
+      await model.saveLoadingUnit(swapBody('WB7'));
+      await model.sendUnsentLoadingUnits();
+    },
+    (model) => model.requestLoadingUnitsByBranches(true),
+  ],
+  [
+    'pallets',
+    'PackingAccount/json/DoTransaction',
+    (model) =>
+      model.requestDoLoadingEquipmentTransaction([make(PackingAccountTransactionHost, { packingNo: 'EP' })]),
+    (model) => model.requestPackingAccountTransactionsFromDevice(moment(), moment()),
+  ],
+  [
+    'keys',
+    'ItemManagement/json/DoTransaction',
+    (model) => model.requestDoItemTransaction([new ItemManagementTransaction()]),
+    (model) => model.requestItemTransactions('7', 'items'),
+  ],
+];
+
+test.each(kinds)(
+  'who asks for %s gets an answer that knows what he has noted, whatever else waits',
+  async (_, operation, note, ask) => {
+    vi.useFakeTimers({ toFake: ['Date', 'performance'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const backend = await startTestBackend();
+    const { model, waiting } = await startDevice();
+    backend.prepare('SetActivityStatus', { statusName: 'InvalidData' });
+    await model.activities.report({ value: 'DRV', timestamp: moment().toISOString() });
+    await expect(model.webserviceQueue.run(), 'it rests').rejects.toThrow();
+    await ask(model);
+    expect(await waiting()).toHaveLength(1);
+
+    vi.advanceTimersByTime(6 * 60_000);
+    backend.prepare(operation, { httpStatus: 504 }, Number.POSITIVE_INFINITY);
+    await note(model);
+    for (let hour = 0; hour < 3; hour++) {
+      await expect(ask(model)).rejects.toThrow('AJAX_ERROR');
+      vi.advanceTimersByTime(60 * 60_000);
+    }
+    expect(await waiting()).toHaveLength(1);
+  },
+);
 
 test('with its loading units the device forgets when it had asked for them, also for its next start', async () => {
   const { model, repository } = await startDevice();

@@ -15,6 +15,7 @@ import { Registration } from '../registration/registration';
 import { Repository } from '../repository/repository';
 import { WebserviceQueue } from '../sending/webserviceQueue';
 import { StoredTexts } from '../storedTexts';
+import { TaskType } from '../webservice/task/wsqTask';
 import { DoItemTransactionTask } from '../webservice/task/wsqTaskDoItemTransaction';
 import { DoPackingTransactionTask } from '../webservice/task/wsqTaskDoPackingTransaction';
 import { SetLoadingUnitStatusTask } from '../webservice/task/wsqTaskSetLoadingUnitStatus';
@@ -83,7 +84,7 @@ export class Equipment {
     });
   }
 
-  /** Those of the registered branch, or all that the device may know. What it has changed itself arrives before. */
+  /** Those of the registered branch, or all that the device may know. */
   requestLoadingUnitsByBranches(
     ofBranch: boolean,
     lastRequestTime?: DateTime | string,
@@ -91,7 +92,7 @@ export class Equipment {
     onlyAvailable?: boolean,
   ): Promise<LoadingUnit[]> {
     const branches = ofBranch ? [this.registration.getBranch()] : undefined;
-    return this.askAfterQueue(() =>
+    return this.askAfter(TaskType.SetLoadingUnitStatus, () =>
       this.webService.getLoadingUnitsByBranches(branches, lastRequestTime, includeDeleted, onlyAvailable),
     );
   }
@@ -99,7 +100,9 @@ export class Equipment {
   requestLoadingUnitsByStatusValue(
     ...question: Parameters<WebService['getLoadingUnitsByStatusValue']>
   ): Promise<LoadingUnit[]> {
-    return this.askAfterQueue(() => this.webService.getLoadingUnitsByStatusValue(...question));
+    return this.askAfter(TaskType.SetLoadingUnitStatus, () =>
+      this.webService.getLoadingUnitsByStatusValue(...question),
+    );
   }
 
   getLastUpdateLoadingUnitRequestTime(): LastRequest | null {
@@ -160,7 +163,16 @@ export class Equipment {
     to: DateTime,
   ): Promise<PackingAccountTransactionHost[]> {
     const deviceNo = this.registration.getDeviceId();
-    return this.webService.getPackingAccountTransactionsFromDevice(from, to, deviceNo);
+    return this.askAfter(TaskType.DoPackingTransaction, () =>
+      this.webService.getPackingAccountTransactionsFromDevice(from, to, deviceNo),
+    );
+  }
+
+  /** @param filter in the form of the back-end */
+  requestPackingAccountTransactions(filter: object): Promise<PackingAccountTransactionHost[]> {
+    return this.askAfter(TaskType.DoPackingTransaction, () =>
+      this.webService.getPackingAccountTransactions(filter),
+    );
   }
 
   requestDoItemTransaction(transactions: readonly ItemManagementTransaction[]): Promise<void> {
@@ -170,7 +182,8 @@ export class Equipment {
 
   /** @param key names the stored text that has the items in training mode */
   async requestItemTransactions(driverNo: string, key: string): Promise<ItemManagementTransaction[]> {
-    if (!this.practice.isTrainingModeEnabled()) return this.webService.getItemTransactions(driverNo);
+    if (!this.practice.isTrainingModeEnabled())
+      return this.askAfter(TaskType.DoItemTransaction, () => this.webService.getItemTransactions(driverNo));
     const text = await this.repository.loadPersistantData(key);
     if (!text) return [];
     try {
@@ -183,10 +196,10 @@ export class Equipment {
     }
   }
 
-  /** The back-end answers with what the device has changed. */
-  private askAfterQueue<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+  /** What the driver has noted arrives before: the answer would show him how it was. */
+  private askAfter<Answer>(reported: TaskType, ask: () => Promise<Answer>): Promise<Answer> {
     return whileBusy(false, async () => {
-      await this.webserviceQueue.run();
+      await this.webserviceQueue.run(reported);
       return ask();
     });
   }

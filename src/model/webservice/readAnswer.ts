@@ -36,6 +36,7 @@ export function readAnswer(
   const text = toText(response);
   const parsed = parse(text, fail);
   if (!parsed?.ResponseData) return fail("'ResponseData' missing in result", JSON.stringify(parsed));
+  if (!parsed.ResponseData.StatusName) return fail("'StatusName' missing in result", text);
   checkStatus(parsed, description, params, options);
   return parsed;
 }

@@ -4,6 +4,7 @@
  */
 export abstract class KeptValues {
   abstract getData(name: string): unknown;
-  abstract setData(values: Record<string, unknown>): Promise<void>;
-  abstract removeData(names: string[]): Promise<void>;
+  /** Stored in one transaction with the end of the task that keeps them. */
+  abstract keep(values: Record<string, unknown>): void;
+  abstract forget(names: readonly string[]): void;
 }

@@ -5,8 +5,9 @@ import type { Call, Task, TaskType } from './wsqTask';
 
 /** Characters that a merged task may have. A short reception is to bring some of what waits, not all or nothing. */
 const LARGEST_MERGED = 2 ** 20;
-/** Stands in the stored parameters of tasks that were made in training mode. */
+/** Stand in the stored parameters, for `isTraining` and `isPart`. */
 const TRAINING_MARK = '_trainingMode';
+const PART_MARK = '_part';
 
 export const isReadable = ({ parameters }: WebserviceTaskRow): boolean =>
   typeof parameters === 'object' && parameters !== null;
@@ -19,15 +20,24 @@ export const storedCall = (taskType: string, Parameters: string): Call => ({
 
 export function createTask({ taskType, parameters, uniqueRequestId }: WebserviceTaskRow): Task {
   const type = taskClasses[taskType as TaskType]!();
-  const { [TRAINING_MARK]: isTraining, ...own } = parameters;
+  const { [TRAINING_MARK]: isTraining, [PART_MARK]: isPart, ...own } = parameters;
   const task = new type(own as never, uniqueRequestId ?? '');
-  task.isTraining = !!isTraining;
-  return task;
+  return Object.assign(task, { isTraining: !!isTraining, isPart: !!isPart });
 }
 
-export const toRow = ({ type, parameters, isTraining, uniqueRequestId }: Task): NewWebserviceTask => ({
+export const toRow = ({
+  type,
+  parameters,
+  isTraining,
+  isPart,
+  uniqueRequestId,
+}: Task): NewWebserviceTask => ({
   taskType: type,
-  parameters: isTraining ? { ...parameters, [TRAINING_MARK]: true } : parameters,
+  parameters: {
+    ...parameters,
+    ...(isTraining && { [TRAINING_MARK]: true }),
+    ...(isPart && { [PART_MARK]: true }),
+  },
   uniqueRequestId,
 });
 

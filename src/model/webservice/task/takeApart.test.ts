@@ -134,6 +134,18 @@ test('what may have been done already is not sent in parts, which would have oth
   expect([reported(), model.handedOver.length]).toEqual([[], 1]);
 });
 
+test('a report that others had been sent with is not given up for an answer that nobody can read', async () => {
+  const plugin = createSqlitePlugin();
+  const { queue, model } = await storeTried([report(makeDay(), 'T4711-1'), report(makeDay(), 'J1')], plugin);
+  for (const answer of [{ statusName: 'InvalidData' }, { page: '<html>' }])
+    backend.prepare('SetGroupageServiceStatusList', answer);
+  await expect(queue.run()).rejects.toThrow('RESPONSE_ERROR');
+  const next = await startQueue(plugin);
+  await next.queue.run();
+  expect(reported()).toEqual(['T4711-1 C50']);
+  expect([model.handedOver.length, next.model.handedOver.length]).toEqual([0, 1]);
+});
+
 test('where all of many reports are refused, they are not tried in one rush', async () => {
   const pauses: number[] = [];
   const wait = setTimeout;

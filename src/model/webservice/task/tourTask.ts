@@ -1,5 +1,4 @@
 import { Inject } from '../../../core/dependencyInjection';
-import { ignoreError } from '../../../core/ignoreError';
 import { GroupageWs } from '../groupageWs';
 import { KeptValues } from './keptValues';
 import { RequestTask, type StoredRequest } from './wsqTask';
@@ -9,10 +8,7 @@ const PRACTISED = 'training.';
 export const practised = (name: string): string => PRACTISED + name;
 export const isPractised = (name: string): boolean => name.startsWith(PRACTISED);
 
-/**
- * The base of tasks that learn ids from the back-end, or need those that earlier ones have learnt. The values are
- * there for the next task at once; nobody waits for the database.
- */
+/** The base of tasks that learn ids from the back-end, or need those that earlier ones have learnt. */
 export abstract class TourTask<
   Result = void,
   Parameters extends object = { params: StoredRequest },
@@ -27,11 +23,11 @@ export abstract class TourTask<
   protected keep(values: Record<string, unknown>): void {
     const named: Record<string, unknown> = {};
     for (const [name, value] of Object.entries(values)) named[this.nameOf(name)] = value;
-    this.values.setData(named).catch(ignoreError);
+    this.values.keep(named);
   }
 
   protected forget(names: readonly string[]): void {
-    this.values.removeData(names.map(this.nameOf, this)).catch(ignoreError);
+    this.values.forget(names.map(this.nameOf, this));
   }
 
   private nameOf(name: string): string {

@@ -68,6 +68,8 @@ export abstract class Task<Parameters extends object = object, Result = unknown>
   isSync = false;
   /** It was made in training mode and stays practice, whatever mode is on when it runs. */
   isTraining = false;
+  /** It went together with others, which were refused often enough: one more refusal is the last word. */
+  isPart = false;
   /** What it has sent last. */
   lastCall?: Call;
 
@@ -92,7 +94,7 @@ export abstract class Task<Parameters extends object = object, Result = unknown>
     return undefined;
   }
 
-  /** The same request need not be tried again. */
+  /** The back-end has refused it, and would not take it later. */
   isLastWord(_error: unknown): boolean {
     return false;
   }

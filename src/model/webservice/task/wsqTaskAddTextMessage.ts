@@ -1,5 +1,4 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
-import { ignoreError } from '../../../core/ignoreError';
 import type { MessageSet } from '../../data/messageSet';
 import { entryNumberOf } from '../../repository/webserviceQueueData';
 import { WebserviceQueue } from '../../sending/webserviceQueue';
@@ -27,6 +26,6 @@ export class AddTextMessageTask extends reportTask(
     if (!entries) throw new IncompleteAnswerError('The answer has no numbers for the messages');
     const numbers: Record<string, unknown> = {};
     for (const { MessageId, EntryMessageId } of entries) numbers[entryNumberOf(MessageId)] = EntryMessageId;
-    this.webserviceQueue.setData(numbers).catch(ignoreError);
+    this.webserviceQueue.keep(numbers);
   }
 }

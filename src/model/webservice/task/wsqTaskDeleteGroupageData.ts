@@ -1,5 +1,4 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
-import { ignoreError } from '../../../core/ignoreError';
 import { type TaskLevel, taskLevels } from '../../data/taskLevel';
 import { WebserviceQueue } from '../../sending/webserviceQueue';
 import { isNameOfId, namesOfIds } from './hostIds';
@@ -52,7 +51,7 @@ export class DeleteGroupageDataTask extends Task<Parameters, void> {
   }
 
   private forget(names: string[]): void {
-    this.webserviceQueue.removeData(names).catch(ignoreError);
+    this.webserviceQueue.forget(names);
   }
 
   private listNames(taskRefIds: TaskRefIds): string[] {

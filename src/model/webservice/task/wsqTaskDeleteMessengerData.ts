@@ -1,5 +1,4 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
-import { ignoreError } from '../../../core/ignoreError';
 import { entryNumberOf } from '../../repository/webserviceQueueData';
 import { WebserviceQueue } from '../../sending/webserviceQueue';
 import { Task, TaskType } from './wsqTask';
@@ -27,7 +26,7 @@ export class DeleteMessengerDataTask extends Task<Parameters, void> {
     const names = messageIds
       ? messageIds.map(entryNumberOf)
       : this.webserviceQueue.getDataKeys().filter((name) => name.startsWith(entryNumberOf('')));
-    this.webserviceQueue.removeData(names).catch(ignoreError);
+    this.webserviceQueue.forget(names);
   }
 
   /** Messages that are deleted for practice come back. */
