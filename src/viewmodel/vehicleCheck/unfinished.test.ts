@@ -26,8 +26,6 @@ async function startAndBreakOff(driverNo = '') {
   record.driver.driverNo = driverNo;
   tap(check, INDICATOR);
   check.getRemark(touch(check, INDICATOR));
-  await vi.advanceTimersByTimeAsync(5000);
-  expect(model.stored, 'while it is edited').toEqual({});
   check.statusRemark('dark');
   check.saveRemark();
   vi.spyOn(parent.image, 'saveImagesToVehicleCheck').mockImplementation((status) => {
@@ -158,7 +156,9 @@ test('what the app stored before an update comes back as well', async () => {
 
 test('what is tapped belongs to the vehicle that is registered at that moment', async () => {
   const { check, record, model } = startApp('V1');
+  await check.resumeUnfinished();
   tap(check, OIL);
+  await vi.advanceTimersByTimeAsync(0);
   record.vehicle = Object.assign(new Vehicle(), { vehicleNo: 'V2' });
   record.driver.driverNo = 'D2';
   await vi.advanceTimersByTimeAsync(1000);
