@@ -70,28 +70,31 @@ export const restoring = {
     if (!asked.length) return false;
     const [vehicleNo, trailerNo, loadingUnitNo] = elementType === 'LOADING_UNIT' ? ['', '', roles[0]] : roles;
     let report: DamageReport = {};
+    let infos: VehicleInfos | null = null;
     const ask = async () => {
       report = await this.model.getVehicleCheckDamageReport(asked, includesImages, elementType);
-      if (hasEntries(report)) await this.getCurrentVehicleInfos(vehicleNo);
+      if (hasEntries(report)) infos = await this._requestVehicleInfos(vehicleNo);
     };
     const asking = ask().catch((error: unknown) => {
       if (!(error instanceof WebServiceError)) throw error;
     });
     await waitAtMost(LONGEST_QUESTIONS, asking, undefined);
     if (!hasEntries(report)) return false;
+    if (infos) this.vehicleInfos(infos);
     this.restoreVehicleCheckFromDamageReport(report, vehicleNo, trailerNo, loadingUnitNo);
     return true;
   },
 
-  async getCurrentVehicleInfos(vehicleNo?: string): Promise<boolean> {
-    if (!vehicleNo) return false;
+  async _requestVehicleInfos(vehicleNo?: string): Promise<VehicleInfos | null> {
+    if (!vehicleNo) return null;
     const vehicle = Object.assign(new Vehicle(), { vehicleNo });
-    const { truck } = this._checkedNumbers();
-    const infos = await this.model.requestCurrentVehicleInfos(false, vehicle, false, true);
-    // Nobody waits for a late answer: the driver may have entered another vehicle.
-    if (!infos || !isSamePlate(truck, this._checkedNumbers().truck)) return false;
-    this.vehicleInfos(infos);
-    return true;
+    return this.model.requestCurrentVehicleInfos(false, vehicle, false, true);
+  },
+
+  async getCurrentVehicleInfos(vehicleNo?: string): Promise<boolean> {
+    const infos = await this._requestVehicleInfos(vehicleNo);
+    if (infos) this.vehicleInfos(infos);
+    return !!infos;
   },
 
   async getLastVehicleStatus(vehicleNos: string | string[]): Promise<boolean> {

@@ -58,6 +58,33 @@ test('a check that the end of the app broke off goes on, for the same vehicle an
   expect(summaryOf(other.check)).toEqual([]);
 });
 
+test('a defect is on the device when its remark is begun: phones end apps behind the camera', async () => {
+  const { check, model } = startApp('V1');
+  await check.resumeUnfinished();
+  tap(check, OIL);
+  tap(check, INDICATOR);
+  check.getRemark(touch(check, INDICATOR));
+  await vi.advanceTimersByTimeAsync(0);
+  const next = startApp('V1', model.stored);
+  await next.check.resumeUnfinished();
+  expect(summaryOf(next.check)).toEqual(['ENOLE ADDED', 'LDFTI:ROL ADDED']);
+});
+
+test('a defect for which the catalogue has no item any more comes back, and a tap takes it back', async () => {
+  const { unfinishedVehicleCheck } = await startAndBreakOff();
+  const stored = { unfinishedVehicleCheck: unfinishedVehicleCheck.replace(/LDFTI|ENOLE/g, 'OLD$&') };
+  const { check, model } = startApp('V1', stored);
+  await check.resumeUnfinished();
+  expect([check.isResumed, summaryOf(check)]).toEqual([true, ['OLDLDFTI:ROL ADDED', 'OLDENOLE ADDED']]);
+  expect(check.hasUnlistedDefects()).toBe(true);
+  const [indicator, oil] = statusesOf(check);
+  check.switchReasonCode(null, indicator);
+  check.switchStatus(null, oil);
+  expect([summaryOf(check), check.hasUnlistedDefects()]).toEqual([[], false]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(model.stored).toEqual({});
+});
+
 test('the defects come back to a lorry whose plate the back-end has written in another way since', async () => {
   const { check, model } = startApp('E-EE 5');
   tap(check, OIL);
