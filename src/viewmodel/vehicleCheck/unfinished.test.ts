@@ -220,6 +220,36 @@ test('defects also outlast the end of the app while another vehicle is checked',
   expect(summaryOf(second.check)).toEqual(['ENOLE ADDED']);
 });
 
+test('the end of the app is no answer to the question whose the defects are', async () => {
+  const enter = (
+    { check, record, registration }: ReturnType<typeof startApp>,
+    truck: string,
+    trailer: string,
+  ) => {
+    check.keepVehicles();
+    record.vehicle = Object.assign(new Vehicle(), { vehicleNo: truck });
+    record.trailer = Object.assign(new Vehicle(), { vehicleNo: trailer });
+    registration.trailerNo(trailer);
+    return check.hasChangedVehicle();
+  };
+  const first = startApp('');
+  await enter(first, 'V1', 'T1');
+  first.check.followVehicles();
+  tap(first.check, OIL);
+  tap(first.check, 'trailer/brakes/leaks');
+  await enter(first, 'V2', 'T2');
+  first.check.settleChangedVehicle(true);
+  await vi.advanceTimersByTimeAsync(0);
+
+  const next = startApp('', first.model.stored);
+  expect(await enter(next, 'V2', 'T2')).toBe(true);
+  expect(next.check.findChangedVehicle()).toEqual({ vehicleType: 'trailer', from: 'T1', to: 'T2' });
+  next.check.settleChangedVehicle(false);
+  next.check.followVehicles();
+  await next.check.resumeUnfinished();
+  expect([summaryOf(next.check, 'truck'), summaryOf(next.check, 'trailer')]).toEqual([['ENOLE ADDED'], []]);
+});
+
 test('defects of a check that was broken off wait for their vehicle while others are checked', async () => {
   let { model } = startApp('V1', await startAndBreakOff());
   const check = async (vehicleNo: string, ...items: string[]) => {

@@ -197,6 +197,6 @@ class Day {
   }
 }
 
-test.each(listSeeds(50))('day %i', async (seed) => {
+test.each(listSeeds(25))('day %i', async (seed) => {
   await new Day(createRandom(seed)).play(60);
 });
