@@ -14,6 +14,14 @@ const getChecks = ({ state }: Backend) =>
     ),
   );
 
+/** On lorry E-EE 4. */
+async function findsDefect(driver: Driver): Promise<void> {
+  await driver.startsCheck({ plate: 'E-EE 4' });
+  await driver.opens('Engine and drive');
+  await driver.marks('Fuel level');
+  await driver.leavesArea();
+}
+
 test.for([true, false])(
   'the plate in the field counts, not the vehicle that a list offered before (unregistered: %s)',
   async (useVehicleCheckForUnregisteredVehicle, { openApp, driver, backend, page }) => {
@@ -55,10 +63,7 @@ test('defects go with a plate that is put right, and stay with their lorry when 
   backend,
   page,
 }) => {
-  await driver.startsCheck({ plate: 'E-EE 4' });
-  await driver.opens('Engine and drive');
-  await driver.marks('Fuel level');
-  await driver.leavesArea();
+  await findsDefect(driver);
   const enters = async (plate: string) => {
     await driver.goesBack('viewVehicleData', 'Vehicle data');
     await driver.screen.locator('input:visible').first().fill(plate);
@@ -96,10 +101,7 @@ test('whose the defects are is asked again after the app was killed', async ({
   readyDriver: driver,
   page,
 }) => {
-  await driver.startsCheck({ plate: 'E-EE 4' });
-  await driver.opens('Engine and drive');
-  await driver.marks('Fuel level');
-  await driver.leavesArea();
+  await findsDefect(driver);
   await driver.goesBack('viewVehicleData', 'Vehicle data');
   await driver.screen.locator('input:visible').first().fill('E-EE 5');
   await driver.goesOn('viewChangedVehicle', 'Do the defects belong to');

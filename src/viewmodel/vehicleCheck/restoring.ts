@@ -69,16 +69,16 @@ export const restoring = {
     const asked = roles.filter(Boolean);
     if (!asked.length) return false;
     const [vehicleNo, trailerNo, loadingUnitNo] = elementType === 'LOADING_UNIT' ? ['', '', roles[0]] : roles;
-    let report: DamageReport = {};
-    let infos: VehicleInfos | null = null;
+    const known: { report: DamageReport; infos?: VehicleInfos | null } = { report: {} };
     const ask = async () => {
-      report = await this.model.getVehicleCheckDamageReport(asked, includesImages, elementType);
-      if (hasEntries(report)) infos = await this._requestVehicleInfos(vehicleNo);
+      known.report = await this.model.getVehicleCheckDamageReport(asked, includesImages, elementType);
+      if (hasEntries(known.report)) known.infos = await this._requestVehicleInfos(vehicleNo);
     };
     const asking = ask().catch((error: unknown) => {
       if (!(error instanceof WebServiceError)) throw error;
     });
     await waitAtMost(LONGEST_QUESTIONS, asking, undefined);
+    const { report, infos } = known;
     if (!hasEntries(report)) return false;
     if (infos) this.vehicleInfos(infos);
     this.restoreVehicleCheckFromDamageReport(report, vehicleNo, trailerNo, loadingUnitNo);

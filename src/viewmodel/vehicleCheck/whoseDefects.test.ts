@@ -131,6 +131,7 @@ class Day {
     await this.mayBeKilled();
   }
 
+  /** Defects follow the plates that were put right. */
   private goOnWith(entered: Record<string, string>): void {
     for (const type of types) {
       const [from, to] = [this.before[type], this.last[type]];
@@ -197,6 +198,6 @@ class Day {
   }
 }
 
-test.each(listSeeds(25))('day %i', async (seed) => {
+test.each(listSeeds(25))('random day %i', async (seed) => {
   await new Day(createRandom(seed)).play(60);
 });
