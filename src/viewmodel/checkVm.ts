@@ -206,7 +206,7 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
   /** Adds what only one kind of check knows. */
   _completeFurther(_check: Result): void {}
 
-  /** Something was recorded or taken back. */
+  /** The driver has recorded something, changed it or taken it back. */
   _keepUnfinished(): void {}
 
   destroy(): void {}

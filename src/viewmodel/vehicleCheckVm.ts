@@ -15,7 +15,7 @@ import type { Model } from '../model/model';
 import type { CheckParent } from './check/parent';
 import { noEffects } from './check/resultValues';
 import { type CheckedElement, CheckVm } from './checkVm';
-import { changedVehicles, type WaitingVehicle } from './vehicleCheck/changedVehicles';
+import { type ChangedVehicle, changedVehicles, type WaitingVehicle } from './vehicleCheck/changedVehicles';
 import { couples, type VehicleCouple } from './vehicleCheck/couples';
 import { lists } from './vehicleCheck/lists';
 import { loadingUnits } from './vehicleCheck/loadingUnits';
@@ -73,11 +73,14 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   /** Whose defects the check holds, by vehicle type. */
   _recordedNumbers: Record<string, string> = {};
   _waitingVehicles: WaitingVehicle[] = [];
+  /** The driver has said that these are two. */
+  readonly _toldApart: ChangedVehicle[] = [];
   /** Done when those of earlier checks are among them. */
   _loading?: Promise<void>;
   /** False while the driver enters vehicles. */
-  _isFollowing = false;
-  _keeping?: ReturnType<typeof setTimeout>;
+  _isFollowing = true;
+  /** How often there was something to store. */
+  _changes = 0;
   readonly _unfinishedStore: UnfinishedStore;
   /** The driver has not seen yet what was taken over from an earlier check that was not signed. */
   isResumed = false;

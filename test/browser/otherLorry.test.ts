@@ -1,7 +1,8 @@
 /** A driver checks one lorry after another, or types a plate wrong. */
 import type { Backend } from '../../backend/backend';
 import { configure } from './appDatabase';
-import { expect, pictureFile, test } from './browserTest';
+import { expect, kill, pictureFile, test } from './browserTest';
+import { Driver } from './driver';
 
 const LIST = 'MasterData/json/GetVehicleMasterData';
 
@@ -12,6 +13,14 @@ const getChecks = ({ state }: Backend) =>
       ({ RegistrationNo, StatusList }) => [RegistrationNo, ...StatusList.map(({ Value }) => Value)],
     ),
   );
+
+/** On lorry E-EE 4. */
+async function findsDefect(driver: Driver): Promise<void> {
+  await driver.startsCheck({ plate: 'E-EE 4' });
+  await driver.opens('Engine and drive');
+  await driver.marks('Fuel level');
+  await driver.leavesArea();
+}
 
 test.for([true, false])(
   'the plate in the field counts, not the vehicle that a list offered before (unregistered: %s)',
@@ -54,10 +63,7 @@ test('defects go with a plate that is put right, and stay with their lorry when 
   backend,
   page,
 }) => {
-  await driver.startsCheck({ plate: 'E-EE 4' });
-  await driver.opens('Engine and drive');
-  await driver.marks('Fuel level');
-  await driver.leavesArea();
+  await findsDefect(driver);
   const enters = async (plate: string) => {
     await driver.goesBack('viewVehicleData', 'Vehicle data');
     await driver.screen.locator('input:visible').first().fill(plate);
@@ -88,6 +94,25 @@ test('defects go with a plate that is put right, and stay with their lorry when 
   await driver.touchCell(4);
   await driver.signsOff();
   expect(getChecks(backend)).toEqual([[['F-FF 6', 'OK']]]);
+});
+
+test('whose the defects are is asked again after the app was killed', async ({
+  context,
+  readyDriver: driver,
+  page,
+}) => {
+  await findsDefect(driver);
+  await driver.goesBack('viewVehicleData', 'Vehicle data');
+  await driver.screen.locator('input:visible').first().fill('E-EE 5');
+  await driver.goesOn('viewChangedVehicle', 'Do the defects belong to');
+  await kill(page);
+
+  const next = new Driver(await context.newPage());
+  await next.page.goto('/');
+  await next.sees('mainpage', 'Main page');
+  await next.entersVehicle({ plate: 'E-EE 5' });
+  await next.goesOn('viewChangedVehicle', 'Do the defects belong to');
+  await next.goesOn('viewDamageReport', 'Defects found (1)');
 });
 
 test.for([

@@ -15,6 +15,8 @@ export interface UnfinishedVehicle<Element = object> {
   number: string;
   /** The same number when its earlier damages are among the statuses. */
   reportedNumber?: string;
+  /** The driver has entered it last: the next vehicle may be the same one, with its number put right. */
+  isLast?: boolean;
   element: Element;
 }
 

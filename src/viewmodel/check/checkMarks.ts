@@ -11,6 +11,10 @@ export const damageOf = (status: CheckStatus): Observable<string | undefined> =>
 /** The status comes from an earlier check. */
 export const isRestored = (status: CheckStatus): boolean => !!status.targetDamageStatus.dateTime;
 
+/** The driver has found the defect, or something has become of a reported one. */
+export const isWorkedOn = (status: CheckStatus): boolean =>
+  !isRestored(status) || damageOf(status)() !== status.targetDamageStatus.damageStatus;
+
 export function followCounter(entry: Status): void {
   const { checked, counter } = metaOf(entry);
   checked(counter() > 0);

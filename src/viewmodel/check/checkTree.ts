@@ -41,6 +41,9 @@ export const metaOf = (node: Status): Meta => node.meta as Meta;
 export const codeOf = (status: Pick<CheckStatus, 'reasonCode'>): string | undefined =>
   status.reasonCode[0]?.code;
 
+/** What the back-end knows a defect by: two with the same name are the same one. */
+export const nameDefect = (status: CheckStatus): string => `${status.value} ${codeOf(status)}`;
+
 /** The code of a status can begin with that of the entry under which its position was chosen. */
 function isCodeOf(position: Status, code: string): boolean {
   const own = position['.codeElement'];

@@ -12,7 +12,6 @@ export const editing = {
     const status = this.currentStatus();
     if (status) this._takenFrom?.status.push(status);
     this._takenFrom = undefined;
-    this._keepUnfinished();
   },
 
   /** Makes a status current: one of a list of results, or what was recorded at an entry of the check list. */
@@ -59,6 +58,7 @@ export const editing = {
     if (status && !keeps) status.remark = this.statusRemark();
     if (fromResultList) this.switchRemark(this._currentEntry());
     this._putBack();
+    this._keepUnfinished();
     this.statusRemark('');
     return fromResultList ? 'resultList' : 'checkList';
   },

@@ -72,6 +72,7 @@ export const recording = {
   _record(status: CheckStatus): void {
     const element = this._createElement();
     element.status.push(status);
+    this._keepUnfinished();
     const place = this._placeOf(status);
     if (!place) return;
     this._bringBack(element, status, entryAt(place));
@@ -86,9 +87,13 @@ export const recording = {
       return place && entryAt(place) === entry;
     });
     if (index < 0) return;
-    const [{ remark, image }] = dropped.splice(index, 1);
-    status.remark = remark;
-    status.image = image;
+    this._describe(status, dropped.splice(index, 1)[0]);
+  },
+
+  /** Remark and photos that a status lacks are those of an earlier one for the same defect. */
+  _describe(status: CheckStatus, { remark, image }: CheckStatus): void {
+    status.remark ||= remark;
+    if (!status.image.length) status.image = image;
     status.calcEditState();
   },
 

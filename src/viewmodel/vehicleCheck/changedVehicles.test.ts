@@ -20,6 +20,7 @@ function openCheck() {
 
   /** Gives what the driver is asked, then what he finds in the list. */
   async function enter(vehicleNo: string, trailerNo = '', isSame?: boolean): Promise<string[]> {
+    check.keepVehicles();
     record.vehicle = Object.assign(new Vehicle(), { vehicleNo });
     record.trailer = Object.assign(new Vehicle(), { vehicleNo: trailerNo });
     registration.trailerNo(trailerNo);
@@ -54,6 +55,16 @@ test('defects follow a number that is put right, and wait when another vehicle i
   expect(await enter('V2')).toEqual(['ENFL ADDED', 'ENOLE ADDED']);
   expect(shownAt(check, FUEL)).toEqual(['checked', 1, 'ADDED']);
   expect(await enter('V3')).toEqual(['ENCL ADDED']);
+});
+
+test('a vehicle on which the driver has found nothing is not told apart yet', async () => {
+  const { check, enter } = openCheck();
+  await enter('V3');
+  tap(check, FUEL);
+  tap(check, FUEL);
+  expect(await enter('V4')).toEqual([]);
+  tap(check, FUEL);
+  expect(await enter('V3', '', true)).toEqual(['V4 or V3?', 'ENFL ADDED']);
 });
 
 test('the defects of a trailer wait while its field is empty', async () => {

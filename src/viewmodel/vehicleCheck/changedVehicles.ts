@@ -1,9 +1,12 @@
 import { moment } from '../../core/date';
+import { ignoreError } from '../../core/ignoreError';
 import type { UnfinishedVehicle } from '../../model/data/unfinishedCheck';
 import type { Vehicle } from '../../model/data/vehicle';
+import type { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
 import type { VehicleType } from '../../model/data/vehicleType';
 import { isSamePlate } from '../../model/registration/vehicleNames';
-import { isRestored } from '../check/checkMarks';
+import { isRestored, isWorkedOn } from '../check/checkMarks';
+import { nameDefect } from '../check/checkTree';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import type { VehicleInfos } from './restoring';
 
@@ -22,34 +25,49 @@ export interface WaitingVehicle extends UnfinishedVehicle<VehicleType> {
   lastOperatingHours?: string;
 }
 
+const isSamePair = (told: ChangedVehicle, { vehicleType, from, to }: ChangedVehicle): boolean =>
+  told.vehicleType === vehicleType &&
+  [told.from, told.to].every((number) => isSamePlate(number, from) || isSamePlate(number, to));
+
 /** From the check list the driver can go back and enter another vehicle or trailer, or none. */
 export const changedVehicles = {
-  /**
-   * Only the driver knows whether he has put a number right or goes on with another vehicle. Of vehicles whose defects
-   * wait he has told it before.
-   */
+  /** Only the driver knows whether he has put a number right or goes on with another vehicle. */
   findChangedVehicle(): ChangedVehicle | undefined {
     for (const [vehicleType, to] of Object.entries(this._checkedNumbers())) {
       const from = this._recordedNumbers[vehicleType];
-      if (!from || !to || isSamePlate(from, to) || this._findWaiting(vehicleType, to)) continue;
-      const element =
-        this.data().getVehicleType(vehicleType) ?? this._findWaiting(vehicleType, from)?.element;
-      if (element?.status().some((status) => !isRestored(status))) return { vehicleType, from, to };
+      if (!from || !to || isSamePlate(from, to)) continue;
+      const changed = { vehicleType, from, to };
+      if (this._toldApart.some((told) => isSamePair(told, changed))) continue;
+      const last = this._findLast(vehicleType).map(({ element }) => element);
+      const elements = [this.data().getVehicleType(vehicleType), ...last];
+      if (elements.some((element) => element?.status().some((status) => !isRestored(status)))) return changed;
     }
     return undefined;
+  },
+
+  /** Also when the app has ended since the last vehicle was entered. */
+  async hasChangedVehicle(): Promise<boolean> {
+    await this._loadWaiting().catch(ignoreError);
+    return !!this.findChangedVehicle();
+  },
+
+  /** What waits for the last vehicle: the field of a trailer may be empty, or the app has ended. */
+  _findLast(vehicleType: string): WaitingVehicle[] {
+    return this._waitingVehicles.filter(
+      (waiting) => waiting.isLast && waiting.element.name === vehicleType && this._isOwn(waiting),
+    );
   },
 
   /** The defects follow the number when the vehicle is the same, else they wait for it. */
   settleChangedVehicle(isSame: boolean): void {
     const changed = this.findChangedVehicle();
     if (!changed) return;
-    const { vehicleType, from, to } = changed;
-    const waiting = this._findWaiting(vehicleType, from);
     if (!isSame) {
-      this._setAside(vehicleType);
-      // Known as a vehicle of its own from now on, also when nothing is found on it.
-      this._addElement(vehicleType);
-    } else if (waiting) waiting.number = to;
+      this._toldApart.push(changed);
+      return;
+    }
+    const { vehicleType, to } = changed;
+    for (const last of this._findLast(vehicleType)) last.number = to;
     this._recordedNumbers[vehicleType] = to;
     this._keepUnfinished();
   },
@@ -60,13 +78,20 @@ export const changedVehicles = {
       const recorded = this._recordedNumbers[vehicleType];
       const reported = this._reportedNumbers[vehicleType];
       if (recorded && !isSamePlate(recorded, number)) this._setAside(vehicleType);
-      if (reported && !isSamePlate(reported, number)) this._dropReported(vehicleType);
-      this._takeBack(vehicleType, number);
+      else if (reported && !isSamePlate(reported, number)) this._dropReported(vehicleType);
+      this._takeBack(
+        ({ isEarlier, element, number: left }) =>
+          !isEarlier && element.name === vehicleType && isSamePlate(left, number),
+      );
       // The field of a trailer may have been emptied by mistake: the next number is compared with the last one.
-      if (number) this._recordedNumbers[vehicleType] = number;
+      if (!number) continue;
+      this._recordedNumbers[vehicleType] = number;
+      for (const waiting of this._waitingVehicles)
+        if (waiting.element.name === vehicleType) waiting.isLast = isSamePlate(waiting.number, number);
     }
     if (!this.checkVehicleVisible('trailer')) this.addOrRemoveVehicleType('trailer', false, true);
     this._isFollowing = true;
+    this._keepUnfinished();
   },
 
   /** Something was recorded in this check, also for vehicles that the driver has gone on from. */
@@ -111,41 +136,58 @@ export const changedVehicles = {
     );
   },
 
-  /** One that the driver has gone on from in this check. */
-  _findWaiting(vehicleType: string, number: string): WaitingVehicle | undefined {
-    return this._waitingVehicles.find(
-      (waiting) =>
-        !waiting.isEarlier && waiting.element.name === vehicleType && isSamePlate(waiting.number, number),
-    );
-  },
-
   _setAside(vehicleType: string): void {
     this._makeCurrent();
     const element = this.data().getVehicleType(vehicleType);
-    if (!element) return;
-    this._waitingVehicles.push({
-      driver: this._registeredDriver(),
-      time: moment().toISOString(),
-      number: this._recordedNumbers[vehicleType],
-      element,
-      reportedNumber: this._reportedNumbers[vehicleType],
-      vehicleInfos: this.vehicleInfos(),
-      lastOperatingHours: this.lastOperatingHours(),
-    });
+    if (element)
+      this._waitingVehicles.push({
+        driver: this._registeredDriver(),
+        time: moment().toISOString(),
+        number: this._recordedNumbers[vehicleType],
+        element,
+        reportedNumber: this._reportedNumbers[vehicleType],
+        isLast: true,
+        vehicleInfos: this.vehicleInfos(),
+        lastOperatingHours: this.lastOperatingHours(),
+      });
     this._removeElement(vehicleType);
-    this._showRecorded();
+    this._dropReported(vehicleType);
   },
 
-  _takeBack(vehicleType: string, number: string): void {
-    const waiting = this._findWaiting(vehicleType, number);
-    if (!waiting) return;
-    this._waitingVehicles = this._waitingVehicles.filter((other) => other !== waiting);
-    this.data().vehicleTypeList.push(waiting.element);
-    if (isSamePlate(waiting.reportedNumber, number)) {
-      this._reportedNumbers[vehicleType] = number;
-      if (vehicleType === 'truck') this._showVehicleInfos(waiting);
-    } else waiting.element.status.remove(isRestored);
+  /**
+   * What waited for the vehicles that are entered now goes on.
+   *
+   * @returns true when something was recorded for them
+   */
+  _takeBack(isWanted: (waiting: WaitingVehicle) => boolean): boolean {
+    const wanted = this._waitingVehicles.filter(isWanted);
+    if (!wanted.length) return false;
+    this._waitingVehicles = this._waitingVehicles.filter((waiting) => !wanted.includes(waiting));
+    for (const waiting of wanted) {
+      const { element, number, reportedNumber } = waiting;
+      const { name, status } = element;
+      if (isSamePlate(reportedNumber, number)) {
+        this._reportedNumbers[name] = number;
+        if (name === 'truck') this._showVehicleInfos(waiting);
+      } else status.remove(isRestored);
+      const checked = this.data().getVehicleType(name);
+      if (checked) this._join(checked, status());
+      else this.data().vehicleTypeList.push(element);
+    }
     this._showRecorded();
+    return wanted.some(({ element }) => element.status().length > 0);
+  },
+
+  /** The driver may have marked some of it again under another number. */
+  _join({ status }: VehicleType, waiting: readonly VehicleCheckStatus[]): void {
+    const present = new Map(status().map((each) => [nameDefect(each), each]));
+    for (const recorded of waiting) {
+      const same = present.get(nameDefect(recorded));
+      if (!same || !isWorkedOn(same)) {
+        if (same) status.remove(same);
+        status.push(recorded);
+      } else if (isWorkedOn(recorded)) this._describe(same, recorded);
+    }
   },
 
   /** Damages of earlier checks stay with the vehicle that has them. */
@@ -166,6 +208,5 @@ export const changedVehicles = {
   _showRecorded(): void {
     this.status = null;
     this.damageReport(this._elements().some(({ status }) => status().some(isRestored)));
-    this._keepUnfinished();
   },
 } satisfies ThisType<VehicleCheckVm>;

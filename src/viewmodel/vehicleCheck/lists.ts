@@ -1,6 +1,8 @@
-import type { Observable } from 'knockout';
+import { ignoreDependencies, type Observable } from 'knockout';
 import type { Status } from '../../masterData/checkCatalogue';
-import { findItem } from '../check/checkTree';
+import type { CheckStatus } from '../../model/data/checkStatus';
+import { findItem, findPlace } from '../check/checkTree';
+import type { CheckedElement } from '../checkVm';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 
 /** Which lists a vehicle is checked by. */
@@ -31,6 +33,13 @@ export const lists = {
       if (!this.onlyForTrailer()) substitute('truck', this.useTruckDefaultList);
       if (withTrailer) substitute('trailer', this.useTrailerDefaultList);
     }
+  },
+
+  /** The catalogue has changed since they were found: only a list of results can take them back. */
+  hasUnlistedDefects(): boolean {
+    const isUnlisted = ({ name, status }: CheckedElement) =>
+      status().some((found: CheckStatus) => !findPlace(this._areas(name), found));
+    return ignoreDependencies(() => this._elements().some(isUnlisted));
   },
 
   /** The first item that has the value in the field of that name. */

@@ -15,5 +15,6 @@ export const photos = {
     if (status) this.baseVm.image.saveImagesToVehicleCheck(status);
     if (fromResultList) this.switchImage(this._currentEntry());
     this._putBack();
+    this._keepUnfinished();
   },
 } satisfies ThisType<VehicleCheckVm>;

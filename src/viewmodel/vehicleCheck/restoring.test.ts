@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { Container } from '../../core/dependencyInjection';
 import { WebServiceError } from '../../core/errors';
 import { WebServiceMapper } from '../../core/objectMapper';
@@ -105,6 +105,47 @@ test('without a report the check starts empty', async () => {
   expect(await check.getDamageReport(true)).toBe(false);
   ask.mockRejectedValueOnce(new TypeError('fault'));
   await expect(check.getDamageReport(true)).rejects.toThrow('fault');
+});
+
+test('a damage stands once in the check, however its vehicle is written and whoever has found it first', async () => {
+  const { check, model, record } = startCheck();
+  record.vehicle = vehicle('V-1');
+  const ask = vi.spyOn(model, 'getVehicleCheckDamageReport');
+  tap(check, 'truck/engine/oilLevelEngine');
+  ask.mockResolvedValueOnce({ DamageStatusReport: { 'V-1': [damage('ENOLE'), damage('ENCL')] } });
+  await check.getDamageReport();
+  record.vehicle = vehicle('V 1');
+  ask.mockResolvedValueOnce({ DamageStatusReport: { 'V 1': [damage('ENOLE'), damage('ENCL')] } });
+  await check.getDamageReport();
+  expect(summaryOf(check)).toEqual(['ENOLE ADDED', 'ENCL ADDED']);
+  expect(shownAt(check, 'truck/engine')).toEqual(['checked', 2, 'ADDED']);
+});
+
+test.each([
+  ['neither question is answered', 'silent', 'silent', []],
+  ['nothing but the damages is known', 'answered', 'silent', ['ENCL ADDED']],
+  ['the second question is refused', 'answered', 'refused', ['ENCL ADDED']],
+])('the check begins within ten seconds when %s', async (_, first, second, expected) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { check, model, record } = startCheck();
+  record.vehicle = vehicle('V1');
+  const answer = async (way: string, content: unknown) => {
+    await new Promise((resolve) => setTimeout(resolve, way === 'silent' ? 240_000 : 6000));
+    if (way === 'refused') throw WebServiceError.createAjaxError(api.Damage.GetDamageStatusReport, {}, {});
+    return content as never;
+  };
+  const report = { DamageStatusReport: { V1: [damage('ENCL')] } };
+  vi.spyOn(model, 'getVehicleCheckDamageReport').mockImplementation(() => answer(first, report));
+  vi.spyOn(model, 'requestCurrentVehicleInfos').mockImplementation(() => answer(second, { vehicleNo: 'V1' }));
+  const asking = check.getDamageReport();
+  await vi.advanceTimersByTimeAsync(second === 'refused' ? 12_000 : 10_000);
+  await expect(Promise.race([asking, 'waits'])).resolves.toBe(first === 'answered');
+  expect(summaryOf(check)).toEqual(expected);
+
+  // By then the driver may have entered another one.
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(check.vehicleInfos()).toBeUndefined();
 });
 
 test('the report tells of the last check of the vehicle', async () => {

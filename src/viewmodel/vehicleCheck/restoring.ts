@@ -2,14 +2,16 @@ import { type DateTime, moment, parseDateTime } from '../../core/date';
 import { WebServiceError } from '../../core/errors';
 import { hasEntries } from '../../core/fields';
 import { fromJSONObject } from '../../core/json';
+import { waitAtMost } from '../../core/waitAtMost';
 import { ReportingLevel } from '../../device/reporting';
 import { Registration } from '../../model/data/registration';
 import { Vehicle } from '../../model/data/vehicle';
 import { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
 import type { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
 import type { Model } from '../../model/model';
+import { isSamePlate } from '../../model/registration/vehicleNames';
 import { markStatus } from '../check/checkMarks';
-import { findPlace } from '../check/checkTree';
+import { findPlace, nameDefect } from '../check/checkTree';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import { type DamageReport, type ReportedCheck, readReportedDamage, readStoredStatus } from './damageReport';
 import { LAST_CHECK } from './result';
@@ -27,6 +29,9 @@ interface StoredCheck {
   vehicleInfo?: VehicleInfos;
 }
 
+/** In milliseconds. A network can swallow questions for minutes, and without answers the check begins empty, too. */
+const LONGEST_QUESTIONS = 10_000;
+
 /** A check need not start empty: damages of earlier checks go on until they are repaired. */
 export const restoring = {
   /** Takes a status over when its item is in the list of the vehicle type. */
@@ -36,7 +41,15 @@ export const restoring = {
     this.data().createNewVehicleType(vehicleType).status.push(status);
     markStatus(place, status);
     this._makeCurrent(status);
+    this._keepUnfinished();
     return true;
+  },
+
+  /** @returns true when there was something that the driver has not marked himself */
+  _restoreMissing(vehicleType: string, statuses: readonly VehicleCheckStatus[]): boolean {
+    const marked = this.data().getVehicleType(vehicleType)?.status().map(nameDefect);
+    const missing = statuses.filter((status) => !marked?.includes(nameDefect(status)));
+    return missing.filter((status) => this._restore(vehicleType, status)).length > 0;
   },
 
   /**
@@ -56,22 +69,30 @@ export const restoring = {
     const asked = roles.filter(Boolean);
     if (!asked.length) return false;
     const [vehicleNo, trailerNo, loadingUnitNo] = elementType === 'LOADING_UNIT' ? ['', '', roles[0]] : roles;
-    try {
-      const report = await this.model.getVehicleCheckDamageReport(asked, includesImages, elementType);
-      if (!hasEntries(report)) return false;
-      await this.getCurrentVehicleInfos(vehicleNo);
-      this.restoreVehicleCheckFromDamageReport(report, vehicleNo, trailerNo, loadingUnitNo);
-      return true;
-    } catch (error) {
-      if (error instanceof WebServiceError) return false;
-      throw error;
-    }
+    const known: { report: DamageReport; infos?: VehicleInfos | null } = { report: {} };
+    const ask = async () => {
+      known.report = await this.model.getVehicleCheckDamageReport(asked, includesImages, elementType);
+      if (hasEntries(known.report)) known.infos = await this._requestVehicleInfos(vehicleNo);
+    };
+    const asking = ask().catch((error: unknown) => {
+      if (!(error instanceof WebServiceError)) throw error;
+    });
+    await waitAtMost(LONGEST_QUESTIONS, asking, undefined);
+    const { report, infos } = known;
+    if (!hasEntries(report)) return false;
+    if (infos) this.vehicleInfos(infos);
+    this.restoreVehicleCheckFromDamageReport(report, vehicleNo, trailerNo, loadingUnitNo);
+    return true;
+  },
+
+  async _requestVehicleInfos(vehicleNo?: string): Promise<VehicleInfos | null> {
+    if (!vehicleNo) return null;
+    const vehicle = Object.assign(new Vehicle(), { vehicleNo });
+    return this.model.requestCurrentVehicleInfos(false, vehicle, false, true);
   },
 
   async getCurrentVehicleInfos(vehicleNo?: string): Promise<boolean> {
-    if (!vehicleNo) return false;
-    const vehicle = Object.assign(new Vehicle(), { vehicleNo });
-    const infos = await this.model.requestCurrentVehicleInfos(false, vehicle, false, true);
+    const infos = await this._requestVehicleInfos(vehicleNo);
     if (infos) this.vehicleInfos(infos);
     return !!infos;
   },
@@ -105,10 +126,10 @@ export const restoring = {
       if (!number) continue;
       const known = checked[vehicleType] || number;
       // The driver may have worked on what was reported before.
-      if (known === this._reportedNumbers[vehicleType]) continue;
+      if (isSamePlate(known, this._reportedNumbers[vehicleType])) continue;
       this._reportedNumbers[vehicleType] = known;
-      for (const damage of report.DamageStatusReport?.[number] ?? [])
-        if (this._restore(vehicleType, readReportedDamage(damage))) isRestored = true;
+      const damages = report.DamageStatusReport?.[number] ?? [];
+      if (this._restoreMissing(vehicleType, damages.map(readReportedDamage))) isRestored = true;
     }
     if (isRestored) this.damageReport(true);
     return isRestored;
@@ -171,8 +192,7 @@ export const restoring = {
     for (const number of [vehicleNo, this.registration.getTrailerNo()])
       for (const { name, vehicle, status } of check.vehicleTypeList())
         if (number && vehicle?.vehicleNo === number)
-          for (const recorded of status())
-            if (this._restore(name, readStoredStatus(recorded))) isRestored = true;
+          if (this._restoreMissing(name, status().map(readStoredStatus))) isRestored = true;
     if (isRestored) {
       this._reportedNumbers = this._checkedNumbers();
       this.damageReport(true);

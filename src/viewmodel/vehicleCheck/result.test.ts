@@ -109,7 +109,7 @@ test('a check that could not be stored is as it was, and can be saved again', as
   ]);
   expect(check.statusFlags().lockDevice).toBe(false);
   expect(setDone).not.toHaveBeenCalled();
-  expect(model.stored).toEqual({});
+  expect(Object.keys(model.stored)).toEqual(['unfinishedVehicleCheck']);
 
   // The driver has another look: the choice still stands until he makes another one.
   check.resultStatusList([]);

@@ -31,20 +31,14 @@ export const result = {
 
   async _send(check: VehicleCheckResult, contacts?: Address[]): Promise<void> {
     const { useSetCoupleState } = this._settings();
-    clearTimeout(this._keeping);
     // A signed check goes its way, whatever waits.
     await this._loadWaiting().catch(ignoreError);
-    try {
-      await this._unfinishedStore.save(this._whatWaits(), (rest) =>
-        this.model.sendVehicleCheckResult(check, contacts, this.toggleDamageStatus(), useSetCoupleState, [
-          UNFINISHED_CHECK,
-          rest,
-        ]),
-      );
-    } catch (error) {
-      this._keepUnfinished();
-      throw error;
-    }
+    await this._unfinishedStore.save(this._whatWaits(), (rest) =>
+      this.model.sendVehicleCheckResult(check, contacts, this.toggleDamageStatus(), useSetCoupleState, [
+        UNFINISHED_CHECK,
+        rest,
+      ]),
+    );
   },
 
   async _followUp(check: VehicleCheckResult): Promise<void> {

@@ -1,7 +1,7 @@
 import type { Status } from '../../masterData/checkCatalogue';
 import type { CheckStatus, ReasonCodeEntry } from '../../model/data/checkStatus';
 import { countDown, countUp, damageOf, sumUpArea, sumUpItem } from '../check/checkMarks';
-import { entryAt, findEntry, metaOf } from '../check/checkTree';
+import { type CheckPlace, entryAt, findEntry, metaOf } from '../check/checkTree';
 import type { DamageStatus } from '../check/damage';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import { itemTransitions, positionTransitions, type Transition } from './damageCycle';
@@ -24,13 +24,21 @@ export const switching = {
     this.countDamageStatus(entry, isItem);
   },
 
+  /** Where the touched entry or status stands. A status for which the catalogue has no item any more is taken back. */
+  _touch(entry?: Status | null, status?: CheckStatus | null): CheckPlace | undefined {
+    if (!status) return entry ? findEntry(this._areas(), entry) : undefined;
+    const place = this._select(status);
+    if (!place && this._element()?.status().includes(status)) this._drop(status);
+    return place;
+  },
+
   /**
    * A tap on an item, or on its status in a list of results.
    *
    * @returns true when it is newly marked as damaged
    */
   switchStatus(item?: Status | null, status?: CheckStatus | null): boolean | undefined {
-    const place = status ? this._select(status) : item && findEntry(this._areas(), item);
+    const place = this._touch(item, status);
     if (!place) return false;
     const entry = entryAt(place);
     const { checked, damageStatus } = metaOf(entry);
@@ -55,6 +63,7 @@ export const switching = {
     const status = this.currentStatus();
     const place = findEntry(this._areas(), entry);
     if (!status || !place) return '';
+    this._keepUnfinished();
     const isCycling = this.toggleDamageStatus();
     return moveDamage(place, status, { transitions, allowed: this.damageStatusList, isCycling });
   },
@@ -65,7 +74,7 @@ export const switching = {
    * @returns true when it is newly marked as damaged
    */
   switchReasonCode(position?: Status | null, status?: CheckStatus | null): boolean | string {
-    const place = status ? this._select(status) : position && findEntry(this._areas(), position);
+    const place = this._touch(position, status);
     if (!place) return false;
     const entry = entryAt(place);
     this.parentData(place.item);

@@ -26,8 +26,6 @@ async function startAndBreakOff(driverNo = '') {
   record.driver.driverNo = driverNo;
   tap(check, INDICATOR);
   check.getRemark(touch(check, INDICATOR));
-  await vi.advanceTimersByTimeAsync(5000);
-  expect(model.stored, 'while it is edited').toEqual({});
   check.statusRemark('dark');
   check.saveRemark();
   vi.spyOn(parent.image, 'saveImagesToVehicleCheck').mockImplementation((status) => {
@@ -58,6 +56,33 @@ test('a check that the end of the app broke off goes on, for the same vehicle an
   const other = startApp('V2', stored);
   await other.check.resumeUnfinished();
   expect(summaryOf(other.check)).toEqual([]);
+});
+
+test('a defect is on the device when its remark is begun: phones end apps behind the camera', async () => {
+  const { check, model } = startApp('V1');
+  await check.resumeUnfinished();
+  tap(check, OIL);
+  tap(check, INDICATOR);
+  check.getRemark(touch(check, INDICATOR));
+  await vi.advanceTimersByTimeAsync(0);
+  const next = startApp('V1', model.stored);
+  await next.check.resumeUnfinished();
+  expect(summaryOf(next.check)).toEqual(['ENOLE ADDED', 'LDFTI:ROL ADDED']);
+});
+
+test('a defect for which the catalogue has no item any more comes back, and a tap takes it back', async () => {
+  const { unfinishedVehicleCheck } = await startAndBreakOff();
+  const stored = { unfinishedVehicleCheck: unfinishedVehicleCheck.replace(/LDFTI|ENOLE/g, 'OLD$&') };
+  const { check, model } = startApp('V1', stored);
+  await check.resumeUnfinished();
+  expect([check.isResumed, summaryOf(check)]).toEqual([true, ['OLDLDFTI:ROL ADDED', 'OLDENOLE ADDED']]);
+  expect(check.hasUnlistedDefects()).toBe(true);
+  const [indicator, oil] = statusesOf(check);
+  check.switchReasonCode(null, indicator);
+  check.switchStatus(null, oil);
+  expect([summaryOf(check), check.hasUnlistedDefects()]).toEqual([[], false]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(model.stored).toEqual({});
 });
 
 test('the defects come back to a lorry whose plate the back-end has written in another way since', async () => {
@@ -158,7 +183,9 @@ test('what the app stored before an update comes back as well', async () => {
 
 test('what is tapped belongs to the vehicle that is registered at that moment', async () => {
   const { check, record, model } = startApp('V1');
+  await check.resumeUnfinished();
   tap(check, OIL);
+  await vi.advanceTimersByTimeAsync(0);
   record.vehicle = Object.assign(new Vehicle(), { vehicleNo: 'V2' });
   record.driver.driverNo = 'D2';
   await vi.advanceTimersByTimeAsync(1000);
@@ -191,6 +218,36 @@ test('defects also outlast the end of the app while another vehicle is checked',
   expect([second.check.isResumed, summaryOf(second.check)]).toEqual([false, []]);
   await enter(second, 'V1 put right');
   expect(summaryOf(second.check)).toEqual(['ENOLE ADDED']);
+});
+
+test('the end of the app is no answer to the question whose the defects are', async () => {
+  const enter = (
+    { check, record, registration }: ReturnType<typeof startApp>,
+    truck: string,
+    trailer: string,
+  ) => {
+    check.keepVehicles();
+    record.vehicle = Object.assign(new Vehicle(), { vehicleNo: truck });
+    record.trailer = Object.assign(new Vehicle(), { vehicleNo: trailer });
+    registration.trailerNo(trailer);
+    return check.hasChangedVehicle();
+  };
+  const first = startApp('');
+  await enter(first, 'V1', 'T1');
+  first.check.followVehicles();
+  tap(first.check, OIL);
+  tap(first.check, 'trailer/brakes/leaks');
+  await enter(first, 'V2', 'T2');
+  first.check.settleChangedVehicle(true);
+  await vi.advanceTimersByTimeAsync(0);
+
+  const next = startApp('', first.model.stored);
+  expect(await enter(next, 'V2', 'T2')).toBe(true);
+  expect(next.check.findChangedVehicle()).toEqual({ vehicleType: 'trailer', from: 'T1', to: 'T2' });
+  next.check.settleChangedVehicle(false);
+  next.check.followVehicles();
+  await next.check.resumeUnfinished();
+  expect([summaryOf(next.check, 'truck'), summaryOf(next.check, 'trailer')]).toEqual([['ENOLE ADDED'], []]);
 });
 
 test('defects of a check that was broken off wait for their vehicle while others are checked', async () => {

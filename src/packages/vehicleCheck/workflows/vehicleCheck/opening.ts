@@ -12,7 +12,7 @@ export const opening: WorkflowSteps = {
       initializeWf: (viewmodel) => viewmodel.initializeWf(),
       checkViewOfflineNotification: (viewmodel) => viewmodel.checkViewOfflineNotification(),
       setRegistrationType: (viewmodel, _result, choice) => viewmodel.setRegistrationType(choice),
-      checkChangedVehicle: ({ vehicleCheck }) => !!vehicleCheck.findChangedVehicle(),
+      checkChangedVehicle: ({ vehicleCheck }) => vehicleCheck.hasChangedVehicle(),
       settleChangedVehicle: ({ vehicleCheck }, answer) =>
         vehicleCheck.settleChangedVehicle(answer === 'next'),
       checkAndSetStatusLists: ({ vehicleCheck, withTrailer }) => {
