@@ -127,6 +127,23 @@ test('an update waits until the driver has ended his work on what it changes', a
 
 const everyLevel = (rule: string) => ({ pro: rule, tra: rule, job: rule, uni: rule });
 
+test.each([
+  ['the driver loads his tour', 'a push comes', true],
+  ['a push comes', 'the driver loads his tour', false],
+])('while %s, the answer to which is late, %s: the later plan counts', async (_late, _quick, isLoadLate) => {
+  const { model, dispatcher, hear, holdAnswer, listBelow, update } = await startDay();
+  const load = () => model.requestGroupageServerData();
+  dispatcher.change({ renew: 'T4711-4' });
+  holdAnswer(async () => {
+    dispatcher.change({ renew: 'T4711-4' });
+    await (isLoadLate ? update : load)();
+  });
+  await (isLoadLate ? load : update)();
+  await update();
+  expect(await listBelow('T4711')).toContain('T4711-4@3');
+  expect(hear().answers).toContain('T4711-4@3 MAD');
+});
+
 test('an update keeps to the rules of the settings', async () => {
   const rules = {
     silentUpdateRule: everyLevel("item.refId === 'RT4711-4'"),
