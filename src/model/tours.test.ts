@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest';
 import { taskLevels } from './data/taskLevel';
+import type { Model } from './model';
 import { startDay } from './testing/startDay';
 import { workAtStop } from './testing/workAtStop';
 
@@ -142,6 +143,27 @@ test.each([
   await update();
   expect(await listBelow('T4711')).toContain('T4711-4@3');
   expect(hear().answers).toContain('T4711-4@3 MAD');
+});
+
+test.each([
+  ['his whole tour', (model: Model) => model.deleteGroupageData()],
+  [
+    'the stops of a checkpoint',
+    (model: Model) => model.deleteGroupageDataByCheckpoint('GROUPAGE_SERVICE_DELIVERY'),
+  ],
+])('no stop closes because the driver has deleted %s to load it again', async (_name, forget) => {
+  const { model, dispatcher, hear, listBelow, update } = await startDay({ enablePausedProcessing: true });
+  const stop = await workAtStop(model, 'T4711-3');
+  await stop.report({ 'T4711-3-1': 'C50' });
+  await model.pauseProcessing(stop.processing);
+  model.unsubscribeForChanges(stop.set);
+  await forget(model);
+  dispatcher.change({ renew: 'T4711-1' });
+  await update();
+  expect(hear().statuses).toEqual([]);
+  await model.requestGroupageServerData();
+  await model.triggerDataTransmission();
+  expect(await listBelow('T4711-1@2')).toEqual(['T4711-1-1', 'T4711-1-2', 'T4711-1-3']);
 });
 
 test('an update keeps to the rules of the settings', async () => {
