@@ -106,6 +106,30 @@ test('a consignment stays where it was when the driver has left its new stop', a
   expect(await look('T4711-3-1', 'T4711-3-1@2')).toEqual(['ACP', 'NEW deleted']);
 });
 
+test('what is new goes with that below which it comes, unless it has a place already', async () => {
+  const replace = "item.taskRefId === 'T4711-6' && items.find(({ taskRefId }) => taskRefId === 'T4711-3')";
+  const { model, dispatcher, addConsignment, look, listBelow, update } = await startDay({
+    updateReplaceRule: { tra: replace },
+  });
+  addConsignment('T4711-3', 'T4711-3-9');
+  dispatcher.change({ addPickup: 'T4711' });
+  await update();
+  expect(await look('T4711-3', 'T4711-3-9', 'T4711-3-9-1')).toEqual([
+    'ACP deleted',
+    'NEW deleted',
+    'NEW deleted',
+  ]);
+
+  const stop = await workAtStop(model, 'T4711-4');
+  await stop.report({ 'T4711-4-1': 'C50' });
+  await stop.end();
+  dispatcher.change({ renew: 'T4711-4-1-1' });
+  dispatcher.change({ renew: 'T4711-4-1' });
+  await update();
+  expect(await look('T4711-4-1', 'T4711-4-1@2')).toEqual(['C50', 'NEW deleted']);
+  expect(await listBelow('T4711-4-1')).toContain('T4711-4-1-1@2');
+});
+
 test('an update waits until the driver has ended his work on what it changes', async () => {
   const { model, dispatcher, hear, look, update, routes } = await startDay();
   hear();
