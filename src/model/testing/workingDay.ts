@@ -270,6 +270,10 @@ export class WorkingDay {
 
   private async update(): Promise<void> {
     const before = this.listVersions();
+    const { enablePausedProcessing } = this.day.model.mdSettings.getSettings('core.groupage');
+    const steps = ['begin', 'report', 'end', 'abort', enablePausedProcessing ? 'pause' : 'report'] as const;
+    // The driver goes on while the answer is on its way.
+    if (this.random() < 0.3) this.day.holdAnswer(() => this[this.pick(steps)!]());
     await this.day.update();
     this.follow(before);
   }
