@@ -25,3 +25,25 @@ define(String.prototype, 'padEnd', function (this: string, length: number, fille
 define(Array.prototype, 'flatMap', function <T>(this: T[], map: (value: T, index: number) => unknown) {
   return ([] as unknown[]).concat(...this.map((value, index) => map(value, index)));
 });
+
+const { sort } = Array.prototype;
+const byText = (a: unknown, b: unknown): number => {
+  const [first, second] = [`${a}`, `${b}`];
+  return first < second ? -1 : Number(first > second);
+};
+
+const alike = Array.from({ length: 11 }, (_, index) => index);
+// Before Chrome 70, equal elements of a list that is longer than ten change places.
+if (String([...alike].sort(() => 0)) !== String(alike))
+  Array.prototype.sort = function <T>(this: T[], compare: (a: T, b: T) => number = byText) {
+    const present = this.filter(() => true);
+    const entries = present
+      .filter((element) => element !== undefined)
+      .map((element, index) => ({ element, index }));
+    sort.call(entries, (a, b) => compare(a.element, b.element) || a.index - b.index);
+    // Nobody compares what is undefined: it comes last, and gaps come behind it.
+    for (let at = 0; at < this.length; at++)
+      if (at < present.length) this[at] = entries[at]?.element as T;
+      else delete this[at];
+    return this;
+  };

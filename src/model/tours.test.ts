@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest';
 import { taskLevels } from './data/taskLevel';
+import type { Model } from './model';
 import { startDay } from './testing/startDay';
 import { workAtStop } from './testing/workAtStop';
 
@@ -105,6 +106,30 @@ test('a consignment stays where it was when the driver has left its new stop', a
   expect(await look('T4711-3-1', 'T4711-3-1@2')).toEqual(['ACP', 'NEW deleted']);
 });
 
+test('what is new goes with that below which it comes, unless it has a place already', async () => {
+  const replace = "item.taskRefId === 'T4711-6' && items.find(({ taskRefId }) => taskRefId === 'T4711-3')";
+  const { model, dispatcher, addConsignment, look, listBelow, update } = await startDay({
+    updateReplaceRule: { tra: replace },
+  });
+  addConsignment('T4711-3', 'T4711-3-9');
+  dispatcher.change({ addPickup: 'T4711' });
+  await update();
+  expect(await look('T4711-3', 'T4711-3-9', 'T4711-3-9-1')).toEqual([
+    'ACP deleted',
+    'NEW deleted',
+    'NEW deleted',
+  ]);
+
+  const stop = await workAtStop(model, 'T4711-4');
+  await stop.report({ 'T4711-4-1': 'C50' });
+  await stop.end();
+  dispatcher.change({ renew: 'T4711-4-1-1' });
+  dispatcher.change({ renew: 'T4711-4-1' });
+  await update();
+  expect(await look('T4711-4-1', 'T4711-4-1@2')).toEqual(['C50', 'NEW deleted']);
+  expect(await listBelow('T4711-4-1')).toContain('T4711-4-1-1@2');
+});
+
 test('an update waits until the driver has ended his work on what it changes', async () => {
   const { model, dispatcher, hear, look, update, routes } = await startDay();
   hear();
@@ -126,6 +151,44 @@ test('an update waits until the driver has ended his work on what it changes', a
 });
 
 const everyLevel = (rule: string) => ({ pro: rule, tra: rule, job: rule, uni: rule });
+
+test.each([
+  ['the driver loads his tour', 'a push comes', true],
+  ['a push comes', 'the driver loads his tour', false],
+])('while %s, the answer to which is late, %s: the later plan counts', async (_late, _quick, isLoadLate) => {
+  const { model, dispatcher, hear, holdAnswer, listBelow, update } = await startDay();
+  const load = () => model.requestGroupageServerData();
+  dispatcher.change({ renew: 'T4711-4' });
+  holdAnswer(async () => {
+    dispatcher.change({ renew: 'T4711-4' });
+    await (isLoadLate ? update : load)();
+  });
+  await (isLoadLate ? load : update)();
+  await update();
+  expect(await listBelow('T4711')).toContain('T4711-4@3');
+  expect(hear().answers).toContain('T4711-4@3 MAD');
+});
+
+test.each([
+  ['his whole tour', (model: Model) => model.deleteGroupageData()],
+  [
+    'the stops of a checkpoint',
+    (model: Model) => model.deleteGroupageDataByCheckpoint('GROUPAGE_SERVICE_DELIVERY'),
+  ],
+])('no stop closes because the driver has deleted %s to load it again', async (_name, forget) => {
+  const { model, dispatcher, hear, listBelow, update } = await startDay({ enablePausedProcessing: true });
+  const stop = await workAtStop(model, 'T4711-3');
+  await stop.report({ 'T4711-3-1': 'C50' });
+  await model.pauseProcessing(stop.processing);
+  model.unsubscribeForChanges(stop.set);
+  await forget(model);
+  dispatcher.change({ renew: 'T4711-1' });
+  await update();
+  expect(hear().statuses).toEqual([]);
+  await model.requestGroupageServerData();
+  await model.triggerDataTransmission();
+  expect(await listBelow('T4711-1@2')).toEqual(['T4711-1-1', 'T4711-1-2', 'T4711-1-3']);
+});
 
 test('an update keeps to the rules of the settings', async () => {
   const rules = {

@@ -46,6 +46,7 @@ export class OpenWork {
   /** Work that was begun in this run goes on without its screens, as after a restart. */
   forget(): void {
     this.begun = [];
+    this.resumable = [];
   }
 
   /** Whether the driver works on something that was begun in this run. */

@@ -35,6 +35,8 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
   await model.registration.change({ items: { deviceId: '1', branch: '12', tourNo: '4711', driverNo: '7' } });
   const routeTo = vi.spyOn(model.router, 'routeTo').mockReturnValue(null);
   onTestFinished(() => routeTo.mockRestore());
+  const asked = vi.spyOn(model.webService, 'getGroupageData');
+  onTestFinished(() => asked.mockRestore());
   const { dispatcher, reports } = backend.state;
   const answers = dispatcher.answersOf('').list;
   await model.requestGroupageServerData();
@@ -92,6 +94,15 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
           ? { ...stop, consignments: [...stop.consignments, { id, label, packages }] }
           : stop;
       dispatcher.tours = dispatcher.tours.map((tour) => ({ ...tour, stops: tour.stops.map(add) }));
+    },
+    /** The next answer about tours is on its way while something else happens. */
+    holdAnswer: (meanwhile: () => Promise<unknown>) => {
+      const ask = model.webService.getGroupageData.bind(model.webService);
+      asked.mockImplementationOnce(async (...question) => {
+        const answer = await ask(...question);
+        await meanwhile();
+        return answer;
+      });
     },
     /** The app dies, but for what it is just writing. What stands on screens is gone. */
     restart: async () => {

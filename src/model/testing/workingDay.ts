@@ -39,6 +39,7 @@ export class WorkingDay {
   private readonly finished = new Set<string>();
   private count = 0;
   private updates = 0;
+  private readonly heard: string[] = [];
 
   constructor(
     private readonly day: Awaited<ReturnType<typeof startDay>>,
@@ -174,7 +175,8 @@ export class WorkingDay {
     await model.saveTraPositionNo(model.getGroupageDataForTasks('tra', [], ['tra']), true);
   }
 
-  async restart(): Promise<void> {
+  /** @param push comes before anybody has taken up his work again */
+  async restart(push = () => this.replan()): Promise<void> {
     const before = this.open;
     await this.day.restart();
     this.open = [];
@@ -198,11 +200,15 @@ export class WorkingDay {
         ended = ended.outer;
       }
     }
-    // Before anybody has taken it up again.
-    await this.replan();
+    await push();
   }
 
   async replan(): Promise<void> {
+    this.changePlan();
+    await this.update();
+  }
+
+  private changePlan(): void {
     const { dispatcher, addConsignment } = this.day;
     const stops = dispatcher.tours.flatMap((tour) => tour.stops);
     // Mostly it is about something on which the driver works.
@@ -232,7 +238,6 @@ export class WorkingDay {
       () => stops.length > 3 && dispatcher.change({ remove: stop.id }),
     ];
     this.pick(changes)!();
-    await this.update();
   }
 
   private listVersions(): Map<string, string> {
@@ -246,6 +251,12 @@ export class WorkingDay {
     if (this.random() < 0.5) await model.deleteGroupageData();
     else await model.deleteGroupageDataByCheckpoint('GROUPAGE_SERVICE_DELIVERY');
     const kept = this.listVersions();
+    const push = async () => {
+      this.changePlan();
+      await this.day.update();
+    };
+    const gaps = [push, () => this.restart(push), () => this.day.holdAnswer(push), () => undefined];
+    await this.pick(gaps)!();
     await model.requestGroupageServerData();
     await model.triggerDataTransmission();
     // The back-end may say nothing of what it has told before. Work there waits for the driver.
@@ -259,6 +270,10 @@ export class WorkingDay {
 
   private async update(): Promise<void> {
     const before = this.listVersions();
+    const { enablePausedProcessing } = this.day.model.mdSettings.getSettings('core.groupage');
+    const steps = ['begin', 'report', 'end', 'abort', enablePausedProcessing ? 'pause' : 'report'] as const;
+    // The driver goes on while the answer is on its way.
+    if (this.random() < 0.3) this.day.holdAnswer(() => this[this.pick(steps)!]());
     await this.day.update();
     this.follow(before);
   }
@@ -288,6 +303,19 @@ export class WorkingDay {
     const paused = await this.day.model.repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED);
     expect(this.aside.map(({ processing }) => processing.prcId).sort()).toEqual(paused.sort());
     await this.day.look(...this.live().map(({ taskRefId }) => taskRefId));
+    this.hear();
+  }
+
+  /** No stop closes at which there are goods that the device has accepted, and that are in the place of no others. */
+  private hear(): void {
+    const { dispatcher, model } = this.day;
+    const { statuses } = this.day.hear();
+    this.heard.push(...statuses);
+    if (model.mdSettings.getSettings('core.groupage').updateReplaceRule.job) return;
+    const answers = dispatcher.answersOf('');
+    const stops = dispatcher.tours.flatMap((tour) => tour.stops);
+    const full = stops.filter((stop) => stop.consignments.some(({ id }) => answers.last(id) === 'MAD'));
+    expect(full.filter(({ id }) => statuses.includes(`${id} ATCL`)).map(({ id }) => id)).toEqual([]);
   }
 
   /** All work is ended. */
@@ -345,7 +373,8 @@ export class WorkingDay {
   }
 
   compare(): void {
-    const heard = this.day.hear().statuses.filter((line) => / S\d+$/.test(line));
+    this.hear();
+    const heard = this.heard.filter((line) => / S\d+$/.test(line));
     expect(new Set(heard).size).toBe(heard.length);
     const entries = new Set(heard.map((line) => Number(line.split(' S')[1])));
     const sort = (list: Iterable<number>) => Array.from(list).sort((a, b) => a - b);

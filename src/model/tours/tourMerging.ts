@@ -61,6 +61,8 @@ export class TourMerging {
 
   /** Another one each time when practised tours go. */
   private practice = {};
+  /** How many have changed the stored tours. */
+  private mergedAnswers = 0;
   /** The answers that are being stored. It never fails. */
   private storing: Promise<unknown> = Promise.resolve();
 
@@ -68,10 +70,23 @@ export class TourMerging {
     Container.fillInjectionsOf(this);
   }
 
-  /** Before the back-end is asked: gives whether its answer still counts, to be asked right before `match`. */
-  watchPractice(): () => boolean {
+  /**
+   * Asks the back-end again where another answer has been merged meanwhile: this one may tell of an older plan.
+   *
+   * @param merge gets the answer as soon as it counts: never when practised tours have gone meanwhile
+   */
+  async ask<Answer>(
+    question: () => Promise<Answer>,
+    merge: (answer: Answer) => Promise<GroupageSet>,
+  ): Promise<GroupageSet> {
     const { practice } = this;
-    return () => practice === this.practice;
+    for (;;) {
+      const { mergedAnswers } = this;
+      const answer = await question();
+      await this.prepare();
+      if (practice !== this.practice) return this.groupageCache._makeSet();
+      if (mergedAnswers === this.mergedAnswers) return merge(answer);
+    }
   }
 
   /** What was asked for until now counts no more, and nobody waits for it. Completes when no answer is being stored. */
@@ -81,7 +96,7 @@ export class TourMerging {
   }
 
   /** What has to be loaded before an answer can be merged. */
-  async prepare(): Promise<void> {
+  private async prepare(): Promise<void> {
     await this.storedTours.toursToCome?.();
     await this.addressMasterData.load();
     const { enablePausedProcessing } = this.mdSettings.getSettings('core.groupage');
@@ -184,6 +199,7 @@ export class TourMerging {
       this.groupageCache.updateData(set);
       return;
     }
+    if (set.getItemCount() > 0) this.mergedAnswers++;
     const abortOvertakenWork = this.processings.watchPausedWork();
     const registrationId = this.registration.getRegistrationId();
     const write = this.repository.updateServerData(set, registrationId, makeUniqueId(), options);

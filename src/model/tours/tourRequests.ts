@@ -188,22 +188,22 @@ export class TourRequests {
   }
 
   private async fetchTours(request: TourRequest): Promise<GroupageSet> {
-    const { sync, report, ask, isPreload, isOrderManagement, options } = request;
-    return whileBusy(sync, async () => {
-      const isStillWanted = this.tourMerging.watchPractice();
+    const { sync, report, isPreload, isOrderManagement, options } = request;
+    const ask = async () => {
       const reporting = report && this.workTransmission.report();
       // The driver stands at the ramp, and after a refusal the queue rests for minutes.
       await (report === 'ifPossible' ? reporting?.catch(ignoreError) : reporting);
-      const answer = await ask();
+      return request.ask();
+    };
+    const merge = async (answer: GroupageSet | TourUpdate) => {
       const update = answer instanceof GroupageSet ? asUpdate(answer) : answer;
-      await this.tourMerging.prepare();
-      if (!isStillWanted()) return new GroupageSet();
       const set = this.tourMerging.match(update, { isOrderManagement });
       const noAcknowledgeStatus = request.noAcknowledgeStatus ?? options?.noAcknowledgeStatus;
       this.tourMerging.decide(set, isPreload, noAcknowledgeStatus);
       await this.tourMerging.save(set, options);
       return set.clone(true);
-    });
+    };
+    return whileBusy(sync, () => this.tourMerging.ask(ask, merge));
   }
 
   /** A tour that the back-end makes from a template. It is not stored. */
@@ -322,22 +322,14 @@ export class TourRequests {
     checkpoint: string,
     options?: RequestOptions,
   ): Promise<GroupageSet> {
-    return whileBusy(sync, async () => {
-      const isStillWanted = this.tourMerging.watchPractice();
+    const ask = async () => {
       await this.workTransmission.report();
       const lastTime = await this.repository.loadPersistantData('lastRequestTimeTour');
-      const answer = await this.webService.getGroupageServiceByRefId(
-        level,
-        refId,
-        checkpoint,
-        options,
-        lastTime,
-      );
+      return this.webService.getGroupageServiceByRefId(level, refId, checkpoint, options, lastTime);
+    };
+    const merge = async (answer: GroupageSet) => {
       if (answer.getItemCount() === 0) return answer;
-      const update = asUpdate(answer);
-      await this.tourMerging.prepare();
-      if (!isStillWanted()) return new GroupageSet();
-      const set = this.tourMerging.match(update);
+      const set = this.tourMerging.match(asUpdate(answer));
       set.forEachItem((task) => {
         const request = requestOf(task);
         if (request.isLocallyUnkown || !request.addRequested) return;
@@ -348,7 +340,8 @@ export class TourRequests {
       this.endMissing(set, answer, checkpoint);
       await this.tourMerging.save(set, options);
       return set.clone(true);
-    });
+    };
+    return whileBusy(sync, () => this.tourMerging.ask(ask, merge));
   }
 
   /** Adds to an update what the device has at a checkpoint, and the back-end no longer has. */

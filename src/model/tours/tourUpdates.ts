@@ -98,25 +98,22 @@ export class TourUpdates {
 
   /** One after the other. What the driver has ended while the one in front ran is at the back-end before it is asked. */
   private updateTours(sync: boolean): Promise<GroupageSet> {
-    const update = this.running.then(async () => {
-      await this.workTransmission.report();
-      return this.runTourUpdate(sync);
-    });
+    const update = this.running.then(() => this.runTourUpdate(sync));
     this.running = update.catch(() => undefined);
     return update;
   }
 
-  private async runTourUpdate(sync: boolean): Promise<GroupageSet> {
-    const isStillWanted = this.tourMerging.watchPractice();
-    await this.migrateTaskGroupIds();
+  private runTourUpdate(sync: boolean): Promise<GroupageSet> {
     const isOrderManagement = this.mdSettings.getSettings('core.groupage.useOrderManagementInterface');
-    const answer = await this.askForChanges(
-      { interface: isOrderManagement ? 'OrderManagementProcessing' : 'OrderData' },
-      sync,
-    );
-    await this.tourMerging.prepare();
-    if (!isStillWanted()) return this.groupageCache._makeSet();
+    const ask = async () => {
+      await this.workTransmission.report();
+      await this.migrateTaskGroupIds();
+      return this.askForChanges(isOrderManagement ? 'OrderManagementProcessing' : 'OrderData', sync);
+    };
+    return this.tourMerging.ask(ask, (answer) => this.merge(answer, isOrderManagement));
+  }
 
+  private async merge(answer: TourUpdate, isOrderManagement: boolean): Promise<GroupageSet> {
     const set = this.tourMerging.match(answer, { isUpdateRun: true, isOrderManagement });
     const affected = this.getAffectedGroupageUpdateData(set);
     const { inUse, silent } = this.isGroupageUpdateDataInUse(affected);
@@ -140,7 +137,7 @@ export class TourUpdates {
     return summary;
   }
 
-  private async askForChanges(options: Pick<TourOptions, 'interface'>, sync: boolean): Promise<TourUpdate> {
+  private async askForChanges(name: TourOptions['interface'], sync: boolean): Promise<TourUpdate> {
     return whileBusy(sync, async () => {
       const stored = await this.repository.loadPersistantData('processingCheckpoint');
       const checkpoints = parseOr<Checkpoints>(stored, stored ?? null);
@@ -152,7 +149,7 @@ export class TourUpdates {
         this.registration.getDeviceId(),
         checkpoint ? checkpoints : settings?.relevantCheckpointsForUpdate,
         !!settings?.useProcessTourTransferActiveFlag,
-        { ...options, useProcessTransferActiveFlag: settings?.useProcessTransferActiveFlag },
+        { interface: name, useProcessTransferActiveFlag: settings?.useProcessTransferActiveFlag },
       );
     });
   }

@@ -171,15 +171,18 @@ class Day {
   /** All stops that are planned are there, but for empty ones, and new versions of what the driver has finished. */
   async fetchTours(): Promise<void> {
     const { model } = this.app;
+    const { dispatcher } = this.road.backend.state;
+    const { tours } = dispatcher;
     await model.requestGroupageServerData();
+    // What is planned meanwhile comes with a push.
+    if (dispatcher.tours !== tours) return;
     const { tra } = model.groupageCache._data.getIdMap();
     const finished = new Set(
       Object.values(tra)
         .filter(({ currentStatus }) => currentStatus.orderState >= 1090)
         .map(({ taskGroupId }) => taskGroupId),
     );
-    const { dispatcher } = this.road.backend.state;
-    const missing = dispatcher.tours[0]!.stops.filter(
+    const missing = tours[0]!.stops.filter(
       ({ id, consignments }) => consignments.length > 0 && (!tra[id] || tra[id].toTime),
     );
     expect(missing.filter(({ id }) => !finished.has(`G${id.split('@')[0]}`))).toEqual([]);
@@ -256,6 +259,15 @@ class Day {
     expect(this.screens.map(({ stop }) => stop).sort()).toEqual(screens.map(({ stop }) => stop).sort());
   }
 
+  /** What others do may fail where answers are lost. What the driver enters never does. */
+  async tryTo(step: (typeof meanwhile)[number]): Promise<void> {
+    if (this.random() < 0.2) this.app.loseAnswers(1 + Math.floor(this.random() * 3));
+    await this[step]().catch((error: Error) => {
+      if (error.name !== 'WebServiceError') throw error;
+    });
+    this.app.loseAnswers(0);
+  }
+
   /** What the app shows is what is stored. */
   private async compare(): Promise<void> {
     const { groupageCache, repository } = this.app.model;
@@ -328,12 +340,17 @@ test.each(listSeeds(6))(
     await day.register();
     for (let count = 0; count < 30; count++) {
       const step = day.pick(steps)!;
-      const running = day[step]();
-      if (meanwhile.some((name) => name === step)) {
-        await new Promise((resolve) => setTimeout(resolve, random() * 40));
-        await day[day.pick(['enter', 'enter', 'endWork', 'addPackage'] as const)!]();
+      const other = meanwhile.find((name) => name === step);
+      if (!other) {
+        await day[step]();
+        continue;
       }
-      await running;
+      const running = [day.tryTo(other)];
+      await new Promise((resolve) => setTimeout(resolve, random() * 40));
+      // Pushes come also while the driver loads his tour.
+      if (random() < 0.4) running.push(day.tryTo('replan'));
+      await day[day.pick(['enter', 'enter', 'endWork', 'addPackage'] as const)!]();
+      await Promise.all(running);
     }
     await day.end();
   },

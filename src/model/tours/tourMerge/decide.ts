@@ -122,7 +122,11 @@ function planEnd(task: Task, decision: Decision): void {
   const { allowUpdate } = task.meta;
   const activeTask: Task | undefined = task.meta.activeTask;
   const isToEnd = request.deleteRequested || request.isAutomaticallyClosed;
-  const isRejected = isLocallyUnkown && !request.isUpdateReference && !(addRequested && allowUpdate);
+  const parents = parentsOf(task);
+  // All above it goes with this very answer, and no version before has another place for it.
+  const isHidden = parents.length > 0 && parents.every(isEnding) && !actionsOf(task)!.remapParents;
+  const isRejected =
+    isLocallyUnkown && (isHidden || (!request.isUpdateReference && !(addRequested && allowUpdate)));
   if (!isRejected && !(isToEnd && (allowUpdate || isLocallyUnkown))) return;
   end(task, decision);
   const isVersionOpen =

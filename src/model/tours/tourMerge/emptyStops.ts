@@ -12,10 +12,11 @@ const isTouched = (task: Job | Transaction): boolean => {
   return addRequested || deleteRequested || !!actionsOf(task)?.markDeleted;
 };
 
-/** The back-end takes the task for known here, and leaves out what it takes for known below it. */
-const isMissed = (task: Process | Transaction): boolean => {
-  const { isLocallyUnkown, isUpdateReference } = requestOf(task);
-  return isLocallyUnkown && isUpdateReference;
+/** The back-end leaves out what it takes for known here: a stop that this device did not have may hold that, too. */
+const mayHoldMore = (stop: Transaction): boolean => {
+  const { isLocallyUnkown, isLocallyDeleted } = requestOf(stop);
+  const isNamedOnly = (task: Process | Transaction) => requestOf(task).isUpdateReference;
+  return (isLocallyUnkown || isLocallyDeleted) && [stop, ...stop.process()].some(isNamedOnly);
 };
 
 /** Nothing is left to do at a stop when an update has taken its last open consignment: it ends, and says so. */
@@ -33,7 +34,7 @@ export function closeEmptyStops(set: GroupageSet, now: DateTime): void {
     const before: Transaction | undefined = actions.remapChilds ? stop.meta.activeTask : undefined;
     const jobs = [...stop.job(), ...(before?.job() ?? [])];
     if (isEnding(stop) || ![stop, ...jobs].some(isTouched) || jobs.some(isOpen)) continue;
-    if ([stop, ...stop.process()].some(isMissed)) continue;
+    if (!before && mayHoldMore(stop)) continue;
     const status = stop.createStatus(now, 'ATCL');
     status.groupFlags = ['TECHNICAL'];
     stop.status.push(status);

@@ -38,5 +38,12 @@ export async function startScreens(
       ? sendFromNode
       : async () => ({ outcome: 'error', readyState: 1, status: 0, statusText: '', response: null });
   };
-  return { model, open, openModule, setOnline };
+  /** As many requests reach the back-end, but their answers are lost. */
+  const loseAnswers = (count: number): void => {
+    client.transport = async (request) => {
+      const answer = await sendFromNode(request);
+      return count-- > 0 ? { ...answer, outcome: 'error', readyState: 1, status: 0, response: null } : answer;
+    };
+  };
+  return { model, open, openModule, setOnline, loseAnswers };
 }
