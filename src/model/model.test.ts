@@ -168,3 +168,13 @@ test('settings that say nothing of use do not keep the app from starting, nor ot
   });
   expect((await start(createSqlitePlugin())).getTourState()).toBe(3);
 });
+
+test('training mode for which the storage has no room keeps nobody from starting, and begins when it has', async () => {
+  const plugin = createSqlitePlugin();
+  await (await startRepository(plugin)).savePersistantData('trainingMode', 'true');
+  const keeping = vi.spyOn(Repository.prototype, 'beginPractice').mockRejectedValueOnce(new Error('full'));
+  onTestFinished(() => keeping.mockRestore());
+  const model = await start(plugin);
+  await expect.poll(() => model.isTrainingModeEnabled()).toBe(true);
+  expect(keeping).toHaveBeenCalledTimes(2);
+});
