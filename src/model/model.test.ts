@@ -135,8 +135,6 @@ test('the first page does not wait for tours, and what needs them comes when the
   vi.stubGlobal('requestAnimationFrame', (callback: () => void) => callback());
   const count = ({ groupageCache }: Model) => groupageCache._data.uni().length;
   const startUntilPage = async () => {
-    const cache = new GroupageCache();
-    Container.provide(GroupageCache, () => cache);
     Container.get(FirstPage).expect(pageShown, () => undefined);
     const model = await start(plugin);
     expect(count(model)).toBe(0);

@@ -26,8 +26,9 @@ const realTexts = ['trainingMode', 'langCustomer', 'groupageTaskTimer'];
 const otherTables =
   /^(pro|tra|job|uni|(task|rel|status)_.*|addr|add_info|processing|registration|md_driver|webservice_queue|online_task)$/;
 
-/** What every run of the app has anew. */
+/** What every run of the app has anew, and what stays as it is. */
 const otherMembers = [
+  'languageModule.customerLanguage',
   'clock.currentDateTime',
   'deviceKey.webserviceJWK',
   'onlineTasks.retryTimer',
