@@ -295,7 +295,7 @@ test('training mode that is switched on and off in haste ends as it is left', as
       if (model.isTrainingModeEnabled()) await model.setTourState(5);
     }
     await expect.poll(() => model.isTrainingModeEnabled()).toBe(!isLast);
-    await expect.poll(() => model.practice.state).toBe(!isLast ? 'on' : 'off');
+    await expect.poll(() => model.practice.state).toBe(isLast ? 'off' : 'on');
   }
   await expect.poll(() => model.groupageCache._data.transaction().length).toBe(5);
   expect([model.getTourState(), await model.repository.loadTourState()]).toEqual([3, 3]);

@@ -218,7 +218,7 @@ export class TrainingMode {
 
   /** The phone may have ended the app during a check, which goes on when the driver comes back to his vehicle. */
   private async hasUnfinishedCheck(): Promise<boolean> {
-    return readUnfinished(await this.repository.loadPersistantData(UNFINISHED_CHECK)).length > 0;
+    return readUnfinished(await this.texts.load(UNFINISHED_CHECK)).length > 0;
   }
 
   /** Dispatchers may have changed it meanwhile. */

@@ -142,7 +142,7 @@ export class TourUpdates {
 
   private async askForChanges(options: Pick<TourOptions, 'interface'>, sync: boolean): Promise<TourUpdate> {
     return whileBusy(sync, async () => {
-      const stored = await this.repository.loadPersistantData('processingCheckpoint');
+      const stored = await this.texts.load('processingCheckpoint');
       const checkpoints = parseOr<Checkpoints>(stored, stored ?? null);
       const [checkpoint] = listOf(checkpoints ?? []);
       const block = checkpoint ? `checkpointPreload.${checkpoint}` : 'tourPreload';
