@@ -11,6 +11,8 @@ const files = import.meta.glob<string>(['./**/*.ts', '!./**/*.test.ts', '!./**/t
 /** Types alone: what the plugins can do, and how the native side is called. */
 const platform = ['platform/plugins', 'platform/bridge'];
 
+const architecture = readFileSync(new URL('../docs/architecture.md', import.meta.url), 'utf8');
+
 /** What each room may import besides its own files. These two join them all. */
 const entries = ['main', 'preview'];
 
@@ -96,6 +98,18 @@ test('imports within the model point down', () => {
   expect(wrong).toEqual([]);
 });
 
+test('the contents of the model and their description go from the ground up', () => {
+  const contents = files['./model/contents.ts']!;
+  const found = contents.matchAll(/{ (\w+) } from '\.\/(\w+)/g);
+  const roomOf = new Map(Array.from(found, ([, name, room]) => [name, room]));
+  const parts = Array.from(contents.matchAll(/Inject\(\(\) => (\w+)/g), ([, name]) => roomOf.get(name));
+  const described = Array.from(architecture.matchAll(/^\| `(\w+)(?:\/|\.ts)`/gm), ([, room]) => room);
+  for (const rooms of [parts, described]) {
+    const places = rooms.map((room) => floors.flat().indexOf(room!)).filter((place) => place >= 0);
+    expect(places).toEqual([...places].sort((a, b) => a - b));
+  }
+});
+
 test('files that load each other are those that have always done so, and no more', () => {
   const loaded = new Map<string, string[]>();
   for (const { importing, imported, isLoaded } of findImports())
@@ -129,8 +143,7 @@ test('the architecture names files and folders that are there', () => {
       `/${room}/${path}`.replace(/\\/g, '/'),
     ),
   );
-  const text = readFileSync(new URL('docs/architecture.md', root), 'utf8');
-  const names = text.matchAll(
+  const names = architecture.matchAll(
     /`((?:src|platform|backend|scripts|test(?!\/output))\/[\w./-]+|[\w./-]+\.(?:ts|mjs))`/g,
   );
   const missing = Array.from(names, ([, name]) => name).filter(

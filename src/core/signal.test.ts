@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Signal } from './signal';
 
 test('a pair of listener and context is called once, in order, until it is removed', () => {
@@ -19,4 +19,17 @@ test('a pair of listener and context is called once, in order, until it is remov
     ['b', 1, 'x'],
     ['b', 2, 'y'],
   ]);
+});
+
+test('a listener that fails is reported, and holds up neither the others nor whoever tells them', () => {
+  const signal = new Signal();
+  const report = vi.spyOn(console, 'error').mockReturnValue();
+  const next = vi.fn();
+  signal.add(() => {
+    throw new Error('no');
+  });
+  signal.add(next);
+  signal.dispatch();
+  expect([next.mock.calls.length, report.mock.calls.length]).toEqual([1, 1]);
+  report.mockRestore();
 });

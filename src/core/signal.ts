@@ -1,3 +1,5 @@
+import { ignoreError } from './ignoreError';
+
 type Listener<A extends unknown[]> = (...values: A) => unknown;
 
 /**
@@ -6,9 +8,6 @@ type Listener<A extends unknown[]> = (...values: A) => unknown;
  */
 export class Signal<A extends unknown[] = []> {
   private bindings: { listener: Listener<A>; context: unknown }[] = [];
-
-  /** @param onError takes what a listener throws, and the others are still called; else it reaches the caller */
-  constructor(private readonly onError?: (error: unknown) => void) {}
 
   /** Adds a listener; the same pair of listener and context is kept once. */
   readonly add = (listener: Listener<A>, context?: unknown): void => {
@@ -20,13 +19,13 @@ export class Signal<A extends unknown[] = []> {
     if (index >= 0) this.bindings = this.bindings.filter((_, i) => i !== index);
   };
 
+  /** What a listener throws is reported: it costs neither the others nor the caller anything. */
   dispatch(...values: A): void {
     for (const { listener, context } of this.bindings) {
       try {
         listener.apply(context, values);
       } catch (error) {
-        if (!this.onError) throw error;
-        this.onError(error);
+        ignoreError(error);
       }
     }
   }

@@ -58,8 +58,7 @@ export class MdSettings {
 
   readonly mergeSettings = mergeSettings;
 
-  /** A listener that a value breaks must not keep the app from starting, or no better settings would ever reach it. */
-  private readonly changed = new Signal(ignoreError);
+  private readonly changed = new Signal();
   /** The listener is called after every change of the tree, whatever changed. */
   readonly addListener = this.changed.add;
   readonly removeListener = this.changed.remove;

@@ -135,8 +135,6 @@ test('the first page does not wait for tours, and what needs them comes when the
   vi.stubGlobal('requestAnimationFrame', (callback: () => void) => callback());
   const count = ({ groupageCache }: Model) => groupageCache._data.uni().length;
   const startUntilPage = async () => {
-    const cache = new GroupageCache();
-    Container.provide(GroupageCache, () => cache);
     Container.get(FirstPage).expect(pageShown, () => undefined);
     const model = await start(plugin);
     expect(count(model)).toBe(0);
@@ -167,4 +165,14 @@ test('settings that say nothing of use do not keep the app from starting, nor ot
     timeControlledTask: { enable: true, entries: 7 },
   });
   expect((await start(createSqlitePlugin())).getTourState()).toBe(3);
+});
+
+test('training mode for which the storage has no room keeps nobody from starting, and begins when it has', async () => {
+  const plugin = createSqlitePlugin();
+  await (await startRepository(plugin)).savePersistantData('trainingMode', 'true');
+  const keeping = vi.spyOn(Repository.prototype, 'beginPractice').mockRejectedValueOnce(new Error('full'));
+  onTestFinished(() => keeping.mockRestore());
+  const model = await start(plugin);
+  await expect.poll(() => model.isTrainingModeEnabled()).toBe(true);
+  expect(keeping).toHaveBeenCalledTimes(2);
 });

@@ -48,16 +48,9 @@ import { MdTrainingData } from '../masterData/mdTrainingData';
 import { MdUser } from '../masterData/mdUser';
 import { MdVehicle } from '../masterData/mdVehicle';
 import { MdVehicleType } from '../masterData/mdVehicleType';
-import { LanguageModule } from './appearance/languageModule';
-import { TruckInfoModule } from './box/truckInfoModule';
 import { contents, Parts } from './contents';
-import { GeoFenceMonitor } from './geofences/geoFenceMonitor';
 import { onlineTaskRules } from './onlineTaskRules';
-import { GeoModule } from './positions/geoModule';
-import { Registration } from './registration/registration';
 import type { Repository } from './repository/repository';
-import { WebserviceQueue } from './sending/webserviceQueue';
-import { GroupageCache } from './tourData/groupageCache';
 import { makeUniqueId } from './uniqueId';
 
 export interface Model extends HandedOn<Parts, typeof contents> {}
@@ -116,13 +109,6 @@ export class Model extends Parts implements Contract {
   @Inject(() => Store) readonly store!: Store;
   @Inject(() => Transponder) readonly transponder!: Transponder;
   @Inject(() => WiFi) readonly wifi!: WiFi;
-  @Inject(() => WebserviceQueue) readonly webserviceQueue!: WebserviceQueue;
-  @Inject(() => GeoFenceMonitor) readonly geoFenceMonitor!: GeoFenceMonitor;
-  @Inject(() => GeoModule) readonly geoModule!: GeoModule;
-  @Inject(() => GroupageCache) readonly groupageCache!: GroupageCache;
-  @Inject(() => LanguageModule) readonly languageModule!: LanguageModule;
-  @Inject(() => Registration) readonly registration!: Registration;
-  @Inject(() => TruckInfoModule) readonly truckInfoModule!: TruckInfoModule;
 
   /** Shared by all view models while the app runs. */
   private readonly sessionState: Record<string, unknown> = {};

@@ -62,10 +62,10 @@ export class OfficeChanges {
     const { actions, practice, practised } = this;
     if (!actions) return;
     const act = ([name, data]: Change) => actions[name]?.(data as never);
-    const isFree = () => !this.openCheck.isOpen();
-    await practised.carryOut(act, () => isFree() && !practice.hasPractisedTours);
+    const isFree = () => !this.openCheck.isOpen() && practice.state !== 'ending';
+    await practised.carryOut(act, () => isFree() && !practice.isTrainingModeEnabled());
     await this.waiting.carryOut(async (change) => {
-      if (practice.hasPractisedTours) await practised.add(change);
+      if (practice.isTrainingModeEnabled()) await practised.add(change);
       await act(change);
     }, isFree);
   }

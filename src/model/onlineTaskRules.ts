@@ -33,7 +33,7 @@ export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory
   [OnlineTaskCategory.CATEGORY_GROUPAGE]: {
     attempt: () => model.requestGroupageServerDataUpdate(false, true),
   },
-  [OnlineTaskCategory.CATEGORY_REAL_TOURS]: { attempt: () => model.trainingMode.replacePractisedTours() },
+  [OnlineTaskCategory.CATEGORY_REAL_TOURS]: { attempt: () => model.trainingMode.fetchRealTours() },
   [OnlineTaskCategory.CATEGORY_GEOTRACK]: { attempt: () => model.transmitGeoTrack() },
   [OnlineTaskCategory.CATEGORY_DEVICEINFO]: {
     // Earlier versions stored their version under another name.

@@ -1,6 +1,5 @@
 import { AppStack } from '../core/appStack';
 import { Container, Inject, Service } from '../core/dependencyInjection';
-import { ignoreError } from '../core/ignoreError';
 import type { Module } from '../core/module';
 import { Signal } from '../core/signal';
 
@@ -17,7 +16,7 @@ export class OpenCheck {
   @Inject(() => AppStack) private readonly appStack!: AppStack;
 
   /** No check is open any more. */
-  readonly endedEvent = new Signal(ignoreError);
+  readonly endedEvent = new Signal();
 
   constructor() {
     Container.fillInjectionsOf(this);

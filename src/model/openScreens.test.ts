@@ -98,11 +98,11 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
 
   'what is practised stays unsent on a screen that outlives training mode': async ({ model, hear }) => {
     model.setTrainingMode(true);
-    await expect.poll(() => model.practice.hasPractisedTours).toBe(true);
+    await expect.poll(() => model.practice.state).toBe('on');
     const stop = await workAtStop(model, 'T4711-1');
     await stop.report({ 'T4711-1-1': 'C50' });
     model.setTrainingMode(false);
-    await expect.poll(() => model.practice.hasPractisedTours).toBe(false);
+    await expect.poll(() => model.practice.state).toBe('off');
     await stop.report({ 'T4711-1-2': 'C50' });
     await stop.end();
     await model.triggerDataTransmission();

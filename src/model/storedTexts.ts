@@ -20,6 +20,11 @@ export class StoredTexts {
     this.takers.set(name, take);
   }
 
+  /** For what is needed now and then, or may grow: followed texts are read at every start. */
+  load(name: string): Promise<string | undefined> {
+    return this.repository.loadPersistantData(name);
+  }
+
   /** @param text null: nothing is to be left of it */
   async save(name: string, text: string | null): Promise<void> {
     if (text === null) await this.repository.deletePersistantData(name);

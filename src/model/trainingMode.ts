@@ -4,6 +4,7 @@ import { ignoreError } from '../core/ignoreError';
 import { Router } from '../core/router';
 import { MdSettings } from '../masterData/mdSettings';
 import { LanguageModule } from './appearance/languageModule';
+import { readUnfinished, UNFINISHED_CHECK } from './data/unfinishedCheck';
 import { TaskTimers } from './driver/taskTimers';
 import { OpenWork } from './driverWork/openWork';
 import { WorkTransmission } from './driverWork/workTransmission';
@@ -59,8 +60,6 @@ export class TrainingMode {
   private isSwitchedOn = false;
   /** There while the mode changes, or finds out whether it can. What is opened meanwhile begins after it. */
   changing?: Promise<void>;
-  /** While it runs, training mode does not begin anew. */
-  private endOfPractice?: Promise<void>;
 
   constructor() {
     Container.fillInjectionsOf(this);
@@ -72,17 +71,21 @@ export class TrainingMode {
 
   /**
    * For the start: the mode may be another one than in the last run. Nothing is read or entered before that is settled.
+   * Where it cannot change, the app starts in the one before, and tries again later.
    */
   async initialize(): Promise<void> {
     this.isSetting = this.readSetting();
     // What is left of the last run is handed on or taken up before it changes.
     const enabled = this.isTrainingModeWanted() && !(await this.hasRealWork());
-    this.practice.switch(enabled);
-    if (enabled === this.practice.hasPractisedTours) return;
-    if (enabled) return this.beginPractice();
-    // The request for the real tours is recorded with it, and made when the app can.
-    await this.repository.endPractice(CATEGORY_REAL_TOURS);
-    await Promise.all([this.texts.read(), this.tourState.readTourState()]);
+    if (enabled === this.practice.isTrainingModeEnabled()) return;
+    try {
+      if (enabled) return await this.beginPractice();
+      // The request for the real tours is recorded with it, and made when the app can.
+      await this.repository.endPractice(CATEGORY_REAL_TOURS);
+      await Promise.all([this.texts.read(), this.tourState.readTourState()]);
+    } catch (error) {
+      ignoreError(error);
+    }
   }
 
   /** It may still have to wait for open work. */
@@ -137,83 +140,67 @@ export class TrainingMode {
     await this.workTransmission.enqueue();
     const hasRealWork = await this.hasRealWork();
     // Nothing is entered between two modes.
-    await this.endOfPractice?.catch(() => undefined);
     await this.officeChanges.carryOut();
     const enabled = this.isTrainingModeWanted();
     if (enabled === practice.isTrainingModeEnabled()) return;
-    const isWorking = !practice.hasPractisedTours && this.openWork.hasBegun();
-    if (enabled && (hasRealWork || isWorking || this.officeChanges.isAnyLeft())) return;
+    if (enabled && (hasRealWork || this.openWork.hasBegun() || this.officeChanges.isAnyLeft())) return;
     logModel('setTrainingMode', 'changing training mode state', 'application', ['to', enabled]);
-    practice.switch(enabled);
+    await (enabled ? this.beginPractice() : this.endPractice());
     practice.trainingModeChangedEvent.dispatch(enabled);
-    await this.follow(enabled);
-  }
-
-  /** The tours of the device follow the mode. The real ones are there again as soon as the back-end gives them. */
-  private async follow(enabled: boolean): Promise<void> {
-    if (enabled === this.practice.hasPractisedTours) return;
-    if (enabled) return this.beginPractice();
-    // It waits for no answer of the back-end, not even for one to the end of the practice before.
-    await this.onlineTasks.set(CATEGORY_REAL_TOURS, true);
-    await this.endPractice();
+    if (enabled) return;
     // Training mode may have been on again while the last attempt was on its way.
     const options = { replace: true, isNews: true };
-    const attempt = () => this.replacePractisedTours(true);
+    const attempt = () => this.fetchRealTours(true);
     this.onlineTasks.tryUntilDone(CATEGORY_REAL_TOURS, undefined, attempt, options).catch(ignoreError);
   }
 
-  async replacePractisedTours(sync = false): Promise<void> {
+  /** What is real is kept aside. A device that has no room for it does not begin. */
+  private async beginPractice(): Promise<void> {
+    this.practice.switch('on');
+    this.taskTimers.keepRealTaskTimers();
+    try {
+      await this.repository.beginPractice();
+    } catch (error) {
+      this.practice.switch('off');
+      throw error;
+    }
+  }
+
+  /** What is real comes back, or the driver goes on practising. No answer of the back-end is waited for. */
+  private async endPractice(): Promise<void> {
+    const { practice } = this;
+    practice.switch('ending');
+    try {
+      await this.onlineTasks.set(CATEGORY_REAL_TOURS, true);
+      await this.tourDeletion.deletePractisedTours();
+      // The others build on it, and hear of the end when it is there.
+      await Promise.all([
+        this.texts.read(true),
+        this.tourState.readAnew(),
+        this.geoModule.readDistances(),
+        this.registration.readAnew(),
+      ]);
+    } catch (error) {
+      practice.switch('on');
+      throw error;
+    }
+    practice.switch('off');
+    practice.practiceEndedEvent.dispatch();
+    this.tourGeofences.updateGeoFencing();
+  }
+
+  async fetchRealTours(sync = false): Promise<void> {
+    await this.changing;
     if (this.practice.isTrainingModeEnabled()) return;
-    await this.endPractice();
     await this.askForRegistration().catch((error) => {
       if (failsForAll(error)) throw error;
       ignoreError(error);
     });
-    if (this.registration.getComObj().comId) await this.fetchTours(sync);
-  }
-
-  private async endPractice(): Promise<void> {
-    if (this.practice.isTrainingModeEnabled() || !this.practice.hasPractisedTours) return;
-    if (!this.endOfPractice) {
-      const clear = () => {
-        this.endOfPractice = undefined;
-      };
-      this.endOfPractice = this.deletePractised();
-      this.endOfPractice.then(clear, clear);
-    }
-    await this.endOfPractice;
-  }
-
-  private async deletePractised(): Promise<void> {
-    if (await this.tourDeletion.deletePractisedTours()) await this.readAnew();
-    this.tourGeofences.updateGeoFencing();
-  }
-
-  /** The database has what is real again. All that the app has read of it is as at a start, and screens hear of it. */
-  private async readAnew(): Promise<void> {
-    await Promise.all([
-      this.texts.read(true),
-      this.tourState.readTourState(),
-      this.messenger.readMessagesAnew(),
-      this.geoModule.readDistances(),
-      this.registration.readAnew(),
-    ]);
-    this.tourState.setInitialTourState();
-    this.tourState.tourStateChangedEvent.dispatch(this.tourState.getTourState());
-    this.practice.practiceEndedEvent.dispatch();
-  }
-
-  private async fetchTours(sync: boolean): Promise<void> {
+    if (!this.registration.getComObj().comId) return;
     const tours = await this.tourRequests.requestGroupageServerData(sync);
     await this.serverProcessings.markStillOpen(tours.process());
     // It is repeated by itself.
     this.messenger.requestMessengerUpdate(sync, 'messengerUpdateResult').catch(ignoreError);
-  }
-
-  private async beginPractice(): Promise<void> {
-    this.practice.hasPractisedTours = true;
-    this.taskTimers.keepRealTaskTimers();
-    await this.repository.beginPractice();
   }
 
   private readSetting(): boolean {
@@ -223,10 +210,15 @@ export class TrainingMode {
 
   /** What the driver has entered, and what is not on its way to the back-end yet. */
   private async hasRealWork(): Promise<boolean> {
-    if (this.practice.hasPractisedTours) return false;
-    if (this.officeChanges.isAnyLeft()) return true;
+    if (this.practice.isTrainingModeEnabled()) return false;
+    if (this.officeChanges.isAnyLeft() || (await this.hasUnfinishedCheck())) return true;
     const [from, to] = [moment().subtract(...LONGEST_BREAK), moment().add(...LONGEST_BREAK)];
     return this.repository.hasUnsentWork(from, to);
+  }
+
+  /** The phone may have ended the app during a check, which goes on when the driver comes back to his vehicle. */
+  private async hasUnfinishedCheck(): Promise<boolean> {
+    return readUnfinished(await this.texts.load(UNFINISHED_CHECK)).length > 0;
   }
 
   /** Dispatchers may have changed it meanwhile. */

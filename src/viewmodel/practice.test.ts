@@ -10,11 +10,12 @@ import { Image } from '../model/data/image';
 import { LoadingUnit } from '../model/data/loadingUnit';
 import { Message } from '../model/data/message';
 import { MiscItem } from '../model/data/miscItem';
+import { UNFINISHED_CHECK } from '../model/data/unfinishedCheck';
 import type { Model } from '../model/model';
 import { ofTheApp } from '../model/testing/nextRun';
 import { workAtStop } from '../model/testing/workAtStop';
 import { startRoad } from './testing/startRoad';
-import { statusesOf, tap } from './vehicleCheck/testing/startCheck';
+import { statusesOf, summaryOf, tap } from './vehicleCheck/testing/startCheck';
 
 type App = Awaited<ReturnType<Awaited<ReturnType<typeof startRoad>>['startApp']>>;
 type Step = (app: App, mark: string) => Promise<unknown>;
@@ -25,8 +26,9 @@ const realTexts = ['trainingMode', 'langCustomer', 'groupageTaskTimer'];
 const otherTables =
   /^(pro|tra|job|uni|(task|rel|status)_.*|addr|add_info|processing|registration|md_driver|webservice_queue|online_task)$/;
 
-/** What every run of the app has anew. */
+/** What every run of the app has anew, and what stays as it is. */
 const otherMembers = [
+  'languageModule.customerLanguage',
   'clock.currentDateTime',
   'deviceKey.webserviceJWK',
   'onlineTasks.retryTimer',
@@ -177,7 +179,7 @@ test.each(Array.from({ length: DAYS }, (_, seed) => seed))(
     const switchTraining = async (isOn: boolean) => {
       const change = async () => {
         app.model.setTrainingMode(isOn);
-        await expect.poll(() => app.model.practice.hasPractisedTours).toBe(isOn);
+        await expect.poll(() => app.model.practice.state).toBe(isOn ? 'on' : 'off');
       };
       if (random() < 0.7) {
         await app.run.survives(Math.floor(random() * 16), change);
@@ -233,7 +235,7 @@ test('training mode waits for work that was begun in earnest, also over a restar
   };
   const endTraining = async () => {
     app.model.setTrainingMode(false);
-    await expect.poll(() => app.model.practice.hasPractisedTours).toBe(false);
+    await expect.poll(() => app.model.practice.state).toBe('off');
     await expect.poll(() => app.model.groupageCache._data.transaction().length).toBe(5);
   };
   const hear = () => backend.state.reports.statuses.splice(0).map(({ id, value }) => `${id} ${value}`);
@@ -281,8 +283,50 @@ test('training mode waits for work that was begun in earnest, also over a restar
   const next = app.openModule('vehicleCheck');
   expect([next.module.getCurrentStep(), app.model.isTrainingModeEnabled()]).toEqual([null, true]);
   await expect.poll(() => next.module.getCurrentStep()).not.toBeNull();
-  expect([app.model.isTrainingModeEnabled(), app.model.practice.hasPractisedTours]).toEqual([false, false]);
+  expect(app.model.practice.state).toBe('off');
 }, 60_000);
+
+test('a check that the end of the app broke off stays what it was, real or practised', async () => {
+  const { backend, startApp } = await startRoad();
+  let app = await startApp();
+  const openCheck = async () => {
+    const { module, vehicleCheck: check } = app.openModule('vehicleCheck');
+    check.listTypes = { truck: 'truck' };
+    check.vehicleTypeList(['truck']);
+    await check.resumeUnfinished();
+    return { module, check };
+  };
+  const breakOff = async (item: string) => {
+    const { check } = await openCheck();
+    tap(check, item);
+    await expect.poll(() => app.model.loadPersistantData(UNFINISHED_CHECK)).toBeDefined();
+  };
+  /** The office changes the mode while the driver checks his vehicle. */
+  const restartInMode = async (isOn: boolean) => {
+    app.model.setTrainingMode(isOn);
+    await expect.poll(() => app.model.isTrainingModeWanted()).toBe(isOn);
+    app.run.survives(0, async () => undefined);
+    app = await startApp();
+    await app.model.trainingMode.settle();
+  };
+  await app.model.registration.change({ items: { deviceId: '1', vehicleNo: 'V1' } });
+
+  await breakOff('truck/engine/oilLevelEngine');
+  await restartInMode(true);
+  expect(app.model.isTrainingModeEnabled()).toBe(false);
+  const { module, check } = await openCheck();
+  expect(summaryOf(check)).toEqual(['ENOLE ADDED']);
+  await check.saveData(true);
+  app.model.openCheck.end(module);
+  await expect.poll(() => app.model.practice.state).toBe('on');
+  await app.model.webserviceQueue.run();
+  expect(JSON.stringify(backend.requests)).toContain('"ENOLE"');
+
+  await breakOff('truck/engine/coolantLevel');
+  await restartInMode(false);
+  expect(app.model.isTrainingModeEnabled()).toBe(false);
+  expect(summaryOf((await openCheck()).check)).toEqual([]);
+});
 
 test('a screen that stays open over the end of training mode shows what is real, and sends nothing else', async () => {
   const { backend, startApp } = await startRoad();
@@ -305,7 +349,7 @@ test('a screen that stays open over the end of training mode shows what is real,
   await enter('PARKED', 'A');
   await send();
   model.setTrainingMode(true);
-  await expect.poll(() => model.practice.hasPractisedTours).toBe(true);
+  await expect.poll(() => model.practice.state).toBe('on');
   await enter('PRACTICE', 'A', 'B');
   model.setTrainingMode(false);
   await expect.poll(shown).toEqual(['PARKED', 'PARKED']);

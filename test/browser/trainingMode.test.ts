@@ -27,7 +27,7 @@ test('a practised check looks like one, and the check after it is real, however 
   await expect.poll(() => backend.requests.at(-1)!.operation).toMatch(/GetGroupageService|RegisterToDevice/);
   expect(await mark.count()).toBe(1);
   await driver.goesOn('mainpage', 'Main page');
-  expect(await mark.count()).toBe(0);
   expect(await check('AB-CD 1')).toBe('Departure check successfully finished!');
+  expect(await mark.count()).toBe(0);
   expect(hear()).toMatchObject([{ AddInfo: { VehicleList: [{ RegistrationNo: 'AB-CD 1' }] } }]);
 });

@@ -3,7 +3,7 @@ import { AppInfo } from '../../core/appInfo';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { ErrorHandler } from '../../core/errorHandler';
 import { Store } from '../../device/store';
-import { Repository } from '../repository/repository';
+import { StoredTexts } from '../storedTexts';
 import type { PrivateJwk } from '../webservice/auth/crypto';
 import { DEVICE_KEY, startSecrets } from '../webservice/auth/startSecrets';
 import { WebService } from '../webservice/webservice';
@@ -14,7 +14,7 @@ export class DeviceKey {
   @Inject(() => AppInfo) private readonly app!: AppInfo;
   @Inject(() => WebService) private readonly webService!: WebService;
   @Inject(() => ErrorHandler) private readonly errorHandler!: ErrorHandler;
-  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
   @Inject(() => Store) private readonly store!: Store;
 
   private webserviceJWK?: PrivateJwk;
@@ -57,9 +57,8 @@ export class DeviceKey {
     const protectedKey = this.decodeKey(await mox.keyStore?.load(DEVICE_KEY));
     if (protectedKey) return protectedKey;
     // Earlier versions kept it with the other data.
-    const plainKey = this.decodeKey(await this.repository.loadPersistantData(DEVICE_KEY));
-    if (plainKey && (await this.storeDeviceKey(plainKey)))
-      await this.repository.deletePersistantData(DEVICE_KEY);
+    const plainKey = this.decodeKey(await this.texts.load(DEVICE_KEY));
+    if (plainKey && (await this.storeDeviceKey(plainKey))) await this.texts.save(DEVICE_KEY, null);
     return plainKey;
   }
 

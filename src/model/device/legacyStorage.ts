@@ -2,7 +2,7 @@ import { mox } from '../../contracts/mox';
 import { AppInfo } from '../../core/appInfo';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { Device } from '../../device/device';
-import { Repository } from '../repository/repository';
+import { StoredTexts } from '../storedTexts';
 import { DEVICE_KEY } from '../webservice/auth/startSecrets';
 
 const MIGRATED = 'localStorageMigrated';
@@ -32,7 +32,7 @@ function decode(text: string): string {
 export class LegacyStorage {
   @Inject(() => AppInfo) private readonly app!: AppInfo;
   @Inject(() => Device) private readonly device!: Device;
-  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
 
   constructor() {
     Container.fillInjectionsOf(this);
@@ -53,9 +53,7 @@ export class LegacyStorage {
         values
           .filter(([, text]) => text)
           .map(([name, text]) =>
-            name === DEVICE_KEY && mox.keyStore
-              ? mox.keyStore.save(name, text)
-              : this.repository.savePersistantData(name, text),
+            name === DEVICE_KEY && mox.keyStore ? mox.keyStore.save(name, text) : this.texts.save(name, text),
           ),
       );
       localStorage.setItem(MIGRATED, 'true');

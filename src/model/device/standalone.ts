@@ -9,8 +9,8 @@ import { File } from '../../device/file';
 import { MdSettings } from '../../masterData/mdSettings';
 import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { Registration } from '../registration/registration';
-import { Repository } from '../repository/repository';
 import { OnlineTasks } from '../sending/onlineTasks';
+import { StoredTexts } from '../storedTexts';
 import { WebService } from '../webservice/webservice';
 import { Authentication } from './authentication';
 
@@ -29,7 +29,7 @@ export class Standalone {
   @Inject(() => Authentication) private readonly authentication!: Authentication;
   @Inject(() => File) private readonly file!: File;
   @Inject(() => Device) private readonly device!: Device;
-  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
   @Inject(() => OnlineTasks) private readonly onlineTasks!: OnlineTasks;
   @Inject(() => Router) private readonly router!: Router;
 
@@ -79,7 +79,7 @@ export class Standalone {
 
   /** Versions that must not be used any more. */
   async getLockedVersions(): Promise<LockedVersion[]> {
-    return parseOr<LockedVersion[]>(await this.repository.loadPersistantData('lockedVersions'), []);
+    return parseOr<LockedVersion[]>(await this.texts.load('lockedVersions'), []);
   }
 
   requestLockedVersionsUpdate(): Promise<void> {
@@ -93,7 +93,7 @@ export class Standalone {
 
   async fetchLockedVersions(): Promise<void> {
     const versions = await whileBusy(false, () => this.webService.getLockedBinaries());
-    await this.repository.savePersistantData('lockedVersions', JSON.stringify(versions));
+    await this.texts.save('lockedVersions', JSON.stringify(versions));
     this.router.routeTo('lockedVersions');
   }
 }

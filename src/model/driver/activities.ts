@@ -17,7 +17,6 @@ import { logModel } from '../modelLog';
 import { GeoModule } from '../positions/geoModule';
 import { Practice } from '../practice';
 import { Registration } from '../registration/registration';
-import { Repository } from '../repository/repository';
 import { WebserviceQueue } from '../sending/webserviceQueue';
 import { StoredTexts } from '../storedTexts';
 import { TourState } from '../tourData/tourState';
@@ -62,7 +61,6 @@ function readDriverPause(text?: string): DriverPause | null {
 @Service()
 export class Activities {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
-  @Inject(() => Repository) private readonly repository!: Repository;
   @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
   @Inject(() => Registration) private readonly registration!: Registration;
   @Inject(() => TourState) private readonly tourState!: TourState;
@@ -147,8 +145,8 @@ export class Activities {
     }
     if (this.useActivityHistory || !this.mdSettings.getSettings('activityHistory.enable')) return;
     this.useActivityHistory = true;
-    this.repository
-      .loadPersistantData('activityHistory')
+    this.texts
+      .load('activityHistory')
       .then((text) => {
         this.activityHistory = [...parseOr<ActivityRecord[]>(text, []), ...this.activityHistory];
       })
@@ -156,11 +154,11 @@ export class Activities {
   }
 
   private storeActivities(): Promise<void> {
-    return this.repository.savePersistantData('activities', JSON.stringify(this.activities));
+    return this.texts.save('activities', JSON.stringify(this.activities));
   }
 
   private storeActivityHistory(): Promise<void> {
-    return this.repository.savePersistantData('activityHistory', JSON.stringify(this.activityHistory));
+    return this.texts.save('activityHistory', JSON.stringify(this.activityHistory));
   }
 
   /** See `report`. For settings: all by position, and nothing but the code is needed. */
@@ -269,7 +267,7 @@ export class Activities {
   }
 
   getUnfinishedTourAction(): Promise<string | undefined> {
-    return this.repository.loadPersistantData('unfinishedTourAction');
+    return this.texts.load('unfinishedTourAction');
   }
 
   setUnfinishedTourAction(action?: string | null): Promise<void> {
@@ -282,7 +280,9 @@ export class Activities {
 
   async saveActiveDriverPause(pause: DriverPause | null): Promise<void> {
     this.activeDriverPause = pause;
+    // First: a screen that fails when it hears of the pause must not cost it.
+    const storing = this.texts.save('driverPauseObj', pause && JSON.stringify(pause));
     this.onActiveDriverPauseChangedEmitter.emit(pause);
-    await this.texts.save('driverPauseObj', pause && JSON.stringify(pause));
+    await storing;
   }
 }

@@ -9,7 +9,7 @@ import type { Job } from '../data/task/job';
 import type { Transaction } from '../data/task/transaction';
 import { Practice } from '../practice';
 import { Registration } from '../registration/registration';
-import { Repository } from '../repository/repository';
+import { StoredTexts } from '../storedTexts';
 import { GroupageCache } from '../tourData/groupageCache';
 
 const SECOND = 1000;
@@ -61,7 +61,7 @@ export class TaskTimers {
   @Inject(() => Practice) private readonly practice!: Practice;
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => Router) private readonly router!: Router;
-  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
   @Inject(() => GroupageCache) private readonly groupageCache!: GroupageCache;
   @Inject(() => Registration) private readonly registration!: Registration;
 
@@ -132,7 +132,7 @@ export class TaskTimers {
   startReassignDeviceRemindTimer(delay: number): void {
     this.stopReassignDeviceRemindTimer();
     const remind = async () => {
-      const stored = await this.repository.loadPersistantData('reassignDevice');
+      const stored = await this.texts.load('reassignDevice');
       if (stored) this.router.routeTo('reassignDevice', JSON.parse(stored));
     };
     if (delay > 0) this.timers.start('reassignDevice', delay, () => remind().catch(ignoreError));
@@ -201,7 +201,7 @@ export class TaskTimers {
   }
 
   private async storeGroupageTaskTimers(): Promise<void> {
-    await this.repository.savePersistantData('groupageTaskTimer', JSON.stringify(this.taskTimers));
+    await this.texts.save('groupageTaskTimer', JSON.stringify(this.taskTimers));
   }
 
   /** Plans the next alarm of the texts that came with the tours. */

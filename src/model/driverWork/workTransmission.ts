@@ -67,7 +67,7 @@ export class WorkTransmission {
     const { SEND_STATE_TO_BE_SENT } = SendState;
     const getTask: TaskSource = (...ids) => this.getTaskToSend(...ids);
     // What is left of training mode goes with its tours.
-    if (this.practice.hasPractisedTours && !this.practice.isTrainingModeEnabled()) return;
+    if (this.practice.state === 'ending') return;
     // Mostly there are none, and this is quickly read.
     const waiting = await this.repository.getProcessingsBySendState(SEND_STATE_TO_BE_SENT);
     if (waiting.length === 0) return;

@@ -12,7 +12,7 @@ import type { GeoPosition } from '../data/geoPosition';
 import { logModel } from '../modelLog';
 import { GeoModule } from '../positions/geoModule';
 import { Practice } from '../practice';
-import { Repository } from '../repository/repository';
+import { StoredTexts } from '../storedTexts';
 import { DrivingLock } from './drivingLock';
 
 const MINUTE = 60_000;
@@ -48,7 +48,7 @@ export class SpeedWatch {
   @Inject(() => Practice) private readonly practice!: Practice;
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
-  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
   @Inject(() => Router) private readonly router!: Router;
 
   private readonly timers = new NamedTimers();
@@ -106,7 +106,7 @@ export class SpeedWatch {
     else if (!above && mileage && open) {
       this.nextGeoStatEntry = undefined;
       this.geoStatTable.push({ ...open, endTime: moment(), endMileage: mileage });
-      this.repository.savePersistantData(STORED_AS, JSON.stringify(this.geoStatTable)).catch(ignoreError);
+      this.texts.save(STORED_AS, JSON.stringify(this.geoStatTable)).catch(ignoreError);
     } else
       logModel('_addGeoStatValue', 'one entry lost', ['application', 'communication'], ['mileage', mileage]);
   }
@@ -122,7 +122,7 @@ export class SpeedWatch {
   private async initGeoStatTable(): Promise<void> {
     const minutes = this.mdSettings.getSettings('core.geo.statisticActivityPeriod');
     this.timers.stop('speedStatistic');
-    const stored = parseOr<GeoStatEntry[]>(await this.repository.loadPersistantData(STORED_AS), []);
+    const stored = parseOr<GeoStatEntry[]>(await this.texts.load(STORED_AS), []);
     const toTimes = (entry: GeoStatEntry) => ({
       ...entry,
       startTime: moment(entry.startTime),
@@ -143,7 +143,7 @@ export class SpeedWatch {
     if (speedAboveThresholdList.length === 0) return;
     this.router.routeTo('activity', { value: 'SPEST', view: false, speedAboveThresholdList });
     this.geoStatTable = [];
-    this.repository.deletePersistantData(STORED_AS).catch(ignoreError);
+    this.texts.save(STORED_AS, null).catch(ignoreError);
   }
 
   private logSpeed(text: string, speed: number): void {

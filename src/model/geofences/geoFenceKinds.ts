@@ -21,7 +21,6 @@ export interface GeoFenceModel {
   getActiveUpdateLock(): UpdateLockType;
   getTourState(): number;
   isWorkflowActive(name: string): boolean;
-  savePersistantData(name: string, text: string): Promise<void>;
   saveActivityStatus(
     value: string,
     text?: string,

@@ -42,7 +42,7 @@ export class GeoFenceMonitor {
   @Inject(() => Reporting) readonly reporting!: Reporting;
   @Inject(() => GeoModule) readonly geoModule!: GeoModule;
   @Inject(() => GroupageCache) readonly groupageCache!: GroupageCache;
-  @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
+  @Inject(() => StoredTexts) readonly texts!: StoredTexts;
 
   _model!: GeoFenceModel;
   _geoFenceTable: GeoFenceTableEntry[] = [];

@@ -9,8 +9,8 @@ import type { GeoPosition } from '../data/geoPosition';
 import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { Practice } from '../practice';
 import { Registration } from '../registration/registration';
-import { Repository } from '../repository/repository';
 import { OnlineTasks } from '../sending/onlineTasks';
+import { StoredTexts } from '../storedTexts';
 import type { GeoFenceFilter } from '../webservice/operations/positions';
 import { WebService } from '../webservice/webservice';
 import { depotKind, type GeoFenceKind, vehicleKind } from './geoFenceKinds';
@@ -52,7 +52,7 @@ export class PlaceGeofences {
   @Inject(() => Practice) private readonly practice!: Practice;
   @Inject(() => WebService) private readonly webService!: WebService;
   @Inject(() => GeoFenceMonitor) private readonly geoFenceMonitor!: GeoFenceMonitor;
-  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
   @Inject(() => OnlineTasks) private readonly onlineTasks!: OnlineTasks;
 
   private readonly places: Record<Place, PlaceSource> = {
@@ -115,14 +115,11 @@ export class PlaceGeofences {
     const owner = getOwner();
     if (isOn && owner === null) return;
     const { geoFenceMonitor } = this;
-    const stored = parseOr<Partial<StoredGeoFences> | null>(
-      await this.repository.loadPersistantData(storedAs),
-      null,
-    );
+    const stored = parseOr<Partial<StoredGeoFences> | null>(await this.texts.load(storedAs), null);
     const isOfAnother = stored?.owner !== undefined && stored.owner !== owner;
     if (!isOn || isOfAnother) {
       geoFenceMonitor.replacePlaces(kind, []);
-      if (stored) await this.repository.deletePersistantData(storedAs);
+      if (stored) await this.texts.save(storedAs, null);
     } else if (stored && geoFenceMonitor._ofKind(kind).length === 0) {
       const known = stored.geoFences ?? [stored];
       geoFenceMonitor.replacePlaces(
@@ -144,7 +141,7 @@ export class PlaceGeofences {
     if (geoFences.length === 0 || owner !== getOwner()) return;
     this.geoFenceMonitor.replacePlaces(kind, geoFences);
     const stored: StoredGeoFences = { owner, geoFences };
-    await this.repository.savePersistantData(storedAs, JSON.stringify(stored));
+    await this.texts.save(storedAs, JSON.stringify(stored));
   }
 
   private settingsOf<P extends Place>(place: P) {

@@ -33,7 +33,7 @@ export const visits = {
     const text = JSON.stringify(present);
     if (text === JSON.stringify(this._visits)) return;
     this._visits = present;
-    this._model.savePersistantData(TOUR_VISITS, text).catch(ignoreError);
+    this.texts.save(TOUR_VISITS, text).catch(ignoreError);
   },
 
   /** Puts a new geofence where the vehicle was when the app ended. */

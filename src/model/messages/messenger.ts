@@ -65,6 +65,7 @@ export class Messenger {
 
   constructor() {
     Container.fillInjectionsOf(this);
+    this.practice.practiceEndedEvent.add(() => this.readMessagesAnew().catch(ignoreError));
   }
 
   /** @param route opens with the new messages */
@@ -139,7 +140,7 @@ export class Messenger {
   }
 
   /** Messages on screens are as they are stored; those that are not have gone. */
-  async readMessagesAnew(): Promise<void> {
+  private async readMessagesAnew(): Promise<void> {
     const stored = await this.repository.loadMessengerData();
     for (const set of this.subscribedMessages)
       for (const message of set.messages) {

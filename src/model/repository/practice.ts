@@ -89,13 +89,11 @@ export const practice = {
    * Practised tours and all work on them go, and what was kept comes back.
    *
    * @param nextRequest the category of the request for the real tours: it is recorded in the same transaction
-   * @returns whether anything was kept; it comes back once
    */
-  async endPractice(nextRequest: number): Promise<boolean> {
-    const restoration = await this._listRestoration();
+  async endPractice(nextRequest: number): Promise<void> {
     await this.deleteGroupageData({}, moment(), [
       sql`UPDATE processing SET send_state = ${SendState.SEND_STATE_READY}`,
-      ...restoration,
+      ...(await this._listRestoration()),
       deletePersistant(PRACTISED_TOURS),
       this.qb.insertIfMissing(
         'online_task',
@@ -103,7 +101,6 @@ export const practice = {
         sql`category = ${nextRequest}`,
       ),
     ]);
-    return restoration.length > 0;
   },
 
   /** What came with a login is real, also in training mode: no former registration takes its place. */

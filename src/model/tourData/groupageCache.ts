@@ -1,5 +1,4 @@
 import { Container, Inject, Service } from '../../core/dependencyInjection';
-import { ignoreError } from '../../core/ignoreError';
 import { joinMembers } from '../../core/joinMembers';
 import { Signal } from '../../core/signal';
 import { MdSettings } from '../../masterData/mdSettings';
@@ -37,8 +36,7 @@ export class GroupageCache {
   /** Ends when the stored tours are here. What changes both waits for that. */
   reading?: Promise<unknown>;
   readonly _subscribedDataSets: GroupageSet[] = [];
-  /** A listener that fails must not keep an update from the others. */
-  readonly _dataUpdateEvent = new Signal(ignoreError);
+  readonly _dataUpdateEvent = new Signal();
   readonly registerForDataUpdate = this._dataUpdateEvent.add;
   readonly unregisterForDataUpdate = this._dataUpdateEvent.remove;
 

@@ -41,6 +41,13 @@ export class TourState {
     this.state = await this.repository.loadTourState();
   }
 
+  /** After training mode. */
+  async readAnew(): Promise<void> {
+    await this.readTourState();
+    this.setInitialTourState();
+    this.tourStateChangedEvent.dispatch(this.getTourState());
+  }
+
   /** A tour that has no state yet gets that of the settings. */
   setInitialTourState(): void {
     const { initialTourState } = this.mdSettings.getGroup('core.groupage');

@@ -14,7 +14,6 @@ import { WorkTransmission } from '../driverWork/workTransmission';
 import { TourGeofences } from '../geofences/tourGeofences';
 import { logModel } from '../modelLog';
 import { OnlineTaskCategory } from '../onlineTaskCategory';
-import { Practice } from '../practice';
 import { Repository } from '../repository/repository';
 import { MAX_VALUES } from '../repository/sql';
 import { WebserviceQueue } from '../sending/webserviceQueue';
@@ -37,7 +36,6 @@ export class TourDeletion {
   @Inject(() => TourUpdates) private readonly tourUpdates!: TourUpdates;
   @Inject(() => OpenWork) private readonly openWork!: OpenWork;
   @Inject(() => Processings) private readonly processings!: Processings;
-  @Inject(() => Practice) private readonly practice!: Practice;
   @Inject(() => WebserviceQueue) private readonly webserviceQueue!: WebserviceQueue;
   @Inject(() => TourGeofences) private readonly tourGeofences!: TourGeofences;
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
@@ -70,10 +68,10 @@ export class TourDeletion {
   }
 
   /**
-   * Nothing of what was done to them is to be sent. All else that was practised goes with them. Gives whether the
-   * database has what is real again.
+   * Nothing of what was done to them is to be sent. All else that was practised goes with them: the database has what is
+   * real again.
    */
-  async deletePractisedTours(): Promise<boolean> {
+  async deletePractisedTours(): Promise<void> {
     await this.storedTours.toursToCome?.();
     await this.tourMerging.dropQuestions();
     for (const processing of this.openWork.list()) {
@@ -83,9 +81,7 @@ export class TourDeletion {
     }
     const ending = this.repository.endPractice(OnlineTaskCategory.CATEGORY_REAL_TOURS);
     await this.storedTours.change(ending, () => this.groupageCache.deleteData());
-    this.practice.hasPractisedTours = false;
     await this.webserviceQueue.enqueue(DeleteGroupageDataTask.createForPractice());
-    return ending;
   }
 
   /** With all that is below them. */

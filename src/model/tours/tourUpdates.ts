@@ -139,7 +139,7 @@ export class TourUpdates {
 
   private async askForChanges(name: TourOptions['interface'], sync: boolean): Promise<TourUpdate> {
     return whileBusy(sync, async () => {
-      const stored = await this.repository.loadPersistantData('processingCheckpoint');
+      const stored = await this.texts.load('processingCheckpoint');
       const checkpoints = parseOr<Checkpoints>(stored, stored ?? null);
       const [checkpoint] = listOf(checkpoints ?? []);
       const block = checkpoint ? `checkpointPreload.${checkpoint}` : 'tourPreload';

@@ -71,7 +71,7 @@ export class Equipment {
       await whileBusy(false, () => this.repository.deleteLoadingUnits(...filter));
     } finally {
       this.setLastUpdateLoadingUnitRequestTime(null);
-      await this.repository.deletePersistantData('lastUpdateLoadingUnitRequestTime');
+      await this.texts.save('lastUpdateLoadingUnitRequestTime', null);
     }
   }
 

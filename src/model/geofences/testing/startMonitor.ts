@@ -51,16 +51,16 @@ export function startMonitor(geoFencing: object, positions?: GeoModule, members:
       return null;
     },
   };
-  Object.assign(monitor, { router });
+  const save = async (_name: string, text: string) => {
+    stored.visits = text;
+  };
+  Object.assign(monitor, { router, texts: { save } });
   const model = modelWith({
     mdSettings: settings,
     router,
     geoFenceMonitor: monitor,
     groupageCache: Container.get(GroupageCache),
     openWork: { getResumableProcessings: () => [] },
-    savePersistantData: async (_name: string, text: string) => {
-      stored.visits = text;
-    },
     isWorkflowActive: () => false,
     saveActivityStatus: async (value: string) => void told.push(value),
     ...members,
