@@ -149,6 +149,7 @@ export abstract class Parts {
 // biome-ignore format: a table
 export const contents = {
   appStack: ['getModulesForWorkflow', 'isWorkflowActive'],
+  clock: ['currentDateTime', 'timeChangedEvent'],
   repository: [
     'savePersistantData', 'loadPersistantData', 'deletePersistantData', 'loadPersistantGroup',
     'savePersistantGroup', 'loadMasterData', 'saveMasterData', 'setMasterDataActive',
@@ -160,13 +161,6 @@ export const contents = {
     'deleteCustomerMasterData', 'loadAnonymousMasterData', 'loadLastAnonymousMasterDataUpdateDateTime',
     'updateAnonymousMasterData', 'expireAnonymousMasterData', 'deleteAnonymousMasterData',
   ],
-  webService: [
-    'onBackendUrlChanged', 'getBackendTime', 'getBackendUrl', 'getLastCoupleState',
-    'getVehicleCheckDamageReport',
-  ],
-  practice: ['trainingModeChangedEvent', 'practiceEndedEvent', 'isTrainingModeEnabled'],
-  onlineTasks: ['lastOnlineState'],
-  failedCalls: ['saveFailedWebserviceCall'],
   storedTours: ['toursToCome'],
   tourQueries: [
     'getGroupageDataForTasks', 'getGroupageDataForBarcode', 'getGroupageDataForBarcodeByCheckpoint',
@@ -179,7 +173,13 @@ export const contents = {
     'setLineCode', 'getGateObject', 'setGateObject',
   ],
   updateLocks: ['getActiveUpdateLock', 'lockUpdates', 'unlockUpdates', 'executeWithinUpdateLock'],
-  locationWatchdog: ['locationWatchdogInterval', 'startLocationWatchdog', 'stopLocationWatchdog'],
+  webService: [
+    'onBackendUrlChanged', 'getBackendTime', 'getBackendUrl', 'getLastCoupleState',
+    'getVehicleCheckDamageReport',
+  ],
+  onlineTasks: ['lastOnlineState'],
+  failedCalls: ['saveFailedWebserviceCall'],
+  practice: ['trainingModeChangedEvent', 'practiceEndedEvent', 'isTrainingModeEnabled'],
   openWork: ['check4ResumableProcessings', 'getResumableProcessings'],
   transmission: ['triggerTransmission', 'triggerDataTransmission', 'onNetworkChange'],
   processings: [
@@ -215,48 +215,7 @@ export const contents = {
     'updateCommentHashesForItem', 'sendSetInstructionStatus', 'sendInsertDriverEvent', 'sendInsertComment',
     'driverLicenseCheck', 'checkDriverLicenseTask',
   ],
-  geofenceFlags: [
-    'geofenceStateChangedEvent', 'setInsideDepotGeofence', 'setInsideVehicleGeofence',
-    'setInsideStopGeofence', 'setInsideTourGeofence', 'getInsideDepotGeofence', 'getInsideVehicleGeofence',
-    'getInsideStopGeofence', 'getInsideTourGeofence', 'getGeofenceTraMatchCon',
-  ],
-  placeGeofences: [
-    'checkForGeofenceUpdate', 'updateDepotGeoFencing', 'updateVehicleGeoFencing', 'getDepotGeoFenceData',
-    'getVehicleGeofenceMasterData', 'getGeoFencesByGeoCoordinate',
-  ],
-  tourGeofences: ['checkTransactionsInUse'],
-  driving: [
-    'drivingStateChangedD8Event', 'drivingStateChangedEvent', 'getDrivingState', 'getDrivingStateD8',
-    'getLastHaltTime', 'getLastHaltTimeD8', 'stopDrivingStateChangedTimer', 'stopDrivingStateChangedTimerD8',
-  ],
-  speedWatch: ['generateGeoStatActivity'],
-  reminders: [
-    'lockAppointments', 'triggerAppointmentTimer', 'lockETA', 'triggerETATimer', 'requestEtaDataUpdate',
-    'updateEtaData',
-  ],
-  tourUpdates: [
-    'pendingDeferredUpdateData', 'requestGroupageServerDataUpdate', 'followStatusAfterOMStatusSync',
-    'getAffectedGroupageUpdateData', 'isGroupageUpdateDataInUse',
-  ],
-  tourRequests: [
-    'requestInventoryByConsigneeShipmentNo', 'requestInventoryByRefIdLabel',
-    'requestInventoryListByComObjects', 'requestGroupageServerData', 'requestCheckpointGroupageServerData',
-    'requestDataByRefIdLabelsAndState', 'requestDataByUnitIds', 'requestDataByUnitRefIdLabelAndComObj',
-    'requestCompleteRepOrderByTemplate', 'sendRetourOrder', 'completeRetourOrder',
-    'requestProcessesForPreloading', 'rerouteGroupageService', 'requestRerouteProcessToTour',
-    'requestRerouteProcessToServer', 'rerouteUnassignedDataForProcess', 'requestActivateProcessForTransfer',
-    'requestDeactivateProcessForTransfer', 'requestDataByRefId',
-  ],
-  tourDeletion: [
-    'markGroupageDataAsDeleted', 'deleteGroupageData', 'deleteGroupageDataTasks',
-    'deleteGroupageDataByCheckpoint', 'checkDoneGroupageDataDeletion', 'startDoneGroupageDataDeleteTimer',
-    'stopDoneGroupageDataDeleteTimer',
-  ],
-  serverProcessings: [
-    'requestUnitSearch', 'requestLocalAddressFromGeoCoordinate', 'setOpenProcessing', 'setCloseProcessing',
-    'closeOpenProcessings', 'saveServerProcessingOpened', 'saveProcessActiveForTransfer', 'setActivateDevice',
-    'requestSetFinalization', 'requestGetFinalizationAllowed', 'requestSetGroupageServiceStatusAllowed',
-  ],
+  timeControlledTasks: ['startTimeControlledTaskTimer', 'stopTimeControlledTaskTimer'],
   attachments: ['saveAttachment', 'deleteOldAttachments'],
   messenger: [
     'unreadMsgCntChangedEvent', 'requestMessengerData', 'requestMessengerUpdate', 'getMessengerData',
@@ -265,23 +224,7 @@ export const contents = {
     'markMessageAsDeleted', 'markMessagesAsDeleted', 'deleteMessengerData',
     'deleteMessengerDataForSenderRecipientType', 'getUnreadMsgCnt', 'describeVehicle',
   ],
-  vehicleCheck: [
-    'vehicleCheckDoneChangedEvent', 'sendVehicleCheckResult', 'sendItemCheckResult', 'saveVehicleStatus',
-    'sendCoupleState', 'getVehicleCheckDone', 'getLastVehicleCheck', 'setVehicleCheckDone',
-    'checkAndSetVehicleCheckDone', 'setLastOriginFromVehicleCheck', 'getLastOriginFromVehicleCheck',
-    'setLastVehicleCheckTimeFromServer', 'getLastVehicleCheckTimeFromServer',
-    'setLastVehicleCheckDoneFromServer', 'getLastVehicleCheckDoneFromServer', 'stopVehicleCheckTimer',
-    'startVehicleCheckTimer',
-  ],
-  equipment: [
-    'getLoadingUnitData', 'saveLoadingUnit', 'saveLoadingUnitAddress', 'deleteLoadingUnits',
-    'sendUnsentLoadingUnits', 'requestLoadingUnitsByBranches', 'requestLoadingUnitsByStatusValue',
-    'getLastUpdateLoadingUnitRequestTime', 'setLastUpdateLoadingUnitRequestTime', 'getMiscItemData',
-    'saveMiscItem', 'deleteMiscItem', 'sendUnsentMiscItems', 'getLastUpdateMiscItemRequestTime',
-    'setLastUpdateMiscItemRequestTime', 'requestDoLoadingEquipmentTransaction',
-    'requestPackingAccountTransactionsFromDevice', 'requestPackingAccountTransactions',
-    'requestDoItemTransaction', 'requestItemTransactions',
-  ],
+  locationWatchdog: ['locationWatchdogInterval', 'startLocationWatchdog', 'stopLocationWatchdog'],
   authentication: [
     'userLoginChangedEvent', 'authenticationStateChangedEvent', 'getAuthenticationState',
     'getLastKnownAuthenticationState', 'heartbeat', 'authenticate', 'isUserLoggedIn', 'getLoggedInUser',
@@ -331,7 +274,64 @@ export const contents = {
     'requestImageSearch', 'requestMasterUnitElements', 'getConfigurationFromHost', 'getGatesFromHost',
     'getDirectHostEndpoints',
   ],
+  geofenceFlags: [
+    'geofenceStateChangedEvent', 'setInsideDepotGeofence', 'setInsideVehicleGeofence',
+    'setInsideStopGeofence', 'setInsideTourGeofence', 'getInsideDepotGeofence', 'getInsideVehicleGeofence',
+    'getInsideStopGeofence', 'getInsideTourGeofence', 'getGeofenceTraMatchCon',
+  ],
+  placeGeofences: [
+    'checkForGeofenceUpdate', 'updateDepotGeoFencing', 'updateVehicleGeoFencing', 'getDepotGeoFenceData',
+    'getVehicleGeofenceMasterData', 'getGeoFencesByGeoCoordinate',
+  ],
+  tourGeofences: ['checkTransactionsInUse'],
+  vehicleCheck: [
+    'vehicleCheckDoneChangedEvent', 'sendVehicleCheckResult', 'sendItemCheckResult', 'saveVehicleStatus',
+    'sendCoupleState', 'getVehicleCheckDone', 'getLastVehicleCheck', 'setVehicleCheckDone',
+    'checkAndSetVehicleCheckDone', 'setLastOriginFromVehicleCheck', 'getLastOriginFromVehicleCheck',
+    'setLastVehicleCheckTimeFromServer', 'getLastVehicleCheckTimeFromServer',
+    'setLastVehicleCheckDoneFromServer', 'getLastVehicleCheckDoneFromServer', 'stopVehicleCheckTimer',
+    'startVehicleCheckTimer',
+  ],
+  equipment: [
+    'getLoadingUnitData', 'saveLoadingUnit', 'saveLoadingUnitAddress', 'deleteLoadingUnits',
+    'sendUnsentLoadingUnits', 'requestLoadingUnitsByBranches', 'requestLoadingUnitsByStatusValue',
+    'getLastUpdateLoadingUnitRequestTime', 'setLastUpdateLoadingUnitRequestTime', 'getMiscItemData',
+    'saveMiscItem', 'deleteMiscItem', 'sendUnsentMiscItems', 'getLastUpdateMiscItemRequestTime',
+    'setLastUpdateMiscItemRequestTime', 'requestDoLoadingEquipmentTransaction',
+    'requestPackingAccountTransactionsFromDevice', 'requestPackingAccountTransactions',
+    'requestDoItemTransaction', 'requestItemTransactions',
+  ],
+  reminders: [
+    'lockAppointments', 'triggerAppointmentTimer', 'lockETA', 'triggerETATimer', 'requestEtaDataUpdate',
+    'updateEtaData',
+  ],
+  tourUpdates: [
+    'pendingDeferredUpdateData', 'requestGroupageServerDataUpdate', 'followStatusAfterOMStatusSync',
+    'getAffectedGroupageUpdateData', 'isGroupageUpdateDataInUse',
+  ],
+  tourRequests: [
+    'requestInventoryByConsigneeShipmentNo', 'requestInventoryByRefIdLabel',
+    'requestInventoryListByComObjects', 'requestGroupageServerData', 'requestCheckpointGroupageServerData',
+    'requestDataByRefIdLabelsAndState', 'requestDataByUnitIds', 'requestDataByUnitRefIdLabelAndComObj',
+    'requestCompleteRepOrderByTemplate', 'sendRetourOrder', 'completeRetourOrder',
+    'requestProcessesForPreloading', 'rerouteGroupageService', 'requestRerouteProcessToTour',
+    'requestRerouteProcessToServer', 'rerouteUnassignedDataForProcess', 'requestActivateProcessForTransfer',
+    'requestDeactivateProcessForTransfer', 'requestDataByRefId',
+  ],
+  tourDeletion: [
+    'markGroupageDataAsDeleted', 'deleteGroupageData', 'deleteGroupageDataTasks',
+    'deleteGroupageDataByCheckpoint', 'checkDoneGroupageDataDeletion', 'startDoneGroupageDataDeleteTimer',
+    'stopDoneGroupageDataDeleteTimer',
+  ],
+  serverProcessings: [
+    'requestUnitSearch', 'requestLocalAddressFromGeoCoordinate', 'setOpenProcessing', 'setCloseProcessing',
+    'closeOpenProcessings', 'saveServerProcessingOpened', 'saveProcessActiveForTransfer', 'setActivateDevice',
+    'requestSetFinalization', 'requestGetFinalizationAllowed', 'requestSetGroupageServiceStatusAllowed',
+  ],
+  driving: [
+    'drivingStateChangedD8Event', 'drivingStateChangedEvent', 'getDrivingState', 'getDrivingStateD8',
+    'getLastHaltTime', 'getLastHaltTimeD8', 'stopDrivingStateChangedTimer', 'stopDrivingStateChangedTimerD8',
+  ],
+  speedWatch: ['generateGeoStatActivity'],
   trainingMode: ['isTrainingModeWanted', 'setTrainingMode'],
-  clock: ['currentDateTime', 'timeChangedEvent'],
-  timeControlledTasks: ['startTimeControlledTaskTimer', 'stopTimeControlledTaskTimer'],
 } as const satisfies Contents<Parts>;

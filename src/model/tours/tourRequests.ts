@@ -15,8 +15,8 @@ import type { Transaction } from '../data/task/transaction';
 import { forLevels } from '../data/taskLevel';
 import { WorkTransmission } from '../driverWork/workTransmission';
 import { Registration } from '../registration/registration';
-import { Repository } from '../repository/repository';
 import { WebserviceQueue } from '../sending/webserviceQueue';
+import { StoredTexts } from '../storedTexts';
 import { GroupageCache } from '../tourData/groupageCache';
 import type { UnitSearch } from '../webservice/operations/tourSearches';
 import type { TourUpdate } from '../webservice/operations/tours';
@@ -59,7 +59,7 @@ export class TourRequests {
   @Inject(() => WorkTransmission) private readonly workTransmission!: WorkTransmission;
   @Inject(() => TourMerging) private readonly tourMerging!: TourMerging;
   @Inject(() => WebserviceQueue) private readonly webserviceQueue!: WebserviceQueue;
-  @Inject(() => Repository) private readonly repository!: Repository;
+  @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
   @Inject(() => GroupageCache) private readonly groupageCache!: GroupageCache;
 
   constructor() {
@@ -324,7 +324,7 @@ export class TourRequests {
   ): Promise<GroupageSet> {
     const ask = async () => {
       await this.workTransmission.report();
-      const lastTime = await this.repository.loadPersistantData('lastRequestTimeTour');
+      const lastTime = await this.texts.load('lastRequestTimeTour');
       return this.webService.getGroupageServiceByRefId(level, refId, checkpoint, options, lastTime);
     };
     const merge = async (answer: GroupageSet) => {

@@ -184,7 +184,7 @@ export class Equipment {
   async requestItemTransactions(driverNo: string, key: string): Promise<ItemManagementTransaction[]> {
     if (!this.practice.isTrainingModeEnabled())
       return this.askAfter(TaskType.DoItemTransaction, () => this.webService.getItemTransactions(driverNo));
-    const text = await this.repository.loadPersistantData(key);
+    const text = await this.texts.load(key);
     if (!text) return [];
     try {
       const { items }: { items: string[] } = JSON.parse(text);
