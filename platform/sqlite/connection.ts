@@ -7,18 +7,18 @@ import {
   type SQLValue,
 } from '../../src/device/sqlite/plugin';
 
-/**
- * Exclusive locking comes first: the file has no other user, and the log of written pages then needs no shared
- * memory. What was committed is on disk.
- */
+/** With exclusive locking, which comes first, the log of written pages needs no shared memory. */
 const SETTINGS = [
   'PRAGMA locking_mode = exclusive',
-  'PRAGMA journal_mode = wal',
-  'PRAGMA synchronous = full',
+  // In pages. One place in the log that cannot be read costs all that follows there.
+  'PRAGMA wal_autocheckpoint = 50',
   'PRAGMA foreign_keys = off',
   // Tables are rebuilt under temporary names, and references to them must not follow.
   'PRAGMA legacy_alter_table = on',
 ];
+
+/** What was committed is on disk. */
+const LOG_SETTINGS = ['PRAGMA journal_mode = wal', 'PRAGMA synchronous = full'];
 
 /** Blanks, semicolons and comments. */
 const NOTHING_MORE = /^(?:[\s;]|--[^\n]*(?:\n|$)|\/\*(?:[^*]|\*(?!\/))*\*\/)*$/;
@@ -33,12 +33,14 @@ export class Connection {
   /** A call has begun a transaction and none has ended it, whatever the engine did meanwhile. */
   private begun = false;
   private rowsAdded = false;
+  private hasLog = false;
 
   constructor(
     private readonly sqlite3: Sqlite3Static,
     readonly database: Database,
   ) {
     for (const setting of SETTINGS) database.exec(setting);
+    if (Number(database.selectValue('PRAGMA schema_version')) > 0) this.startLog();
     const { SQLITE_INSERT, sqlite3_update_hook } = sqlite3.capi;
     sqlite3_update_hook(
       this.pointer,
@@ -163,6 +165,16 @@ export class Connection {
     return Number(this.sqlite3.capi.sqlite3_last_insert_rowid(this.pointer));
   }
 
+  /** Not before there is something: a full storage has room for a new database once, not twice. */
+  startLog(): void {
+    try {
+      for (const setting of LOG_SETTINGS) this.database.exec(setting);
+      this.hasLog = true;
+    } catch {
+      // The next change tries it again. What is damaged can still be read.
+    }
+  }
+
   private begin(): void {
     this.begun = true;
     this.database.exec('BEGIN');
@@ -177,6 +189,7 @@ export class Connection {
       this.rollback();
       throw error;
     }
+    if (!this.hasLog) this.startLog();
   }
 
   private rollback(): void {

@@ -1,4 +1,4 @@
-import type { SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import type { Database, SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import type { Storage } from './engine';
 import { openWhenFree } from './exclusiveUse';
 
@@ -10,12 +10,25 @@ const NAME = 'databases';
 /** With each start the engine creates a file of such a name and deletes it, to see how the browser closes files. */
 const LOOK = '.opfs-sahpool-sync-check-';
 
-/** A file of the databases. At the very first start there is none. */
+/** Only workers have them. */
+interface SyncFile {
+  read(target: Uint8Array, options: { at: number }): number;
+  close(): void;
+}
+declare const FileSystemSyncAccessHandle: { prototype: SyncFile };
+type WorkerFile = FileSystemFileHandle & { createSyncAccessHandle(): Promise<SyncFile> };
+
+interface Folder extends FileSystemDirectoryHandle {
+  values(): AsyncIterableIterator<WorkerFile>;
+}
+
+/** Of the databases. At the very first start there is none. */
+const openFolder = async (root: FileSystemDirectoryHandle) =>
+  (await (await root.getDirectoryHandle(`.${NAME}`)).getDirectoryHandle('.opaque')) as Folder;
+
 async function findFile(root: FileSystemDirectoryHandle): Promise<FileSystemFileHandle | undefined> {
   try {
-    const folder = await (await root.getDirectoryHandle(`.${NAME}`)).getDirectoryHandle('.opaque');
-    const files = (folder as unknown as { values(): AsyncIterator<FileSystemFileHandle> }).values();
-    return (await files.next()).value;
+    return (await (await openFolder(root)).values().next()).value;
   } catch {
     return undefined;
   }
@@ -35,7 +48,23 @@ function lookAtKnownFile(): void {
   };
 }
 
-function openFiles(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
+/** The name of a file stands in it. One that cannot be read any more would keep all others closed for ever. */
+async function removeNameless(): Promise<void> {
+  const folder = await openFolder(await navigator.storage.getDirectory());
+  for await (const handle of folder.values()) {
+    const file = await handle.createSyncAccessHandle();
+    let isReadable = true;
+    try {
+      file.read(new Uint8Array(1), { at: 0 });
+    } catch {
+      isReadable = false;
+    }
+    file.close();
+    if (!isReadable) await folder.removeEntry(handle.name);
+  }
+}
+
+async function openFiles(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
   const options = {
     name: NAME,
     initialCapacity: FILES,
@@ -43,7 +72,45 @@ function openFiles(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
     preserveOnInitFailure: true,
     forceReinitIfPreviouslyFailed: true,
   };
-  return openWhenFree(() => sqlite3.installOpfsSAHPoolVfs(options));
+  const open = () => sqlite3.installOpfsSAHPoolVfs(options);
+  try {
+    return await openWhenFree(open);
+  } catch (error) {
+    await removeNameless().catch(() => {
+      throw error;
+    });
+    return open();
+  }
+}
+
+/**
+ * While a database opens, a place that cannot be read counts as empty. So its log of written pages ends there; otherwise
+ * the engine would give up the whole database.
+ */
+function openDatabase(open: () => Database): Database {
+  const { prototype } = FileSystemSyncAccessHandle;
+  const { read } = prototype;
+  prototype.read = function (target, options) {
+    try {
+      return read.call(this, target, options);
+    } catch {
+      target.fill(0);
+      return target.byteLength;
+    }
+  };
+  try {
+    const database = open();
+    try {
+      // The second reads the log, which needs the first.
+      database.exec('PRAGMA locking_mode = exclusive; PRAGMA schema_version');
+      return database;
+    } catch (error) {
+      database.close();
+      throw error;
+    }
+  } finally {
+    prototype.read = read;
+  }
 }
 
 /** The private files that the browser keeps for the app. */
@@ -54,7 +121,7 @@ export async function openPrivateStorage(sqlite3: Sqlite3Static): Promise<Storag
   await files.reserveMinimumCapacity(FILES).catch(() => undefined);
   await files.reduceCapacity(Math.max(0, files.getCapacity() - FILES));
   return {
-    open: (name) => new files.OpfsSAHPoolDb(`/${name}`),
+    open: (name) => openDatabase(() => new files.OpfsSAHPoolDb(`/${name}`)),
     read: (name) => files.exportFile(`/${name}`) as Uint8Array<ArrayBuffer>,
     remove(name) {
       for (const suffix of ['', '-wal', '-journal']) files.unlink(`/${name}${suffix}`);

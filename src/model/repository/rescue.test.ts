@@ -1,11 +1,11 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { FilePlugin } from '../../../platform/plugins';
 import { createTestFilePlugin } from '../../../platform/testing/file';
 import { createTestPlatform } from '../../../platform/testing/plugins';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { Container } from '../../core/dependencyInjection';
 import { File } from '../../device/file';
-import { isDamage } from '../../device/sqlite/errors';
+import { DamageError, isDamage, NewerDatabaseError } from '../../device/sqlite/errors';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { UNFINISHED_CHECK } from '../data/unfinishedCheck';
 import { Repository } from './repository';
@@ -41,8 +41,8 @@ async function startUsed(): Promise<Repository> {
 }
 
 /** The next start after the driver has read that there is a new database. */
-async function startAnew(reason?: number): Promise<Repository> {
-  await new Repository().putAside(reason);
+async function startAnew(error: Error = new DamageError('lost')): Promise<Repository> {
+  expect(await new Repository().makeWay(error)).toBe(true);
   const repository = await startRepository(plugin);
   await repository.forgetRescued();
   return repository;
@@ -61,7 +61,7 @@ test('what the driver has entered goes over into a new database, and nothing els
   await repository.write(rawSql('UPDATE database_info SET version = 9999'));
   await expect(startRepository(plugin)).rejects.toMatchObject({ version: 9999 });
 
-  const next = await startAnew(9999);
+  const next = await startAnew(new NewerDatabaseError(9999));
   const waiting = await next.loadNextWebserviceTasks(9);
   expect(waiting.map(({ dbId, uniqueRequestId, sendTries }) => [dbId, uniqueRequestId, sendTries])).toEqual([
     [-2, 'R3', 0],
@@ -82,6 +82,8 @@ test('what the driver has entered goes over into a new database, and nothing els
 });
 
 test('wherever the app is killed while there is a new database, each check is there once', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
   /** As the app starts: where the database is of no use, the driver tries again with a new one. */
   const start = async () => {
     const repository = await startRepository(plugin).catch(() => startAnew());
@@ -104,6 +106,8 @@ test('wherever the app is killed while there is a new database, each check is th
           if (typeof member !== 'function') return member;
           return (...args: unknown[]) => {
             if (++calls <= callsToLive) return member.apply(target, args);
+            // Nobody waits for the search that goes on.
+            vi.setSystemTime(Date.now() + 10_000);
             const [, , fail] = args as ((error: Error) => void)[];
             return fail ? fail(new Error('killed')) : Promise.reject(new Error('killed'));
           };
@@ -120,7 +124,7 @@ test('wherever the app is killed while there is a new database, each check is th
     plugin = original;
     await Container.get(File).initialize(files);
     expect([callsToLive, await listWaiting(await start())]).toEqual([callsToLive, [1, 2]]);
-    if (survived) break;
+    if (survived && calls <= callsToLive) break;
   }
 });
 
