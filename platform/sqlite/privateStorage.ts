@@ -1,4 +1,5 @@
 import type { Database, SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import { openSyncFile, type SyncFile } from '../syncFile';
 import type { Storage } from './engine';
 import { openWhenFree } from './exclusiveUse';
 
@@ -10,16 +11,11 @@ const NAME = 'databases';
 /** With each start the engine creates a file of such a name and deletes it, to see how the browser closes files. */
 const LOOK = '.opfs-sahpool-sync-check-';
 
-/** Only workers have them. */
-interface SyncFile {
-  read(target: Uint8Array, options: { at: number }): number;
-  close(): void;
-}
+/** Only workers have it. */
 declare const FileSystemSyncAccessHandle: { prototype: SyncFile };
-type WorkerFile = FileSystemFileHandle & { createSyncAccessHandle(): Promise<SyncFile> };
 
 interface Folder extends FileSystemDirectoryHandle {
-  values(): AsyncIterableIterator<WorkerFile>;
+  values(): AsyncIterableIterator<FileSystemFileHandle>;
 }
 
 /** Of the databases. At the very first start there is none. */
@@ -52,7 +48,7 @@ function lookAtKnownFile(): void {
 async function removeNameless(): Promise<void> {
   const folder = await openFolder(await navigator.storage.getDirectory());
   for await (const handle of folder.values()) {
-    const file = await handle.createSyncAccessHandle();
+    const file = await openSyncFile(handle);
     let isReadable = true;
     try {
       file.read(new Uint8Array(1), { at: 0 });
