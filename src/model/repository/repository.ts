@@ -132,6 +132,7 @@ export class Repository {
   readonly startAnswers = new StartAnswers(this);
   private database?: DatabaseImpl;
   private opening?: Promise<OpenedDatabase>;
+  /** From the database that this run replaces. */
   private rescued?: Rescued;
   /** The next id of each counted table. */
   private readonly autoIds = new Map<string, number>();
@@ -248,9 +249,9 @@ export class Repository {
    */
   async makeWay(error: unknown): Promise<boolean> {
     const isNewer = error instanceof NewerDatabaseError;
-    if (isStorageFailure(error) ? await this.canGoOn() : !isNewer && !isDamage(error)) return false;
-    await this.replaceDatabase(isNewer ? error.version : 'damaged');
-    return true;
+    const isUseless = isStorageFailure(error) ? !(await this.canGoOn()) : isNewer || isDamage(error);
+    if (isUseless) await this.replaceDatabase(isNewer ? error.version : 'damaged');
+    return isUseless;
   }
 
   /** A full storage fails with the same words as a worn one. But all can be read there, and it can have room. */
@@ -289,6 +290,7 @@ export class Repository {
     const create = () => this.openNewestForm();
     await create()
       .catch(() => this.makeRoom().then(create))
+      // Then the next start has to.
       .catch(() => this.keepRescued());
   }
 

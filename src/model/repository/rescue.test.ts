@@ -8,6 +8,7 @@ import { File } from '../../device/file';
 import { DamageError, isDamage, NewerDatabaseError } from '../../device/sqlite/errors';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { UNFINISHED_CHECK } from '../data/unfinishedCheck';
+import { copyOf } from './practice';
 import { Repository } from './repository';
 import { rawSql, sql } from './sql';
 import { startRepository } from './testing/startRepository';
@@ -128,12 +129,36 @@ test('wherever the app is killed while there is a new database, each check is th
   }
 });
 
-test('in training mode the real check is the one that comes back', async () => {
+/** Makes pages unreadable that a query names. */
+const lose = (pages: string) =>
+  rawSql(`UPDATE sqlite_dbpage SET data = zeroblob(length(data)) WHERE pgno IN (${pages})`);
+
+test('in training mode the real check is the one that comes back, or none', async () => {
   const repository = await startUsed();
   await repository.beginPractice();
   await repository.savePersistantGroup(UNFINISHED_CHECK, new Map([[UNFINISHED_CHECK, '"practised"']]));
   const next = await startAnew();
   expect((await next.loadPersistantGroup(UNFINISHED_CHECK)).size).toBe(3);
+
+  await next.beginPractice();
+  await next.savePersistantGroup(UNFINISHED_CHECK, new Map([[UNFINISHED_CHECK, '"practised"']]));
+  await next.write(lose(`SELECT rootpage FROM sqlite_master WHERE name = '${copyOf('persistant_data')}'`));
+  expect((await (await startAnew()).loadPersistantGroup(UNFINISHED_CHECK)).size).toBe(0);
+});
+
+test('between two places that cannot be read, all checks are found', async () => {
+  const repository = await startUsed();
+  const leaves = `FROM dbstat WHERE name = 'webservice_queue' AND pagetype = 'leaf'`;
+  const [{ lost }] = await repository.select<{ lost: number }>(
+    rawSql(
+      `SELECT SUM(ncell) AS lost ${leaves} AND path IN (SELECT MIN(path) ${leaves} UNION SELECT MAX(path) ${leaves})`,
+    ),
+  );
+  await repository.write(
+    lose(`SELECT pageno ${leaves} AND path IN (SELECT MIN(path) ${leaves} UNION SELECT MAX(path) ${leaves})`),
+  );
+  const waiting = await listWaiting(await startAnew());
+  expect([lost > 1, ids.length - waiting.length]).toEqual([true, lost]);
 });
 
 test('whatever place cannot be read, it costs what it holds, and holds up nothing', async () => {
@@ -145,7 +170,7 @@ test('whatever place cannot be read, it costs what it holds, and holds up nothin
   for (const { no, name, type, cells } of pages) {
     plugin = createSqlitePlugin();
     const damaged = await startUsed();
-    await damaged.write(sql`UPDATE sqlite_dbpage SET data = zeroblob(length(data)) WHERE pgno = ${no}`);
+    await damaged.write(lose(String(no)));
     const isFound = await damaged.verifyIntegrity().then(() => false, isDamage);
     // The end of a row can be lost without a trace. Then all can be read, and one is no JSON any more.
     if (!isFound) expect([type, await listWaiting(damaged)]).toEqual(['overflow', ids]);

@@ -13,8 +13,8 @@ const columns = {
   persistant_data: ['name', 'value'],
 } as const;
 
-/** In milliseconds, for each table. The driver waits for it. */
-const LONGEST_SEARCH = 2000;
+/** In milliseconds. After that, no place that cannot be read is searched any further: the driver waits. */
+const LONGEST_SEARCH = 1000;
 
 const powers = Array.from({ length: 50 }, (_, exponent) => 2 ** exponent);
 /** Where ids are looked for first when nobody knows the next one: most of them are small. */
@@ -33,6 +33,8 @@ export type Rescued = { [Name in Table]?: Row[] };
 
 /** Reads what the app has stored, from a database of which some places cannot be read, or that has another form. */
 class Wreck {
+  private searched = 0;
+
   constructor(private readonly database: DatabaseImpl) {}
 
   /** @param source has the rows in the place of the table */
@@ -46,9 +48,10 @@ class Wreck {
     return rows;
   }
 
-  /** Also when nothing of it can be read. */
+  /** Also when nothing of it can be read, or nobody knows. */
   async has(table: string): Promise<boolean> {
-    return !!(await this.select(sql`SELECT 1 FROM sqlite_master WHERE name = ${table}`))?.length;
+    const found = await this.select(sql`SELECT 1 FROM sqlite_master WHERE name = ${table}`);
+    return !found || found.length > 0;
   }
 
   /**
@@ -57,17 +60,20 @@ class Wreck {
    */
   private async listIds(table: string): Promise<number[]> {
     const ids: number[] = [];
-    const deadline = elapsedTime() + LONGEST_SEARCH;
     const ranges = [[landmarks[0]!, landmarks[landmarks.length - 1]!]];
     // The list grows on the way.
     for (const [first, end] of ranges) {
       let next = first!;
       while (next < end!) {
+        const start = elapsedTime();
         const rows = await this.select<{ id: number }>(
           sql`SELECT rowid AS id FROM ${rawSql(table)} WHERE rowid >= ${next} AND rowid < ${end}
             ORDER BY rowid LIMIT 1`,
         );
-        if (!rows && elapsedTime() < deadline) ranges.push(...divide(next, end!));
+        if (!rows) {
+          this.searched += elapsedTime() - start;
+          if (this.searched < LONGEST_SEARCH) ranges.push(...divide(next, end!));
+        }
         if (!rows?.[0]) break;
         ids.push(rows[0].id);
         next = rows[0].id + 1;
