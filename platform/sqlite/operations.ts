@@ -1,6 +1,6 @@
 import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { isDamage, isStorageFailure } from '../../src/device/sqlite/errors';
-import { ExecuteMode, LOG_DATABASE } from '../../src/device/sqlite/plugin';
+import { LOG_DATABASE } from '../../src/device/sqlite/plugin';
 import type { ArgumentRecord } from '../bridge';
 import type { AnswerKeeper } from './answerKeeper';
 import { SQLiteEngine, type Storage } from './engine';
@@ -35,13 +35,7 @@ export function createOperations(sqlite3: Sqlite3Static, storage: Storage, answe
       close: ({ name }) => engine.close(name),
       delete: ({ name }) => engine.delete(name),
       export: ({ name }) => engine.export(name),
-      execute(request) {
-        const results = engine.execute(request);
-        if (request.mode !== ExecuteMode.Atomic || !results.some(isStorageFailure)) return results;
-        // A full storage has room for what the driver enters when the log begins anew.
-        engine.delete(LOG_DATABASE);
-        return engine.execute(request);
-      },
+      execute: (request) => engine.execute(request),
       /** What is asked from now on is not kept for the next start. */
       endStart: () => answerKeeper?.end(),
     },

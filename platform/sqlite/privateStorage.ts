@@ -80,10 +80,10 @@ async function openFiles(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
 }
 
 /**
- * While a database opens, a place that cannot be read counts as empty. So its log of written pages ends there; otherwise
- * the engine would give up the whole database.
+ * Places that cannot be read count as empty meanwhile. So the log of written pages ends there; otherwise the engine would
+ * give up the whole database.
  */
-function openDatabase(open: () => Database): Database {
+function passGaps<Result>(run: () => Result): Result {
   const { prototype } = FileSystemSyncAccessHandle;
   const { read } = prototype;
   prototype.read = function (target, options) {
@@ -95,17 +95,21 @@ function openDatabase(open: () => Database): Database {
     }
   };
   try {
-    const database = open();
-    try {
-      // The second reads the log, which needs the first.
-      database.exec('PRAGMA locking_mode = exclusive; PRAGMA schema_version');
-      return database;
-    } catch (error) {
-      database.close();
-      throw error;
-    }
+    return run();
   } finally {
     prototype.read = read;
+  }
+}
+
+function openDatabase(files: SAHPoolUtil, name: string): Database {
+  const database = new files.OpfsSAHPoolDb(`/${name}`);
+  try {
+    // The second reads the log, which needs the first.
+    database.exec('PRAGMA locking_mode = exclusive; PRAGMA schema_version');
+    return database;
+  } catch (error) {
+    database.close();
+    throw error;
   }
 }
 
@@ -117,7 +121,13 @@ export async function openPrivateStorage(sqlite3: Sqlite3Static): Promise<Storag
   await files.reserveMinimumCapacity(FILES).catch(() => undefined);
   await files.reduceCapacity(Math.max(0, files.getCapacity() - FILES));
   return {
-    open: (name) => openDatabase(() => new files.OpfsSAHPoolDb(`/${name}`)),
+    open(name) {
+      try {
+        return openDatabase(files, name);
+      } catch {
+        return passGaps(() => openDatabase(files, name));
+      }
+    },
     read: (name) => files.exportFile(`/${name}`) as Uint8Array<ArrayBuffer>,
     remove(name) {
       for (const suffix of ['', '-wal', '-journal']) files.unlink(`/${name}${suffix}`);

@@ -14,7 +14,7 @@ export const isDamage = (error: unknown): boolean =>
 
 /** A place cannot be read any more, or there is no room to write: the engines have the same words for both. */
 export const isStorageFailure = (error: unknown): boolean =>
-  /disk I\/O error|disk is full|unable to open database file/.test((error as Partial<Error>).message ?? '');
+  error instanceof Error && /disk I\/O error|disk is full|unable to open database file/.test(error.message);
 
 /** Another page of the app holds the databases. */
 export const isInUse = (error: unknown): boolean =>

@@ -174,14 +174,21 @@ export class Repository {
 
   /**
    * Runs statements in their order: all take effect, or none. Gives the result of each. A long list is handed over as
-   * one: an engine takes only so many arguments.
+   * one: an engine takes only so many arguments. On a full storage the log and old copies make room for it.
    */
   async write(...given: (Sql | readonly Sql[])[]): Promise<StatementResult[]> {
     const statements = ([] as Sql[]).concat(...given);
-    const results: StatementResult[] = [];
-    await this.transaction((transaction) => {
-      for (const statement of statements)
-        execute<Row>(transaction, statement, (result) => results.push(result));
+    let results: StatementResult[] = [];
+    const run = () => {
+      results = [];
+      return this.transaction((transaction) => {
+        for (const statement of statements)
+          execute<Row>(transaction, statement, (result) => results.push(result));
+      });
+    };
+    await run().catch((error) => {
+      if (!isStorageFailure(error)) throw error;
+      return this.makeRoom().then(run);
     });
     for (const [index, { note }] of statements.entries()) note?.(results[index]);
     return results;
@@ -265,11 +272,11 @@ export class Repository {
     );
   }
 
-  /** The log and copies for support give way to what the driver enters. */
+  /** The log and copies for support give way to what the driver enters. Never fails. */
   private async makeRoom(): Promise<void> {
     await deleteLog().catch(ignoreError);
     const folder = this.file.getDataUri();
-    const entries = folder ? await this.file.readDirectory(folder) : [];
+    const entries = folder ? await this.file.readDirectory(folder).catch(() => []) : [];
     const copies = entries.filter(({ name }) => COPY.test(name));
     await Promise.all(copies.map(({ name }) => this.file.deleteFile(this.file.getDataUri(name)!)));
   }
