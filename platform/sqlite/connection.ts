@@ -10,8 +10,6 @@ import {
 /** With exclusive locking, which comes first, the log of written pages needs no shared memory. */
 const SETTINGS = [
   'PRAGMA locking_mode = exclusive',
-  // In pages. One place in the log that cannot be read costs all that follows there.
-  'PRAGMA wal_autocheckpoint = 50',
   'PRAGMA foreign_keys = off',
   // Tables are rebuilt under temporary names, and references to them must not follow.
   'PRAGMA legacy_alter_table = on',
@@ -19,6 +17,11 @@ const SETTINGS = [
 
 /** What was committed is on disk. */
 const LOG_SETTINGS = ['PRAGMA journal_mode = wal', 'PRAGMA synchronous = full'];
+
+/** In pages, when the database rests. One place in the log that cannot be read costs all that follows there. */
+const LONGEST_LOG = 50;
+/** In milliseconds without a change. */
+const REST = 1000;
 
 /** Blanks, semicolons and comments. */
 const NOTHING_MORE = /^(?:[\s;]|--[^\n]*(?:\n|$)|\/\*(?:[^*]|\*(?!\/))*\*\/)*$/;
@@ -34,6 +37,7 @@ export class Connection {
   private begun = false;
   private rowsAdded = false;
   private hasLog = false;
+  private rest?: ReturnType<typeof setTimeout>;
 
   constructor(
     private readonly sqlite3: Sqlite3Static,
@@ -73,6 +77,7 @@ export class Connection {
   }
 
   close(): void {
+    clearTimeout(this.rest);
     this.database.close();
   }
 
@@ -190,6 +195,18 @@ export class Connection {
       throw error;
     }
     if (!this.hasLog) this.startLog();
+    clearTimeout(this.rest);
+    this.rest = setTimeout(() => this.shortenLog(), REST);
+  }
+
+  /** What is in the log goes to its place in the database. Nobody waits for that. */
+  private shortenLog(): void {
+    try {
+      const [, pages, moved] = this.database.selectArray('PRAGMA wal_checkpoint(NOOP)') as number[];
+      if (pages! - moved! > LONGEST_LOG) this.database.exec('PRAGMA wal_checkpoint');
+    } catch {
+      // After the next change it is tried again.
+    }
   }
 
   private rollback(): void {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { PrivateDisk, SECTOR } from '../../../platform/testing/privateDisk';
 import { Container } from '../../core/dependencyInjection';
 import { File } from '../../device/file';
+import { openDatabase } from '../../device/sqlite';
 import { Repository } from './repository';
 import { rawSql } from './sql';
 import { startRepository } from './testing/startRepository';
@@ -59,7 +60,7 @@ test.each([
 });
 
 test('wherever a storage is worn, the app works on, and each check that can be read is there once', async () => {
-  const { disk, repository } = await useDevice();
+  const { repository } = await useDevice();
   const [{ pageSize }] = await repository.select<{ pageSize: number }>(
     rawSql('SELECT page_size AS pageSize FROM pragma_page_size'),
   );
@@ -71,23 +72,21 @@ test('wherever a storage is worn, the app works on, and each check that can be r
   );
   const isGuide = (sector: number) =>
     sector === 0 || guides.some(({ pageno }) => pageno === Math.ceil((sector * SECTOR) / pageSize));
-  for (const [name, mostLost] of [
-    ['app', 5],
-    // Nor is there anything behind the place.
-    ['app-wal', 10],
-  ] as const) {
-    const { sectors } = disk.find(name);
+  for (const name of ['app', 'app-wal']) {
+    let sectors = 1;
     for (let sector = 0; sector < sectors; sector += 13) {
-      const used = await useDevice();
-      used.disk.find(name).worn.add(sector);
-      const waiting = await listWaiting(await start(used.disk));
-      expect(checks.filter((no) => waiting.includes(no))).toEqual(waiting);
-      const lost = checks.length - waiting.length;
-      expect([name, sector, lost]).toEqual([
-        name,
-        sector,
-        isGuide(sector) && name === 'app' ? lost : Math.min(lost, mostLost),
-      ]);
+      const { disk } = await useDevice();
+      // The log of written pages moves into the file.
+      if (name === 'app') await openDatabase('app');
+      const place = disk.find(name);
+      sectors = place.sectors;
+      place.worn.add(sector);
+      const waiting = await listWaiting(await start(disk));
+      const lost = checks.filter((no) => !waiting.includes(no));
+      expect(waiting).toEqual(checks.filter((no) => !lost.includes(no)));
+      // Behind the place, nothing in the log counts.
+      if (name === 'app-wal') expect(waiting).toEqual(checks.slice(0, waiting.length));
+      else if (!isGuide(sector)) expect([sector, lost.length]).toEqual([sector, Math.min(lost.length, 5)]);
     }
   }
 });
