@@ -200,10 +200,10 @@ export class Connection {
   }
 
   /** What is in the log goes to its place in the database. Nobody waits for that. */
-  private shortenLog(): void {
+  private shortenLog(longest = LONGEST_LOG): void {
     try {
       const [, pages, moved] = this.database.selectArray('PRAGMA wal_checkpoint(NOOP)') as number[];
-      if (pages! - moved! > LONGEST_LOG) this.database.exec('PRAGMA wal_checkpoint');
+      if (pages! - moved! > longest) this.database.exec('PRAGMA wal_checkpoint');
     } catch {
       // After the next change it is tried again.
     }
@@ -212,5 +212,7 @@ export class Connection {
   private rollback(): void {
     this.begun = false;
     if (this.inTransaction) this.database.exec('ROLLBACK');
+    // On a full storage the next try has room in the log.
+    this.shortenLog(0);
   }
 }
