@@ -22,7 +22,11 @@ export class AnswerFile {
     if (!handle) return new AnswerFile();
     const file = await openWhenFree(() => openSyncFile(handle));
     const bytes = new Uint8Array(file.getSize());
-    file.read(bytes, { at: 0 });
+    try {
+      file.read(bytes, { at: 0 });
+    } catch {
+      // A place that cannot be read holds no answers, and nobody up.
+    }
     return new AnswerFile(file, new TextDecoder().decode(bytes));
   }
 

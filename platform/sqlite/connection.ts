@@ -7,18 +7,21 @@ import {
   type SQLValue,
 } from '../../src/device/sqlite/plugin';
 
-/**
- * Exclusive locking comes first: the file has no other user, and the log of written pages then needs no shared
- * memory. What was committed is on disk.
- */
+/** With exclusive locking, which comes first, the log of written pages needs no shared memory. */
 const SETTINGS = [
   'PRAGMA locking_mode = exclusive',
-  'PRAGMA journal_mode = wal',
-  'PRAGMA synchronous = full',
   'PRAGMA foreign_keys = off',
   // Tables are rebuilt under temporary names, and references to them must not follow.
   'PRAGMA legacy_alter_table = on',
 ];
+
+/** What was committed is on disk. */
+const LOG_SETTINGS = ['PRAGMA journal_mode = wal', 'PRAGMA synchronous = full'];
+
+/** In pages, when the database rests. One place in the log that cannot be read costs all that follows there. */
+const LONGEST_LOG = 50;
+/** In milliseconds without a change. */
+const REST = 1000;
 
 /** Blanks, semicolons and comments. */
 const NOTHING_MORE = /^(?:[\s;]|--[^\n]*(?:\n|$)|\/\*(?:[^*]|\*(?!\/))*\*\/)*$/;
@@ -33,12 +36,15 @@ export class Connection {
   /** A call has begun a transaction and none has ended it, whatever the engine did meanwhile. */
   private begun = false;
   private rowsAdded = false;
+  private hasLog = false;
+  private rest?: ReturnType<typeof setTimeout>;
 
   constructor(
     private readonly sqlite3: Sqlite3Static,
     readonly database: Database,
   ) {
     for (const setting of SETTINGS) database.exec(setting);
+    if (Number(database.selectValue('PRAGMA schema_version')) > 0) this.startLog();
     const { SQLITE_INSERT, sqlite3_update_hook } = sqlite3.capi;
     sqlite3_update_hook(
       this.pointer,
@@ -71,6 +77,7 @@ export class Connection {
   }
 
   close(): void {
+    clearTimeout(this.rest);
     this.database.close();
   }
 
@@ -163,6 +170,16 @@ export class Connection {
     return Number(this.sqlite3.capi.sqlite3_last_insert_rowid(this.pointer));
   }
 
+  /** Not before there is something: a full storage has room for a new database once, not twice. */
+  startLog(): void {
+    try {
+      for (const setting of LOG_SETTINGS) this.database.exec(setting);
+      this.hasLog = true;
+    } catch {
+      // The next change tries it again. What is damaged can still be read.
+    }
+  }
+
   private begin(): void {
     this.begun = true;
     this.database.exec('BEGIN');
@@ -177,10 +194,25 @@ export class Connection {
       this.rollback();
       throw error;
     }
+    if (!this.hasLog) this.startLog();
+    clearTimeout(this.rest);
+    this.rest = setTimeout(() => this.shortenLog(), REST);
+  }
+
+  /** What is in the log goes to its place in the database. Nobody waits for that. */
+  private shortenLog(longest = LONGEST_LOG): void {
+    try {
+      const [, pages, moved] = this.database.selectArray('PRAGMA wal_checkpoint(NOOP)') as number[];
+      if (pages! - moved! > longest) this.database.exec('PRAGMA wal_checkpoint');
+    } catch {
+      // After the next change it is tried again.
+    }
   }
 
   private rollback(): void {
     this.begun = false;
     if (this.inTransaction) this.database.exec('ROLLBACK');
+    // On a full storage the next try has room in the log.
+    this.shortenLog(0);
   }
 }

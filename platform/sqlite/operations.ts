@@ -1,5 +1,6 @@
 import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import { isDamage } from '../../src/device/sqlite/errors';
+import { isDamage, isStorageFailure } from '../../src/device/sqlite/errors';
+import { LOG_DATABASE } from '../../src/device/sqlite/plugin';
 import type { ArgumentRecord } from '../bridge';
 import type { AnswerKeeper } from './answerKeeper';
 import { SQLiteEngine, type Storage } from './engine';
@@ -9,14 +10,20 @@ import { ReportStore } from './reportStore';
 export function createOperations(sqlite3: Sqlite3Static, storage: Storage, answerKeeper?: AnswerKeeper) {
   const engine = new SQLiteEngine(sqlite3, storage, answerKeeper);
   let reportStore: ReportStore | undefined;
-  const openStore = () => new ReportStore(engine.open('reporting'));
+  let limits: ArgumentRecord | undefined;
+  const openStore = () => {
+    const opened = new ReportStore(engine.open(LOG_DATABASE));
+    if (limits) opened.configure(limits);
+    return opened;
+  };
   const store = () => {
+    if (reportStore?.isOpen) return reportStore;
     try {
-      reportStore ??= openStore();
+      reportStore = openStore();
     } catch (error) {
-      if (!isDamage(error)) throw error;
+      if (!isDamage(error) && !isStorageFailure(error)) throw error;
       // A log that cannot be read is worth less than one that goes on.
-      engine.delete('reporting');
+      engine.delete(LOG_DATABASE);
       reportStore = openStore();
     }
     return reportStore;
@@ -33,7 +40,10 @@ export function createOperations(sqlite3: Sqlite3Static, storage: Storage, answe
       endStart: () => answerKeeper?.end(),
     },
     Reporting: {
-      configure: (limits) => store().configure(limits),
+      configure(given) {
+        limits = given;
+        store().configure(given);
+      },
       insertReports: ({ entries }) => store().insert('reports', entries),
       insertStats: ({ entries }) => store().insert('stats', entries),
       getReportEntries: (query) => ({ entries: store().reports.read(query) }),

@@ -1,4 +1,5 @@
-import type { SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import type { Database, SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import { openSyncFile, type SyncFile } from '../syncFile';
 import type { Storage } from './engine';
 import { openWhenFree } from './exclusiveUse';
 
@@ -10,12 +11,20 @@ const NAME = 'databases';
 /** With each start the engine creates a file of such a name and deletes it, to see how the browser closes files. */
 const LOOK = '.opfs-sahpool-sync-check-';
 
-/** A file of the databases. At the very first start there is none. */
+/** Only workers have it. */
+declare const FileSystemSyncAccessHandle: { prototype: SyncFile };
+
+interface Folder extends FileSystemDirectoryHandle {
+  values(): AsyncIterableIterator<FileSystemFileHandle>;
+}
+
+/** Of the databases. At the very first start there is none. */
+const openFolder = async (root: FileSystemDirectoryHandle) =>
+  (await (await root.getDirectoryHandle(`.${NAME}`)).getDirectoryHandle('.opaque')) as Folder;
+
 async function findFile(root: FileSystemDirectoryHandle): Promise<FileSystemFileHandle | undefined> {
   try {
-    const folder = await (await root.getDirectoryHandle(`.${NAME}`)).getDirectoryHandle('.opaque');
-    const files = (folder as unknown as { values(): AsyncIterator<FileSystemFileHandle> }).values();
-    return (await files.next()).value;
+    return (await (await openFolder(root)).values().next()).value;
   } catch {
     return undefined;
   }
@@ -35,7 +44,23 @@ function lookAtKnownFile(): void {
   };
 }
 
-function openFiles(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
+/** The name of a file stands in it. One that cannot be read any more would keep all others closed for ever. */
+async function removeNameless(): Promise<void> {
+  const folder = await openFolder(await navigator.storage.getDirectory());
+  for await (const handle of folder.values()) {
+    const file = await openSyncFile(handle);
+    let isReadable = true;
+    try {
+      file.read(new Uint8Array(1), { at: 0 });
+    } catch {
+      isReadable = false;
+    }
+    file.close();
+    if (!isReadable) await folder.removeEntry(handle.name);
+  }
+}
+
+async function openFiles(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
   const options = {
     name: NAME,
     initialCapacity: FILES,
@@ -43,7 +68,49 @@ function openFiles(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
     preserveOnInitFailure: true,
     forceReinitIfPreviouslyFailed: true,
   };
-  return openWhenFree(() => sqlite3.installOpfsSAHPoolVfs(options));
+  const open = () => sqlite3.installOpfsSAHPoolVfs(options);
+  try {
+    return await openWhenFree(open);
+  } catch (error) {
+    await removeNameless().catch(() => {
+      throw error;
+    });
+    return open();
+  }
+}
+
+/**
+ * Places that cannot be read count as empty meanwhile. So the log of written pages ends there; otherwise the engine would
+ * give up the whole database.
+ */
+function passGaps<Result>(run: () => Result): Result {
+  const { prototype } = FileSystemSyncAccessHandle;
+  const { read } = prototype;
+  prototype.read = function (target, options) {
+    try {
+      return read.call(this, target, options);
+    } catch {
+      target.fill(0);
+      return target.byteLength;
+    }
+  };
+  try {
+    return run();
+  } finally {
+    prototype.read = read;
+  }
+}
+
+function openDatabase(files: SAHPoolUtil, name: string): Database {
+  const database = new files.OpfsSAHPoolDb(`/${name}`);
+  try {
+    // The second reads the log, which needs the first.
+    database.exec('PRAGMA locking_mode = exclusive; PRAGMA schema_version');
+    return database;
+  } catch (error) {
+    database.close();
+    throw error;
+  }
 }
 
 /** The private files that the browser keeps for the app. */
@@ -54,7 +121,13 @@ export async function openPrivateStorage(sqlite3: Sqlite3Static): Promise<Storag
   await files.reserveMinimumCapacity(FILES).catch(() => undefined);
   await files.reduceCapacity(Math.max(0, files.getCapacity() - FILES));
   return {
-    open: (name) => new files.OpfsSAHPoolDb(`/${name}`),
+    open(name) {
+      try {
+        return openDatabase(files, name);
+      } catch {
+        return passGaps(() => openDatabase(files, name));
+      }
+    },
     read: (name) => files.exportFile(`/${name}`) as Uint8Array<ArrayBuffer>,
     remove(name) {
       for (const suffix of ['', '-wal', '-journal']) files.unlink(`/${name}${suffix}`);

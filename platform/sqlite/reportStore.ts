@@ -93,6 +93,12 @@ export class ReportStore {
     const reportFields = ['timestamp', 'level', 'tags', 'module', 'function', 'text', 'errorCode', 'values'];
     this.reports = new EntryTable(database, 'reports', reportFields);
     this.stats = new EntryTable(database, 'stats', ['reason', 'timestamp', 'data']);
+    connection.startLog();
+  }
+
+  /** It may have been deleted to make room. */
+  get isOpen(): boolean {
+    return this.connection.isOpen;
   }
 
   configure(limits: Limits): void {

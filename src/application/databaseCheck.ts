@@ -9,6 +9,9 @@ import { Repository } from '../model/repository/repository';
 /** Stands in the storage of the web view when a run has found damage. */
 const DAMAGE_FOUND = 'databaseDamageFound';
 
+/** The same, until the app is closed, when no new database could take the place of one that is damaged. */
+export const DATABASE_STAYS = 'databaseStays';
+
 /**
  * Looks for damage in the whole database. With many photos in it that takes long, so the driver does not wait for it.
  * What it finds ends the next start, which offers a new database before anything is entered.
@@ -22,6 +25,8 @@ export async function checkDatabase(): Promise<void> {
   }
   Container.get(FirstPage).afterwards(async () => {
     repository.forgetRescued().catch(ignoreError);
+    // The driver goes on with what can be read.
+    if (sessionStorage.getItem(DATABASE_STAYS)) return;
     const firstPage = View.topMostViewId;
     // Nothing else is read meanwhile.
     await Container.get(Model).toursToCome?.();

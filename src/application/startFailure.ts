@@ -1,9 +1,10 @@
 import { getBaseConfig, mox } from '../contracts/mox';
 import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
-import { isDamage, isInUse, NewerDatabaseError } from '../device/sqlite/errors';
+import { isInUse } from '../device/sqlite/errors';
 import { loadBrowserLanguage } from '../model/appearance/languageFiles';
 import { Repository } from '../model/repository/repository';
+import { DATABASE_STAYS } from './databaseCheck';
 import { isStorageRefused } from './refusedStorage';
 
 /** The first start on a slow device brings an old database to its new form. */
@@ -39,25 +40,22 @@ function showStartMessage(
   if (error) addElement(message, 'small', error instanceof Error ? error.message : String(error));
 }
 
-/** Without a new database no other try would ever succeed. */
-async function replaceDatabase(reason?: number): Promise<boolean> {
+async function makeWay(error: unknown): Promise<boolean> {
   try {
-    await Container.get(Repository).putAside(reason);
-    return true;
-  } catch (error) {
-    ignoreError(error);
+    return await Container.get(Repository).makeWay(error);
+  } catch (failure) {
+    ignoreError(failure);
+    sessionStorage.setItem(DATABASE_STAYS, 'true');
     return false;
   }
 }
 
 async function onStartFailed(error: unknown): Promise<void> {
-  const newerVersion = error instanceof NewerDatabaseError ? error.version : undefined;
-  const isUseless = newerVersion || isDamage(error);
   if (await isStorageRefused()) {
     await loadBrowserLanguage().catch(() => undefined);
     showStartMessage('refused', error);
   } else if (isInUse(error)) showStartMessage('inUse');
-  else showStartMessage(isUseless && (await replaceDatabase(newerVersion)) ? 'damaged' : 'failed', error);
+  else showStartMessage((await makeWay(error)) ? 'damaged' : 'failed', error);
   ignoreError(error);
 }
 

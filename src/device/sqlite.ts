@@ -2,7 +2,7 @@
 
 import { requirePlugin, wrapPlugin } from './error';
 import { DatabaseImpl } from './sqlite/database';
-import type { SQLitePlugin } from './sqlite/plugin';
+import { LOG_DATABASE, type SQLitePlugin } from './sqlite/plugin';
 
 export { SQLError } from '../core/errors';
 export { TransactionImpl } from './sqlite/transaction';
@@ -47,3 +47,6 @@ export async function deleteDatabase(name: string): Promise<void> {
   await sqlite.delete({ name });
   openDBs.delete(name);
 }
+
+/** The log is worth less than what a full storage would refuse. Outside of browsers it may have another place. */
+export const deleteLog = (): Promise<void> => deleteDatabase(LOG_DATABASE);

@@ -24,23 +24,54 @@ const damage = (page: Page, position = SECTOR) =>
     }
   }, position);
 
-/** Closes the app and its databases, and tells where the page of a table lies in its file. */
+/** Closes the app and its databases, and tells where the first page of a table lies in its file. */
 async function closeDatabases(page: Page, table: string): Promise<number> {
   await openEmptyPage(page, true);
-  const rootPage = await page.evaluate(async (table) => {
+  const offset = await page.evaluate(async (table) => {
     const { sqlite } = window.mox.platform;
     for (const name of ['app', 'reporting']) await sqlite!.open({ name });
-    const query = `SELECT rootpage FROM sqlite_master WHERE name = '${table}'`;
+    const query = `SELECT (rootpage - 1) * page_size AS offset FROM sqlite_master, pragma_page_size WHERE name = '${table}'`;
     const request = { name: 'app', mode: 0, statements: [query], executions: [[0] as [number]] };
     const [result] = await new Promise<ResultEntry[]>((resolve, reject) =>
       sqlite!.execute(request, resolve, reject),
     );
     // What was written last moves from its journal into the file.
     for (const name of ['app', 'reporting']) await sqlite!.close({ name });
-    return Number(result!.rows![0]!.rootpage);
+    return Number(result!.rows![0]!.offset);
   }, table);
   await openEmptyPage(page);
-  return rootPage * SECTOR;
+  return SECTOR + offset;
+}
+
+/** Until something is written there, a place of the database cannot be read. Runs before the script of its worker. */
+function wearOut(position: number): void {
+  const { prototype } = (globalThis as unknown as { FileSystemSyncAccessHandle: { prototype: SyncFile } })
+    .FileSystemSyncAccessHandle;
+  const { read, write, truncate } = prototype;
+  let isWorn = true;
+  const isThere = (file: SyncFile, at: number, end: number) => {
+    const name = new Uint8Array(5);
+    read.call(file, name, { at: 0 });
+    return isWorn && at <= position && position < end && String.fromCharCode(...name) === '/app\0';
+  };
+  prototype.read = function (target, options) {
+    if (isThere(this, options.at, options.at + target.byteLength)) throw new Error('The sector is worn');
+    return read.call(this, target, options);
+  };
+  prototype.write = function (source, options) {
+    if (isThere(this, options.at, options.at + source.byteLength)) isWorn = false;
+    return write.call(this, source, options);
+  };
+  prototype.truncate = function (size) {
+    if (isThere(this, size, Number.POSITIVE_INFINITY)) isWorn = false;
+    truncate.call(this, size);
+  };
+}
+
+interface SyncFile {
+  read(target: Uint8Array, options: { at: number }): number;
+  write(source: Uint8Array, options: { at: number }): number;
+  truncate(size: number): void;
 }
 
 test('a device with a damaged database tells the driver so, and works again with a new one', async ({
@@ -103,6 +134,36 @@ test('an older app cannot use the data of a newer one, but sends the check that 
   await driver.entersVehicle({ plate: 'later 1' });
   await driver.goesOn('viewDamageReport', 'Defects found (1)');
 });
+
+test.for([
+  ['a start reads', 'registration'],
+  ['only the check of the database reads', 'status_job'],
+])(
+  'a place that cannot be read, and that %s, does not lock the driver out',
+  async ([, table], { readyDriver: driver, backend, context, page, pageErrors }) => {
+    await context.route('**/DataServices/**', (route) => route.abort());
+    for (let count = 1; count <= 2; count++) await driver.checks();
+    const position = await closeDatabases(page, table!);
+    const worker = '**/browser/worker.js';
+    await context.route(worker, async (route) => {
+      const response = await route.fetch();
+      await route.fulfill({ response, body: `(${wearOut})(${position});${await response.text()}` });
+    });
+    await context.unroute('**/DataServices/**');
+
+    await page.goto('/');
+    await page.getByText('Checks that were not sent yet may be missing.').waitFor();
+    await context.unroute(worker);
+    await page.getByRole('button', { name: 'Try again' }).click();
+    await driver.setsUp();
+    await expect.poll(() => countWaiting(page)).toBe(0);
+    expect(backend.state.vehicleChecks).toHaveLength(2);
+    // The engine names each read that fails.
+    await page.close();
+    const errors = pageErrors.splice(0);
+    expect(errors.filter((error) => !error.includes('The sector is worn'))).toEqual([]);
+  },
+);
 
 test('damage that the start does not meet is found before the driver enters anything', async ({
   openApp,

@@ -98,4 +98,11 @@ export class Driver {
     await this.goesOn('resultView', 'Departure check menu');
     return this.screen.locator('.mox-dialog').innerText();
   }
+  /** A whole check without defects, from the main menu back to it. */
+  async checks(): Promise<void> {
+    await this.startsCheck();
+    await this.touchCell(4);
+    await this.signsOff();
+    await this.goesOn('mainpage', 'Main page');
+  }
 }

@@ -1,9 +1,20 @@
+import type { BrowserContext } from 'playwright-core';
 import type { Backend } from '../../backend/backend';
+import { countWaiting, runSql } from './appDatabase';
 import { expect, openEmptyPage, test } from './browserTest';
 
-const CHECK = 'VehicleCheck/json/SetVehicleCheckResultList';
+/** From now on the app has as much room as it has taken. The limit holds as long as a page that has set it. */
+async function fillStorage(context: BrowserContext, { url }: Backend): Promise<void> {
+  const other = await context.newPage();
+  await openEmptyPage(other);
+  const cdp = await context.newCDPSession(other);
+  const { origin } = new URL(url);
+  const { usage } = await cdp.send('Storage.getUsageAndQuota', { origin });
+  await cdp.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage });
+}
 
-const countChecks = ({ requests }: Backend) => requests.filter(({ operation }) => operation === CHECK).length;
+/** The engine names each write that fails. */
+const isOther = (error: string) => !error.includes('Unknown write() failure');
 
 test('a browser whose storage is full starts the app, which sends the checks that wait', async ({
   readyDriver: driver,
@@ -13,16 +24,7 @@ test('a browser whose storage is full starts the app, which sends the checks tha
   context,
 }) => {
   await context.route('**/DataServices/**', (route) => route.abort());
-  for (let count = 1; count <= 2; count++) {
-    await driver.startsCheck();
-    await driver.touchCell(4);
-    await driver.signsOff();
-    await driver.goesOn('mainpage', 'Main page');
-  }
-
-  // The limit holds as long as the page that has set it.
-  const other = await context.newPage();
-  await openEmptyPage(other);
+  for (let count = 1; count <= 2; count++) await driver.checks();
   await openEmptyPage(page);
   // Files that another version of the app did not need, or that a first start did not come to.
   const forget = () =>
@@ -38,20 +40,40 @@ test('a browser whose storage is full starts the app, which sends the checks tha
       return unused.length;
     });
   await expect.poll(() => forget().catch(String)).toBeGreaterThan(0);
-  const cdp = await context.newCDPSession(other);
-  const origin = new URL(backend.url).origin;
-  const { usage } = await cdp.send('Storage.getUsageAndQuota', { origin });
-  await cdp.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage });
+  await fillStorage(context, backend);
 
   await context.unroute('**/DataServices/**');
   for (let starts = 1; starts <= 2; starts++) {
     await page.goto('/');
     await driver.sees('mainpage', 'Main page');
-    await expect.poll(() => countChecks(backend)).toBeGreaterThanOrEqual(2 * starts);
+    await expect.poll(() => countWaiting(page)).toBe(0);
   }
   expect(backend.state.vehicleChecks).toHaveLength(2);
-  // The engine names each write that fails.
   await page.close();
-  const errors = pageErrors.splice(0);
-  expect(errors.filter((error) => !error.includes('Unknown write() failure'))).toEqual([]);
+  expect(pageErrors.splice(0).filter(isOther)).toEqual([]);
+});
+
+test('in a full browser a new database has room for the checks that wait, and for the next one', async ({
+  readyDriver: driver,
+  backend,
+  page,
+  pageErrors,
+  context,
+}) => {
+  await context.route('**/DataServices/**', (route) => route.abort());
+  for (let count = 1; count <= 2; count++) await driver.checks();
+  await runSql(page, 'UPDATE database_info SET version = 9999');
+  await fillStorage(context, backend);
+  await page.reload();
+  await page.getByText('Checks that were not sent yet may be missing.').waitFor();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await driver.setsUp();
+  await driver.checks();
+
+  await context.unroute('**/DataServices/**');
+  await page.reload();
+  await expect.poll(() => countWaiting(page)).toBe(0);
+  expect(backend.state.vehicleChecks).toHaveLength(3);
+  await page.close();
+  expect(pageErrors.splice(0).filter(isOther)).toEqual([]);
 });

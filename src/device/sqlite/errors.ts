@@ -12,6 +12,10 @@ export const isDamage = (error: unknown): boolean =>
   (error instanceof Error &&
     /file is not a database|disk image is malformed|malformed database schema/.test(error.message));
 
+/** A place cannot be read any more, or there is no room to write: the engines have the same words for both. */
+export const isStorageFailure = (error: unknown): boolean =>
+  error instanceof Error && /disk I\/O error|disk is full|unable to open database file/.test(error.message);
+
 /** Another page of the app holds the databases. */
 export const isInUse = (error: unknown): boolean =>
   error instanceof Error && /open in another tab/.test(error.message);

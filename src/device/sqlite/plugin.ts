@@ -1,5 +1,8 @@
 /** What passes between the SQLite access layer and the SQLite plugin. */
 
+/** Where browsers keep the log. */
+export const LOG_DATABASE = 'reporting';
+
 export type SQLValue = string | number | null;
 
 export enum ExecuteMode {

@@ -7,7 +7,7 @@ import { SQLError } from '../../core/errors';
 import { File } from '../../device/file';
 import { Reporting } from '../../device/reporting';
 import { initialize, openDatabase } from '../../device/sqlite';
-import { isDamage } from '../../device/sqlite/errors';
+import { DamageError, isDamage, NewerDatabaseError } from '../../device/sqlite/errors';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { Repository } from './repository';
 import { SendState } from './sendState';
@@ -152,7 +152,7 @@ describe('a database of a later version', () => {
     report.mockClear();
   });
 
-  test('stays as it is until a copy was put aside', async () => {
+  test('stays as it is until a new one takes its place, and is copied for support', async () => {
     await file.initialize(createTestPlatform({ File: createTestFilePlugin() }).platform.file);
     await expect(startRepository(plugin)).rejects.toMatchObject({ version: 1095 });
     expect(valuesOf('Database update')).toEqual({ Currentversion: 1095, Updateversion: 1090 });
@@ -160,7 +160,7 @@ describe('a database of a later version', () => {
     const database = await openDatabase('app');
     expect((await database.execute('SELECT value FROM persistant_data')).rows).toEqual([{ value: 'dark' }]);
 
-    await new Repository().putAside(1095);
+    await new Repository().makeWay(new NewerDatabaseError(1095));
     const next = await startRepository(plugin);
     expect(await next.loadPersistantData('theme')).toBeUndefined();
     await next.forgetRescued();
@@ -209,15 +209,21 @@ test('a file that cannot be read is found, also when the engine has no word for 
   expect(await repository.verifyIntegrity().catch(isDamage)).toBe(true);
 });
 
-test('a damaged database is not given up before there is a copy', async () => {
+test('a damaged database makes way without a copy, but not on a storage that takes nothing', async () => {
   const repository = await startRepository(plugin);
   await repository.saveTourState(3);
-  for (const uri of ['file:///no/such', '']) {
-    const noSpace = { File: { getUri: () => ({ uri }) } };
-    await Container.get(File).initialize(createTestPlatform(noSpace).platform.file);
-    await expect(repository.putAside()).rejects.toThrow();
-  }
+  await repository.saveWebserviceTask('setVehicleCheckResult', {});
+  const makeWay = async (uri: string) => {
+    const writeFile = () => Promise.reject({ message: 'full' });
+    const files = { File: { getUri: () => ({ uri }), readDirectory: () => ({ files: [] }), writeFile } };
+    await Container.get(File).initialize(createTestPlatform(files).platform.file);
+    return new Repository().makeWay(new DamageError('lost'));
+  };
+  await expect(makeWay('file:///data')).rejects.toThrow('full');
   expect(await (await startRepository(plugin)).loadTourState()).toBe(3);
+  expect(await makeWay('')).toBe(true);
+  const next = await startRepository(plugin);
+  expect([await next.loadTourState(), (await next.loadNextWebserviceTasks(9)).length]).toEqual([null, 1]);
 });
 
 test('rows that refer to missing ones are reported', async () => {

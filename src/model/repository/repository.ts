@@ -2,15 +2,22 @@ import { moment } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { ErrorHandler } from '../../core/errorHandler';
 import { SQLError } from '../../core/errors';
+import { ignoreError } from '../../core/ignoreError';
 import { joinMembers } from '../../core/joinMembers';
 import { RepositoryMapper } from '../../core/objectMapper';
 import { readSafely } from '../../core/readSafely';
 import { File } from '../../device/file';
 import { type LogValues, ReportingLevel } from '../../device/logRecord';
 import { Reporting } from '../../device/reporting';
-import { copyFile, type DatabaseImpl, deleteDatabase, openDatabase } from '../../device/sqlite';
+import { copyFile, type DatabaseImpl, deleteDatabase, deleteLog, openDatabase } from '../../device/sqlite';
 import type { TransactionOptions } from '../../device/sqlite/database';
-import { DamageError, NewerDatabaseError, type StatementError } from '../../device/sqlite/errors';
+import {
+  DamageError,
+  isDamage,
+  isStorageFailure,
+  NewerDatabaseError,
+  type StatementError,
+} from '../../device/sqlite/errors';
 import type { Row } from '../../device/sqlite/plugin';
 import { ResultRows, type StatementResult, type TransactionBody } from '../../device/sqlite/transaction';
 import { MdSettings } from '../../masterData/mdSettings';
@@ -31,7 +38,7 @@ import { practice } from './practice';
 import { processings } from './processings';
 import { QueryBuilder } from './queryBuilder';
 import { registrations } from './registrations';
-import { rescue, storageOf } from './rescue';
+import { type Rescued, rescue, storageOf } from './rescue';
 import { createScript, scriptVersion } from './scripts/createScript';
 import { getUpdateScript } from './scripts/migrations';
 import { SendState } from './sendState';
@@ -93,7 +100,9 @@ const COUNTED_TABLES = [
 ];
 const MAX_TEXT_LENGTH = 262144;
 /** So begin the findings of the engine where rows cannot be read, or new ones would overwrite others. */
-const LOSS = /^(?:Tree|Freelist).*/m;
+const LOSS = /^(?:Tree|Freelist|database disk image is malformed).*/m;
+/** Databases that were copied for support. */
+const COPY = /-(?:application|report)\.db$/;
 /** What a new database takes over of the one before. */
 const RESCUED = 'rescued.json';
 /** Makes the app upload the log around the record. */
@@ -123,6 +132,8 @@ export class Repository {
   readonly startAnswers = new StartAnswers(this);
   private database?: DatabaseImpl;
   private opening?: Promise<OpenedDatabase>;
+  /** From the database that this run replaces. */
+  private rescued?: Rescued;
   /** The next id of each counted table. */
   private readonly autoIds = new Map<string, number>();
 
@@ -163,14 +174,21 @@ export class Repository {
 
   /**
    * Runs statements in their order: all take effect, or none. Gives the result of each. A long list is handed over as
-   * one: an engine takes only so many arguments.
+   * one: an engine takes only so many arguments. On a full storage the log and old copies make room for it.
    */
   async write(...given: (Sql | readonly Sql[])[]): Promise<StatementResult[]> {
     const statements = ([] as Sql[]).concat(...given);
-    const results: StatementResult[] = [];
-    await this.transaction((transaction) => {
-      for (const statement of statements)
-        execute<Row>(transaction, statement, (result) => results.push(result));
+    let results: StatementResult[] = [];
+    const run = () => {
+      results = [];
+      return this.transaction((transaction) => {
+        for (const statement of statements)
+          execute<Row>(transaction, statement, (result) => results.push(result));
+      });
+    };
+    await run().catch((error) => {
+      if (!isStorageFailure(error)) throw error;
+      return this.makeRoom().then(run);
     });
     for (const [index, { note }] of statements.entries()) note?.(results[index]);
     return results;
@@ -231,19 +249,78 @@ export class Repository {
   }
 
   /**
-   * Makes room for a new database, which takes over what the driver has entered and can still be read. All that the old
-   * one holds is kept for support; it stays in its place when that fails, as with a full storage. The app has to start
-   * anew afterwards.
+   * A start has failed. The next one must not end in the same way: it gets room, and a new database where the old one is of
+   * no use any more.
    *
-   * @param reason stands in the name of the copy
+   * @returns whether there is a new database
    */
-  async putAside(reason: string | number = 'damaged'): Promise<void> {
-    const copy = this.getCopyUri(reason);
-    if (!copy) throw new SQLError('There is no folder for a copy of the database');
-    await copyFile(DATABASE_NAME, copy);
-    const rescued = await openDatabase(DATABASE_NAME).then(rescue, () => ({}));
-    await this.file.writeFile(this.file.getDataUri(RESCUED)!, JSON.stringify(rescued));
+  async makeWay(error: unknown): Promise<boolean> {
+    const isNewer = error instanceof NewerDatabaseError;
+    const isUseless = isStorageFailure(error) ? !(await this.canGoOn()) : isNewer || isDamage(error);
+    if (isUseless) await this.replaceDatabase(isNewer ? error.version : 'damaged');
+    return isUseless;
+  }
+
+  /** A full storage fails with the same words as a worn one. But all can be read there, and it can have room. */
+  private async canGoOn(): Promise<boolean> {
+    this.database = await openDatabase(DATABASE_NAME).catch(() => undefined);
+    if (this.database && (await this.verifyIntegrity().then(() => false, isDamage))) return false;
+    await this.makeRoom();
+    return this.openNewestForm().then(
+      () => true,
+      () => false,
+    );
+  }
+
+  /** The log and copies for support give way to what the driver enters. Never fails. */
+  private async makeRoom(): Promise<void> {
+    await deleteLog().catch(ignoreError);
+    const folder = this.file.getDataUri();
+    const entries = folder ? await this.file.readDirectory(folder).catch(() => []) : [];
+    const copies = entries.filter(({ name }) => COPY.test(name));
+    await Promise.all(copies.map(({ name }) => this.file.deleteFile(this.file.getDataUri(name)!)));
+  }
+
+  /**
+   * The new database takes over what the driver has entered and can still be read.
+   *
+   * @param reason stands in the name of the copy for support
+   */
+  private async replaceDatabase(reason: string | number): Promise<void> {
+    // Where there is nothing, an earlier start may have come so far.
+    this.rescued = await openDatabase(DATABASE_NAME).then(rescue, () => undefined);
+    await this.keepRescued();
+    const copy = this.file.getDataUri(`${moment().format('YYYYMMDD-HHmmss')}-${reason}-application.db`);
+    // A worn storage cannot be copied as a whole, and a full one has no room for it.
+    if (copy) await copyFile(DATABASE_NAME, copy).catch(ignoreError);
     await this.removeDatabase();
+    const create = () => this.openNewestForm();
+    await create()
+      .catch(() => this.makeRoom().then(create))
+      // Then the next start has to.
+      .catch(() => this.keepRescued());
+  }
+
+  /**
+   * A kill may come before the new database has it. Where the storage is so full that only the old database can make room,
+   * it keeps what fits. A storage that takes nothing fails here, and loses nothing.
+   */
+  private async keepRescued(): Promise<void> {
+    const { rescued } = this;
+    const uri = this.file.getDataUri(RESCUED);
+    if (!rescued || !uri) return;
+    const keep = (rows = Number.POSITIVE_INFINITY) => {
+      const cut = (_: string, value: unknown) => (Array.isArray(value) ? value.slice(0, rows) : value);
+      return this.file.writeFile(uri, JSON.stringify(rescued, cut));
+    };
+    const keepPart = (rows: number): Promise<void> =>
+      keep(rows).catch((error) => {
+        if (rows === 0) throw error;
+        return keepPart(Math.floor(rows / 2));
+      });
+    await keep()
+      .catch(() => this.makeRoom().then(() => keep()))
+      .catch(() => keepPart(rescued.webservice_queue?.length ?? 0));
   }
 
   /** The app has to start anew afterwards. */
@@ -290,8 +367,9 @@ export class Repository {
   }
 
   private async openNewestForm(): Promise<DatabaseImpl> {
-    const { database, version } = await (this.opening ?? this.open());
+    const opening = this.opening ?? this.open();
     this.opening = undefined;
+    const { database, version } = await opening;
     if (version === undefined) {
       this.report(ReportingLevel.IMPORTANT, 'openNewestForm', 'No database available');
       await this.runScript(database, createScript, await this.loadRescued());
@@ -312,13 +390,14 @@ export class Repository {
     // Without this, renaming a table would make the foreign keys of other tables follow it to its end.
     const script = ['PRAGMA legacy_alter_table = ON', ...update, 'PRAGMA legacy_alter_table = OFF'];
     await this.runScript(database, script).catch((error) => {
-      // It has lost its version, and has a later form than the oldest one.
-      throw version < 0 ? new DamageError(error.message) : error;
+      // It has another form than its version says. That will not change.
+      throw isStorageFailure(error) ? error : new DamageError(error.message);
     });
     return database;
   }
 
   private async loadRescued(): Promise<Sql[]> {
+    if (this.rescued) return storageOf(this.rescued);
     const uri = this.file.getDataUri(RESCUED);
     if (!uri || !(await this.file.fileExists(uri))) return [];
     const text = await this.file.readFile(uri);
@@ -329,11 +408,6 @@ export class Repository {
   async forgetRescued(): Promise<void> {
     const uri = this.file.getDataUri(RESCUED);
     if (uri) await this.file.deleteFile(uri);
-  }
-
-  /** Where the database is put aside. Copies with this ending are deleted after a while. */
-  private getCopyUri(reason: string | number): string | undefined {
-    return this.file.getDataUri(`${moment().format('YYYYMMDD-HHmmss')}-${reason}-application.db`);
   }
 
   /** @param rows are stored in the same transaction */

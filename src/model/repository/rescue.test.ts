@@ -1,13 +1,14 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { FilePlugin } from '../../../platform/plugins';
 import { createTestFilePlugin } from '../../../platform/testing/file';
 import { createTestPlatform } from '../../../platform/testing/plugins';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { Container } from '../../core/dependencyInjection';
 import { File } from '../../device/file';
-import { isDamage } from '../../device/sqlite/errors';
+import { DamageError, isDamage, NewerDatabaseError } from '../../device/sqlite/errors';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { UNFINISHED_CHECK } from '../data/unfinishedCheck';
+import { copyOf } from './practice';
 import { Repository } from './repository';
 import { rawSql, sql } from './sql';
 import { startRepository } from './testing/startRepository';
@@ -41,8 +42,8 @@ async function startUsed(): Promise<Repository> {
 }
 
 /** The next start after the driver has read that there is a new database. */
-async function startAnew(reason?: number): Promise<Repository> {
-  await new Repository().putAside(reason);
+async function startAnew(error: Error = new DamageError('lost')): Promise<Repository> {
+  expect(await new Repository().makeWay(error)).toBe(true);
   const repository = await startRepository(plugin);
   await repository.forgetRescued();
   return repository;
@@ -61,7 +62,7 @@ test('what the driver has entered goes over into a new database, and nothing els
   await repository.write(rawSql('UPDATE database_info SET version = 9999'));
   await expect(startRepository(plugin)).rejects.toMatchObject({ version: 9999 });
 
-  const next = await startAnew(9999);
+  const next = await startAnew(new NewerDatabaseError(9999));
   const waiting = await next.loadNextWebserviceTasks(9);
   expect(waiting.map(({ dbId, uniqueRequestId, sendTries }) => [dbId, uniqueRequestId, sendTries])).toEqual([
     [-2, 'R3', 0],
@@ -82,6 +83,8 @@ test('what the driver has entered goes over into a new database, and nothing els
 });
 
 test('wherever the app is killed while there is a new database, each check is there once', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
   /** As the app starts: where the database is of no use, the driver tries again with a new one. */
   const start = async () => {
     const repository = await startRepository(plugin).catch(() => startAnew());
@@ -104,6 +107,8 @@ test('wherever the app is killed while there is a new database, each check is th
           if (typeof member !== 'function') return member;
           return (...args: unknown[]) => {
             if (++calls <= callsToLive) return member.apply(target, args);
+            // Nobody waits for the search that goes on.
+            vi.setSystemTime(Date.now() + 10_000);
             const [, , fail] = args as ((error: Error) => void)[];
             return fail ? fail(new Error('killed')) : Promise.reject(new Error('killed'));
           };
@@ -120,16 +125,40 @@ test('wherever the app is killed while there is a new database, each check is th
     plugin = original;
     await Container.get(File).initialize(files);
     expect([callsToLive, await listWaiting(await start())]).toEqual([callsToLive, [1, 2]]);
-    if (survived) break;
+    if (survived && calls <= callsToLive) break;
   }
 });
 
-test('in training mode the real check is the one that comes back', async () => {
+/** Makes pages unreadable that a query names. */
+const lose = (pages: string) =>
+  rawSql(`UPDATE sqlite_dbpage SET data = zeroblob(length(data)) WHERE pgno IN (${pages})`);
+
+test('in training mode the real check is the one that comes back, or none', async () => {
   const repository = await startUsed();
   await repository.beginPractice();
   await repository.savePersistantGroup(UNFINISHED_CHECK, new Map([[UNFINISHED_CHECK, '"practised"']]));
   const next = await startAnew();
   expect((await next.loadPersistantGroup(UNFINISHED_CHECK)).size).toBe(3);
+
+  await next.beginPractice();
+  await next.savePersistantGroup(UNFINISHED_CHECK, new Map([[UNFINISHED_CHECK, '"practised"']]));
+  await next.write(lose(`SELECT rootpage FROM sqlite_master WHERE name = '${copyOf('persistant_data')}'`));
+  expect((await (await startAnew()).loadPersistantGroup(UNFINISHED_CHECK)).size).toBe(0);
+});
+
+test('between two places that cannot be read, all checks are found', async () => {
+  const repository = await startUsed();
+  const leaves = `FROM dbstat WHERE name = 'webservice_queue' AND pagetype = 'leaf'`;
+  const [{ lost }] = await repository.select<{ lost: number }>(
+    rawSql(
+      `SELECT SUM(ncell) AS lost ${leaves} AND path IN (SELECT MIN(path) ${leaves} UNION SELECT MAX(path) ${leaves})`,
+    ),
+  );
+  await repository.write(
+    lose(`SELECT pageno ${leaves} AND path IN (SELECT MIN(path) ${leaves} UNION SELECT MAX(path) ${leaves})`),
+  );
+  const waiting = await listWaiting(await startAnew());
+  expect([lost > 1, ids.length - waiting.length]).toEqual([true, lost]);
 });
 
 test('whatever place cannot be read, it costs what it holds, and holds up nothing', async () => {
@@ -141,7 +170,7 @@ test('whatever place cannot be read, it costs what it holds, and holds up nothin
   for (const { no, name, type, cells } of pages) {
     plugin = createSqlitePlugin();
     const damaged = await startUsed();
-    await damaged.write(sql`UPDATE sqlite_dbpage SET data = zeroblob(length(data)) WHERE pgno = ${no}`);
+    await damaged.write(lose(String(no)));
     const isFound = await damaged.verifyIntegrity().then(() => false, isDamage);
     // The end of a row can be lost without a trace. Then all can be read, and one is no JSON any more.
     if (!isFound) expect([type, await listWaiting(damaged)]).toEqual(['overflow', ids]);
