@@ -25,8 +25,8 @@ try {
   console.error(error instanceof Error ? error.message : error);
   process.exit(1);
 }
-installOtherBrowsers();
 if (chosen.length === 0) {
+  installOtherBrowsers();
   warnOfLittleMemory('The whole test', 3);
   run('npm', ['run', '--silent', 'check']);
 }
