@@ -38,7 +38,8 @@ const webKit = `/usr/lib/${processor}-linux-gnu/webkit2gtk-4.1/MiniBrowser`;
 
 /** Those that the app also has to start in: how each is found, and its packages. */
 const OTHERS = {
-  Firefox: { find: () => findProgram(['firefox', 'firefox-esr']), packages: 'firefox-esr' },
+  /** What Ubuntu has as "firefox" sees no temporary folders. */
+  Firefox: { find: () => findProgram(['firefox-esr']), packages: 'firefox-esr' },
   /** The engine of Safari. It needs a screen. */
   WebKit: {
     find: () => (findProgram(['xvfb-run']) && isExecutable(webKit) ? webKit : undefined),
@@ -86,6 +87,6 @@ export const findOtherBrowser = (name) => OTHERS[name].find();
 export function installOtherBrowsers() {
   for (const [name, { find, packages }] of Object.entries(OTHERS)) {
     if (!find() && isRootOnDebian()) install(name, packages);
-    if (!find()) console.warn(`${name} is not installed: whether the app starts there is not tested.`);
+    if (!find()) console.warn(`Whether the app starts in ${name} is not tested: that needs ${packages}.`);
   }
 }

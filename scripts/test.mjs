@@ -8,9 +8,13 @@ import { installOtherBrowsers, requireBrowser } from './findBrowser.mjs';
 import { installMissing } from './install.mjs';
 import { warnOfLittleMemory } from './memory.mjs';
 
-/** @param {string} program @param {string[]} args */
+/**
+ * @param {string} program
+ * @param {string[]} [args] without them it is a line for the shell, which finds npm on Windows, too
+ */
 function run(program, args) {
-  const { status } = spawnSync(program, args, {
+  const { status } = spawnSync(program, args ?? [], {
+    shell: !args,
     cwd: fileURLToPath(new URL('..', import.meta.url)),
     stdio: ['ignore', 'inherit', 'inherit'],
   });
@@ -25,9 +29,9 @@ try {
   console.error(error instanceof Error ? error.message : error);
   process.exit(1);
 }
-installOtherBrowsers();
 if (chosen.length === 0) {
+  installOtherBrowsers();
   warnOfLittleMemory('The whole test', 3);
-  run('npm', ['run', '--silent', 'check']);
+  run('npm run --silent check');
 }
 run(process.execPath, ['node_modules/vitest/vitest.mjs', 'run', '--reporter=minimal', ...chosen]);

@@ -20,10 +20,12 @@ function chooseFile(): Promise<File | undefined> {
     chooser.onchange = () => resolve(chooser.files?.[0]);
     chooser.oncancel = () => resolve(undefined);
     chooser.click();
-    // Not all browsers tell that he has left without one. Then he touches the page again. He may do so, too, while his
-    // photo is still on its way.
-    const leave = () => setTimeout(resolve, LONGEST_WAIT);
-    setTimeout(() => window.addEventListener('pointerdown', leave, { once: true }), LONGEST_WAIT);
+    // Not all browsers tell that he has left without one. Then he touches the page again. He may do so, too, before the
+    // camera covers it, or while his photo is still on its way.
+    const awaitTouch = () => window.addEventListener('pointerdown', leave, { once: true });
+    const leave = () =>
+      setTimeout(() => (document.hasFocus() ? resolve(undefined) : awaitTouch()), LONGEST_WAIT);
+    setTimeout(awaitTouch, LONGEST_WAIT);
   });
 }
 

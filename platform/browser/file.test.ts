@@ -1,10 +1,14 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import type { FilePlugin } from '../plugins';
 import { createTestFilePlugin } from '../testing/file';
 import { createTestPlatform } from '../testing/plugins';
 
-const { platform } = createTestPlatform({ File: createTestFilePlugin() });
-const file = platform.file!;
-const root = await file.getUri('data');
+let file: FilePlugin;
+let root: string;
+beforeEach(async () => {
+  file = createTestPlatform({ File: createTestFilePlugin() }).platform.file!;
+  root = await file.getUri('data');
+});
 
 test('a file is kept as bytes, whichever encoding wrote it, in folders that need not be there', async () => {
   const uri = `${root}/attachments/1/note.txt`;
@@ -28,9 +32,10 @@ test('the last of several texts written at once stays', async () => {
   expect(await file.readFile({ uri, encoding: 'utf-8' })).toBe('z');
 });
 
-test.each([`${root}/../other/secret`, `${root}-other/secret`, 'file:///etc/hostname'])(
+test.each(['ROOT/../other/secret', 'ROOT-other/secret', 'file:///etc/hostname'])(
   'there is no way to %s',
-  async (uri) => {
+  async (place) => {
+    const uri = place.replace('ROOT', root);
     await expect(file.readFile({ uri, encoding: 'utf-8' })).rejects.toThrow(`No access to ${uri}`);
     await expect(file.writeFile({ uri, encoding: 'utf-8', data: '' })).rejects.toThrow('No access');
   },

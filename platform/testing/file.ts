@@ -3,6 +3,7 @@ import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { onTestFinished } from 'vitest';
 import type { PluginFactory } from '../bridge';
 import { createFilePlugin } from '../browser/file';
 import type { FileInfo } from '../plugins';
@@ -14,10 +15,10 @@ async function infoOf(file: string): Promise<FileInfo> {
     : { type: 'file', size: found.size, mtime: found.mtimeMs };
 }
 
-/** The plugin `file` for tests in Node, each with a temporary folder of its own. */
+/** The plugin `file` for one test in Node, with a temporary folder of its own. */
 export function createTestFilePlugin(): PluginFactory {
   const root = mkdtempSync(join(tmpdir(), 'driver-app-'));
-  process.once('exit', () => rmSync(root, { recursive: true, force: true }));
+  onTestFinished(() => rmSync(root, { recursive: true, force: true }));
   const locate = (path: string[]) => join(root, ...path);
   const createFolder = async (folder: string) => void (await mkdir(folder, { recursive: true }));
 

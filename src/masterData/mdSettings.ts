@@ -124,7 +124,10 @@ export class MdSettings {
     return path ? findSetting(tree, path) : tree;
   }
 
-  /** A group of settings, in which the same counts for each group and each list below it. */
+  /**
+   * A group of settings. Where it cannot be used, or a group or a list in it, the default takes that place, as in
+   * `getUsable`.
+   */
   getGroup<Path extends string>(path: Path): DefaultAt<typeof defaultSettings, Path> {
     const group = this.getUsable(path, isSettingsTree);
     const report = this.reportUnusable.bind(this);

@@ -15,7 +15,7 @@ export class MdTemplates extends MdSettingsManager implements Contract {
   /** The templates that somebody asked for; null where there was none. */
   private readonly texts = new Map<string, TemplateText>();
   /** Texts of the configuration of which no page can be made. */
-  private readonly faulty = new Set<unknown>();
+  private readonly faulty = new Set<string>();
 
   getTemplate(name: string): TemplateText | undefined {
     return this.texts.get(name) ?? this.read(name);

@@ -21,7 +21,7 @@ test('a page that was left lets go of the databases, and has the check when the 
 
   await page.goto('/defaultSettings.json');
   const getLocks = () => page.evaluate(async () => (await navigator.locks.query()).held);
-  await expect.poll(getLocks, { timeout: 5000 }).toEqual([]);
+  await expect.poll(getLocks).toEqual([]);
 
   await page.evaluate(() => history.back());
   await driver.sees('mainpage', 'Main page');

@@ -54,15 +54,17 @@ test.for<[name: string, program: string | undefined, options: string[]]>([
   const backend = await startBackend({ appFolder, log: () => undefined });
   onTestFinished(() => backend.close());
 
-  const browser = spawn(program, [...options, backend.url], {
+  // All its processes end when the input does, also when the test itself is killed.
+  const runAttended = '"$0" "$@" & read -r _; kill 0';
+  const browser = spawn('sh', ['-c', runAttended, program, ...options, backend.url], {
     cwd: folder,
     env: { ...process.env, HOME: folder, TMPDIR: folder, XDG_DATA_HOME: folder, XDG_CACHE_HOME: folder },
-    stdio: 'ignore',
-    // All its processes end together.
+    stdio: ['pipe', 'ignore', 'ignore'],
+    // They are a group of their own.
     detached: true,
   });
   onTestFinished(async () => {
-    process.kill(-browser.pid!);
+    browser.stdin.end();
     await once(browser, 'exit');
   });
   // It speaks to the back-end when its database is open.

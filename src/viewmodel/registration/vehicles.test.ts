@@ -229,17 +229,17 @@ test('nobody waits for a silent network, and the back-end hears of the vehicle w
   const { vm, registration, backend } = await openRegistration();
   const client = Container.get(WebServiceClient);
   const { transport } = client;
-  let giveUp = (_answer: HttpAnswer) => {};
+  let giveUp: ((answer: HttpAnswer) => void) | undefined;
   client.transport = () =>
     new Promise((resolve) => {
       giveUp = resolve;
     });
   enterFields(vm, 'F-FF 6');
   await vm.registerVehicleInTime(10);
-  expect(registration.getVehicleNo()).toBe('F-FF 6');
+  await expect.poll(() => giveUp && registration.getVehicleNo()).toBe('F-FF 6');
   backend.requests.length = 0;
   client.transport = transport;
-  giveUp({ outcome: 'error', readyState: 4, status: 0, statusText: '', response: null });
+  giveUp!({ outcome: 'error', readyState: 4, status: 0, statusText: '', response: null });
   const getVehicles = () => backend.requests.map(({ parameters }) => parameters.Reqdata?.Vehicle);
   await expect.poll(getVehicles).toMatchObject([{ No: 'F-FF 6', RegistrationNo: 'F-FF 6' }]);
 });

@@ -1,4 +1,4 @@
-import { toJSON } from 'knockout';
+import { unwrap } from 'knockout';
 import { readUnfinished, UNFINISHED_CHECK, type UnfinishedVehicle } from '../../model/data/unfinishedCheck';
 import type { VehicleType } from '../../model/data/vehicleType';
 import type { Model } from '../../model/model';
@@ -57,9 +57,11 @@ export class UnfinishedStore {
             );
     this.names = names;
     if (!vehicles.length) return new Map();
-    const text = toJSON({ vehicles }, (_: string, value: unknown) =>
-      typeof value === 'string' ? (names.get(value) ?? value) : value,
-    );
+    // Several times as fast as the way of knockout, which copies all first.
+    const text = JSON.stringify({ vehicles }, (_, value: unknown) => {
+      const content = unwrap(value);
+      return typeof content === 'string' ? (names.get(content) ?? content) : content;
+    });
     const texts = new Map<string, string | undefined>([[UNFINISHED_CHECK, text]]);
     for (const [content, name] of names) texts.set(name, this.stored.has(name) ? undefined : content);
     return texts;

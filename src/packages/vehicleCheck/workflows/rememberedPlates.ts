@@ -18,8 +18,8 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
   const savedTrailerRegNos = observableArray<string>();
   const savedVehicleMileage = observable<number | string | undefined>(0);
   let savedMileagePlate = '';
-  /** The mileage that the driver sees without having typed it, and its vehicle. */
-  let offered: { plate: string; mileage?: number | string } | undefined;
+  /** The vehicle whose mileage the driver sees without having typed it. */
+  let offeredPlate: string | undefined;
   let enteredPlate = '';
   const store = (name: string, value: unknown) => viewmodel.savePersistantData(name, JSON.stringify(value));
 
@@ -49,18 +49,19 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
     // What the driver has typed in this check stays when he comes back to the page.
     if (shown && String(shown) !== String(vehicleCheck.offeredMileage)) return;
     enteredPlate = registration.vehicleRegNo();
-    offered = { plate: enteredPlate, mileage };
+    offeredPlate = enteredPlate;
     vehicleCheck.offeredMileage = mileage;
     vehicleCheck.mileage(mileage);
   }
 
   // It goes when another vehicle is entered, and comes back with its own. What was typed stays.
   registration.vehicleRegNo.subscribe((plate) => {
-    if (!offered || isSamePlate(plate, enteredPlate)) return;
+    if (offeredPlate === undefined || isSamePlate(plate, enteredPlate)) return;
     enteredPlate = plate;
-    const shown = vehicleCheck.mileage();
-    if (isSamePlate(plate, offered.plate)) vehicleCheck.mileage(Number(shown) ? shown : offered.mileage);
-    else if (String(shown) === String(offered.mileage)) vehicleCheck.mileage(0);
+    const { mileage, offeredMileage } = vehicleCheck;
+    const shown = mileage();
+    if (isSamePlate(plate, offeredPlate)) mileage(Number(shown) ? shown : offeredMileage);
+    else if (String(shown) === String(offeredMileage)) mileage(0);
   });
 
   return {
@@ -108,7 +109,7 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
         return;
       }
       // From now on it is what the driver has entered.
-      offered = undefined;
+      offeredPlate = undefined;
       savedVehicleMileage(vehicleCheck.mileage());
       stored.push(
         store('vehicleMileage', savedVehicleMileage()),
