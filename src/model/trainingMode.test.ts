@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { WebServiceError } from '../core/errors';
 import { startDay } from './testing/startDay';
+import { api } from './webservice/api';
 
 test('what the office changes while practice ends is changed in earnest, and on what was registered before', async () => {
   const { model, backend } = await startDay();
@@ -49,4 +51,54 @@ test('the mode changes whole or not at all, whoever fails when it does', async (
     if (isOn) await model.registration.change({ items: { vehicleNo: 'PRACTICE' } });
   }
   expect(model.registration.getVehicleNo()).toBe(vehicleNo);
+});
+
+test('a lorry that was registered in a dead spot before practice is known to the back-end after it', async () => {
+  const { model, backend } = await startDay();
+  const { registration } = model;
+  let fail = (_error: unknown) => undefined as unknown;
+  const asked = vi
+    .spyOn(model.webService.client, 'request')
+    .mockReturnValueOnce(new Promise((_, reject) => (fail = reject)));
+  onTestFinished(() => asked.mockRestore());
+  const changing = registration.setVehicleNo('V9', 'R9', '', '', 'm', false, false, true);
+  const registering = registration.tellInTheEnd(changing).catch(() => undefined);
+  await expect.poll(() => asked.mock.calls.length).toBe(1);
+  model.setTrainingMode(true);
+  await expect.poll(() => model.practice.state).toBe('on');
+  fail(WebServiceError.createAjaxError(api.Registration.RegisterToDevice, {}, { type: 'timeout' }));
+  await registering;
+  model.setTrainingMode(false);
+  await expect.poll(() => model.practice.state).toBe('off');
+  await expect.poll(() => model.groupageCache._data.transaction().length).toBe(5);
+  const { Vehicle } = backend.state.devices.registrationOf(model.device.getUniqueDeviceId())!;
+  expect([registration.getVehicleNo(), (Vehicle as { No: string }).No]).toEqual(['V9', 'V9']);
+});
+
+test('what was practised does not come back with a late answer', async () => {
+  const { model } = await startDay();
+  const { registration } = model;
+  model.setTrainingMode(true);
+  await expect.poll(() => model.practice.state).toBe('on');
+  let answer = (_value?: unknown) => undefined as unknown;
+  // A request is on its way through a network that does not answer.
+  const silent = vi
+    .spyOn(model.webserviceQueue as never as { execute(): Promise<unknown> }, 'execute')
+    .mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  onTestFinished(() => silent.mockRestore());
+  const running = model.webserviceQueue.run().catch(() => undefined);
+  const practising = [
+    registration.setVehicleNo('PRACTICE', 'P1', '', '', 'm').catch(() => undefined),
+    registration.verifyRegistration().catch(() => undefined),
+  ];
+  await expect
+    .poll(async () => (await model.repository.loadRegistration()).vehicle.vehicleNo)
+    .toBe('PRACTICE');
+  model.setTrainingMode(false);
+  await expect.poll(() => model.practice.state).toBe('off');
+  const registering = registration.setVehicleNo('V8', 'R8', '', '', 'm');
+  answer({ isAwaitedBy: () => false });
+  await Promise.all([running, ...practising, registering]);
+  expect(registration.getVehicleNo()).toBe('V8');
+  expect(registration.getDriverName()).not.toContain('Muster');
 });

@@ -141,6 +141,7 @@ export class TrainingMode {
     const hasRealWork = await this.hasRealWork();
     // Nothing is entered between two modes.
     await this.officeChanges.carryOut();
+    await this.registration.untilSaved();
     const enabled = this.isTrainingModeWanted();
     if (enabled === practice.isTrainingModeEnabled()) return;
     if (enabled && (hasRealWork || this.openWork.hasBegun() || this.officeChanges.isAnyLeft())) return;
@@ -170,6 +171,7 @@ export class TrainingMode {
   private async endPractice(): Promise<void> {
     const { practice } = this;
     practice.switch('ending');
+    this.registration.dropOpenCalls();
     try {
       await this.onlineTasks.set(CATEGORY_REAL_TOURS, true);
       await this.tourDeletion.deletePractisedTours();

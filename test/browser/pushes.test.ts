@@ -104,7 +104,7 @@ test('whatever the back-end pushes, a check ends as the driver has entered it', 
   expect(AddInfo.VehicleList).toMatchObject([
     { RegistrationNo: 'AB-CD 123', Mileage: 120000, StatusList: [{ AddInfo: { Remark: 'Oil leaks' } }] },
   ]);
-  expect(await countWaiting(page)).toBe(0);
+  await expect.poll(() => countWaiting(page)).toBe(0);
 
   await driver.goesOn('mainpage', 'Main page');
   const getVehicle = () => getRequests(backend, 'RegisterToDevice').at(-1).Vehicle?.No;

@@ -75,7 +75,7 @@ export const changing = {
    * taken over; fails when one of that does.
    */
   async change(entry: Entry, { blocking, discardOnFailure = false }: Controls = {}): Promise<void> {
-    const { record } = this;
+    const { record, openCalls } = this;
     const deviceId = entry.items.deviceId === undefined ? record.deviceId : trimmed(entry.items.deviceId);
     if (!deviceId || this.app.type === 'SMART') return;
     // The store app says which device this is.
@@ -91,7 +91,7 @@ export const changing = {
     const busy = new BusyItem(blocking ? BusyItemType.SYNC : BusyItemType.BACKGROUND, true);
     const { deviceId: deviceStatus, branch: branchStatus } = taken.changes;
     const isTold = taken.isRegistered || isAnythingRemoved(taken.removed);
-    if (isTold) this.openCalls.begin(taken.removed);
+    if (isTold) openCalls.begin(taken.removed);
     try {
       if (deviceStatus) this.webService.setDeviceId(record.deviceId);
       this.leaveBox().catch(ignoreError);
@@ -103,7 +103,7 @@ export const changing = {
         await this.saveAsNew(former);
       } else if (isAnyChanged(taken.changes)) await this.repository.updateSavedRegistration(record);
     } finally {
-      if (isTold) this.openCalls.end();
+      if (isTold) openCalls.end();
       busy.remove();
       if (branchStatus && branchStatus !== 'unregistered')
         this.model.updateDepotGeoFencing().catch(ignoreError);

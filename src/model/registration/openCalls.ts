@@ -7,14 +7,19 @@ type Removed = TakenOver['removed'];
 const NAME = 'openRegistrationCalls';
 
 /**
- * While the back-end is being told of a change, a mark of that is stored with what is registered no longer. A killed app
- * finds it at its next start, and tells the rest then.
+ * While the back-end is being told of a change, a mark of that is stored with what is registered no longer. What it has
+ * not heard in the end is told once more, also by the next start of a killed app.
  */
 export class OpenCalls {
   private count = 0;
   private removed: Removed = {};
+  private hasFailed = false;
 
-  constructor(private readonly repository: Repository) {}
+  /** @param tell completes when what was removed, and all that is registered, is on its way */
+  constructor(
+    private readonly repository: Repository,
+    private readonly tell: (removed: Removed) => Promise<void>,
+  ) {}
 
   /** Stored before whatever is stored later. */
   begin(removed: Removed): void {
@@ -23,19 +28,36 @@ export class OpenCalls {
     this.repository.savePersistantData(NAME, JSON.stringify(this.removed)).catch(ignoreError);
   }
 
-  end(): void {
+  /**
+   * The last one tells what others could not: before it, the back-end would hear of it in the wrong order.
+   * It never fails.
+   *
+   * @param hasFailed the back-end may not know of the change, and nothing that would tell it is stored
+   */
+  async end(hasFailed = false): Promise<void> {
+    this.hasFailed ||= hasFailed;
     if (--this.count > 0) return;
-    this.removed = {};
-    this.forget().catch(ignoreError);
+    await (this.hasFailed ? this.finish() : this.forget()).catch(ignoreError);
   }
 
-  /** What the last run of the app left open; nothing when it could finish. */
-  async load(): Promise<Removed | undefined> {
+  /** Tells what is still open. Where a full storage refuses that, the mark stays. */
+  async finish(): Promise<void> {
     const text = await this.repository.loadPersistantData(NAME);
-    return text === undefined ? undefined : JSON.parse(text);
+    if (text === undefined) return;
+    await this.tell(JSON.parse(text));
+    this.hasFailed = false;
+    await this.forget();
   }
 
-  forget(): Promise<void> {
-    return this.repository.deletePersistantData(NAME);
+  /** From now on the mark is that of others, and stays. */
+  abandon(): void {
+    this.count = Number.POSITIVE_INFINITY;
+  }
+
+  private async forget(): Promise<void> {
+    // The next change may have begun.
+    if (this.count > 0) return;
+    this.removed = {};
+    await this.repository.deletePersistantData(NAME);
   }
 }

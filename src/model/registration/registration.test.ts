@@ -6,6 +6,7 @@ import { SQLError, WebServiceError } from '../../core/errors';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { MdSettings } from '../../masterData/mdSettings';
 import { MortalRun } from '../repository/testing/mortalRun';
+import { setFull } from '../sending/testing/setFull';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
 import type { Registration } from './registration';
 import { startRegistration } from './testing/startRegistration';
@@ -171,6 +172,20 @@ test('what is changed online only while nobody waits is known to the back-end in
   await app.queue.run();
   const removal = [UNREGISTER, { Vehicle: { No: 'V1', RegistrationNo: 'R1' } }];
   expect(takeSent()).toEqual([removal, removal, [REGISTER, { Driver: { No: '7', Active: true } }]]);
+});
+
+test('what nobody could tell the back-end, nor store for later, is told after the next start', async () => {
+  backend.prepare(REGISTER, { httpStatus: 503 });
+  await setFull(app.repository, true);
+  const changing = registration.setVehicleNo('V1', 'R1', '', '', 'm', false, false, true);
+  await expect(registration.tellInTheEnd(changing)).rejects.toBeInstanceOf(Error);
+  await restart();
+  expect(registration.getVehicleNo()).toBe('V1');
+  await setFull(app.repository, false);
+  await restart();
+  takeSent();
+  await app.queue.run();
+  expect(takeSent()).toEqual([[REGISTER, { Vehicle: { No: 'V1', RegistrationNo: 'R1', Active: true } }]]);
 });
 
 test('an answer to an earlier call does not bring back what has ended since', async () => {

@@ -118,7 +118,7 @@ export class Registration implements RegistrationContract {
   private countedVehicle = '';
   private state = 0;
   /** New registrations that are being stored. */
-  private saves = 0;
+  private readonly saves = new Set<Promise<number>>();
 
   constructor() {
     Container.fillInjectionsOf(this);
@@ -131,15 +131,21 @@ export class Registration implements RegistrationContract {
 
   async initialize(model: RegistrationModel): Promise<void> {
     this.model = model;
-    this.openCalls = new OpenCalls(this.repository);
+    this.openCalls = this.makeOpenCalls();
     await this.readStored();
-    await this.finishOpenCalls();
+    await this.openCalls.finish().catch(ignoreError);
     this.mdSettings.addListener(this.onSettingsChanged, this);
     this.onSettingsChanged();
     this.webService.onAuthenticationStateChanged((state) => {
       if (state === 'blocked') this.onBlocked().catch(ignoreError);
     });
     this._signalRegistrationChange({});
+  }
+
+  /** When training mode ends: nobody tells the back-end in earnest what was practised and could not be told. */
+  dropOpenCalls(): void {
+    this.openCalls.abandon();
+    this.openCalls = this.makeOpenCalls();
   }
 
   /** After training mode: the back-end has never heard of what was registered in it. */
@@ -149,6 +155,8 @@ export class Registration implements RegistrationContract {
     const changes = findChanges(practised, this.record);
     if (isAnyChanged(changes)) this._signalRegistrationChange(changes);
     this.model.getNextDueDateForDriverLicenseCheck();
+    // Practice may have begun before the back-end had heard of the last change.
+    await this.openCalls.finish().catch(ignoreError);
     // The settings may have changed since. Nobody waits for the back-end to hear of it.
     this.reapply().catch(ignoreError);
   }
@@ -209,20 +217,32 @@ export class Registration implements RegistrationContract {
    *
    * @param former the vehicle before, whose box is let go
    */
-  async saveAsNew(former?: NamedVehicle): Promise<number> {
-    this.saves++;
+  saveAsNew(former?: NamedVehicle): Promise<number> {
+    const saving = this.save(former);
+    const end = () => this.saves.delete(saving);
+    this.saves.add(saving);
+    saving.then(end, end);
+    return saving;
+  }
+
+  private async save(former?: NamedVehicle): Promise<number> {
     const leaving = former && this.leaveBoxOf(former).catch(ignoreError);
-    try {
-      const id = await this.repository.saveRegistration(this.record);
-      await leaving;
-      return id;
-    } finally {
-      this.saves--;
-    }
+    const id = await this.repository.saveRegistration(this.record);
+    await leaving;
+    return id;
+  }
+
+  /** Completes when what was entered until now is stored, and on its way to the back-end. It never fails. */
+  async untilSaved(): Promise<void> {
+    await Promise.all(Array.from(this.saves, (saving) => saving.catch(() => undefined)));
   }
 
   isReplaced(registrationId: number): boolean {
-    return this.saves > 0 || registrationId !== this.record.dbId;
+    return this.saves.size > 0 || registrationId !== this.record.dbId;
+  }
+
+  private makeOpenCalls(): OpenCalls {
+    return new OpenCalls(this.repository, (removed) => this.tellAgain(removed));
   }
 
   private async readStored(): Promise<void> {

@@ -22,15 +22,14 @@ export const telling = {
     if (!taken.isRegistered || !isKept) await unregistering;
   },
 
-  /** What the app could not say, as when it was killed. The answer comes as for all that waits in the queue. */
-  async finishOpenCalls(): Promise<void> {
-    const removed = await this.openCalls.load();
-    if (!removed) return;
-    if (this.getDeviceId()) {
-      if (isAnythingRemoved(removed)) await this.queue.enqueue(this.createUnregisterTask(removed));
-      await this.queue.enqueue(this.createRegisterTask(this.record.dbId, true));
-    }
-    await this.openCalls.forget();
+  /** What the back-end has not heard. The answer comes as for all that waits in the queue. */
+  async tellAgain(removed: TakenOver['removed']): Promise<void> {
+    if (!this.getDeviceId()) return;
+    // What was asked before the back-end hears of it would bring back what has ended.
+    const registrationId = await this.saveAsNew();
+    const registering = this.createRegisterTask(registrationId, true);
+    const isRemoval = isAnythingRemoved(removed);
+    await this.queue.enqueue(isRemoval ? [this.createUnregisterTask(removed), registering] : registering);
   },
 
   /**
@@ -38,15 +37,15 @@ export const telling = {
    * has it: what is registered by then, the back-end learns as soon as it can be reached.
    */
   async tellInTheEnd(changing: Promise<void>): Promise<void> {
-    this.openCalls.begin({});
+    const { openCalls } = this;
+    openCalls.begin({});
     try {
       await changing;
     } catch (error) {
-      await this.finishOpenCalls();
+      await openCalls.end(true);
       throw error;
-    } finally {
-      this.openCalls.end();
     }
+    await openCalls.end();
   },
 
   async register(registrationId: number, taken: TakenOver, entry: Entry, isKept: boolean): Promise<void> {
@@ -83,9 +82,11 @@ export const telling = {
 
   async ask(task: RegisterToDeviceTask): Promise<void> {
     if (!this.getDeviceId() || this.app.type === 'SMART') return;
-    const answer = await this.queue.enqueue(task, true);
     const { dbId, asked } = task.parameters;
-    await this._saveRegistrationResult(dbId, answer, undefined, asked);
+    // The back-end hears of what is being stored only after this.
+    const isEarly = this.isReplaced(dbId);
+    const answer = await this.queue.enqueue(task, true);
+    if (!isEarly) await this._saveRegistrationResult(dbId, answer, undefined, asked);
   },
 
   createRegisterTask(

@@ -202,6 +202,9 @@ export class WebserviceQueue implements KeptValues {
     try {
       const left = await this.execute();
       if (left.isAwaitedBy(toRow(task))) throw left.reason;
+      // Practice has ended meanwhile: the caller would take its answer for real.
+      if (task.isTraining && !this.model.isTrainingModeEnabled())
+        throw WebServiceError.createLockedError(storedCall(task.type, '').request, task.parameters);
       await this.readMessageNumbers();
       task.uniqueRequestId = this.model.generateUniqueId();
       task.isSync = true;
