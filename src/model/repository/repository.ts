@@ -346,6 +346,7 @@ export class Repository {
 
   /** The app has to start anew afterwards. */
   async deleteDatabase(): Promise<void> {
+    this.rescued = undefined;
     await this.forgetRescued();
     await this.removeDatabase();
   }
@@ -425,8 +426,9 @@ export class Repository {
     return readSafely(() => storageOf(JSON.parse(text))) ?? [];
   }
 
-  /** The new database is there, and has all of it. */
+  /** The new database is there, and has all of it. In the run that makes it, nobody knows that yet. */
   async forgetRescued(): Promise<void> {
+    if (this.rescued) return;
     const uri = this.file.getDataUri(RESCUED);
     if (uri) await this.file.deleteFile(uri);
   }

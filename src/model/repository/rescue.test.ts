@@ -210,3 +210,17 @@ test.each([
     expect([isNew, await listWaiting(await startRepository(plugin))]).toEqual([!left.length, left]);
   },
 );
+
+test('when no new database can be made, the next start has what waits, however long the driver looks at the page', async () => {
+  await startUsed();
+  const repository = await startRepository({
+    ...plugin,
+    execute: (request, answer, fail) =>
+      request.statements.some((statement) => statement.startsWith('CREATE TABLE'))
+        ? fail(new Error('out of memory'))
+        : plugin.execute(request, answer, fail),
+  });
+  expect(await repository.makeWay(new DamageError('lost'))).toBe(true);
+  await repository.forgetRescued();
+  expect(await listWaiting(await startRepository(plugin))).toEqual(ids);
+});
