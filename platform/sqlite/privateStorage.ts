@@ -8,6 +8,9 @@ const FILES = 8;
 
 const NAME = 'databases';
 
+/** In bytes. */
+const NAME_LENGTH = 4096;
+
 /** With each start the engine creates a file of such a name and deletes it, to see how the browser closes files. */
 const LOOK = '.opfs-sahpool-sync-check-';
 
@@ -44,23 +47,32 @@ function lookAtKnownFile(): void {
   };
 }
 
-/** The name of a file stands in it. One that cannot be read any more would keep all others closed for ever. */
-async function removeNameless(): Promise<void> {
+/**
+ * The name of a file stands in it. One that cannot be read any more would keep all others closed for ever.
+ *
+ * @returns what the removed files hold behind their names
+ */
+async function removeNameless(): Promise<Uint8Array[]> {
   const folder = await openFolder(await navigator.storage.getDirectory());
+  const contents: Uint8Array[] = [];
   for await (const handle of folder.values()) {
     const file = await openSyncFile(handle);
     let isReadable = true;
     try {
-      file.read(new Uint8Array(1), { at: 0 });
+      file.read(new Uint8Array(NAME_LENGTH), { at: 0 });
     } catch {
       isReadable = false;
+      const content = new Uint8Array(Math.max(0, file.getSize() - NAME_LENGTH));
+      passGaps(() => file.read(content, { at: NAME_LENGTH }));
+      contents.push(content);
     }
     file.close();
     if (!isReadable) await folder.removeEntry(handle.name);
   }
+  return contents;
 }
 
-async function openFiles(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
+async function openFiles(sqlite3: Sqlite3Static): Promise<{ files: SAHPoolUtil; nameless: Uint8Array[] }> {
   const options = {
     name: NAME,
     initialCapacity: FILES,
@@ -70,12 +82,12 @@ async function openFiles(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
   };
   const open = () => sqlite3.installOpfsSAHPoolVfs(options);
   try {
-    return await openWhenFree(open);
+    return { files: await openWhenFree(open), nameless: [] };
   } catch (error) {
-    await removeNameless().catch(() => {
+    const nameless = await removeNameless().catch(() => {
       throw error;
     });
-    return open();
+    return { files: await open(), nameless };
   }
 }
 
@@ -113,15 +125,25 @@ function openDatabase(files: SAHPoolUtil, name: string): Database {
   }
 }
 
+/** What is no database stays out. */
+function importDatabase(files: SAHPoolUtil, name: string, content: Uint8Array): void {
+  try {
+    files.importDb(`/${name}`, content);
+  } catch {}
+}
+
 /** The private files that the browser keeps for the app. */
 export async function openPrivateStorage(sqlite3: Sqlite3Static): Promise<Storage> {
   lookAtKnownFile();
-  const files = await openFiles(sqlite3);
+  const { files, nameless } = await openFiles(sqlite3);
   // The first start may have been cut short. Earlier versions had more files. A full browser has to do with what is there.
   await files.reserveMinimumCapacity(FILES).catch(() => undefined);
   await files.reduceCapacity(Math.max(0, files.getCapacity() - FILES));
   return {
     open(name) {
+      // The database that is missing has lost its name.
+      if (!files.getFileNames().includes(`/${name}`))
+        for (const content of nameless.splice(0)) importDatabase(files, name, content);
       try {
         return openDatabase(files, name);
       } catch {

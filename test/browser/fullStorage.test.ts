@@ -1,16 +1,19 @@
-import type { BrowserContext } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import type { Backend } from '../../backend/backend';
 import { countWaiting, runSql } from './appDatabase';
 import { expect, openEmptyPage, test } from './browserTest';
 
 /** From now on the app has as much room as it has taken. The limit holds as long as a page that has set it. */
-async function fillStorage(context: BrowserContext, { url }: Backend): Promise<void> {
+async function fillStorage(page: Page, { url }: Backend): Promise<void> {
+  const context = page.context();
   const other = await context.newPage();
   await openEmptyPage(other);
   const cdp = await context.newCDPSession(other);
   const { origin } = new URL(url);
   const { usage } = await cdp.send('Storage.getUsageAndQuota', { origin });
   await cdp.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage });
+  // Behind another one, a page is slow.
+  await page.bringToFront();
 }
 
 /** The engine names each write that fails. */
@@ -40,7 +43,7 @@ test('a browser whose storage is full starts the app, which sends the checks tha
       return unused.length;
     });
   await expect.poll(() => forget().catch(String)).toBeGreaterThan(0);
-  await fillStorage(context, backend);
+  await fillStorage(page, backend);
 
   await context.unroute('**/DataServices/**');
   for (let starts = 1; starts <= 2; starts++) {
@@ -63,7 +66,7 @@ test('in a full browser a new database has room for the checks that wait, and fo
   await context.route('**/DataServices/**', (route) => route.abort());
   for (let count = 1; count <= 2; count++) await driver.checks();
   await runSql(page, 'UPDATE database_info SET version = 9999');
-  await fillStorage(context, backend);
+  await fillStorage(page, backend);
   await page.reload();
   await page.getByText('Checks that were not sent yet may be missing.').waitFor();
   await page.getByRole('button', { name: 'Try again' }).click();

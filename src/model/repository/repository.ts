@@ -17,6 +17,7 @@ import {
   isStorageFailure,
   NewerDatabaseError,
   type StatementError,
+  toError,
 } from '../../device/sqlite/errors';
 import type { Row } from '../../device/sqlite/plugin';
 import { ResultRows, type StatementResult, type TransactionBody } from '../../device/sqlite/transaction';
@@ -82,6 +83,11 @@ const operations = {
 type Operations = typeof operations;
 
 const DATABASE_NAME = 'app';
+/** Shows whether any can be opened. */
+const OTHER_NAME = 'probe';
+/** How often one that is closed is tried again, and how long each time waits, in milliseconds. */
+const TRIES = 40;
+const PAUSE = 50;
 /**
  * Their rows get ids here, before they are written: rows that refer to each other go in one transaction, and no row gets
  * the id of a deleted one, which records in memory still have.
@@ -266,10 +272,25 @@ export class Repository {
     this.database = await openDatabase(DATABASE_NAME).catch(() => undefined);
     if (this.database && (await this.verifyIntegrity().then(() => false, isDamage))) return false;
     await this.makeRoom();
+    if (!this.database) await this.waitUntilOpen();
     return this.openNewestForm().then(
       () => true,
       () => false,
     );
+  }
+
+  /**
+   * What keeps the database closed may pass, and there may be checks in it that nobody else has. It is closed for good
+   * when others can be opened meanwhile; otherwise this fails.
+   */
+  private async waitUntilOpen(): Promise<void> {
+    for (let tries = 1; tries <= TRIES; tries++) {
+      const error = await openDatabase(DATABASE_NAME).then(() => undefined, toError);
+      if (!error || isDamage(error)) return;
+      await new Promise((resolve) => setTimeout(resolve, PAUSE));
+    }
+    await openDatabase(OTHER_NAME);
+    await deleteDatabase(OTHER_NAME);
   }
 
   /** The log and copies for support give way to what the driver enters. Never fails. */
@@ -325,6 +346,7 @@ export class Repository {
 
   /** The app has to start anew afterwards. */
   async deleteDatabase(): Promise<void> {
+    this.rescued = undefined;
     await this.forgetRescued();
     await this.removeDatabase();
   }
@@ -404,8 +426,9 @@ export class Repository {
     return readSafely(() => storageOf(JSON.parse(text))) ?? [];
   }
 
-  /** The new database is there, and has all of it. */
+  /** The new database is there, and has all of it. In the run that makes it, nobody knows that yet. */
   async forgetRescued(): Promise<void> {
+    if (this.rescued) return;
     const uri = this.file.getDataUri(RESCUED);
     if (uri) await this.file.deleteFile(uri);
   }

@@ -185,3 +185,42 @@ test('whatever place cannot be read, it costs what it holds, and holds up nothin
     expect(isOfQueue || !isFound ? [3] : [0, 3]).toContain(photos);
   }
 }, 120_000);
+
+/** The plugin refuses to open some databases. */
+const refuse = (isRefused: (name: string) => boolean): SQLitePlugin =>
+  Object.assign(Object.create(plugin), {
+    open: (request: { name: string }) =>
+      isRefused(request.name)
+        ? Promise.reject(new Error('unable to open database file'))
+        : plugin.open(request),
+  });
+
+test.each([
+  ['for a while', (tries: number) => tries <= 10, ids],
+  ['as all others', () => true, ids],
+  ['for good', (_: number, name: string) => name === 'app', []],
+])(
+  'a database that cannot be opened %s costs no check that can be read later',
+  async (_, isRefused, left) => {
+    await startUsed();
+    let tries = 0;
+    const start = startRepository(refuse((name) => isRefused(++tries, name)));
+    const failure = await start.catch((error) => error);
+    const isNew = await new Repository().makeWay(failure).catch(() => false);
+    expect([isNew, await listWaiting(await startRepository(plugin))]).toEqual([!left.length, left]);
+  },
+);
+
+test('when no new database can be made, the next start has what waits, however long the driver looks at the page', async () => {
+  await startUsed();
+  const repository = await startRepository({
+    ...plugin,
+    execute: (request, answer, fail) =>
+      request.statements.some((statement) => statement.startsWith('CREATE TABLE'))
+        ? fail(new Error('out of memory'))
+        : plugin.execute(request, answer, fail),
+  });
+  expect(await repository.makeWay(new DamageError('lost'))).toBe(true);
+  await repository.forgetRescued();
+  expect(await listWaiting(await startRepository(plugin))).toEqual(ids);
+});

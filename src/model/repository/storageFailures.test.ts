@@ -71,7 +71,7 @@ test('wherever a storage is worn, the app works on, and each check that can be r
     ),
   );
   const isGuide = (sector: number) =>
-    sector === 0 || guides.some(({ pageno }) => pageno === Math.ceil((sector * SECTOR) / pageSize));
+    guides.some(({ pageno }) => pageno === Math.ceil((sector * SECTOR) / pageSize));
   for (const name of ['app', 'app-wal']) {
     let sectors = 1;
     for (let sector = 0; sector < sectors; sector += 13) {
