@@ -140,6 +140,8 @@ export class Repository {
   private opening?: Promise<OpenedDatabase>;
   /** From the database that this run replaces. */
   private rescued?: Rescued;
+  /** How often something was given to `write`. */
+  private writes = 0;
   /** The next id of each counted table. */
   private readonly autoIds = new Map<string, number>();
 
@@ -192,9 +194,13 @@ export class Repository {
           execute<Row>(transaction, statement, (result) => results.push(result));
       });
     };
-    await run().catch((error) => {
+    const turn = ++this.writes;
+    await run().catch(async (error) => {
       if (!isStorageFailure(error)) throw error;
-      return this.makeRoom().then(run);
+      await this.makeRoom();
+      // What was given since is newer, and may stand there by now.
+      if (turn !== this.writes) throw error;
+      await run();
     });
     for (const [index, { note }] of statements.entries()) note?.(results[index]);
     return results;

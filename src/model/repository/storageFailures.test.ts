@@ -59,6 +59,14 @@ test.each([
     expect([day, await listWaiting(await start(disk))]).toEqual([day, checks]);
 });
 
+test('what a full storage has refused at first takes the place of nothing later', async () => {
+  const { disk, repository } = await useDevice();
+  disk.size = disk.used + 40_000;
+  const saving = ['x'.repeat(30_000), 'later'].map((text) => repository.savePersistantData('entry', text));
+  await Promise.allSettled(saving);
+  expect(await repository.loadPersistantData('entry')).toBe('later');
+});
+
 test('wherever a storage is worn, the app works on, and each check that can be read is there once', async () => {
   const { repository } = await useDevice();
   const [{ pageSize }] = await repository.select<{ pageSize: number }>(
