@@ -1,19 +1,19 @@
 import type { WorkflowSteps } from '../../../../core/workflowDefinition';
 import { functionSteps, links, viewStep } from '../../../../core/workflowTable';
 import { allowsCancel } from '../checkSettings';
-import type { CheckVm } from './members';
+import type { CheckModuleVm } from './members';
 
 const ENTRIES = ['getRemark', 'getImage', 'getRemarkReasonCode', 'getImageReasonCode'];
 
-export const isMandatory = (field: 'editStateRemark' | 'editStateImage') => (viewmodel: CheckVm) =>
+export const isMandatory = (field: 'editStateRemark' | 'editStateImage') => (viewmodel: CheckModuleVm) =>
   viewmodel.vehicleCheck.checkFlags(field) === 'mandatory';
 
-const getRemark = ({ vehicleCheck, savedPrevResultAddInfo }: CheckVm) =>
+const getRemark = ({ vehicleCheck, savedPrevResultAddInfo }: CheckModuleVm) =>
   vehicleCheck.getRemark(savedPrevResultAddInfo());
-const getImages = ({ vehicleCheck, savedPrevResultAddInfo }: CheckVm) =>
+const getImages = ({ vehicleCheck, savedPrevResultAddInfo }: CheckModuleVm) =>
   vehicleCheck.getImages(savedPrevResultAddInfo(), false);
 
-function leaveList({ vehicleCheck, prevView }: CheckVm): string {
+function leaveList({ vehicleCheck, prevView }: CheckModuleVm): string {
   if (vehicleCheck.damageReport()) return 'viewDamageReport';
   return prevView === 'viewVehicleData' ? 'vehicleDataPrev' : 'viewVehicleCheckResultListCheckCancel';
 }
@@ -21,7 +21,7 @@ function leaveList({ vehicleCheck, prevView }: CheckVm): string {
 /** The driver goes through the list and marks what is not in order, with remarks and photos. */
 export const checkList: WorkflowSteps = {
   steps: [
-    ...functionSteps<CheckVm>({
+    ...functionSteps<CheckModuleVm>({
       viewVehicleCheckListCheckCancel: allowsCancel,
       vehicleCheckListPrev: leaveList,
       resetData: ({ vehicleCheck }) => vehicleCheck.resetData(),
@@ -75,7 +75,7 @@ export const checkList: WorkflowSteps = {
       skipsFaultyPage: true,
     }),
     viewStep('viewVehicleCheckDescription', 'modules/vehicleCheckDescription'),
-    viewStep<CheckVm>('editRemark', 'modules/vehicleCheckRemark', {
+    viewStep<CheckModuleVm>('editRemark', 'modules/vehicleCheckRemark', {
       viewParams: { editState: ({ vehicleCheck }) => vehicleCheck.checkFlags('editStateRemark') },
     }),
     { id: 'editImages', type: 'workflowStep', params: { workflow: 'imageCaptureWf' } },

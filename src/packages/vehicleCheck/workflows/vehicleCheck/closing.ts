@@ -2,7 +2,7 @@ import { waitAtMost } from '../../../../core/waitAtMost';
 import type { WorkflowSteps } from '../../../../core/workflowDefinition';
 import { finalStep, functionSteps, links, viewStep } from '../../../../core/workflowTable';
 import { allowsCancel } from '../checkSettings';
-import type { CheckVm } from './members';
+import type { CheckModuleVm } from './members';
 
 /** The check is stored. After this time the driver is told that it is sent later, and can drive. */
 const LONGEST_TRANSMISSION = 7500;
@@ -19,7 +19,7 @@ const showResult = (id: string, resultViewText: string) => ({
 /** The check is signed, saved and sent; or given up. */
 export const closing: WorkflowSteps = {
   steps: [
-    ...functionSteps<CheckVm>({
+    ...functionSteps<CheckModuleVm>({
       prepareDriverSignature: (viewmodel) => viewmodel.prepareDriverSignature(),
       getSettingsCoSigner: (viewmodel) => viewmodel.getSettingsForCoSigner(),
       viewSignatureCheckCancel: allowsCancel,
@@ -53,8 +53,8 @@ export const closing: WorkflowSteps = {
       id: 'registerVehicle',
       type: 'functionStep',
       params: {
-        func: (viewmodel: CheckVm) => viewmodel.registerCheckedVehicle(),
-        report: ({ registration }: CheckVm) => ({ values: [['vehicle', registration.vehicleNo()]] }),
+        func: (viewmodel: CheckModuleVm) => viewmodel.registerCheckedVehicle(),
+        report: ({ registration }: CheckModuleVm) => ({ values: [['vehicle', registration.vehicleNo()]] }),
       },
       omitPush: true,
     },
@@ -85,7 +85,7 @@ export const closing: WorkflowSteps = {
       type: 'workflowStep',
       params: {
         workflow: 'followWorkflowWf',
-        workflowParams: ({ settings }: CheckVm) => ({ followWorkflow: settings().followWorkflow }),
+        workflowParams: ({ settings }: CheckModuleVm) => ({ followWorkflow: settings().followWorkflow }),
       },
     },
     viewStep('viewConfirmAbort', 'modules/confirmAbort'),

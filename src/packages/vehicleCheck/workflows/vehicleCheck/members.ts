@@ -1,8 +1,8 @@
 import type { CallParams } from '../../../../contracts/baseVm';
 import type { BaseVm } from '../../../../viewmodel/baseVm';
 import { getPrevCheckListView } from '../checkSettings';
-import { makeEnding } from './ending';
-import { makeStarting } from './starting';
+import { makeClosingMembers } from './closingMembers';
+import { makeOpeningMembers } from './openingMembers';
 import { makeState, type RunningCheck, type Touched } from './state';
 
 const makeTouching = (viewmodel: RunningCheck) => {
@@ -34,11 +34,11 @@ const makeTouching = (viewmodel: RunningCheck) => {
 
 const makeMembers = (viewmodel: RunningCheck, callParams: CallParams) => ({
   ...makeTouching(viewmodel),
-  ...makeStarting(viewmodel, callParams),
-  ...makeEnding(viewmodel),
+  ...makeOpeningMembers(viewmodel, callParams),
+  ...makeClosingMembers(viewmodel),
 });
 
-export type CheckVm = RunningCheck & ReturnType<typeof makeMembers>;
+export type CheckModuleVm = RunningCheck & ReturnType<typeof makeMembers>;
 
 /** What the workflow of a check adds to its view model. */
 export const extendViewmodel = (viewmodel: BaseVm, callParams: CallParams): object => ({

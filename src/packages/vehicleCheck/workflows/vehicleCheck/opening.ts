@@ -1,14 +1,14 @@
 import type { WorkflowSteps } from '../../../../core/workflowDefinition';
 import { functionSteps, links, viewStep } from '../../../../core/workflowTable';
 import { allowsCancel } from '../checkSettings';
-import type { CheckVm } from './members';
+import type { CheckModuleVm } from './members';
 
-const startsWithVehicleData = ({ prevView }: CheckVm) => prevView === 'viewVehicleData';
+const startsWithVehicleData = ({ prevView }: CheckModuleVm) => prevView === 'viewVehicleData';
 
 /** From the start to the check list: what is checked, and what is known of it. */
 export const opening: WorkflowSteps = {
   steps: [
-    ...functionSteps<CheckVm>({
+    ...functionSteps<CheckModuleVm>({
       initializeWf: (viewmodel) => viewmodel.initializeWf(),
       checkViewOfflineNotification: (viewmodel) => viewmodel.checkViewOfflineNotification(),
       setRegistrationType: (viewmodel, _result, choice) => viewmodel.setRegistrationType(choice),
@@ -37,12 +37,12 @@ export const opening: WorkflowSteps = {
       id: 'checkViewDefaultListNote',
       type: 'functionStep',
       params: {
-        func: ({ vehicleCheck, settings }: CheckVm) =>
+        func: ({ vehicleCheck, settings }: CheckModuleVm) =>
           (vehicleCheck.useTruckDefaultList() ||
             vehicleCheck.useTrailerDefaultList() ||
             vehicleCheck.useLoadingUnitDefaultList()) &&
           settings().showHintForDefaultList,
-        report: ({ vehicleCheck }: CheckVm) => ({
+        report: ({ vehicleCheck }: CheckModuleVm) => ({
           values: [['useTruckDefaultList', vehicleCheck.useTruckDefaultList()]],
         }),
       },
@@ -63,7 +63,7 @@ export const opening: WorkflowSteps = {
       type: 'workflowStep',
       params: { workflow: 'vehicleDataWf', workflowParams: { step: 'viewVehicleData' } },
     },
-    viewStep<CheckVm>('viewChangedVehicle', 'modules/resultViewQuestion', {
+    viewStep<CheckModuleVm>('viewChangedVehicle', 'modules/resultViewQuestion', {
       viewParams: {
         resultViewTitle: 'vehicleCheck.vehicleData.title',
         resultViewText: (viewmodel) =>

@@ -2,19 +2,19 @@ import type { WorkflowSteps } from '../../../../core/workflowDefinition';
 import { functionSteps, links, type StepFunction, viewStep } from '../../../../core/workflowTable';
 import { allowsCancel } from '../checkSettings';
 import { isMandatory } from './checkList';
-import type { CheckVm } from './members';
+import type { CheckModuleVm } from './members';
 
-const switchStatus: StepFunction<CheckVm> = ({ vehicleCheck }, _result, status) =>
+const switchStatus: StepFunction<CheckModuleVm> = ({ vehicleCheck }, _result, status) =>
   vehicleCheck.switchStatus(null, status);
-const switchReasonCode: StepFunction<CheckVm> = ({ vehicleCheck }, _result, status) =>
+const switchReasonCode: StepFunction<CheckModuleVm> = ({ vehicleCheck }, _result, status) =>
   vehicleCheck.switchReasonCode(null, status);
 const saveTouched =
-  (view: string): StepFunction<CheckVm> =>
+  (view: string): StepFunction<CheckModuleVm> =>
   (viewmodel, _result, status) =>
     viewmodel.savePrevResultAndView(status, view);
-const getRemark: StepFunction<CheckVm> = ({ vehicleCheck, savedActiveStatusFromResultView }) =>
+const getRemark: StepFunction<CheckModuleVm> = ({ vehicleCheck, savedActiveStatusFromResultView }) =>
   vehicleCheck.getRemark(savedActiveStatusFromResultView(), true);
-const getImages: StepFunction<CheckVm> = ({ vehicleCheck, savedActiveStatusFromResultView }) =>
+const getImages: StepFunction<CheckModuleVm> = ({ vehicleCheck, savedActiveStatusFromResultView }) =>
   vehicleCheck.getImages(savedActiveStatusFromResultView(), true);
 
 const fromResultList = saveTouched('viewVehicleCheckResultList');
@@ -23,7 +23,7 @@ const fromDamageReport = saveTouched('viewDamageReport');
 /** What was found is looked through, in the list before the signature and in the report of earlier damages. */
 export const resultLists: WorkflowSteps = {
   steps: [
-    ...functionSteps<CheckVm>({
+    ...functionSteps<CheckModuleVm>({
       viewVehicleCheckResultListCheckCancel: allowsCancel,
       switchResultStatus: switchStatus,
       switchResultReasonCode: switchReasonCode,
@@ -55,7 +55,7 @@ export const resultLists: WorkflowSteps = {
       viewParams: { allowCancel: allowsCancel },
       skipsFaultyPage: true,
     }),
-    viewStep<CheckVm>('editRemarkResultList', 'modules/vehicleCheckRemarkResultLists', {
+    viewStep<CheckModuleVm>('editRemarkResultList', 'modules/vehicleCheckRemarkResultLists', {
       viewParams: { editState: ({ vehicleCheck }) => vehicleCheck.checkFlags('editStateRemark') },
     }),
     { id: 'editImagesResultList', type: 'workflowStep', params: { workflow: 'imageCaptureWf' } },

@@ -5,7 +5,7 @@ import { evaluate } from './settings';
 import type { RunningCheck } from './state';
 
 /** Who signs a check, and what follows from it. */
-export const makeEnding = (viewmodel: RunningCheck) => {
+export const makeClosingMembers = (viewmodel: RunningCheck) => {
   const { vehicleCheck, registration, loadingUnit } = viewmodel;
   const settings = () => viewmodel.settings();
 

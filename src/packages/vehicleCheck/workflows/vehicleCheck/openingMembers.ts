@@ -6,7 +6,7 @@ import { evaluate } from './settings';
 import type { RunningCheck } from './state';
 
 /** How a check begins, as the caller and the settings want it. */
-export const makeStarting = (viewmodel: RunningCheck, callParams: CallParams) => {
+export const makeOpeningMembers = (viewmodel: RunningCheck, callParams: CallParams) => {
   const { vehicleCheck, registration } = viewmodel;
   const settings = () => viewmodel.settings();
 

@@ -1,7 +1,7 @@
 import { observable, observableArray } from 'knockout';
 import { expect, test, vi } from 'vitest';
 import { vehicleCheck as settings } from '../../../../settings/vehicleCheck';
-import { makeStarting } from './starting';
+import { makeOpeningMembers } from './openingMembers';
 
 test('the check of a loading unit begins without what the back-end does not tell', async () => {
   vi.useFakeTimers();
@@ -16,8 +16,8 @@ test('the check of a loading unit begins without what the back-end does not tell
   };
   const loadingUnit = { equipmentId: 'WB 1', truckType: 'SWAP_BODY' };
   const callParams = { type: 'loadingCheck', loadingUnit, getLastVehicleStatus: true };
-  const starting = makeStarting({ settings: () => settings, vehicleCheck } as never, callParams);
-  const beginning = starting.initializeWf();
+  const members = makeOpeningMembers({ settings: () => settings, vehicleCheck } as never, callParams);
+  const beginning = members.initializeWf();
   await vi.advanceTimersByTimeAsync(3000);
   expect(await beginning).toBe('viewVehicleCheckList');
   expect(getLastVehicleStatus).toHaveBeenCalledWith('WB 1');

@@ -1,6 +1,6 @@
 import { observable } from 'knockout';
 import { expect, test, vi } from 'vitest';
-import { makeEnding } from './ending';
+import { makeClosingMembers } from './closingMembers';
 
 test('the status for the start of a check is saved once, when there is one', async () => {
   const saveActivityStatus = vi.fn(async (_code: string) => {});
@@ -10,7 +10,7 @@ test('the status for the start of a check is saved once, when there is one', asy
     sendStartActivity: observable(false),
     saveActivityStatus,
   };
-  const { setStartActivityStatus } = makeEnding(viewmodel as never);
+  const { setStartActivityStatus } = makeClosingMembers(viewmodel as never);
   await setStartActivityStatus();
   viewmodel.code = 'BEG';
   saveActivityStatus.mockRejectedValueOnce(new Error('disk full'));
@@ -39,12 +39,12 @@ test.each([
       },
       model: { isTrainingModeEnabled: () => device.isTraining, openCheck: { end: () => undefined } },
     };
-    const ending = makeEnding(viewmodel as never);
-    ending.endCheck();
-    expect(ending.checkRegisterUnregisteredVehicle()).toBe('ask');
+    const members = makeClosingMembers(viewmodel as never);
+    members.endCheck();
+    expect(members.checkRegisterUnregisteredVehicle()).toBe('ask');
     Object.assign(device, change);
-    expect(ending.checkRegisterUnregisteredVehicle()).toBe(calls ? 'ask' : 'off');
-    await ending.registerCheckedVehicle();
+    expect(members.checkRegisterUnregisteredVehicle()).toBe(calls ? 'ask' : 'off');
+    await members.registerCheckedVehicle();
     expect(registerVehicleInTime).toHaveBeenCalledTimes(calls);
   },
 );
