@@ -2,11 +2,6 @@ import { expect, test } from 'vitest';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { sql } from './sql';
 import { startRepository } from './testing/startRepository';
-import {
-  deletionOfWebserviceData,
-  deletionOfWebserviceTask,
-  storageOfWebserviceData,
-} from './webserviceQueueData';
 
 test('queued tasks survive a restart with their request ids and tries, and two can become one', async () => {
   const plugin = createSqlitePlugin();
@@ -27,18 +22,21 @@ test('queued tasks survive a restart with their request ids and tries, and two c
     { dbId: 1, taskType: 'AB', parameters: { merged: true }, sendTries: 2, uniqueRequestId: 'id' },
     { dbId: 3, taskType: 'C', parameters: null, sendTries: 0, uniqueRequestId: 'failed before' },
   ]);
-  await next.write(deletionOfWebserviceTask(1));
+  await next.deleteWebserviceTask(1);
   expect(await next.loadNextWebserviceTasks(2)).toHaveLength(1);
 });
 
 test('the values of the queue are kept by name', async () => {
   const repository = await startRepository();
-  const values = Object.entries({ a: { id: 1 }, b: undefined, c: 'text' });
-  await repository.write(values.map(([name, value]) => storageOfWebserviceData(name, value)));
-  await repository.write(storageOfWebserviceData('a', [2]));
+  await repository.saveWebserviceData({ a: { id: 1 }, b: undefined, c: 'text' });
+  await repository.saveWebserviceData({ a: [2] });
   // One that was damaged keeps the app from nothing.
   await repository.write(sql`INSERT INTO webservice_data (name, value) VALUES (${'d'}, ${'{"cut'})`);
   expect(await repository.loadAllWebserviceData()).toEqual({ a: [2], b: null, c: 'text' });
-  await repository.write(['a', 'b', 'd'].map(deletionOfWebserviceData));
+  await repository.deleteWebserviceData(['a', 'b', 'd']);
   expect(await repository.loadAllWebserviceData()).toEqual({ c: 'text' });
+  await repository.deleteWebserviceData([]);
+  expect(await repository.loadAllWebserviceData()).toEqual({ c: 'text' });
+  await repository.deleteWebserviceData();
+  expect(await repository.loadAllWebserviceData()).toEqual({});
 });

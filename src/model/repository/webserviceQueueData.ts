@@ -141,6 +141,20 @@ export const webserviceQueueData = {
     await this.write(sql`UPDATE webservice_queue SET send_tries = ${sendTries} WHERE id = ${dbId}`);
   },
 
+  /** This and the next two are for other apps of the family: the queue itself does more in one transaction. */
+  async deleteWebserviceTask(dbId: number): Promise<void> {
+    await this.write(deletionOfWebserviceTask(dbId));
+  },
+
+  async saveWebserviceData(values: Record<string, unknown>): Promise<void> {
+    await this.write(Object.entries(values).map(([name, value]) => storageOfWebserviceData(name, value)));
+  },
+
+  /** Without names all goes. */
+  async deleteWebserviceData(names?: readonly string[]): Promise<void> {
+    await this.write(names ? names.map(deletionOfWebserviceData) : sql`DELETE FROM webservice_data`);
+  },
+
   async loadAllWebserviceData(): Promise<Record<string, unknown>> {
     return { ...(await this.loadWebserviceData()), ...(await this.loadMessageNumbers()) };
   },

@@ -373,4 +373,6 @@ test('what tasks keep for later ones survives a restart', async () => {
   const next = (await startQueue(plugin)).queue;
   expect(next.getDataKeys()).toEqual(['refId.2', 'refId.3']);
   expect(next.getData('refId.2')).toEqual({ b: 1 });
+  await next.removeData(['refId.2']);
+  expect((await startQueue(plugin)).queue.getDataKeys()).toEqual(['refId.3']);
 });

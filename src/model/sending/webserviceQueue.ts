@@ -116,6 +116,12 @@ export class WebserviceQueue implements KeptValues {
     await this.storeKept();
   }
 
+  async removeData(names: readonly string[]): Promise<void> {
+    this.forget(names);
+    // Also those that only the database has.
+    await this.model.getRepository().deleteWebserviceData(names);
+  }
+
   private async storeKept(): Promise<void> {
     if (this.unstored.size > 0) await this.writeWithKept([]);
   }
