@@ -10,6 +10,7 @@ import { initialize, openDatabase } from '../../device/sqlite';
 import { DamageError, isDamage, NewerDatabaseError } from '../../device/sqlite/errors';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { Repository } from './repository';
+import { scriptVersion } from './scripts/createScript';
 import { SendState } from './sendState';
 import { rawSql, sql } from './sql';
 import { startRepository } from './testing/startRepository';
@@ -71,7 +72,9 @@ describe('a database of an older version', () => {
     await tamper(version719);
     const repository = await startRepository(plugin);
     expect(reported()).toEqual(['Database version', 'Database update']);
-    expect(await repository.select(sql`SELECT version FROM database_info`)).toEqual([{ version: 1090 }]);
+    expect(await repository.select(sql`SELECT version FROM database_info`)).toEqual([
+      { version: scriptVersion },
+    ]);
 
     const stored = await repository.select(sql`
       SELECT deviceid, tour_no, branch, latitude, send_state, vehicle_type FROM registration
@@ -144,28 +147,29 @@ describe('a database of an older version', () => {
 
 describe('a database of a later version', () => {
   const file = Container.get(File);
+  const version = scriptVersion + 5;
 
   beforeEach(async () => {
     const repository = await startRepository(plugin);
     await repository.savePersistantData('theme', 'dark');
-    await tamper('UPDATE database_info SET version = 1095');
+    await tamper(`UPDATE database_info SET version = ${version}`);
     report.mockClear();
   });
 
   test('stays as it is until a new one takes its place, and is copied for support', async () => {
     await file.initialize(createTestPlatform({ File: createTestFilePlugin() }).platform.file);
-    await expect(startRepository(plugin)).rejects.toMatchObject({ version: 1095 });
-    expect(valuesOf('Database update')).toEqual({ Currentversion: 1095, Updateversion: 1090 });
+    await expect(startRepository(plugin)).rejects.toMatchObject({ version });
+    expect(valuesOf('Database update')).toEqual({ Currentversion: version, Updateversion: scriptVersion });
     expect(reported()).toContain('Wrong database version');
     const database = await openDatabase('app');
     expect((await database.execute('SELECT value FROM persistant_data')).rows).toEqual([{ value: 'dark' }]);
 
-    await new Repository().makeWay(new NewerDatabaseError(1095));
+    await new Repository().makeWay(new NewerDatabaseError(version));
     const next = await startRepository(plugin);
     expect(await next.loadPersistantData('theme')).toBeUndefined();
     await next.forgetRescued();
     const [copy, ...others] = await file.readDirectory(file.getDataUri()!);
-    expect(copy?.name).toMatch(/^\d{8}-\d{6}-1095-application\.db$/);
+    expect(copy?.name).toMatch(new RegExp(`^\\d{8}-\\d{6}-${version}-application\\.db$`));
     expect(others).toEqual([]);
     expect(await file.readFile(file.getDataUri(copy!.name)!)).toContain('themedark');
   });

@@ -1,0 +1,43 @@
+import { PrivateDisk } from '../../../../platform/testing/privateDisk';
+import { Container } from '../../../core/dependencyInjection';
+import { File } from '../../../device/file';
+import { Repository } from '../repository';
+import { startRepository } from './startRepository';
+
+/** Starts the app until it works, as a driver does who taps "Try again". */
+export async function start(disk: PrivateDisk): Promise<Repository> {
+  for (let tries = 1; tries <= 3; tries++) {
+    const { sqlite, file, reporting } = await disk.openPage();
+    await Container.get(File).initialize(file);
+    try {
+      const repository = await startRepository(sqlite!);
+      await repository.verifyIntegrity();
+      await repository.forgetRescued();
+      await reporting!.insertReports([{ timestamp: 1, text: 'x'.repeat(50_000) }]).catch(() => undefined);
+      return repository;
+    } catch (error) {
+      await new Repository().makeWay(error);
+    }
+  }
+  throw new Error('The app does not start any more');
+}
+
+/** Their numbers. */
+export const checks = Array.from({ length: 20 }, (_, index) => index + 1);
+
+/** A device with checks that wait for the back-end. Some have a photo, which has pages of its own. */
+export async function useDevice(): Promise<{ disk: PrivateDisk; repository: Repository }> {
+  const disk = new PrivateDisk();
+  const repository = await start(disk);
+  for (const no of checks) {
+    const photo = 'x'.repeat(no % 5 === 0 ? 100_000 : 900);
+    await repository.saveWebserviceTask('setVehicleCheckResult', { no, photo }, `R${no}`);
+  }
+  return { disk, repository };
+}
+
+export async function listWaiting(repository: Repository): Promise<number[]> {
+  // The driver can work.
+  await repository.savePersistantData('lastEntry', 'x'.repeat(20_000));
+  return (await repository.loadNextWebserviceTasks(99)).map(({ parameters }) => parameters.no);
+}
