@@ -51,6 +51,7 @@ test('wherever the app is killed after a check, what the office has changed mean
   for (let callsToLive = 0, survived = false; !survived; callsToLive++) {
     const { app, startApp, backend } = await startDevice();
     const { module } = app.openModule('vehicleCheck');
+    document.body.dispatchEvent(new Event('keydown'));
     app.push();
     await expect.poll(() => app.model.repository.loadPersistantData('officeChanges')).toContain('eva');
     expect(app.look()).toEqual(BEFORE);
@@ -74,3 +75,25 @@ test('wherever the app is killed after a check, what the office has changed mean
   expect([...outcomes]).toContain(BEFORE.join());
   expect([...outcomes].at(-1)).toBe(AFTER.join());
 }, 120_000);
+
+test('a check that nobody works on begins anew for another driver or vehicle, and for nothing else', async () => {
+  const { app } = await startDevice();
+  app.openModule('vehicleCheck');
+  const getCheck = () => app.model.getModulesForWorkflow('vehicleCheck').at(-1);
+  const pushes: [event: string, data: object, beginsAnew: boolean][] = [
+    ['renewRegistration', {}, false],
+    ['modifyRegistration', { TourNo: '5', VehicleNo: 'V1', DriverNo: '7' }, false],
+    ['modifyRegistration', { DriverNo: '8' }, true],
+    ['modifyRegistration', { VehicleNo: 'V2' }, true],
+    ['vehicleCoupled', { VehicleNo1: 'V3', VehicleNo2: 'T3' }, false],
+    ['vehicleCoupled', { VehicleNo1: 'V2', VehicleNo2: 'T2' }, true],
+    ['coupleStateChanged', { VehicleNo1: 'V2', VehicleNo2: 'T4' }, true],
+    ['vehicleDecoupled', { VehicleNo1: 'V2', VehicleNo2: 'T4' }, true],
+    ['userUnregistered', { UserName: 'eva', DateTime: '2101-01-01T00:00:00Z' }, true],
+  ];
+  for (const [event, data, beginsAnew] of pushes) {
+    const check = getCheck();
+    await app.officeChanges.note(event, data);
+    expect([event, data, getCheck() !== check]).toEqual([event, data, beginsAnew]);
+  }
+});

@@ -168,9 +168,9 @@ test('another version is installed when the driver is not disturbed, unless a la
   await vi.advanceTimersByTimeAsync(90_000);
   expect(calls.splice(0)).toEqual([['startUpdate', '2.3', false]]);
 
-  const isOpen = vi.spyOn(model.openCheck, 'isOpen').mockReturnValue(true);
+  const isAtWork = vi.spyOn(model.openCheck, 'isDriverAtWork').mockReturnValue(true);
   expect(await install('2.4')).toEqual([]);
-  isOpen.mockRestore();
+  isAtWork.mockRestore();
   await vi.advanceTimersByTimeAsync(90_000);
   expect(calls.splice(0)).toEqual([['startUpdate', '2.4', false]]);
 });

@@ -3,6 +3,7 @@ import { Service } from './dependencyInjection';
 import { Module } from './module';
 import { Route, type RouteParams } from './route';
 import { Signal } from './signal';
+import { View } from './view';
 
 type LoadingListener = (isLoading: boolean, loadingId: string, description: string) => unknown;
 
@@ -51,6 +52,19 @@ export class Router {
     } finally {
       this.loading.dispatch(false, loadingId, route.description);
     }
+  }
+
+  /** A new module takes the place of a running one, whose page stays until there is another. */
+  restart(running: Module): void {
+    const { route, callParams } = running;
+    const end = () => {
+      View.viewChangedEvent.remove(end);
+      running.destroy();
+    };
+    View.viewChangedEvent.add(end);
+    running.isDone = true;
+    route.unregisterInstance(running);
+    this.routeTo(route.route, callParams);
   }
 
   addLoadingListener(listener: LoadingListener, context?: unknown): void {

@@ -243,6 +243,7 @@ export class Model extends Parts implements Contract {
 
   private onTimerTick(): void {
     this.inactivity.logOffInactiveUser();
+    this.officeChanges.carryOut();
     this.trainingMode.settle().catch(ignoreError);
     this.uploads.sendLogWhenDue();
   }

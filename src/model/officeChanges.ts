@@ -1,6 +1,8 @@
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { OpenCheck } from './openCheck';
 import { Practice } from './practice';
+import { type ChangeMap, findChanges } from './registration/items';
+import { Registration } from './registration/registration';
 import { CHANGES_IN_PRACTICE, OFFICE_CHANGES } from './repository/practice';
 import { StoredList } from './storedList';
 import { StoredTexts } from './storedTexts';
@@ -11,15 +13,27 @@ type Change = [name: string, data: unknown];
 /** What is done for each. It is done when its writes have begun: no answer of the back-end is waited for. */
 export type OfficeActions = Record<string, (data: never) => unknown>;
 
+/** For whom a check is, and for what. */
+const ITEMS_OF_CHECK: (keyof ChangeMap)[] = [
+  'driverNo',
+  'user',
+  'vehicleNo',
+  'vehicleRegNo',
+  'trailerNo',
+  'trailerRegNo',
+];
+
 /**
  * What the office registers, couples and logs off on this device. While the driver checks a vehicle it waits: he signs
- * for the one that he has looked at. While he practises it takes effect for that, and once more in earnest after it.
+ * for the one that he has looked at. A check that nobody works on begins anew with it. While he practises it takes effect
+ * for that, and once more in earnest after it.
  */
 @Service()
 export class OfficeChanges {
   @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
   @Inject(() => OpenCheck) private readonly openCheck!: OpenCheck;
   @Inject(() => Practice) private readonly practice!: Practice;
+  @Inject(() => Registration) private readonly registration!: Registration;
 
   private readonly waiting: StoredList<Change>;
   private readonly practised: StoredList<Change>;
@@ -61,8 +75,13 @@ export class OfficeChanges {
   private async carryOutAll(): Promise<void> {
     const { actions, practice, practised } = this;
     if (!actions) return;
-    const act = ([name, data]: Change) => actions[name]?.(data as never);
-    const isFree = () => !this.openCheck.isOpen() && practice.state !== 'ending';
+    const act = async ([name, data]: Change) => {
+      const former = this.registration.getRegistration().clone();
+      await actions[name]?.(data as never);
+      const changes = findChanges(former, this.registration.getRegistration());
+      if (ITEMS_OF_CHECK.some((item) => changes[item])) this.openCheck.beginAnew();
+    };
+    const isFree = () => !this.openCheck.isDriverAtWork() && practice.state !== 'ending';
     await practised.carryOut(act, () => isFree() && !practice.isTrainingModeEnabled());
     await this.waiting.carryOut(async (change) => {
       if (practice.isTrainingModeEnabled()) await practised.add(change);

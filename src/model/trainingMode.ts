@@ -130,7 +130,8 @@ export class TrainingMode {
   }
 
   private mayChange(): boolean {
-    return this.isTrainingModeWanted() !== this.practice.isTrainingModeEnabled() && !this.openCheck.isOpen();
+    const isWanted = this.isTrainingModeWanted() !== this.practice.isTrainingModeEnabled();
+    return isWanted && !this.openCheck.isDriverAtWork();
   }
 
   private async change(): Promise<void> {
@@ -142,9 +143,11 @@ export class TrainingMode {
     // Nothing is entered between two modes.
     await this.officeChanges.carryOut();
     await this.registration.untilSaved();
+    if (!this.mayChange()) return;
     const enabled = this.isTrainingModeWanted();
-    if (enabled === practice.isTrainingModeEnabled()) return;
     if (enabled && (hasRealWork || this.openWork.hasBegun() || this.officeChanges.isAnyLeft())) return;
+    // It waits until the mode has changed.
+    this.openCheck.beginAnew();
     logModel('setTrainingMode', 'changing training mode state', 'application', ['to', enabled]);
     await (enabled ? this.beginPractice() : this.endPractice());
     practice.trainingModeChangedEvent.dispatch(enabled);

@@ -30,6 +30,7 @@ const otherTables =
 const otherMembers = [
   'languageModule.customerLanguage',
   'clock.currentDateTime',
+  'openCheck.touchTime',
   'deviceKey.webserviceJWK',
   'onlineTasks.retryTimer',
   'openWork.begun',
@@ -276,6 +277,7 @@ test('training mode waits for work that was begun in earnest, also over a restar
 
   // A practised check ends as it was begun, too. The next one is real, however soon it begins.
   const { module: check } = app.openModule('vehicleCheck');
+  document.body.dispatchEvent(new Event('keydown'));
   app.model.setTrainingMode(false);
   await expect.poll(() => app.model.isTrainingModeWanted()).toBe(false);
   expect(await isTraining()).toBe(true);

@@ -31,7 +31,7 @@ export class Agent {
   /** When an update of the app disturbs nobody. */
   private readonly constraints: Record<keyof UpdateConstraints, () => boolean> = {
     WhenCurrentProcessingFinished: () =>
-      this.updateLocks.getActiveUpdateLock() === UpdateLockType.None && !this.openCheck.isOpen(),
+      this.updateLocks.getActiveUpdateLock() === UpdateLockType.None && !this.openCheck.isDriverAtWork(),
     WhenEmployeeUnregistered: () => !this.registration.getDriverId(),
     WhenTourEnded: () => this.tourState.getTourState() === 0,
   };

@@ -1,0 +1,15 @@
+import type { Page } from 'playwright-core';
+import { openEmptyPage } from './browserTest';
+
+/** An hour before the check of the day is to open by itself. */
+export async function prepareReminder(page: Page): Promise<void> {
+  const today = new Date();
+  await page.clock.install({ time: today.setHours(7, 0, 0, 0) });
+  await openEmptyPage(page, true);
+  await page.evaluate(async () => {
+    const file = window.mox.platform.file!;
+    const vehicleCheckReminder = { vehicleCheckDaily: true, startVehicleCheckCondition: 'true' };
+    const data = JSON.stringify({ vehicleCheckReminder });
+    await file.writeFile({ uri: `${await file.getUri('data')}/settings.json`, data, encoding: 'utf-8' });
+  });
+}
