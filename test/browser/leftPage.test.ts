@@ -2,12 +2,15 @@ import { chromium } from 'playwright-core';
 import { expect, test as plainTest } from './browserTest';
 import { getLaunchOptions } from './launchOptions';
 
-/** The browser of the other tests keeps no page that was left. */
+/** The browser of the other tests keeps no page that was left, and some browsers none with a socket. */
 const test = plainTest.extend('context', async ({ backend }, { onCleanup }) => {
   const ignoreDefaultArgs = ['--disable-back-forward-cache'];
   const browser = await chromium.launch({ ...getLaunchOptions(), ignoreDefaultArgs });
   onCleanup(() => browser.close());
-  return browser.newContext({ baseURL: backend.url, locale: 'en-GB', viewport: { width: 400, height: 720 } });
+  const viewport = { width: 400, height: 720 };
+  const context = await browser.newContext({ baseURL: backend.url, locale: 'en-GB', viewport });
+  await context.routeWebSocket(/./, () => undefined);
+  return context;
 });
 
 test('a page that was left lets go of the databases, and has the check when the driver comes back', async ({
