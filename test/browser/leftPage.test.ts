@@ -2,7 +2,7 @@ import { chromium } from 'playwright-core';
 import { expect, test as plainTest } from './browserTest';
 import { getLaunchOptions } from './launchOptions';
 
-/** The browser of the other tests keeps no page that was left, and some browsers none with a socket. */
+/** The browser of the other tests keeps no page that was left, and some keep none that has a connection open. */
 const test = plainTest.extend('context', async ({ backend }, { onCleanup }) => {
   const ignoreDefaultArgs = ['--disable-back-forward-cache'];
   const browser = await chromium.launch({ ...getLaunchOptions(), ignoreDefaultArgs });
