@@ -146,3 +146,45 @@ test('without a camera the photo page says so, and takes a stored picture', asyn
   await (await choosing).setFiles({ name: 'tyre.gif', mimeType: 'image/gif', buffer: picture });
   await driver.sees('viewList', 'Picture number');
 });
+
+test('during a call the photo page takes stored pictures, and afterwards those of the camera again', async ({
+  openApp,
+  driver,
+  page,
+}) => {
+  await page.clock.install();
+  await page.addInitScript(() => {
+    let isCalled = true;
+    Object.defineProperty(MediaStreamTrack.prototype, 'muted', { get: () => isCalled });
+    const { mediaDevices } = navigator;
+    const getUserMedia = mediaDevices.getUserMedia.bind(mediaDevices);
+    mediaDevices.getUserMedia = async (constraints) => {
+      const stream = await getUserMedia(constraints);
+      addEventListener('call ends', () => {
+        isCalled = false;
+        stream.getTracks()[0].dispatchEvent(new Event('unmute'));
+      });
+      return stream;
+    };
+  });
+  await openApp();
+  await driver.setsUp();
+  await driver.startsCheck();
+  await driver.opens('Brakes');
+  await driver.marks('Leaks');
+  await driver.cellsOf('Leaks').nth(1).click();
+  await driver.sees('viewCamera', 'Take picture');
+  await driver.touchCell(4);
+  await driver.sees('viewCamera', 'There is no camera');
+  // Some browsers offer files only within a second of a touch.
+  await page.clock.pauseAt(Date.now() + 60_000);
+  const choosing = page.waitForEvent('filechooser');
+  await driver.touchCell(4);
+  await (await choosing).setFiles([]);
+  await page.clock.resume();
+
+  await page.evaluate(() => dispatchEvent(new Event('call ends')));
+  await driver.screen.getByText('There is no camera').waitFor({ state: 'detached' });
+  await driver.touchCell(4);
+  await driver.sees('viewList', 'Picture number');
+});
