@@ -46,10 +46,7 @@ export const test = plainTest
   /** What went wrong on the pages. A test that expects an error takes it out. */
   .extend('pageErrors', (): string[] => [])
 
-  /**
-   * `test.extend('contextOptions', { … })` changes language, size, permissions … `test.override` is for use within
-   * `describe`: outside of it, it would reach the other files of the process.
-   */
+  /** `test.extend('contextOptions', { … })` changes language, size, permissions … */
   .extend('contextOptions', {} as BrowserContextOptions)
 
   .extend('context', async ({ backend, contextOptions, pageErrors, task }, { onCleanup }) => {
@@ -108,3 +105,7 @@ export const test = plainTest
       <Module>(path: string) =>
         loadModuleInto<Module>(page, path),
   );
+
+test.override = () => {
+  throw new Error('That would reach the other files of the process. `test.extend` does the same for one.');
+};

@@ -1,8 +1,9 @@
-import { describe } from 'vitest';
 import { expect, loadModuleInto, pictureFile, test } from './browserTest';
 
 /** On the first screen. */
 const FIRST_TEXT = "By using the app 'Morvell'";
+
+const germanTest = test.extend('contextOptions', { locale: 'de-DE' });
 
 test('the app starts', async ({ openApp }) => {
   const page = await openApp();
@@ -107,10 +108,9 @@ test('without any texts the driver is told so, and sees no page of their keys', 
   await page.getByText(FIRST_TEXT).waitFor();
 });
 
-describe('in German', () => {
-  test.override('contextOptions', { locale: 'de-DE' });
-
-  test('a start does not wait for the texts of the driver, which come later', async ({ openApp, page }) => {
+germanTest(
+  'a start does not wait for the texts of the driver, which come later',
+  async ({ openApp, page }) => {
     let answer = () => {};
     await page.route('**/languages/de.js', async (route) => {
       await new Promise<void>((resolve) => {
@@ -122,8 +122,8 @@ describe('in German', () => {
     await page.getByText(FIRST_TEXT).waitFor();
     answer();
     await page.getByText(FIRST_TEXT).waitFor({ state: 'detached' });
-  });
-});
+  },
+);
 
 test('a start that gets no answer leaves the driver a choice, and goes on when the answer comes', async ({
   openApp,
