@@ -22,14 +22,17 @@ test('a page that was left lets go of the databases, and has the check when the 
   await driver.marks('Leaks');
   await driver.leavesArea();
 
-  await page.goto('/defaultSettings.json');
   const getLocks = () => page.evaluate(async () => (await navigator.locks.query()).held);
-  await expect.poll(getLocks).toEqual([]);
-
-  await page.evaluate(() => history.back());
-  await driver.sees('mainpage', 'Main page');
   const getStart = () => performance.getEntriesByType('navigation').map((entry) => entry.toJSON().type);
-  expect(await page.evaluate(getStart), 'the browser had kept the page').toEqual(['reload']);
+  const leaveAndComeBack = async () => {
+    await page.goto('/defaultSettings.json');
+    await expect.poll(getLocks).toEqual([]);
+    await page.evaluate(() => history.back());
+    await driver.sees('mainpage', 'Main page');
+    return page.evaluate(getStart);
+  };
+  // A page that the browser has kept is loaded again. A busy browser does not keep each.
+  await expect.poll(leaveAndComeBack).toEqual(['reload']);
   await driver.entersVehicle();
   await driver.goesOn('viewDamageReport', 'Defects found (1)');
 });

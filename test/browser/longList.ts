@@ -54,10 +54,15 @@ export async function rest(): Promise<void> {
 }
 
 /** Looks at each frame from the first movement until the list has rested for half a second. */
-export async function watchFling({ getVisible, getPosition }: LongList) {
+export async function watchFling({ scroller, getVisible, getPosition }: LongList) {
   const positions = [getPosition()];
   let gaps = 0;
-  for (let resting = 0; resting < 30; ) {
+  // A busy browser also pauses on the way.
+  let hasEnded = false;
+  scroller.addEventListener('scrollend', () => {
+    hasEnded = true;
+  });
+  for (let resting = 0; !hasEnded || resting < 30; ) {
     await nextFrame();
     const visible = getVisible();
     // The heading stands above the first one.

@@ -1,7 +1,22 @@
-import { expect, loadModuleInto, pictureFile, test } from './browserTest';
+import { test as browserTest, expect, loadModuleInto, pictureFile, stopClock } from './browserTest';
 
 /** On the first screen. */
 const FIRST_TEXT = "By using the app 'Morvell'";
+
+/**
+ * Opens the app while time passes slowly, until it has its first page. Otherwise a busy machine takes longer for it than
+ * other work of the app waits.
+ */
+const test = browserTest.extend('openSlowly', ({ openApp, page }) => async (): Promise<void> => {
+  await stopClock(page);
+  await openApp();
+  const isThere = async () => {
+    await page.clock.runFor(20);
+    return page.getByText(FIRST_TEXT).isVisible();
+  };
+  await expect.poll(isThere, { interval: 200 }).toBe(true);
+  await page.clock.resume();
+});
 
 const germanTest = test.extend('contextOptions', { locale: 'de-DE' });
 
@@ -12,7 +27,7 @@ test('the app starts', async ({ openApp }) => {
 });
 
 test('the browser is asked to keep what the driver enters, once he has the first page', async ({
-  openApp,
+  openSlowly,
   page,
 }) => {
   await page.addInitScript(() => {
@@ -21,13 +36,13 @@ test('the browser is asked to keep what the driver enters, once he has the first
       return true;
     };
   });
-  await openApp();
+  await openSlowly();
   const getText = () => page.evaluate(() => document.body.dataset.isKept);
   await expect.poll(getText).toContain(FIRST_TEXT);
 });
 
 test('the first page does not wait until the driver says whether the app may know where he is', async ({
-  openApp,
+  openSlowly,
   page,
 }) => {
   await page.addInitScript(() => {
@@ -36,7 +51,7 @@ test('the first page does not wait until the driver says whether the app may kno
       document.body.dataset.asked ??= document.querySelector('.mox-active-page')?.textContent ?? '';
     };
   });
-  await openApp();
+  await openSlowly();
   await expect.poll(() => page.evaluate(() => document.body.dataset.asked)).toContain(FIRST_TEXT);
 });
 
