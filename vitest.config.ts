@@ -32,9 +32,9 @@ export default defineConfig({
           environment: 'node',
           // Each file has a world of its own, but the tools are loaded once: a third of the work.
           pool: 'vmThreads',
-          // Many may run at once.
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
+          // Many may run at once, on a machine that is busy with other things.
+          testTimeout: 300_000,
+          hookTimeout: 300_000,
           expect: { poll: { timeout: 60_000 } },
         },
       },

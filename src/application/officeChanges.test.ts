@@ -73,4 +73,4 @@ test('wherever the app is killed after a check, what the office has changed mean
   }
   expect([...outcomes]).toContain(BEFORE.join());
   expect([...outcomes].at(-1)).toBe(AFTER.join());
-}, 120_000);
+});

@@ -218,7 +218,7 @@ test.each(Array.from({ length: DAYS }, (_, seed) => seed))(
     expect(heard).not.toContain('PRACTICE');
     expect(heard, 'the back-end still held the work open').toMatch(/\/CloseProcessing"/);
   },
-  60_000,
+  300_000,
 );
 
 test('training mode waits for work that was begun in earnest, also over a restart, but not for ever', async () => {

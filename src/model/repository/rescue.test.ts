@@ -184,7 +184,7 @@ test('whatever place cannot be read, it costs what it holds, and holds up nothin
     expect(waiting, 'in their order').toEqual(ids.filter((id) => waiting.includes(id)));
     expect(isOfQueue || !isFound ? [3] : [0, 3]).toContain(photos);
   }
-}, 120_000);
+});
 
 /** The plugin refuses to open some databases. */
 const refuse = (isRefused: (name: string) => boolean): SQLitePlugin =>

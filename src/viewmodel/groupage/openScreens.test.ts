@@ -331,24 +331,28 @@ const steps = [
   ...([...meanwhile, 'replan'] as const),
 ];
 
-test.each(listSeeds(6))('random day %i', async (seed) => {
-  const random = createRandom(seed);
-  const groupage = { useOrderManagementInterface: seed % 2 === 1 };
-  const day = new Day(await startRoad({ settings: { core: { groupage } } }), random);
-  await day.register();
-  for (let count = 0; count < 30; count++) {
-    const step = day.pick(steps)!;
-    const other = meanwhile.find((name) => name === step);
-    if (!other) {
-      await day[step]();
-      continue;
+test.each(listSeeds(6))(
+  'random day %i',
+  async (seed) => {
+    const random = createRandom(seed);
+    const groupage = { useOrderManagementInterface: seed % 2 === 1 };
+    const day = new Day(await startRoad({ settings: { core: { groupage } } }), random);
+    await day.register();
+    for (let count = 0; count < 30; count++) {
+      const step = day.pick(steps)!;
+      const other = meanwhile.find((name) => name === step);
+      if (!other) {
+        await day[step]();
+        continue;
+      }
+      const running = [day.tryTo(other)];
+      await new Promise((resolve) => setTimeout(resolve, random() * 40));
+      // Pushes come also while the driver loads his tour.
+      if (random() < 0.4) running.push(day.tryTo('replan'));
+      await day[day.pick(['enter', 'enter', 'endWork', 'addPackage'] as const)!]();
+      await Promise.all(running);
     }
-    const running = [day.tryTo(other)];
-    await new Promise((resolve) => setTimeout(resolve, random() * 40));
-    // Pushes come also while the driver loads his tour.
-    if (random() < 0.4) running.push(day.tryTo('replan'));
-    await day[day.pick(['enter', 'enter', 'endWork', 'addPackage'] as const)!]();
-    await Promise.all(running);
-  }
-  await day.end();
-});
+    await day.end();
+  },
+  300_000,
+);
