@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { configure } from './appDatabase';
 import { test as browserTest, expect, pictureFile } from './browserTest';
+import type { Driver } from './driver';
 
 const test = browserTest.extend('takePhoto', ({ driver }) => async () => {
   await driver.sees('viewCamera', 'Take picture');
@@ -13,6 +14,15 @@ const removeCamera = (page: Page) =>
     navigator.mediaDevices.enumerateDevices = async () => [];
     navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('none', 'NotFoundError'));
   });
+
+/** From the first start to the camera, for a defect that may have a photo. */
+async function openCamera(driver: Driver): Promise<void> {
+  await driver.setsUp();
+  await driver.startsCheck();
+  await driver.opens('Brakes');
+  await driver.marks('Leaks');
+  await driver.cellsOf('Leaks').nth(1).click();
+}
 
 const LEAKS = {
   '.status': 'BRL',
@@ -133,11 +143,7 @@ test('without a camera the photo page says so, and takes a stored picture', asyn
 }) => {
   await removeCamera(page);
   await openApp();
-  await driver.setsUp();
-  await driver.startsCheck();
-  await driver.opens('Brakes');
-  await driver.marks('Leaks');
-  await driver.cellsOf('Leaks').nth(1).click();
+  await openCamera(driver);
   await driver.sees('viewCamera', 'There is no camera');
   await page.screenshot({ path: pictureFile('no camera') });
   const choosing = page.waitForEvent('filechooser');
@@ -168,11 +174,7 @@ test('during a call the photo page takes stored pictures, and afterwards those o
     };
   });
   await openApp();
-  await driver.setsUp();
-  await driver.startsCheck();
-  await driver.opens('Brakes');
-  await driver.marks('Leaks');
-  await driver.cellsOf('Leaks').nth(1).click();
+  await openCamera(driver);
   await driver.sees('viewCamera', 'Take picture');
   await driver.touchCell(4);
   await driver.sees('viewCamera', 'There is no camera');
