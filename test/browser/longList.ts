@@ -53,23 +53,23 @@ export async function rest(): Promise<void> {
   for (let frame = 0; frame < 15; frame++) await nextFrame();
 }
 
-/** Looks at each frame from the first movement until the list has rested for half a second. */
+/** Looks at each frame until the finger has let go and the list has rested for half a second. */
 export async function watchFling({ scroller, getVisible, getPosition }: LongList) {
   const positions = [getPosition()];
   let gaps = 0;
-  // A busy browser also pauses on the way.
-  let hasEnded = false;
-  scroller.addEventListener('scrollend', () => {
-    hasEnded = true;
-  });
-  for (let resting = 0; !hasEnded || resting < 30; ) {
+  let isFree = false;
+  const letGo = () => {
+    isFree = true;
+  };
+  scroller.addEventListener('touchend', letGo, { once: true });
+  for (let resting = 0; resting < 30; ) {
     await nextFrame();
     const visible = getVisible();
     // The heading stands above the first one.
     if ((visible[0].no && visible[0].top > 12) || visible[visible.length - 1].top < 600 - STEP) gaps++;
     const position = getPosition();
     const isResting = position === positions[positions.length - 1];
-    resting = isResting && positions.length > 1 ? resting + 1 : 0;
+    resting = isFree && isResting && positions.length > 1 ? resting + 1 : 0;
     if (!isResting) positions.push(position);
   }
   return { positions, gaps };
