@@ -61,9 +61,10 @@ export const test = plainTest
     context.setDefaultTimeout(120_000);
     context.on('weberror', (error) => pageErrors.push(String(error.error().stack ?? error.error())));
     context.on('console', (message) => {
-      // The browser itself reports refused requests; those to the back-end are the app's to handle.
-      if (message.type() === 'error' && !message.location().url.includes('/DataServices/'))
-        pageErrors.push(`${message.text()} (${message.location().url})`);
+      // The browser itself reports requests and connections that fail; those to the back-end are the app's to handle.
+      const { url } = message.location();
+      const isHandled = url.includes('/DataServices/') || message.text().startsWith('WebSocket connection');
+      if (message.type() === 'error' && !isHandled) pageErrors.push(`${message.text()} (${url})`);
     });
     onCleanup(async () => {
       if (task.result?.state === 'fail') {
