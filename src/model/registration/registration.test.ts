@@ -198,6 +198,14 @@ test('an answer to an earlier call does not bring back what has ended since', as
   await registration.setVehicleNo('V1', 'R1');
   await Promise.all([registration.setTourNo('T1'), registration.setVehicleNo('', '')]);
   expect(registration.getVehicleNo()).toBe('');
+
+  // The office asks for a renewal while the back-end is being told.
+  await registration.setVehicleNo('V1', 'R1');
+  const calls = [registration.verifyRegistration(), registration.setVehicleNo('', '')];
+  await registration.untilSaved();
+  await Promise.all([registration.verifyLater(), ...calls]);
+  await app.queue.run();
+  expect(registration.getVehicleNo()).toBe('');
 });
 
 test('others whom the back-end names are registered on the device, for good', async () => {
