@@ -360,7 +360,9 @@ test('a task of another app version that this one does not know waits, and the c
   await queue.enqueue(check('A'));
   await queue.run();
   expect(taken).toEqual(['A']);
-  expect(await waiting()).toMatchObject([{ taskType: 'ofAnotherVersion' }]);
+  const [row] = await waiting();
+  expect(row).toMatchObject({ taskType: 'ofAnotherVersion' });
+  expect(() => queue.createTask(row!)).toThrow('Unknown task type');
 });
 
 test('what tasks keep for later ones survives a restart', async () => {

@@ -61,6 +61,9 @@ const LONGEST_SILENCE = 30 * MINUTE;
  */
 @Service()
 export class WebserviceQueue implements KeptValues {
+  /** Other apps of the family read their stored tasks by it. */
+  readonly createTask = createTask;
+
   @Inject(() => Reporting) private readonly reporting!: Reporting;
 
   private model!: QueueModel;
