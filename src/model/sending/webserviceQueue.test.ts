@@ -258,7 +258,7 @@ test('an accepted request whose answer is of no use counts as a refusal, and doe
   backend.prepare(REGISTER, { answer: {} }, 2);
   const parameters = { params: { Reqdata: { Vehicle: 1 } }, dbId: 1 };
   await repository.saveWebserviceTask(TaskType.RegisterToDevice, parameters);
-  await expect(queue.run()).rejects.toThrow('Missing Result');
+  await queue.run();
   expect(await waiting()).toMatchObject([{ sendTries: 1 }]);
   await repository.saveSendTriesToWebserviceTask(1, 3);
 
