@@ -69,8 +69,8 @@ export const telling = {
   /** The same as soon as the back-end can be reached. Nobody has to wait for that. */
   async verifyLater(): Promise<void> {
     // It follows what is being told: before that, the back-end would answer with what has ended.
-    const verifying = this.untilSaved().then(() => this.verifyRegistration());
-    this.tellInTheEnd(verifying).catch(ignoreError);
+    await this.untilSaved();
+    this.tellInTheEnd(this.verifyRegistration()).catch(ignoreError);
   },
 
   /** Takes over what the back-end has registered for this device. */
