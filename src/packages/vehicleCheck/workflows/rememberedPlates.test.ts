@@ -21,7 +21,7 @@ async function open(plate: string, vehicleCheck = makeCheck()) {
       vehicleNo: observable(''),
       trailerRegNo: observable(''),
       trailerNo: observable(''),
-      getAppType: () => 'VEHICLECHECK',
+      registration: { keepsVehicle: () => false },
       dropOffers: () => undefined,
       saveTrailerRegNo: done,
       registerVehicleRegNo: done,

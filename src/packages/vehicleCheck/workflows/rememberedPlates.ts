@@ -89,8 +89,8 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
         registration.vehicleRegNo(toPlate(registration.vehicleRegNo()));
         registration.trailerRegNo(toPlate(registration.trailerRegNo()));
         registration.dropOffers();
-        // After a smart login the device stays with its vehicle: another one is only checked.
-        if (registration.getAppType() === 'SMART')
+        // Where the device stays with its vehicle, another one is only checked.
+        if (registration.registration.keepsVehicle())
           vehicleCheck.useForUnregisteredVehicle(!registration.takeOwnVehicle());
         if (vehicleCheck.useForUnregisteredVehicle()) registration.dropHiddenTrailer();
       }
