@@ -7,6 +7,7 @@ import { Reporting } from '../device/reporting';
 import { MdStatusVehicleCheck } from '../masterData/mdStatusVehicleCheck';
 import { toOperatingHours } from '../model/data/checkedObject';
 import type { Registration as RegistrationRecord } from '../model/data/registration';
+import type { KnownReport } from '../model/data/unfinishedCheck';
 import type { Vehicle } from '../model/data/vehicle';
 import { VehicleCheckResult } from '../model/data/vehicleCheckResult';
 import { VehicleCheckStatus } from '../model/data/vehicleCheckStatus';
@@ -68,8 +69,8 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   readonly _statusTrailerOkFlag = observable(true);
   readonly _statusTrailerNokFlag = observable(false);
   readonly _statusTrailerHokFlag = observable(false);
-  /** Whose earlier damages were taken over, by vehicle type. */
-  _reportedNumbers: Record<string, string> = {};
+  /** Of earlier damages, by vehicle type. */
+  _reports: Record<string, KnownReport> = {};
   /** Whose defects the check holds, by vehicle type. */
   _recordedNumbers: Record<string, string> = {};
   _waitingVehicles: WaitingVehicle[] = [];

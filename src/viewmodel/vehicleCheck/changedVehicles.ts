@@ -76,9 +76,9 @@ export const changedVehicles = {
   followVehicles(): void {
     for (const [vehicleType, number] of Object.entries(this._checkedNumbers())) {
       const recorded = this._recordedNumbers[vehicleType];
-      const reported = this._reportedNumbers[vehicleType];
+      const report = this._reports[vehicleType];
       if (recorded && !isSamePlate(recorded, number)) this._setAside(vehicleType);
-      else if (reported && !isSamePlate(reported, number)) this._dropReported(vehicleType);
+      else if (report && !isSamePlate(report.number, number)) this._dropReported(vehicleType);
       this._takeBack(
         ({ isEarlier, element, number: left }) =>
           !isEarlier && element.name === vehicleType && isSamePlate(left, number),
@@ -123,7 +123,8 @@ export const changedVehicles = {
     for (const [vehicleType, number] of Object.entries(this._checkedNumbers())) {
       if (!number || !this._recordedNumbers[vehicleType]) continue;
       this._recordedNumbers[vehicleType] = number;
-      if (this._reportedNumbers[vehicleType]) this._reportedNumbers[vehicleType] = number;
+      const report = this._reports[vehicleType];
+      if (report) report.number = number;
     }
   },
 
@@ -131,8 +132,7 @@ export const changedVehicles = {
   isReported(): boolean {
     const numbers = Object.entries(this._checkedNumbers());
     return (
-      this.damageReport() &&
-      numbers.every(([type, number]) => !number || isSamePlate(number, this._reportedNumbers[type]))
+      this.damageReport() && numbers.every(([type, number]) => !number || this._isUpToDate(type, number))
     );
   },
 
@@ -145,7 +145,7 @@ export const changedVehicles = {
         time: moment().toISOString(),
         number: this._recordedNumbers[vehicleType],
         element,
-        reportedNumber: this._reportedNumbers[vehicleType],
+        report: this._reports[vehicleType],
         isLast: true,
         vehicleInfos: this.vehicleInfos(),
         lastOperatingHours: this.lastOperatingHours(),
@@ -164,10 +164,10 @@ export const changedVehicles = {
     if (!wanted.length) return false;
     this._waitingVehicles = this._waitingVehicles.filter((waiting) => !wanted.includes(waiting));
     for (const waiting of wanted) {
-      const { element, number, reportedNumber } = waiting;
+      const { element, number, report, isEarlier } = waiting;
       const { name, status } = element;
-      if (isSamePlate(reportedNumber, number)) {
-        this._reportedNumbers[name] = number;
+      if (report && isSamePlate(report.number, number)) {
+        this._reports[name] = { ...report, isOutdated: isEarlier || report.isOutdated };
         if (name === 'truck') this._showVehicleInfos(waiting);
       } else status.remove(isRestored);
       const checked = this.data().getVehicleType(name);
@@ -194,7 +194,7 @@ export const changedVehicles = {
   _dropReported(vehicleType: string): void {
     this._makeCurrent();
     this.data().getVehicleType(vehicleType)?.status.remove(isRestored);
-    delete this._reportedNumbers[vehicleType];
+    delete this._reports[vehicleType];
     if (vehicleType === 'truck') this._showVehicleInfos();
     this._showRecorded();
   },

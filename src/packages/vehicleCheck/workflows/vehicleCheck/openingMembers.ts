@@ -123,11 +123,13 @@ export const makeOpeningMembers = (viewmodel: RunningCheck, callParams: CallPara
       if ((isUnregistered && !isForUnregistered) || viewmodel.isOffline()) return vehicleCheck.damageReport();
       if (!isUnregistered && vehicleCheck.isReported()) return true;
       const isLoadingCheck = vehicleCheck.vehicleCheckType() === 'LOADING_CHECK';
-      return vehicleCheck.getDamageReport(
+      const isAnswered = await vehicleCheck.getDamageReport(
         showImage,
         isLoadingCheck ? [vehicleCheck.loadingUnitNumber()] : numbers,
         isLoadingCheck ? 'LOADING_UNIT' : elementType,
       );
+      // Without an answer those of a check that was broken off count.
+      return isAnswered || vehicleCheck.damageReport();
     },
 
     getLastDamageReportFromDb: () => settings().showDamageReport && vehicleCheck.getLastVehicleCheckFromDb(),
