@@ -20,6 +20,7 @@ import { type ChangedVehicle, changedVehicles, type WaitingVehicle } from './veh
 import { couples, type VehicleCouple } from './vehicleCheck/couples';
 import { lists } from './vehicleCheck/lists';
 import { loadingUnits } from './vehicleCheck/loadingUnits';
+import { meters, type Reading } from './vehicleCheck/meters';
 import { photos } from './vehicleCheck/photos';
 import { restoring, type VehicleInfos } from './vehicleCheck/restoring';
 import { result } from './vehicleCheck/result';
@@ -37,6 +38,7 @@ const operations = {
   ...unfinished,
   ...vehicleData,
   ...changedVehicles,
+  ...meters,
   ...couples,
   ...loadingUnits,
 };
@@ -74,6 +76,10 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   /** Whose defects the check holds, by vehicle type. */
   _recordedNumbers: Record<string, string> = {};
   _waitingVehicles: WaitingVehicle[] = [];
+  /** The driver has typed the mileage of another lorry only. */
+  lacksMileage = false;
+  /** The latest one first. */
+  readonly _readings: Reading[] = [];
   /** The driver has said that these are two. */
   readonly _toldApart: ChangedVehicle[] = [];
   /** Done when those of earlier checks are among them. */

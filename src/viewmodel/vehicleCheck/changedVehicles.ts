@@ -37,12 +37,16 @@ export const changedVehicles = {
       const from = this._recordedNumbers[vehicleType];
       if (!from || !to || isSamePlate(from, to)) continue;
       const changed = { vehicleType, from, to };
-      if (this._toldApart.some((told) => isSamePair(told, changed))) continue;
+      if (this._isToldApart(changed)) continue;
       const last = this._findLast(vehicleType).map(({ element }) => element);
       const elements = [this.data().getVehicleType(vehicleType), ...last];
       if (elements.some((element) => element?.status().some((status) => !isRestored(status)))) return changed;
     }
     return undefined;
+  },
+
+  _isToldApart(changed: ChangedVehicle): boolean {
+    return this._toldApart.some((told) => isSamePair(told, changed));
   },
 
   /** Also when the app has ended since the last vehicle was entered. */
@@ -74,9 +78,15 @@ export const changedVehicles = {
 
   /** Has the check hold what was recorded for the vehicles that are entered now. */
   followVehicles(): void {
+    this.lacksMileage = false;
     for (const [vehicleType, number] of Object.entries(this._checkedNumbers())) {
-      const recorded = this._recordedNumbers[vehicleType];
+      const recorded = this._recordedNumbers[vehicleType] ?? '';
       const report = this._reports[vehicleType];
+      if (!isSamePlate(recorded, number)) {
+        // Who has signed already has signed for others.
+        this.resetSignature();
+        this.resetCoSignature();
+      }
       if (recorded && !isSamePlate(recorded, number)) this._setAside(vehicleType);
       else if (report && !isSamePlate(report.number, number)) this._dropReported(vehicleType);
       this._takeBack(
@@ -85,6 +95,8 @@ export const changedVehicles = {
       );
       // The field of a trailer may have been emptied by mistake: the next number is compared with the last one.
       if (!number) continue;
+      if (vehicleType === 'truck' && this._isToldApart({ vehicleType, from: recorded, to: number }))
+        this._changeMeters(number);
       this._recordedNumbers[vehicleType] = number;
       for (const waiting of this._waitingVehicles)
         if (waiting.element.name === vehicleType) waiting.isLast = isSamePlate(waiting.number, number);
