@@ -6,6 +6,15 @@ export const UNFINISHED_CHECK = 'unfinishedVehicleCheck';
 /** Who comes back later has another departure before him. */
 const LONGEST_PAUSE_IN_HOURS = 12;
 
+/** What the back-end has told of the earlier damages of a vehicle. */
+export interface KnownReport {
+  number: string;
+  /** Names of the damages. Those that are not among the statuses any more the driver has taken back. */
+  defects: string[];
+  /** It was told to an earlier run of the app: by now there may be another report. */
+  isOutdated?: boolean;
+}
+
 /** What was recorded for a vehicle whose check is not signed yet. */
 export interface UnfinishedVehicle<Element = object> {
   /** Who was registered; empty when nobody was. */
@@ -13,8 +22,8 @@ export interface UnfinishedVehicle<Element = object> {
   /** Of the last change. */
   time: string;
   number: string;
-  /** The same number when its earlier damages are among the statuses. */
-  reportedNumber?: string;
+  /** With the same number when its damages are among the statuses. */
+  report?: KnownReport;
   /** The driver has entered it last: the next vehicle may be the same one, with its number put right. */
   isLast?: boolean;
   element: Element;
@@ -27,7 +36,7 @@ interface FormerCheck extends Pick<UnfinishedVehicle, 'time'> {
   numbers: Record<string, string>;
   reportedNumbers: Record<string, string>;
   check: { vehicleTypeList: { name: string }[] };
-  waiting?: Pick<UnfinishedVehicle, 'number' | 'reportedNumber' | 'element'>[];
+  waiting?: (Pick<UnfinishedVehicle, 'number' | 'element'> & { reportedNumber?: string })[];
 }
 
 type Stored = { vehicles: UnfinishedVehicle[] } | FormerCheck;
@@ -40,7 +49,13 @@ function listVehicles(stored: Stored): UnfinishedVehicle[] {
     reportedNumber: reportedNumbers[element.name],
     element,
   }));
-  return [...checked, ...waiting].map((vehicle) => ({ time, driver, ...vehicle }));
+  return [...checked, ...waiting].map(({ number, reportedNumber, element }) => ({
+    time,
+    driver,
+    number,
+    report: reportedNumber ? { number: reportedNumber, defects: [] } : undefined,
+    element,
+  }));
 }
 
 /** The clock of the device may have been set back meanwhile. */

@@ -31,6 +31,10 @@ async function open(plate: string, vehicleCheck = makeCheck()) {
     savePersistantData: async (name: string, text: string) => {
       stored[name] = text;
     },
+    model: {
+      savePersistantGroup: async (_group: string, texts: Map<string, string>) =>
+        void Object.assign(stored, Object.fromEntries(texts)),
+    },
   } as unknown as BaseVm);
   await plates.loadRegNos();
   await plates.saveRegNos(true);
