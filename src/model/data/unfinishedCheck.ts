@@ -29,6 +29,9 @@ export interface UnfinishedVehicle<Element = object> {
   element: Element;
 }
 
+/** As they were stored while only the number was known whose damages had been reported. */
+type FormerVehicle = UnfinishedVehicle & { reportedNumber?: string };
+
 /** As version 1.6.1 stored them: the vehicles of the check apart from those that waited. */
 interface FormerCheck extends Pick<UnfinishedVehicle, 'time'> {
   driver?: string;
@@ -36,12 +39,12 @@ interface FormerCheck extends Pick<UnfinishedVehicle, 'time'> {
   numbers: Record<string, string>;
   reportedNumbers: Record<string, string>;
   check: { vehicleTypeList: { name: string }[] };
-  waiting?: (Pick<UnfinishedVehicle, 'number' | 'element'> & { reportedNumber?: string })[];
+  waiting?: Pick<FormerVehicle, 'number' | 'reportedNumber' | 'element'>[];
 }
 
-type Stored = { vehicles: UnfinishedVehicle[] } | FormerCheck;
+type Stored = { vehicles: FormerVehicle[] } | FormerCheck;
 
-function listVehicles(stored: Stored): UnfinishedVehicle[] {
+function listStored(stored: Stored): FormerVehicle[] {
   if ('vehicles' in stored) return stored.vehicles;
   const { time, driver = '', numbers, reportedNumbers, check, waiting = [] } = stored;
   const checked = check.vehicleTypeList.map((element) => ({
@@ -49,14 +52,13 @@ function listVehicles(stored: Stored): UnfinishedVehicle[] {
     reportedNumber: reportedNumbers[element.name],
     element,
   }));
-  return [...checked, ...waiting].map(({ number, reportedNumber, element }) => ({
-    time,
-    driver,
-    number,
-    report: reportedNumber ? { number: reportedNumber, defects: [] } : undefined,
-    element,
-  }));
+  return [...checked, ...waiting].map((vehicle) => ({ time, driver, ...vehicle }));
 }
+
+const listVehicles = (stored: Stored): UnfinishedVehicle[] =>
+  listStored(stored).map(({ reportedNumber, ...vehicle }) =>
+    reportedNumber ? { ...vehicle, report: { number: reportedNumber, defects: [] } } : vehicle,
+  );
 
 /** The clock of the device may have been set back meanwhile. */
 const isPast = ({ time }: UnfinishedVehicle): boolean =>
