@@ -16,6 +16,10 @@ export const isDamage = (error: unknown): boolean =>
 export const isStorageFailure = (error: unknown): boolean =>
   error instanceof Error && /disk I\/O error|disk is full|unable to open database file/.test(error.message);
 
+/** The same may succeed later, with the same database. */
+export const mayPass = (error: unknown): boolean =>
+  isStorageFailure(error) || (error instanceof Error && /locked|out of memory/.test(error.message));
+
 /** Another page of the app holds the databases. */
 export const isInUse = (error: unknown): boolean =>
   error instanceof Error && /open in another tab/.test(error.message);

@@ -145,6 +145,20 @@ describe('a database of an older version', () => {
   });
 });
 
+test.each([
+  'SQLITE_BUSY: sqlite3 result code 5: database is locked',
+  'SQLITE_NOMEM: sqlite3 result code 7: out of memory',
+])('an update that fails once since "%s" costs nothing', async (message) => {
+  await tamper(version719);
+  const execute: SQLitePlugin['execute'] = (request, answer, fail) =>
+    request.statements.some((statement) => statement.startsWith('ALTER TABLE'))
+      ? fail({ message })
+      : plugin.execute(request, answer, fail);
+  const failure = await startRepository({ ...plugin, execute }).catch((error) => error);
+  expect([failure.message, await new Repository().makeWay(failure)]).toEqual([message, false]);
+  expect(await (await startRepository(plugin)).loadPersistantData('lastTourNo')).toBe('T1');
+});
+
 describe('a database of a later version', () => {
   const file = Container.get(File);
   const version = scriptVersion + 5;

@@ -15,6 +15,7 @@ import {
   DamageError,
   isDamage,
   isStorageFailure,
+  mayPass,
   NewerDatabaseError,
   type StatementError,
   toError,
@@ -388,8 +389,10 @@ export class Repository {
       });
       this.startAnswers.read(transaction);
     });
-    // A database of an older version has no answer to some questions.
-    await readVersion.catch(() => undefined);
+    await readVersion.catch((error) => {
+      // A new database has no version, and one of an older version no answer to some questions.
+      if (version === undefined && mayPass(error)) throw error;
+    });
     if (version !== scriptVersion) this.startAnswers.forget();
     return { database, version };
   }
@@ -419,7 +422,7 @@ export class Repository {
     const script = ['PRAGMA legacy_alter_table = ON', ...update, 'PRAGMA legacy_alter_table = OFF'];
     await this.runScript(database, script).catch((error) => {
       // It has another form than its version says. That will not change.
-      throw isStorageFailure(error) ? error : new DamageError(error.message);
+      throw mayPass(error) ? error : new DamageError(error.message);
     });
     return database;
   }
