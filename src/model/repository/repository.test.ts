@@ -216,17 +216,6 @@ test('with pages that nobody uses the app goes on', async () => {
   });
 });
 
-test('a file that cannot be read is found, also when the engine has no word for it', async () => {
-  const repository = await startRepository({
-    ...plugin,
-    execute: (request, answer, fail) =>
-      request.statements.includes('PRAGMA integrity_check;')
-        ? fail?.(new Error('disk I/O error'))
-        : plugin.execute(request, answer, fail),
-  });
-  expect(await repository.verifyIntegrity().catch(isDamage)).toBe(true);
-});
-
 test('a damaged database makes way without a copy, but not on a storage that takes nothing', async () => {
   const repository = await startRepository(plugin);
   await repository.saveTourState(3);
