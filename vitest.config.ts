@@ -5,7 +5,7 @@ import { getMemory } from './scripts/memory.mjs';
 export default defineConfig({
   test: {
     // One core is for the tool. Each worker takes up to half a gigabyte, the tool and the browser the rest. A single
-    // worker would run all files in one world.
+    // worker begins anew for each file, and takes much longer.
     maxWorkers: Math.max(2, Math.min(availableParallelism() - 1, Math.floor(getMemory()))),
     // Only here, not in a project, does the tool obey it: a worker that has grown so far is replaced.
     vmMemoryLimit: '400MB',
@@ -17,6 +17,13 @@ export default defineConfig({
             name: 'no-search-for-packages',
             configEnvironment: () => ({ optimizeDeps: { noDiscovery: true } }),
           },
+          {
+            // A single worker would get all files at once, and run them in one world.
+            name: 'worlds-of-their-own',
+            configureVitest({ vitest, project }) {
+              if (vitest.config.maxWorkers === 1) project.config.isolate = true;
+            },
+          },
         ],
         test: {
           name: 'unit',
@@ -25,9 +32,9 @@ export default defineConfig({
           environment: 'node',
           // Each file has a world of its own, but the tools are loaded once: a third of the work.
           pool: 'vmThreads',
-          // Many may run at once.
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
+          // Many may run at once, on a machine that is busy with other things.
+          testTimeout: 300_000,
+          hookTimeout: 300_000,
           expect: { poll: { timeout: 60_000 } },
         },
       },

@@ -1,7 +1,7 @@
 interface CheckedObject {
   No?: string;
   RegistrationNo?: string;
-  StatusList?: { Value?: string; AddInfo?: { ReasonCodeList?: unknown[] } }[];
+  StatusList?: { Value?: string }[];
 }
 
 /** The result of a vehicle check as the app sends it. */
@@ -15,6 +15,11 @@ export interface VehicleCheck {
   };
 }
 
+/** The values of the one status that says that all is in order. */
+const IN_ORDER = ['OK', 'KB'];
+
+export const isDefect = ({ Value = '' }: { Value?: string }): boolean => !IN_ORDER.includes(Value);
+
 /** The last check of each vehicle, trailer or loading unit, and the damages that it found. */
 export function reportDamages(numbers: readonly string[], checks: readonly VehicleCheck[]) {
   const DamageStatusReport: Record<string, object[]> = {};
@@ -23,7 +28,11 @@ export function reportDamages(numbers: readonly string[], checks: readonly Vehic
     const { VehicleList = [], LoadingUnitList = [] } = check.AddInfo ?? {};
     for (const { No = '', StatusList = [] } of [...VehicleList, ...LoadingUnitList]) {
       if (!numbers.includes(No)) continue;
-      DamageStatusReport[No] = StatusList.filter(({ AddInfo }) => AddInfo?.ReasonCodeList?.length);
+      // Checks that do not tell what becomes of damages name the new ones alone.
+      DamageStatusReport[No] = StatusList.filter(isDefect).map((defect) => ({
+        DamageStatus: 'ADDED',
+        ...defect,
+      }));
       LastVehicleCheck[No] = check;
     }
   }

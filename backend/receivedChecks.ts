@@ -1,16 +1,12 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { VehicleCheck } from './damageReport';
+import { isDefect, type VehicleCheck } from './damageReport';
 import { savePictures, toFileName } from './pictures';
-
-/** The values of the one status that says that all is in order. */
-const IN_ORDER = ['OK', 'KB'];
 
 function describeDefects({ AddInfo }: VehicleCheck): string {
   const { VehicleList = [], LoadingUnitList = [], ItemList = [] } = AddInfo ?? {};
   const checked = [...VehicleList, ...LoadingUnitList, ...ItemList];
-  const statuses = checked.flatMap(({ StatusList = [] }) => StatusList);
-  const count = statuses.filter(({ Value = '' }) => !IN_ORDER.includes(Value)).length;
+  const count = checked.flatMap(({ StatusList = [] }) => StatusList).filter(isDefect).length;
   return `${count || 'no'} defect${count === 1 ? '' : 's'}`;
 }
 

@@ -12,7 +12,7 @@ const sources = import.meta.glob<string>(['./**/*.ts', '!./**/*.test.ts'], {
 });
 const modules = import.meta.glob<Record<string, object>>(['./**/*.ts', '!./**/*.test.ts', '!./main.ts']);
 
-const LIST = /^const \w+ = \{\n((?: {2}\.\.\.\w+,\n)+)\};/gm;
+const LIST = /^const operations = \{([^}]*)\};/gm;
 const MEMBER = /^ {2}(?:(?:private|protected|readonly|static|async|get|set) )*(\w+)[!?]?(?:[:(<]| =)/gm;
 
 /** The object that a class file imports under this name. */

@@ -5,10 +5,7 @@ import { CameraPreview, type PictureLimits, type PreviewPlace } from './cameraPr
 
 const chooser = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' });
 
-/**
- * In milliseconds. A camera that does not answer, or shows nothing during a call, keeps nobody on its page. Some five
- * seconds after a touch browsers offer no files any more.
- */
+/** In milliseconds. */
 const LONGEST_WAIT = 3000;
 
 /** Gives nothing when the driver chooses none. */
@@ -40,6 +37,8 @@ async function choosePicture({ maxWidth, maxHeight, quality }: PictureLimits): P
 export const camera: PluginFactory = (emit) => {
   let limits: PictureLimits = { maxWidth: 1024, maxHeight: 768, quality: 70 };
   let preview: CameraPreview | undefined;
+  /** Somebody has waited for a picture that has not come yet. */
+  let isOverdue = false;
 
   const stopPreview = () => {
     preview?.close();
@@ -55,6 +54,11 @@ export const camera: PluginFactory = (emit) => {
     return opened;
   };
 
+  const awaitPicture = async (awaited: CameraPreview) => {
+    await awaited.waitForPicture();
+    isOverdue = false;
+  };
+
   return {
     configure(configuration: PictureLimits) {
       limits = configuration;
@@ -64,7 +68,7 @@ export const camera: PluginFactory = (emit) => {
       const started = preview;
       started.moveTo(place);
       try {
-        await started.waitForPicture();
+        await awaitPicture(started);
       } catch (error) {
         if (preview === started) stopPreview();
         throw error;
@@ -76,14 +80,21 @@ export const camera: PluginFactory = (emit) => {
     zoomIn: () => preview?.zoomBy(1),
     zoomOut: () => preview?.zoomBy(-1),
     toggleFlashlight: () => preview?.toggleLight(),
+    /**
+     * A camera that does not answer, or shows nothing during a call, lets a driver wait once. Then the page says that
+     * there is none, and his next touch offers files: browsers do so only right after one.
+     */
     async takePicture() {
       const seen = preview;
-      const waiting = seen?.waitForPicture().then(
+      if (!seen || isOverdue) return { image: await choosePicture(limits) };
+      isOverdue = true;
+      const waiting = awaitPicture(seen).then(
         () => true,
         () => false,
       );
-      const hasPicture = waiting && (await waitAtMost(LONGEST_WAIT, waiting, false));
-      return { image: seen && hasPicture ? seen.takePicture(limits) : await choosePicture(limits) };
+      if (await waitAtMost(LONGEST_WAIT, waiting, false)) return { image: seen.takePicture(limits) };
+      emit('previewLost');
+      return { image: '' };
     },
   };
 };

@@ -1,4 +1,5 @@
 import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import { PLACE_FAILED, PLACE_LOST } from '../../src/device/sqlite/errors';
 import type { ExecuteRequest, ResultEntry } from '../../src/device/sqlite/plugin';
 import type { AnswerKeeper } from './answerKeeper';
 import { Connection } from './connection';
@@ -6,6 +7,8 @@ import { Connection } from './connection';
 /** Where databases are kept. */
 export interface Storage {
   open(name: string): Database;
+  /** Whether a place of it cannot be read any more, although others can. */
+  isWorn?(name: string): boolean;
   /** The file as it lies there, whatever it holds. */
   read(name: string): Uint8Array<ArrayBuffer>;
   remove(name: string): void;
@@ -55,6 +58,9 @@ export class SQLiteEngine {
   execute(request: ExecuteRequest): ResultEntry[] {
     const connection = this.get(request.name);
     const results = connection.execute(request);
+    const failures = results.filter(({ message }) => message?.includes(PLACE_FAILED));
+    if (failures.length > 0 && this.storage.isWorn?.(request.name))
+      for (const failure of failures) failure.message = PLACE_LOST;
     this.answerKeeper?.take(request, results, connection);
     return results;
   }

@@ -1,8 +1,11 @@
 /** After a reload, the worker of the old page ends its last write first. */
 const PATIENCE = 5000;
 
-/** The worker of a page that was just left may hold its files a little longer than its lock. */
-const TRIES = 40;
+/**
+ * The worker of a page that was just left may hold its files a little longer than its lock, and a memory card that wakes up
+ * gives nothing for some seconds.
+ */
+const TRIES = 200;
 const PAUSE = 50;
 
 /** Two pages at once would destroy each other's data. The lock ends with this worker. */

@@ -11,7 +11,7 @@ async function openDatabases(
 ) {
   const [sqlite3, file] = await Promise.all([loadSQLite(engine), answerFile]);
   const answerKeeper = new AnswerKeeper(file, firstName);
-  const operations = createOperations(sqlite3, await openPrivateStorage(sqlite3), answerKeeper);
+  const operations = createOperations(sqlite3, await openPrivateStorage(sqlite3, firstName), answerKeeper);
   try {
     if (firstName) operations.SQLite.open({ name: firstName });
   } catch {

@@ -1,25 +1,23 @@
 import type { Database, SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import { openSyncFile, type SyncFile } from '../syncFile';
+import { PLACE_FAILED } from '../../src/device/sqlite/errors';
+import type { SyncFile } from '../syncFile';
 import type { Storage } from './engine';
 import { openWhenFree } from './exclusiveUse';
+import { type Folder, findLost, mendFiles, readName } from './lostPlaces';
 
 /** The app has two databases. Each takes two files, three for a moment; every file that is ready costs time at the start. */
 const FILES = 8;
 
 const NAME = 'databases';
 
-/** In bytes. */
-const NAME_LENGTH = 4096;
+/** How often the files are tried, ten seconds each time, before one that gives nothing counts as lost. */
+const TRIES = 6;
+
+/** In milliseconds. What fails for no longer may be read later. */
+const PATIENCE = 10_000;
 
 /** With each start the engine creates a file of such a name and deletes it, to see how the browser closes files. */
 const LOOK = '.opfs-sahpool-sync-check-';
-
-/** Only workers have it. */
-declare const FileSystemSyncAccessHandle: { prototype: SyncFile };
-
-interface Folder extends FileSystemDirectoryHandle {
-  values(): AsyncIterableIterator<FileSystemFileHandle>;
-}
 
 /** Of the databases. At the very first start there is none. */
 const openFolder = async (root: FileSystemDirectoryHandle) =>
@@ -47,70 +45,19 @@ function lookAtKnownFile(): void {
   };
 }
 
-/**
- * The name of a file stands in it. One that cannot be read any more would keep all others closed for ever.
- *
- * @returns what the removed files hold behind their names
- */
-async function removeNameless(): Promise<Uint8Array[]> {
-  const folder = await openFolder(await navigator.storage.getDirectory());
-  const contents: Uint8Array[] = [];
-  for await (const handle of folder.values()) {
-    const file = await openSyncFile(handle);
-    let isReadable = true;
-    try {
-      file.read(new Uint8Array(NAME_LENGTH), { at: 0 });
-    } catch {
-      isReadable = false;
-      const content = new Uint8Array(Math.max(0, file.getSize() - NAME_LENGTH));
-      passGaps(() => file.read(content, { at: NAME_LENGTH }));
-      contents.push(content);
-    }
-    file.close();
-    if (!isReadable) await folder.removeEntry(handle.name);
-  }
-  return contents;
-}
+type OpenFile = (this: FileSystemFileHandle) => Promise<SyncFile>;
 
-async function openFiles(sqlite3: Sqlite3Static): Promise<{ files: SAHPoolUtil; nameless: Uint8Array[] }> {
-  const options = {
-    name: NAME,
-    initialCapacity: FILES,
-    // Without this, files that could not be opened are deleted.
-    preserveOnInitFailure: true,
-    forceReinitIfPreviouslyFailed: true,
+/** The engine keeps its files open, and nobody else can open them meanwhile. */
+function holdFiles(): Set<SyncFile> {
+  const prototype = FileSystemFileHandle.prototype as unknown as { createSyncAccessHandle: OpenFile };
+  const { createSyncAccessHandle } = prototype;
+  const files = new Set<SyncFile>();
+  prototype.createSyncAccessHandle = async function () {
+    const file = await createSyncAccessHandle.call(this);
+    files.add(file);
+    return file;
   };
-  const open = () => sqlite3.installOpfsSAHPoolVfs(options);
-  try {
-    return { files: await openWhenFree(open), nameless: [] };
-  } catch (error) {
-    const nameless = await removeNameless().catch(() => {
-      throw error;
-    });
-    return { files: await open(), nameless };
-  }
-}
-
-/**
- * Places that cannot be read count as empty meanwhile. So the log of written pages ends there; otherwise the engine would
- * give up the whole database.
- */
-function passGaps<Result>(run: () => Result): Result {
-  const { prototype } = FileSystemSyncAccessHandle;
-  const { read } = prototype;
-  prototype.read = function (target, options) {
-    try {
-      return read.call(this, target, options);
-    } catch {
-      target.fill(0);
-      return target.byteLength;
-    }
-  };
-  try {
-    return run();
-  } finally {
-    prototype.read = read;
-  }
+  return files;
 }
 
 function openDatabase(files: SAHPoolUtil, name: string): Database {
@@ -125,30 +72,67 @@ function openDatabase(files: SAHPoolUtil, name: string): Database {
   }
 }
 
-/** What is no database stays out. */
-function importDatabase(files: SAHPoolUtil, name: string, content: Uint8Array): void {
-  try {
-    files.importDb(`/${name}`, content);
-  } catch {}
-}
-
-/** The private files that the browser keeps for the app. */
-export async function openPrivateStorage(sqlite3: Sqlite3Static): Promise<Storage> {
+/**
+ * The private files that the browser keeps for the app.
+ *
+ * @param firstName the database that will be asked for first, if that is known
+ */
+export async function openPrivateStorage(sqlite3: Sqlite3Static, firstName: string): Promise<Storage> {
   lookAtKnownFile();
-  const { files, nameless } = await openFiles(sqlite3);
-  // The first start may have been cut short. Earlier versions had more files. A full browser has to do with what is there.
-  await files.reserveMinimumCapacity(FILES).catch(() => undefined);
-  await files.reduceCapacity(Math.max(0, files.getCapacity() - FILES));
+  const held = holdFiles();
+  const options = {
+    name: NAME,
+    initialCapacity: FILES,
+    // Without this, files that could not be opened are deleted.
+    preserveOnInitFailure: true,
+    forceReinitIfPreviouslyFailed: true,
+  };
+  let first: Database | undefined;
+  let tries = 1;
+  const open = async () => {
+    const files = await sqlite3.installOpfsSAHPoolVfs(options);
+    if (files.isPaused()) await files.unpauseVfs();
+    // The first start may have been cut short. Earlier versions had more files. A full browser has to do with what is there.
+    await files.reserveMinimumCapacity(FILES).catch(() => undefined);
+    await files.reduceCapacity(Math.max(0, files.getCapacity() - FILES));
+    try {
+      if (firstName) first = openDatabase(files, firstName);
+    } catch (error) {
+      // What else is wrong, whoever asks for it will hear.
+      if (tries <= TRIES && String(error).includes(PLACE_FAILED)) {
+        files.pauseVfs();
+        throw error;
+      }
+    }
+    return files;
+  };
+  const openMended = (): Promise<SAHPoolUtil> =>
+    openWhenFree(open).catch(async (error) => {
+      const folder = await openFolder(await navigator.storage.getDirectory()).catch(() => undefined);
+      if (!folder || tries > TRIES) throw error;
+      await mendFiles(folder, tries === TRIES);
+      tries++;
+      return openMended();
+    });
+  const files = await openMended();
+
+  let reading: 'works' | 'fails' | 'fails for long' = 'works';
   return {
     open(name) {
-      // The database that is missing has lost its name.
-      if (!files.getFileNames().includes(`/${name}`))
-        for (const content of nameless.splice(0)) importDatabase(files, name, content);
-      try {
-        return openDatabase(files, name);
-      } catch {
-        return passGaps(() => openDatabase(files, name));
+      if (name !== firstName || !first) return openDatabase(files, name);
+      const opened = first;
+      first = undefined;
+      return opened;
+    },
+    isWorn(name) {
+      if (reading === 'works') {
+        reading = 'fails';
+        setTimeout(() => {
+          reading = 'fails for long';
+        }, PATIENCE);
       }
+      const isLost = (file: SyncFile) => readName(file) === `/${name}` && findLost(file).length > 0;
+      return reading === 'fails for long' && Array.from(held).some(isLost);
     },
     read: (name) => files.exportFile(`/${name}`) as Uint8Array<ArrayBuffer>,
     remove(name) {

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import { createFilePlugin, toPath } from '../browser/file';
+import { createFilePlugin, type FileStorage, toPath } from '../browser/file';
 import { createReportingPlugin } from '../browser/reporting';
 import { createSQLitePlugin, type WriteFile } from '../browser/sqlite';
 import type { Platform } from '../plugins';
@@ -19,12 +19,26 @@ interface Content {
   worn: Set<number>;
 }
 
-/** The private files of a browser, in memory. They can be worn and full. */
+/** What a storage is asked for. */
+export type DiskCall = 'open' | 'read' | 'write';
+
+/** The private files of a browser, in memory. They can be worn and full, and sleep. */
 export class PrivateDisk {
   /** In bytes. */
   size = Number.POSITIVE_INFINITY;
   readonly files = new Map<string, Content>();
   readonly folders = new Set<string>();
+  /** Whether the storage, or one of its files, gives nothing for now. */
+  sleeps: (call: DiskCall, path: string) => boolean = () => false;
+
+  /** Another one that holds the same. */
+  copy(): PrivateDisk {
+    const copy = new PrivateDisk();
+    for (const [path, { bytes, worn }] of this.files)
+      copy.files.set(path, { bytes: bytes.slice(), worn: new Set(worn) });
+    for (const path of this.folders) copy.folders.add(path);
+    return copy;
+  }
 
   get used(): number {
     return Array.from(this.files.values()).reduce((sum, { bytes }) => sum + bytes.length, 0);
@@ -53,19 +67,40 @@ export class PrivateDisk {
     endPage = () => {
       isOpen = false;
     };
+    touch = (call, path) => {
+      if (!isOpen) throw new Error('The page has ended');
+      if (this.sleeps(call, path)) throw new Error('The storage sleeps');
+    };
+    /** What a page was waiting for when it ended never comes. */
+    const untilEnd =
+      <Args extends unknown[], Result>(call: (...args: Args) => Promise<Result>) =>
+      (...args: Args) =>
+        new Promise<Result>((resolve, reject) => {
+          if (!isOpen) throw new Error('The page has ended');
+          call(...args).then(
+            (result) => isOpen && resolve(result),
+            (error) => isOpen && reject(error),
+          );
+        });
     provide(this);
     // It looks for the folder when it is loaded.
     const { privateFiles } = await import('../browser/privateFiles');
-    const engine = await loadEngine();
-    const storage = openPrivateStorage(engine);
-    const callEngine = createCallDatabase(storage.then((files) => createOperations(engine, files)));
-    const callDatabase: CallDatabase = (...call) =>
-      isOpen ? callEngine(...call) : Promise.reject({ message: 'The page has ended' });
-    const write: WriteFile = (uri, content) => privateFiles.write(toPath(privateFiles, uri), content);
+    const engine = await untilEnd(loadEngine)();
+    const storage = openPrivateStorage(engine, 'app');
+    const callDatabase: CallDatabase = untilEnd(
+      createCallDatabase(storage.then((files) => createOperations(engine, files))),
+    );
+    const files = Object.fromEntries(
+      Object.entries(privateFiles).map(([name, member]) => [
+        name,
+        typeof member === 'string' ? member : untilEnd(member),
+      ]),
+    ) as unknown as FileStorage;
+    const write: WriteFile = (uri, content) => files.write(toPath(files, uri), content);
     const { platform } = createTestPlatform({
       SQLite: createSQLitePlugin(callDatabase, write),
       Reporting: createReportingPlugin(callDatabase, write),
-      File: createFilePlugin(privateFiles),
+      File: createFilePlugin(files),
     });
     return platform;
   }
@@ -74,17 +109,39 @@ export class PrivateDisk {
 /** That of the last page: the plugins find their folder only once. */
 let disk: PrivateDisk;
 let endPage = () => {};
+/** Fails where the storage does not answer. */
+let touch: (call: DiskCall, path: string) => void;
 
 class SyncFile {
-  constructor(private readonly content: Content) {}
+  /** The files of a page end with it. */
+  private touch = touch;
+
+  constructor(
+    private readonly content: Content,
+    private readonly path: string,
+  ) {}
 
   getSize = () => this.content.bytes.length;
-  truncate = (size: number) => disk.resize(this.content, size);
-  flush() {}
-  close() {}
+
+  close(): void {
+    this.touch = () => {
+      throw new Error('The file is closed');
+    };
+  }
+
+  flush(): void {
+    this.touch('write', this.path);
+  }
+
+  truncate(size: number): void {
+    this.touch('write', this.path);
+    disk.resize(this.content, size);
+  }
 
   read(target: Uint8Array, { at = 0 } = {}): number {
     const part = this.content.bytes.subarray(at, at + target.length);
+    if (part.length === 0) return 0;
+    this.touch('read', this.path);
     for (const sector of this.content.worn)
       if (sector * SECTOR < at + part.length && (sector + 1) * SECTOR > at)
         throw new Error('The place cannot be read');
@@ -93,6 +150,7 @@ class SyncFile {
   }
 
   write(source: Uint8Array, { at = 0 } = {}): number {
+    this.touch('write', this.path);
     const end = at + source.byteLength;
     if (end > this.getSize()) this.truncate(end);
     this.content.bytes.set(new Uint8Array(source.buffer, source.byteOffset, source.byteLength), at);
@@ -111,7 +169,8 @@ class FileHandle {
   ) {}
 
   async createSyncAccessHandle(): Promise<SyncFile> {
-    return new SyncFile(disk.files.get(this.path)!);
+    touch('open', this.path);
+    return new SyncFile(disk.files.get(this.path)!, this.path);
   }
 
   async getFile(): Promise<Blob> {
@@ -127,9 +186,10 @@ class FileHandle {
     const content: Content = { bytes: new Uint8Array(), worn: new Set() };
     return {
       async write(bytes: Uint8Array) {
-        new SyncFile(content).write(bytes);
+        new SyncFile(content, path).write(bytes);
       },
       async close() {
+        touch('write', path);
         disk.files.set(path, content);
       },
     };
@@ -143,6 +203,7 @@ class FolderHandle {
 
   async getDirectoryHandle(name: string, { create = false } = {}): Promise<FolderHandle> {
     const path = `${this.path}/${name}`;
+    touch('open', path);
     if (create) disk.folders.add(path);
     if (!disk.folders.has(path)) throw new Error(`There is no folder ${path}`);
     return new FolderHandle(path);
@@ -150,6 +211,7 @@ class FolderHandle {
 
   async getFileHandle(name: string, { create = false } = {}): Promise<FileHandle> {
     const path = `${this.path}/${name}`;
+    touch('open', path);
     if (!disk.files.has(path)) {
       if (!create || disk.used >= disk.size) throw new Error(`There is no file ${path}`);
       disk.files.set(path, { bytes: new Uint8Array(), worn: new Set() });
@@ -158,10 +220,13 @@ class FolderHandle {
   }
 
   async removeEntry(name: string): Promise<void> {
-    disk.files.delete(`${this.path}/${name}`);
+    const path = `${this.path}/${name}`;
+    touch('write', path);
+    disk.files.delete(path);
   }
 
   async *values(): AsyncIterable<FileHandle> {
+    touch('open', this.path);
     for (const path of Array.from(disk.files.keys())) {
       const border = path.lastIndexOf('/');
       if (path.slice(0, border) === this.path) yield new FileHandle(path, path.slice(border + 1));
@@ -173,9 +238,16 @@ class FolderHandle {
   }
 }
 
+/** As they were before a storage has changed them. */
+const handles = [FileHandle, FolderHandle].map(({ prototype }) => ({
+  prototype,
+  members: Object.getOwnPropertyDescriptors(prototype),
+}));
+
 /** What the engine and the plugins look for in a browser. */
 function provide(used: PrivateDisk): void {
   disk = used;
+  for (const { prototype, members } of handles) Object.defineProperties(prototype, members);
   const storage = { getDirectory: async () => new FolderHandle() };
   Object.defineProperty(globalThis, 'navigator', { value: { userAgent: '', storage }, configurable: true });
   Object.assign(globalThis, {

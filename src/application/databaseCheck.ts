@@ -2,7 +2,7 @@ import { Container } from '../core/dependencyInjection';
 import { FirstPage } from '../core/firstPage';
 import { ignoreError } from '../core/ignoreError';
 import { View } from '../core/view';
-import { isDamage } from '../device/sqlite/errors';
+import { isDamage, isStorageFailure } from '../device/sqlite/errors';
 import { Model } from '../model/model';
 import { Repository } from '../model/repository/repository';
 
@@ -32,7 +32,7 @@ export async function checkDatabase(): Promise<void> {
     await Container.get(Model).toursToCome?.();
     repository.verifyIntegrity().catch((error) => {
       ignoreError(error);
-      if (!isDamage(error)) return;
+      if (!isDamage(error) && !isStorageFailure(error)) return;
       localStorage.setItem(DAMAGE_FOUND, 'true');
       if (View.topMostViewId === firstPage) window.location.reload();
     });

@@ -69,12 +69,15 @@ test('wherever the app is killed after a check, what the office has changed mean
     await next.model.webserviceQueue.run();
     expect([callsToLive, ...next.look()]).toEqual([callsToLive, ...AFTER]);
     expect(next.officeChanges.isAnyLeft()).toBe(false);
-    const told = backend.requests.filter(({ operation }) => operation.endsWith('/RegisterToDevice'));
-    expect(told.at(-1)!.parameters.Reqdata).toMatchObject({ Vehicle: { No: 'V9' }, Driver: { No: '9' } });
+    const getTold = () => {
+      const told = backend.requests.filter(({ operation }) => operation.endsWith('/RegisterToDevice'));
+      return told.at(-1)!.parameters.Reqdata;
+    };
+    await expect.poll(getTold).toMatchObject({ Vehicle: { No: 'V9' }, Driver: { No: '9' } });
   }
   expect([...outcomes]).toContain(BEFORE.join());
   expect([...outcomes].at(-1)).toBe(AFTER.join());
-}, 120_000);
+});
 
 test('a check that nobody works on begins anew for another driver or vehicle, and for nothing else', async () => {
   const { app } = await startDevice();

@@ -2,7 +2,7 @@ import { getBaseConfig, mox } from '../contracts/mox';
 import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { isInUse } from '../device/sqlite/errors';
-import { loadBrowserLanguage } from '../model/appearance/languageFiles';
+import { getLastLanguage, loadBrowserLanguage } from '../model/appearance/languageFiles';
 import { Repository } from '../model/repository/repository';
 import { DATABASE_STAYS } from './databaseCheck';
 import { isStorageRefused } from './refusedStorage';
@@ -23,9 +23,10 @@ function showStartMessage(
   reason: 'slow' | 'failed' | 'damaged' | 'inUse' | 'refused',
   error?: unknown,
 ): void {
-  // Beside the English texts, which are always there, the start loads those of the driver.
+  // Beside the English texts, which are always there, the start loads those of the driver, and later those of the back-end.
   const { en, ...others } = mox.languages ?? {};
-  const [own = en] = Object.values(others);
+  const last = getLastLanguage();
+  const own = (last ? mox.languages?.[last] : Object.values(others)[0]) ?? en;
   const texts = own?.texts.start as Record<string, string> | undefined;
   const message = document.getElementById('mox-app-load-error');
   const progress = document.getElementById('mox-app-load-success');

@@ -24,9 +24,16 @@ interface Watcher {
   element: Element;
   options: CameraOptions;
   isHidden: boolean;
+  /** There is no preview: the camera cannot be used. */
+  isLost: boolean;
   /** Where the preview was last shown, in pixels of the window. */
   place?: { x: number; y: number; width: number; height: number };
   end(): void;
+}
+
+function tellOfPreview(watcher: Watcher, isShown: boolean): void {
+  watcher.isLost = !isShown;
+  watcher.options.events?.preview?.(isShown);
 }
 
 /**
@@ -53,7 +60,7 @@ export class Camera implements CameraContract {
     this.plugin.stopPreview().catch(ignoreError);
     listenTo(this.plugin, {
       takePicture: () => this.watcher?.options.events?.takePicture?.(),
-      previewLost: () => this.watcher?.options.events?.preview?.(false),
+      previewLost: () => this.watcher && tellOfPreview(this.watcher, false),
     });
     this.mdSettings.addListener(this.configure, this);
   }
@@ -72,6 +79,8 @@ export class Camera implements CameraContract {
   bind(element: Element, options: CameraOptions = {}): boolean {
     if (this.watcher?.element === element) {
       this.watcher.options = options;
+      // Whatever has kept the camera may have ended.
+      if (this.watcher.isLost) this.watcher.place = undefined;
       this.update();
     } else {
       this.unbind();
@@ -149,7 +158,7 @@ export class Camera implements CameraContract {
       window.removeEventListener('resize', update);
       utils.domNodeDisposal.removeDisposeCallback(element, unbind);
     };
-    this.watcher = { element, options, isHidden: false, end };
+    this.watcher = { element, options, isHidden: false, isLost: false, end };
     this.update();
   }
 
@@ -175,7 +184,7 @@ export class Camera implements CameraContract {
     this.configOverride = options.config;
     this.configure();
     const starting = plugin.startPreview({ ...place, fill: !!options.fill });
-    const tell = (isShown: boolean) => () => void options.events?.preview?.(isShown);
+    const tell = (isShown: boolean) => () => tellOfPreview(watcher, isShown);
     starting.then(tell(true), tell(false));
     logOutcome('watcherUpdate', starting, Object.entries(place), endingsOf('startPreview')).catch(
       ignoreError,

@@ -21,7 +21,7 @@ const placeholders = (text = '') => text.match(/__\w+?__/g)?.sort();
 const elements = (text = '') => text.match(/<\/?\w+/g);
 
 /** Only English and German tables have these; in other languages they are among the further texts. */
-const lateKeys = ['menu.openApplicationSettings', 'camera.missingPermission'];
+const isLate = (key: string) => ['menu.openApplicationSettings', 'camera.missingPermission'].includes(key);
 
 test.each([
   ['the tables', defaultTranslations, english],
@@ -30,12 +30,8 @@ test.each([
   expect(Object.keys(tables)).toEqual(languages);
   for (const [language, table] of Object.entries(tables)) {
     const texts = textsOf(table);
-    const isWhole = language === 'en' || language === 'de';
-    const isLate = (key: string) => !isWhole && lateKeys.includes(key);
-    expect(
-      texts.map(([key]) => key).filter((key) => model === english || !isLate(key)),
-      language,
-    ).toEqual([...model.keys()].filter((key) => !isLate(key)));
+    const keys = texts.map(([key]) => key).filter((key) => !isLate(key));
+    expect(keys, language).toEqual([...model.keys()].filter((key) => !isLate(key)));
     for (const [key, text] of texts) {
       const where = `${language}: ${key}`;
       expect(text.trim(), where).not.toBe('');
@@ -69,20 +65,21 @@ test('whatever the check catalogue leads to has a text', () => {
   const [{ status: lists }, { addInfos }] = evaluateExpression(defaultSettings.masterData.statusVehicleCheck);
   const children = (node: object) => Object.entries(node).filter(([name]) => !name.startsWith('.'));
   const keys = new Set<string>();
-  for (const { resultStatus: _, ...areas } of Object.values<Record<string, object>>(lists)) {
+  for (const [name, { resultStatus: _, ...areas }] of Object.entries<Record<string, object>>(lists)) {
+    // The questions of a loading check are described among its own texts.
+    const describing = name === 'loadingUnits' ? 'loadingCheck' : 'vehicleCheck';
     for (const [area, items] of Object.entries(areas)) {
-      keys.add(`${area}.title`).add(`${area}.titleLong`);
+      keys.add(`vehicleCheck.${area}.title`).add(`vehicleCheck.${area}.titleLong`);
+      keys.add(`${describing}.${area}.description`);
       for (const [item, { '.status': code }] of children(items))
-        keys.add(`${area}.${item}`).add(`vehicleCheckStatus.${code}`);
+        keys.add(`vehicleCheck.${area}.${item}`).add(`vehicleCheck.vehicleCheckStatus.${code}`);
     }
   }
   for (const group of Object.values<object>(addInfos)) {
     for (const [place, { '.codeElement': code }] of children(group))
-      keys.add(`position.${place}`).add(`vehicleCheckStatus.${code}`);
+      keys.add(`vehicleCheck.position.${place}`).add(`vehicleCheck.vehicleCheckStatus.${code}`);
   }
-  const missing = [...keys]
-    .map((key) => `vehicleCheck.${key}`)
-    .filter((key) => !english.has(key) && !furtherEnglish.has(key));
+  const missing = [...keys].filter((key) => !english.has(key) && !furtherEnglish.has(key));
   expect(missing).toEqual([]);
 });
 

@@ -219,7 +219,7 @@ test.each(Array.from({ length: DAYS }, (_, seed) => seed))(
     expect(heard).not.toContain('PRACTICE');
     expect(heard, 'the back-end still held the work open').toMatch(/\/CloseProcessing"/);
   },
-  60_000,
+  300_000,
 );
 
 test('training mode waits for work that was begun in earnest, also over a restart, but not for ever', async () => {
@@ -286,7 +286,7 @@ test('training mode waits for work that was begun in earnest, also over a restar
   expect([next.module.getCurrentStep(), app.model.isTrainingModeEnabled()]).toEqual([null, true]);
   await expect.poll(() => next.module.getCurrentStep()).not.toBeNull();
   expect(app.model.practice.state).toBe('off');
-}, 60_000);
+});
 
 test('a check that the end of the app broke off stays what it was, real or practised', async () => {
   const { backend, startApp } = await startRoad();

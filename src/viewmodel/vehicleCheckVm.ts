@@ -7,6 +7,7 @@ import { Reporting } from '../device/reporting';
 import { MdStatusVehicleCheck } from '../masterData/mdStatusVehicleCheck';
 import { toOperatingHours } from '../model/data/checkedObject';
 import type { Registration as RegistrationRecord } from '../model/data/registration';
+import type { KnownReport } from '../model/data/unfinishedCheck';
 import type { Vehicle } from '../model/data/vehicle';
 import { VehicleCheckResult } from '../model/data/vehicleCheckResult';
 import { VehicleCheckStatus } from '../model/data/vehicleCheckStatus';
@@ -19,6 +20,7 @@ import { type ChangedVehicle, changedVehicles, type WaitingVehicle } from './veh
 import { couples, type VehicleCouple } from './vehicleCheck/couples';
 import { lists } from './vehicleCheck/lists';
 import { loadingUnits } from './vehicleCheck/loadingUnits';
+import { meters, type Reading } from './vehicleCheck/meters';
 import { photos } from './vehicleCheck/photos';
 import { restoring, type VehicleInfos } from './vehicleCheck/restoring';
 import { result } from './vehicleCheck/result';
@@ -36,6 +38,7 @@ const operations = {
   ...unfinished,
   ...vehicleData,
   ...changedVehicles,
+  ...meters,
   ...couples,
   ...loadingUnits,
 };
@@ -68,11 +71,15 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   readonly _statusTrailerOkFlag = observable(true);
   readonly _statusTrailerNokFlag = observable(false);
   readonly _statusTrailerHokFlag = observable(false);
-  /** Whose earlier damages were taken over, by vehicle type. */
-  _reportedNumbers: Record<string, string> = {};
+  /** Of earlier damages, by vehicle type. */
+  _reports: Record<string, KnownReport> = {};
   /** Whose defects the check holds, by vehicle type. */
   _recordedNumbers: Record<string, string> = {};
   _waitingVehicles: WaitingVehicle[] = [];
+  /** The driver has typed the mileage of another lorry only. */
+  lacksMileage = false;
+  /** The latest one first. */
+  readonly _readings: Reading[] = [];
   /** The driver has said that these are two. */
   readonly _toldApart: ChangedVehicle[] = [];
   /** Done when those of earlier checks are among them. */

@@ -46,10 +46,7 @@ export const test = plainTest
   /** What went wrong on the pages. A test that expects an error takes it out. */
   .extend('pageErrors', (): string[] => [])
 
-  /**
-   * `test.extend('contextOptions', { … })` changes language, size, permissions … `test.override` is for use within
-   * `describe`: outside of it, it would reach the other files of the process.
-   */
+  /** `test.extend('contextOptions', { … })` changes language, size, permissions … */
   .extend('contextOptions', {} as BrowserContextOptions)
 
   .extend('context', async ({ backend, contextOptions, pageErrors, task }, { onCleanup }) => {
@@ -64,9 +61,10 @@ export const test = plainTest
     context.setDefaultTimeout(120_000);
     context.on('weberror', (error) => pageErrors.push(String(error.error().stack ?? error.error())));
     context.on('console', (message) => {
-      // The browser itself reports refused requests; those to the back-end are the app's to handle.
-      if (message.type() === 'error' && !message.location().url.includes('/DataServices/'))
-        pageErrors.push(`${message.text()} (${message.location().url})`);
+      // The browser itself reports requests and connections that fail; those to the back-end are the app's to handle.
+      const { url } = message.location();
+      const isHandled = url.includes('/DataServices/') || message.text().startsWith('WebSocket connection');
+      if (message.type() === 'error' && !isHandled) pageErrors.push(`${message.text()} (${url})`);
     });
     onCleanup(async () => {
       if (task.result?.state === 'fail') {
@@ -108,3 +106,7 @@ export const test = plainTest
       <Module>(path: string) =>
         loadModuleInto<Module>(page, path),
   );
+
+test.override = () => {
+  throw new Error('That would reach the other files of the process. `test.extend` does the same for one.');
+};

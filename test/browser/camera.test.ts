@@ -123,7 +123,7 @@ test('a driver who leaves before the first picture leaves no camera on', async (
   await expect.poll(() => camera.evaluate(({ countStreams }) => countStreams())).toEqual([1, 0]);
 });
 
-test('a camera that was taken away is opened anew, or the page says that there is none', async ({
+test('a camera that was taken away is opened anew, at the latest when the driver comes back to its page', async ({
   camera,
 }) => {
   const readShown = () => camera.evaluate(({ shown }) => shown);
@@ -143,6 +143,12 @@ test('a camera that was taken away is opened anew, or the page says that there i
     takeCameraAway();
   });
   await expect.poll(readShown).toEqual([true, false]);
+
+  await camera.evaluate(({ repairCamera, bind, shown }) => {
+    repairCamera();
+    bind({ events: { preview: (isShown) => shown.push(isShown) } });
+  });
+  await expect.poll(readShown).toEqual([true, false, true]);
 });
 
 test('without a camera the driver chooses a picture, or none', async ({ openApp, page }) => {
@@ -177,41 +183,53 @@ test('without a camera the driver chooses a picture, or none', async ({ openApp,
   await expect.poll(() => page.title()).toBe('');
 });
 
-test.for(['does not answer', 'shows nothing during a call'])(
-  'a driver whose camera %s chooses a picture, and can leave that, too',
-  async (reason, { openApp, page }) => {
-    await page.addInitScript((isSilent) => {
-      const { mediaDevices } = navigator;
-      const getUserMedia = mediaDevices.getUserMedia.bind(mediaDevices);
-      mediaDevices.getUserMedia = async (constraints) => {
-        if (isSilent) await new Promise(() => undefined);
-        const stream = await getUserMedia(constraints);
-        for (const track of stream.getTracks()) Object.defineProperty(track, 'muted', { value: true });
-        return stream;
-      };
-    }, reason === 'does not answer');
-    await openApp();
-    await page.evaluate(() => {
-      const { camera } = window.mox.platform;
-      camera!.startPreview({ x: 0, y: 0, width: 100, height: 100, fill: false });
-      const takePicture = async () => {
-        document.title = 'waiting';
-        document.title = (await camera!.takePicture()).image.slice(0, 10) || 'none';
-      };
-      window.addEventListener('keydown', takePicture, true);
+test('a driver whose camera does not answer chooses a picture, and can leave that, too, until it answers', async ({
+  openApp,
+  page,
+}) => {
+  await page.clock.install();
+  // Without it, the page might offer the files before it is to tell the test of them.
+  page.on('filechooser', () => undefined);
+  await page.addInitScript(() => {
+    const { mediaDevices } = navigator;
+    const getUserMedia = mediaDevices.getUserMedia.bind(mediaDevices);
+    const answering = new Promise((resolve) => addEventListener('answer', resolve));
+    mediaDevices.getUserMedia = (constraints) => answering.then(() => getUserMedia(constraints));
+  });
+  await openApp();
+  await page.evaluate(() => {
+    const { camera } = window.mox.platform;
+    camera!.startPreview({ x: 0, y: 0, width: 100, height: 100, fill: false }).then(() => {
+      document.title = 'shown';
     });
-    const touch = () => Promise.all([page.waitForEvent('filechooser'), page.keyboard.press('Enter')]);
-    const [chooser] = await touch();
-    const picture = { name: 'picture.png', mimeType: 'image/png', buffer: await page.screenshot() };
-    await chooser.setFiles([picture]);
-    await expect.poll(() => page.title()).toBe('data:image');
-    // This time the browser does not tell that he has chosen none.
-    await touch();
-    await expect
-      .poll(async () => {
-        await page.mouse.click(5, 5);
-        return page.title();
-      })
-      .toBe('none');
-  },
-);
+    const takePicture = async () => {
+      document.title = 'waiting';
+      document.title = (await camera!.takePicture()).image.slice(0, 15) || 'none';
+    };
+    window.addEventListener('keydown', takePicture, true);
+  });
+  const seesTitle = (title: string) => expect.poll(() => page.title()).toBe(title);
+  /** Longer than anybody waits. */
+  const wait = () => page.clock.fastForward(5000);
+  const touch = () => page.keyboard.press('Enter');
+  const touchForFiles = () => Promise.all([page.waitForEvent('filechooser'), touch()]);
+
+  await touch();
+  await wait();
+  await seesTitle('none');
+  const [chooser] = await touchForFiles();
+  await chooser.setFiles([{ name: 'a.png', mimeType: 'image/png', buffer: await page.screenshot() }]);
+  await seesTitle('data:image/jpeg');
+
+  // This time the browser does not tell that he has chosen none.
+  await touchForFiles();
+  await wait();
+  await page.mouse.click(5, 5);
+  await wait();
+  await seesTitle('none');
+
+  await page.evaluate(() => dispatchEvent(new Event('answer')));
+  await seesTitle('shown');
+  await touch();
+  await seesTitle('data:image/jpeg');
+});

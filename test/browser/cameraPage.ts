@@ -34,9 +34,11 @@ export const changeSettings = (settings: object) =>
   Container.get(MdSettings).setTemporarySettings({ core: { camera: settings } });
 
 const streams: MediaStream[] = [];
+let isBroken = false;
 const { mediaDevices } = navigator;
 const getUserMedia = mediaDevices.getUserMedia.bind(mediaDevices);
 mediaDevices.getUserMedia = async (constraints) => {
+  if (isBroken) throw new DOMException('in use', 'NotReadableError');
   const stream = await getUserMedia(constraints);
   streams.push(stream);
   return stream;
@@ -64,8 +66,13 @@ export async function countColors(uri: string): Promise<number> {
   return new Set(new Uint32Array(surface.getImageData(0, 0, width, height).data.buffer)).size;
 }
 
+/** As when another app uses it. */
 export function breakCamera(): void {
-  mediaDevices.getUserMedia = () => Promise.reject(new DOMException('in use', 'NotReadableError'));
+  isBroken = true;
+}
+
+export function repairCamera(): void {
+  isBroken = false;
 }
 
 /** What the plugin was told since the last look. */

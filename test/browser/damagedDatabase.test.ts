@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { BrowserContext, Page } from 'playwright-core';
 import type { ResultEntry } from '../../src/device/sqlite/plugin';
 import { countWaiting, runSql } from './appDatabase';
 import { expect, openEmptyPage, test } from './browserTest';
@@ -67,6 +67,28 @@ function wearOut(position: number): void {
     truncate.call(this, size);
   };
 }
+
+/** For some seconds, nothing behind a place can be read, from the first try on. Runs there, too. */
+function sleep(position: number): void {
+  const { prototype } = (globalThis as unknown as { FileSystemSyncAccessHandle: { prototype: SyncFile } })
+    .FileSystemSyncAccessHandle;
+  const { read } = prototype;
+  let start: number | undefined;
+  prototype.read = function (target, options) {
+    if (options.at < position) return read.call(this, target, options);
+    start ??= performance.now();
+    if (performance.now() - start < 5000) throw new Error('The storage sleeps');
+    return read.call(this, target, options);
+  };
+}
+
+const WORKER = '**/browser/worker.js';
+
+const runInWorker = (context: BrowserContext, script: (position: number) => void, position: number) =>
+  context.route(WORKER, async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, body: `(${script})(${position});${await response.text()}` });
+  });
 
 interface SyncFile {
   read(target: Uint8Array, options: { at: number }): number;
@@ -144,16 +166,12 @@ test.for([
     await context.route('**/DataServices/**', (route) => route.abort());
     for (let count = 1; count <= 2; count++) await driver.checks();
     const position = await closeDatabases(page, table!);
-    const worker = '**/browser/worker.js';
-    await context.route(worker, async (route) => {
-      const response = await route.fetch();
-      await route.fulfill({ response, body: `(${wearOut})(${position});${await response.text()}` });
-    });
+    await runInWorker(context, wearOut, position);
     await context.unroute('**/DataServices/**');
 
     await page.goto('/');
     await page.getByText('Checks that were not sent yet may be missing.').waitFor();
-    await context.unroute(worker);
+    await context.unroute(WORKER);
     await page.getByRole('button', { name: 'Try again' }).click();
     await driver.setsUp();
     await expect.poll(() => countWaiting(page)).toBe(0);
@@ -164,6 +182,37 @@ test.for([
     expect(errors.filter((error) => !error.includes('The sector is worn'))).toEqual([]);
   },
 );
+
+test('a storage that sleeps at each start holds it up, and one that falls asleep later ends it', async ({
+  readyDriver: driver,
+  backend,
+  context,
+  page,
+  pageErrors,
+}) => {
+  await context.route('**/DataServices/**', (route) => route.abort());
+  await driver.checks();
+  const position = await closeDatabases(page, 'webservice_queue');
+  await runInWorker(context, sleep, SECTOR);
+  await page.goto('/');
+  await driver.sees('mainpage', 'Main page');
+  await driver.checks();
+
+  await openEmptyPage(page);
+  await context.unroute(WORKER);
+  await runInWorker(context, sleep, position);
+  await page.goto('/');
+  await page.getByText('Nothing that you entered is lost.').waitFor();
+  await context.unroute(WORKER);
+  await context.unroute('**/DataServices/**');
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await driver.sees('mainpage', 'Main page');
+  await expect.poll(() => countWaiting(page)).toBe(0);
+  expect(backend.state.vehicleChecks).toHaveLength(2);
+  await page.close();
+  const errors = pageErrors.splice(0);
+  expect(errors.filter((error) => !error.includes('The storage sleeps'))).toEqual([]);
+});
 
 test('damage that the start does not meet is found before the driver enters anything', async ({
   openApp,

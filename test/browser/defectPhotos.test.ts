@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { configure } from './appDatabase';
 import { test as browserTest, expect, pictureFile } from './browserTest';
+import type { Driver } from './driver';
 
 const test = browserTest.extend('takePhoto', ({ driver }) => async () => {
   await driver.sees('viewCamera', 'Take picture');
@@ -13,6 +14,15 @@ const removeCamera = (page: Page) =>
     navigator.mediaDevices.enumerateDevices = async () => [];
     navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('none', 'NotFoundError'));
   });
+
+/** From the first start to the camera, for a defect that may have a photo. */
+async function openCamera(driver: Driver): Promise<void> {
+  await driver.setsUp();
+  await driver.startsCheck();
+  await driver.opens('Brakes');
+  await driver.marks('Leaks');
+  await driver.cellsOf('Leaks').nth(1).click();
+}
 
 const LEAKS = {
   '.status': 'BRL',
@@ -133,16 +143,50 @@ test('without a camera the photo page says so, and takes a stored picture', asyn
 }) => {
   await removeCamera(page);
   await openApp();
-  await driver.setsUp();
-  await driver.startsCheck();
-  await driver.opens('Brakes');
-  await driver.marks('Leaks');
-  await driver.cellsOf('Leaks').nth(1).click();
+  await openCamera(driver);
   await driver.sees('viewCamera', 'There is no camera');
   await page.screenshot({ path: pictureFile('no camera') });
   const choosing = page.waitForEvent('filechooser');
   await driver.touchCell(4);
   const picture = Buffer.from('R0lGODlhAQABAAAAACwAAAAAAQABAAA=', 'base64');
   await (await choosing).setFiles({ name: 'tyre.gif', mimeType: 'image/gif', buffer: picture });
+  await driver.sees('viewList', 'Picture number');
+});
+
+test('during a call the photo page takes stored pictures, and afterwards those of the camera again', async ({
+  openApp,
+  driver,
+  page,
+}) => {
+  await page.clock.install();
+  await page.addInitScript(() => {
+    let isCalled = true;
+    Object.defineProperty(MediaStreamTrack.prototype, 'muted', { get: () => isCalled });
+    const { mediaDevices } = navigator;
+    const getUserMedia = mediaDevices.getUserMedia.bind(mediaDevices);
+    mediaDevices.getUserMedia = async (constraints) => {
+      const stream = await getUserMedia(constraints);
+      addEventListener('call ends', () => {
+        isCalled = false;
+        stream.getTracks()[0].dispatchEvent(new Event('unmute'));
+      });
+      return stream;
+    };
+  });
+  await openApp();
+  await openCamera(driver);
+  await driver.sees('viewCamera', 'Take picture');
+  await driver.touchCell(4);
+  await driver.sees('viewCamera', 'There is no camera');
+  // Some browsers offer files only within a second of a touch.
+  await page.clock.pauseAt(Date.now() + 60_000);
+  const choosing = page.waitForEvent('filechooser');
+  await driver.touchCell(4);
+  await (await choosing).setFiles([]);
+  await page.clock.resume();
+
+  await page.evaluate(() => dispatchEvent(new Event('call ends')));
+  await driver.screen.getByText('There is no camera').waitFor({ state: 'detached' });
+  await driver.touchCell(4);
   await driver.sees('viewList', 'Picture number');
 });

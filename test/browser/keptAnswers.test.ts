@@ -108,15 +108,17 @@ test('a start with answers that are no longer right begins anew', async ({ drive
   await page.goto('/');
   await driver.setsUp();
   await leaveWithAnswers(page);
-  // As if another version of the app had used the database meanwhile.
-  await page.evaluate(async () => {
-    const folder = await navigator.storage.getDirectory();
-    const handle = await folder.getFileHandle('startAnswers');
-    const text = await (await handle.getFile()).text();
-    const file = await handle.createWritable();
-    await file.write(text.replace(/"rows":\[\{"name":/, '"rows":[{"name":"old","value":"1"},{"name":'));
-    await file.close();
-  });
+  // As if another version of the app had used the database meanwhile. The page that was left may still hold the file.
+  const change = () =>
+    page.evaluate(async () => {
+      const folder = await navigator.storage.getDirectory();
+      const handle = await folder.getFileHandle('startAnswers');
+      const text = await (await handle.getFile()).text();
+      const file = await handle.createWritable();
+      await file.write(text.replace(/"rows":\[\{"name":/, '"rows":[{"name":"old","value":"1"},{"name":'));
+      await file.close();
+    });
+  await expect.poll(() => change().then(() => 'changed', String)).toBe('changed');
   const countStarts = watchStarts(page);
   await startWithAnswers(page);
   await expect.poll(countStarts).toBe(2);

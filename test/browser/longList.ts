@@ -53,10 +53,15 @@ export async function rest(): Promise<void> {
   for (let frame = 0; frame < 15; frame++) await nextFrame();
 }
 
-/** Looks at each frame from the first movement until the list has rested for half a second. */
-export async function watchFling({ getVisible, getPosition }: LongList) {
+/** Looks at each frame until the finger has let go and the list has rested for half a second. */
+export async function watchFling({ scroller, getVisible, getPosition }: LongList) {
   const positions = [getPosition()];
   let gaps = 0;
+  let isFree = false;
+  const letGo = () => {
+    isFree = true;
+  };
+  scroller.addEventListener('touchend', letGo, { once: true });
   for (let resting = 0; resting < 30; ) {
     await nextFrame();
     const visible = getVisible();
@@ -64,7 +69,7 @@ export async function watchFling({ getVisible, getPosition }: LongList) {
     if ((visible[0].no && visible[0].top > 12) || visible[visible.length - 1].top < 600 - STEP) gaps++;
     const position = getPosition();
     const isResting = position === positions[positions.length - 1];
-    resting = isResting && positions.length > 1 ? resting + 1 : 0;
+    resting = isFree && isResting && positions.length > 1 ? resting + 1 : 0;
     if (!isResting) positions.push(position);
   }
   return { positions, gaps };

@@ -58,7 +58,7 @@ test.for([true, false])(
   },
 );
 
-test('defects go with a plate that is put right, and stay with their lorry when the driver takes another', async ({
+test('defects and mileage go with a plate that is put right, and stay with their lorry when the driver takes another', async ({
   readyDriver: driver,
   backend,
   page,
@@ -82,7 +82,12 @@ test('defects go with a plate that is put right, and stay with their lorry when 
   await enters('F-FF 6');
   await driver.goesOn('viewChangedVehicle', 'Do the defects belong to');
   await driver.touchCell(3);
-  await driver.sees('viewVehicleCheckList', 'Departure checklist');
+  // He has typed the mileage of E-EE 5.
+  await driver.sees('viewVehicleData', 'Please enter the mileage of this vehicle.');
+  await page.screenshot({ path: pictureFile('mileage of another vehicle') });
+  expect(await driver.screen.locator('input:visible').nth(1).inputValue()).toBe('');
+  await page.keyboard.type('7000');
+  await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
   await driver.goesOn('viewSignature', 'Departure check signature');
   await driver.goesBack('viewVehicleCheckList', 'Departure checklist');
   await enters('E-EE 5');
@@ -94,6 +99,7 @@ test('defects go with a plate that is put right, and stay with their lorry when 
   await driver.touchCell(4);
   await driver.signsOff();
   expect(getChecks(backend)).toEqual([[['F-FF 6', 'OK']]]);
+  expect(backend.state.vehicleChecks).toMatchObject([{ AddInfo: { VehicleList: [{ Mileage: 7000 }] } }]);
 });
 
 test('whose the defects are is asked again after the app was killed', async ({

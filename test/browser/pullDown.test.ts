@@ -1,6 +1,6 @@
-import { test } from './browserTest';
+import { test as browserTest } from './browserTest';
 
-test.override('contextOptions', { hasTouch: true, isMobile: true });
+const test = browserTest.extend('contextOptions', { hasTouch: true, isMobile: true });
 
 test('who pulls a page down keeps what he has entered', async ({ readyDriver: driver, page }) => {
   await driver.entersVehicle();

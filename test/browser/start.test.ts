@@ -1,8 +1,24 @@
-import { describe } from 'vitest';
-import { expect, loadModuleInto, pictureFile, test } from './browserTest';
+import { test as browserTest, expect, loadModuleInto, pictureFile, stopClock } from './browserTest';
 
 /** On the first screen. */
 const FIRST_TEXT = "By using the app 'Morvell'";
+
+/**
+ * Opens the app while time passes slowly, until it has its first page. Otherwise a busy machine takes longer for it than
+ * other work of the app waits.
+ */
+const test = browserTest.extend('openSlowly', ({ openApp, page }) => async (): Promise<void> => {
+  await stopClock(page);
+  await openApp();
+  const isThere = async () => {
+    await page.clock.runFor(20);
+    return page.getByText(FIRST_TEXT).isVisible();
+  };
+  await expect.poll(isThere, { interval: 200 }).toBe(true);
+  await page.clock.resume();
+});
+
+const germanTest = test.extend('contextOptions', { locale: 'de-DE' });
 
 test('the app starts', async ({ openApp }) => {
   const page = await openApp();
@@ -11,7 +27,7 @@ test('the app starts', async ({ openApp }) => {
 });
 
 test('the browser is asked to keep what the driver enters, once he has the first page', async ({
-  openApp,
+  openSlowly,
   page,
 }) => {
   await page.addInitScript(() => {
@@ -20,13 +36,13 @@ test('the browser is asked to keep what the driver enters, once he has the first
       return true;
     };
   });
-  await openApp();
+  await openSlowly();
   const getText = () => page.evaluate(() => document.body.dataset.isKept);
   await expect.poll(getText).toContain(FIRST_TEXT);
 });
 
 test('the first page does not wait until the driver says whether the app may know where he is', async ({
-  openApp,
+  openSlowly,
   page,
 }) => {
   await page.addInitScript(() => {
@@ -35,7 +51,7 @@ test('the first page does not wait until the driver says whether the app may kno
       document.body.dataset.asked ??= document.querySelector('.mox-active-page')?.textContent ?? '';
     };
   });
-  await openApp();
+  await openSlowly();
   await expect.poll(() => page.evaluate(() => document.body.dataset.asked)).toContain(FIRST_TEXT);
 });
 
@@ -107,10 +123,9 @@ test('without any texts the driver is told so, and sees no page of their keys', 
   await page.getByText(FIRST_TEXT).waitFor();
 });
 
-describe('in German', () => {
-  test.override('contextOptions', { locale: 'de-DE' });
-
-  test('a start does not wait for the texts of the driver, which come later', async ({ openApp, page }) => {
+germanTest(
+  'a start does not wait for the texts of the driver, which come later',
+  async ({ openApp, page }) => {
     let answer = () => {};
     await page.route('**/languages/de.js', async (route) => {
       await new Promise<void>((resolve) => {
@@ -122,8 +137,8 @@ describe('in German', () => {
     await page.getByText(FIRST_TEXT).waitFor();
     answer();
     await page.getByText(FIRST_TEXT).waitFor({ state: 'detached' });
-  });
-});
+  },
+);
 
 test('a start that gets no answer leaves the driver a choice, and goes on when the answer comes', async ({
   openApp,

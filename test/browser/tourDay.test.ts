@@ -49,6 +49,7 @@ test('a whole day arrives', async ({ startApp, backend, context }) => {
   await day.evaluate((app) => app.fetchTour());
   expect(await count()).toEqual([WHOLE, WHOLE]);
   expect(await look('T4711-1', 'T4711-5')).toEqual(['ACP', 'ACP']);
+  await expect.poll(() => backend.pushes.devices.length).toBe(1);
   const [greeting] = backend.pushes.devices;
   const { list: answers } = dispatcher.answersOf(greeting!.Device.UniqueNo);
   await expect.poll(() => answers.length).toBe(78);
@@ -94,11 +95,13 @@ test('a whole day arrives', async ({ startApp, backend, context }) => {
   expect(await look('T4711-3-1', 'T4711-3-1@2')).toEqual(['C50', 'NEW deleted']);
   await expect.poll(() => answers).toContain('T4711-3-1@2 MNA');
 
-  // The connection ends within the answer.
+  // The connection ends within the answer. What fails only after the network has come back waits for minutes.
   backend.prepare('GetGroupageServiceForDevice', { lost: 'half' });
+  const failing = page.waitForEvent('requestfailed', (request) =>
+    request.url().endsWith('GetGroupageServiceForDevice'),
+  );
   dispatcher.change({ renew: 'T4711-4' });
-  const lost = fetches().length + 1;
-  await expect.poll(() => fetches().length).toBe(lost);
+  await failing;
   expect(await look('T4711-4', 'T4711-4@2')).toEqual(['ACP', undefined]);
   await context.setOffline(true);
   await context.setOffline(false);

@@ -3,9 +3,10 @@ import { Interactor } from '../../contracts/interactor';
 import { Container } from '../dependencyInjection';
 import { onPageEvent } from './lifetime';
 
-/** Gives the element the focus whenever its page is shown. */
+/** Gives the element the focus whenever its page is shown; with `false` it does nothing. */
 export const autofocus: BindingHandler = {
-  init(element: HTMLElement) {
+  init(element: HTMLElement, valueAccessor) {
+    if (valueAccessor() === false) return;
     onPageEvent(element, 'pageshow', () => Container.get(Interactor).interact(() => element.focus()));
   },
 };

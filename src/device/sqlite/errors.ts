@@ -6,15 +6,26 @@ export type StatementError = Error & { statement?: string };
 /** Something in the file is lost, although the engine can read it. */
 export class DamageError extends SQLError {}
 
+/** What engines say of a place that holds something else than it should. */
+export const PLACE_LOST = 'database disk image is malformed';
+
 /** The file cannot be read any more. No other attempt will change that. */
 export const isDamage = (error: unknown): boolean =>
   error instanceof DamageError ||
   (error instanceof Error &&
-    /file is not a database|disk image is malformed|malformed database schema/.test(error.message));
+    (error.message.includes(PLACE_LOST) ||
+      /file is not a database|malformed database schema/.test(error.message)));
 
-/** A place cannot be read any more, or there is no room to write: the engines have the same words for both. */
+/** What engines say of a place that they could not read or write: it is lost, or the storage sleeps or is full. */
+export const PLACE_FAILED = 'disk I/O error';
+
 export const isStorageFailure = (error: unknown): boolean =>
-  error instanceof Error && /disk I\/O error|disk is full|unable to open database file/.test(error.message);
+  error instanceof Error &&
+  (error.message.includes(PLACE_FAILED) || /disk is full|unable to open database file/.test(error.message));
+
+/** The same may succeed later, with the same database. */
+export const mayPass = (error: unknown): boolean =>
+  isStorageFailure(error) || (error instanceof Error && /locked|out of memory/.test(error.message));
 
 /** Another page of the app holds the databases. */
 export const isInUse = (error: unknown): boolean =>

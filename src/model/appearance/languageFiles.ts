@@ -33,14 +33,17 @@ export async function loadTexts(language: string): Promise<Translation> {
   return mox.languages![language].texts;
 }
 
+/** That of the driver, once he has had one. */
+export const getLastLanguage = (): string | null | undefined =>
+  tryStorage((storage) => storage.getItem(LAST_LANGUAGE));
+
 /**
  * Begins to load the language that the start will most likely ask for, while the database is being opened. Not to be
  * called while the app's script runs: the browser notes where a script was added, and would read all of the app again.
  */
 export function loadLastLanguage(): void {
-  const last = tryStorage((storage) => storage.getItem(LAST_LANGUAGE));
   // Whoever needs the texts asks again, and reports that there are none.
-  loadTexts(last ?? (/^de/i.test(navigator.language) ? 'de' : 'en')).catch(() => undefined);
+  loadTexts(getLastLanguage() ?? (/^de/i.test(navigator.language) ? 'de' : 'en')).catch(() => undefined);
 }
 
 /** For a page that may keep nothing, and so never knows the driver's choice. */

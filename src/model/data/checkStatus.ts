@@ -29,6 +29,8 @@ export type ReasonCodeEntry = Pick<ReasonCodeElement, 'code' | 'damageStatus'> &
 export class TargetDamageStatus {
   damageStatus?: string;
   @JSONProperty('DateTime') dateTime?: DateTime;
+  /** The remark and the photos that were reported with it. */
+  description?: string;
 }
 
 /** The catalogue entry of an item, as far as a status reads it. */

@@ -6,6 +6,15 @@ export const UNFINISHED_CHECK = 'unfinishedVehicleCheck';
 /** Who comes back later has another departure before him. */
 const LONGEST_PAUSE_IN_HOURS = 12;
 
+/** What the back-end has told of the earlier damages of a vehicle. */
+export interface KnownReport {
+  number: string;
+  /** Names of the damages. Those that are not among the statuses any more the driver has taken back. */
+  defects: string[];
+  /** It was told to an earlier run of the app: by now there may be another report. */
+  isOutdated?: boolean;
+}
+
 /** What was recorded for a vehicle whose check is not signed yet. */
 export interface UnfinishedVehicle<Element = object> {
   /** Who was registered; empty when nobody was. */
@@ -13,12 +22,15 @@ export interface UnfinishedVehicle<Element = object> {
   /** Of the last change. */
   time: string;
   number: string;
-  /** The same number when its earlier damages are among the statuses. */
-  reportedNumber?: string;
+  /** With the same number when its damages are among the statuses. */
+  report?: KnownReport;
   /** The driver has entered it last: the next vehicle may be the same one, with its number put right. */
   isLast?: boolean;
   element: Element;
 }
+
+/** As they were stored while only the number was known whose damages had been reported. */
+type FormerVehicle = UnfinishedVehicle & { reportedNumber?: string };
 
 /** As version 1.6.1 stored them: the vehicles of the check apart from those that waited. */
 interface FormerCheck extends Pick<UnfinishedVehicle, 'time'> {
@@ -27,12 +39,12 @@ interface FormerCheck extends Pick<UnfinishedVehicle, 'time'> {
   numbers: Record<string, string>;
   reportedNumbers: Record<string, string>;
   check: { vehicleTypeList: { name: string }[] };
-  waiting?: Pick<UnfinishedVehicle, 'number' | 'reportedNumber' | 'element'>[];
+  waiting?: Pick<FormerVehicle, 'number' | 'reportedNumber' | 'element'>[];
 }
 
-type Stored = { vehicles: UnfinishedVehicle[] } | FormerCheck;
+type Stored = { vehicles: FormerVehicle[] } | FormerCheck;
 
-function listVehicles(stored: Stored): UnfinishedVehicle[] {
+function listStored(stored: Stored): FormerVehicle[] {
   if ('vehicles' in stored) return stored.vehicles;
   const { time, driver = '', numbers, reportedNumbers, check, waiting = [] } = stored;
   const checked = check.vehicleTypeList.map((element) => ({
@@ -42,6 +54,11 @@ function listVehicles(stored: Stored): UnfinishedVehicle[] {
   }));
   return [...checked, ...waiting].map((vehicle) => ({ time, driver, ...vehicle }));
 }
+
+const listVehicles = (stored: Stored): UnfinishedVehicle[] =>
+  listStored(stored).map(({ reportedNumber, ...vehicle }) =>
+    reportedNumber ? { ...vehicle, report: { number: reportedNumber, defects: [] } } : vehicle,
+  );
 
 /** The clock of the device may have been set back meanwhile. */
 const isPast = ({ time }: UnfinishedVehicle): boolean =>

@@ -184,4 +184,4 @@ test('what is done at a stop arrives once and in order, at whatever call of the 
     await backend.close();
     if (survived) break;
   }
-}, 120_000);
+});

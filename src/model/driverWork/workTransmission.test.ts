@@ -112,7 +112,7 @@ test('it arrives once when the app is killed while it hands it over, at whatever
     await backend.close();
     if (survived) break;
   }
-}, 60_000);
+});
 
 test('work of which no request can be made is reported once and stays, and the other stops arrive', async () => {
   const backend = await startTestBackend();

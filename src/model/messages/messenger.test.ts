@@ -102,7 +102,7 @@ test('a new message arrives or is not there, wherever the app is killed', async 
     await backend.close();
     if (survived) break;
   }
-}, 30_000);
+});
 
 test('a mark that the back-end refuses holds up no check', async () => {
   const backend = await startTestBackend();

@@ -35,7 +35,9 @@ export const changing = {
     discardOnFailure?: boolean,
     force?: unknown,
   ): Promise<void> {
-    const vehicle = { vehicleNo, vehicleRegNo };
+    // Callers pass on what is registered. With another number it is not the plate of that vehicle.
+    const isPassedOn = trimmed(vehicleRegNo) === this.record.vehicle.vehicleRegNo;
+    const vehicle = { vehicleNo, vehicleRegNo: isPassedOn ? undefined : vehicleRegNo };
     const driver = { driverNo, addInfoDriverName, addInfoDriverPhone, coDriverNo };
     const others = { deviceId, tourNo, branch, subcontractor, user, hubId, label };
     return this.change(

@@ -24,7 +24,7 @@ export class OpenCalls {
   /** Stored before whatever is stored later. */
   begin(removed: Removed): void {
     this.count++;
-    Object.assign(this.removed, removed);
+    this.removed = { ...this.removed, ...removed };
     this.repository.savePersistantData(NAME, JSON.stringify(this.removed)).catch(ignoreError);
   }
 
@@ -37,16 +37,16 @@ export class OpenCalls {
   async end(hasFailed = false): Promise<void> {
     this.hasFailed ||= hasFailed;
     if (--this.count > 0) return;
-    await (this.hasFailed ? this.finish() : this.forget()).catch(ignoreError);
+    await this.settle().catch(ignoreError);
   }
 
-  /** Tells what is still open. Where a full storage refuses that, the mark stays. */
+  /** Tells what the last run of the app has left open. Where a full storage refuses that, the mark stays. */
   async finish(): Promise<void> {
     const text = await this.repository.loadPersistantData(NAME);
     if (text === undefined) return;
-    await this.tell(JSON.parse(text));
-    this.hasFailed = false;
-    await this.forget();
+    this.removed = { ...JSON.parse(text), ...this.removed };
+    this.hasFailed = true;
+    if (this.count === 0) await this.settle();
   }
 
   /** From now on the mark is that of others, and stays. */
@@ -54,7 +54,10 @@ export class OpenCalls {
     this.count = Number.POSITIVE_INFINITY;
   }
 
-  private async forget(): Promise<void> {
+  /** Without a delay: an answer that comes before this would bring back what has ended. */
+  private async settle(): Promise<void> {
+    if (this.hasFailed) await this.tell(this.removed);
+    this.hasFailed = false;
     // The next change may have begun.
     if (this.count > 0) return;
     this.removed = {};

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Backend } from '../../../backend/backend';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { Container } from '../../core/dependencyInjection';
@@ -7,12 +7,15 @@ import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { MdSettings } from '../../masterData/mdSettings';
 import { MortalRun } from '../repository/testing/mortalRun';
 import { setFull } from '../sending/testing/setFull';
+import { SetVehicleCheckResultTask } from '../webservice/task/wsqTaskSetVehicleCheckResult';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
 import type { Registration } from './registration';
 import { startRegistration } from './testing/startRegistration';
 
 const REGISTER = 'Registration/json/RegisterToDevice';
 const UNREGISTER = 'Registration/json/UnRegisterToDevice';
+const HEARTBEAT = 'Auth/json/Heartbeat';
+const CHECK = 'VehicleCheck/json/SetVehicleCheckResultList';
 
 type Started = Awaited<ReturnType<typeof startRegistration>>;
 
@@ -61,6 +64,7 @@ beforeEach(async () => {
       registered = devices.register(parameters.Reqdata) as Registered;
       return { Result: describe(registered) };
     },
+    [CHECK]: () => ({}),
   });
   await start();
   await registration.setDeviceId('12');
@@ -174,6 +178,37 @@ test('what is changed online only while nobody waits is known to the back-end in
   expect(takeSent()).toEqual([removal, removal, [REGISTER, { Driver: { No: '7', Active: true } }]]);
 });
 
+const signCheck = () => app.queue.enqueue(new SetVehicleCheckResultTask({ params: { Reqdata: {} } }));
+
+test.each([
+  ['a lorry', REGISTER, 'V2'],
+  ['the return of one', UNREGISTER, ''],
+])('where the back-end refuses %s, neither checks nor later registrations wait', async (_, operation, no) => {
+  await registration.setVehicleNo('V1', 'R1');
+  backend.prepare(operation, { statusName: 'InvalidData' }, 2);
+  await expect(registration.setVehicleNo(no, '')).rejects.toBeInstanceOf(WebServiceError);
+  await signCheck();
+  await app.queue.run();
+  await registration.setVehicleNo('V3', 'R3');
+  expect([registered.Vehicle.No, await app.waiting()]).toEqual(['V3', []]);
+});
+
+test('where the back-end fails at a lorry, it hears of it once more, and no check waits for that', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  backend.prepare(REGISTER, { httpStatus: 500 }, 2);
+  await expect(registration.setVehicleNo('V1', 'R1')).rejects.toBeInstanceOf(WebServiceError);
+  await signCheck();
+  await app.queue.run();
+  await signCheck();
+  await app.queue.run();
+  const sent = backend.requests.map(({ operation }) => operation);
+  expect(sent).toEqual([REGISTER, REGISTER, HEARTBEAT, CHECK, CHECK]);
+  vi.advanceTimersByTime(5 * 60_000);
+  await app.queue.run();
+  expect(registered.Vehicle.No).toBe('V1');
+});
+
 test('what nobody could tell the back-end, nor store for later, is told after the next start', async () => {
   backend.prepare(REGISTER, { httpStatus: 503 });
   await setFull(app.repository, true);
@@ -197,6 +232,14 @@ test('an answer to an earlier call does not bring back what has ended since', as
 
   await registration.setVehicleNo('V1', 'R1');
   await Promise.all([registration.setTourNo('T1'), registration.setVehicleNo('', '')]);
+  expect(registration.getVehicleNo()).toBe('');
+
+  // The office asks for a renewal while the back-end is being told.
+  await registration.setVehicleNo('V1', 'R1');
+  const calls = [registration.verifyRegistration(), registration.setVehicleNo('', '')];
+  await registration.untilSaved();
+  await Promise.all([registration.verifyLater(), ...calls]);
+  await app.queue.run();
   expect(registration.getVehicleNo()).toBe('');
 });
 

@@ -33,14 +33,14 @@ export const telling = {
   },
 
   /**
-   * For a change that is made online only, and that nobody waits for. It is not sent again when it fails. But the device
-   * has it: what is registered by then, the back-end learns as soon as it can be reached.
+   * For what is told online only, and what nobody waits for. It is not sent again when it fails. But the device has it:
+   * what is registered by then, the back-end learns as soon as it can be reached, also after a restart.
    */
-  async tellInTheEnd(changing: Promise<void>): Promise<void> {
+  async tellInTheEnd(work: Promise<void>): Promise<void> {
     const { openCalls } = this;
     openCalls.begin({});
     try {
-      await changing;
+      await work;
     } catch (error) {
       await openCalls.end(true);
       throw error;
@@ -66,10 +66,11 @@ export const telling = {
     await this.ask(this.createRegisterTask(this.record.dbId, false));
   },
 
-  /** The same as soon as the back-end can be reached, also after a restart. Completes when that is stored. */
+  /** The same as soon as the back-end can be reached. Nobody has to wait for that. */
   async verifyLater(): Promise<void> {
-    if (!this.getDeviceId() || this.app.type === 'SMART') return;
-    await this.queue.enqueue(this.createRegisterTask(this.record.dbId, false));
+    // It follows what is being told: before that, the back-end would answer with what has ended.
+    await this.untilSaved();
+    this.tellInTheEnd(this.verifyRegistration()).catch(ignoreError);
   },
 
   /** Takes over what the back-end has registered for this device. */

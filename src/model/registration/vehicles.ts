@@ -8,6 +8,7 @@ import { RegistrationType } from '../utils/appConstants';
 import type { RegistrationAnswer } from '../webservice/task/registrationAnswer';
 import { toText, trimmed } from './items';
 import type { Registration } from './registration';
+import { getLogonRule } from './vehicleLogon';
 
 type Text = string | null;
 
@@ -32,6 +33,17 @@ function findCardChange(
 
 /** What the device, the vehicle and the trailer are registered with. */
 export const vehicles = {
+  /**
+   * Whether the device stays with its vehicle, whichever is entered: after a smart login, and where the settings leave it
+   * to others to register one.
+   *
+   * @param registrationType what would register the next one; without it the former type stays
+   */
+  keepsVehicle(registrationType?: string): boolean {
+    const { vehicleNo } = getLogonRule(this.logonMode, registrationType ?? this.getDravikType());
+    return this.app.type === 'SMART' || vehicleNo === 'kept';
+  },
+
   setDeviceId(deviceId: Text, blocking?: boolean): Promise<void> {
     return this.change({ items: { deviceId } }, { blocking });
   },

@@ -1,12 +1,15 @@
 import { beforeEach, expect, test } from 'vitest';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { moment } from '../../core/date';
+import { setObjectValue } from '../../core/objectPath';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { ComObject } from '../data/comObject';
 import { Driver } from '../data/driver';
 import { Registration } from '../data/registration';
 import { TachoArchiveInstruction } from '../data/tachoArchiveInstruction';
 import { TachoArchiveLog } from '../data/tachoArchiveLog';
+import type { ColumnFields } from './columnFields';
+import { driverFields, registrationFields, vehicleFields } from './mapping/registration';
 import type { Repository } from './repository';
 import { sql } from './sql';
 import { startRepository } from './testing/startRepository';
@@ -22,6 +25,11 @@ function register(driver: Partial<Driver>, more: Partial<Registration> = {}): Re
   const registration = Object.assign(new Registration(), more);
   Object.assign(registration.driver, driver);
   return registration;
+}
+
+/** Each field holds its own name. */
+function fill(record: object, fields: ColumnFields): void {
+  for (const field of Object.values(fields)) setObjectValue(record, field, field);
 }
 
 const content = (registration: Registration) => JSON.parse(JSON.stringify(registration));
@@ -43,27 +51,21 @@ test('a registration is there again after a restart, with all that it names', as
     hash: 'h',
     timestamp: '2024-05-17T08:30:00.000Z',
   });
-  const saved = register(
-    {
-      driverNo: '7',
-      driverCardNo: 'C7',
-      driverName1: "O'Neill",
-      preferredLanguage: 'de',
-      driverLicenseCheck: { severity: 'OK', appointment: moment('2025-01-01T00:00:00.000Z') },
-      tachoArchiveLog: Object.assign(new TachoArchiveLog(), { instructionList: [instruction] }),
-    },
-    { deviceId: '12', tourNo: '4711', branch: 'B', label: 'L', comObj: new ComObject({ tourNo: '4711' }) },
-  );
-  saved.coDriver.driverNo = '8';
-  saved.subcontractor.subcontractorNo = 'S';
-  saved.user.userName = 'user';
-  saved.registrationAddInfo.driver.phone = '0123';
-  Object.assign(saved.vehicle, {
-    vehicleNo: '1',
-    vehicleRegNo: 'UL-A 1',
-    vehicleExternalNo: 5,
-    fleets: [{ no: '1' }],
+  const saved = new Registration();
+  fill(saved, registrationFields);
+  fill(saved.driver, driverFields);
+  fill(saved.vehicle, vehicleFields);
+  Object.assign(saved, { deviceId: '12', tourNo: '4711', comObj: new ComObject({ tourNo: '4711' }) });
+  Object.assign(saved.driver, {
+    driverNo: '7',
+    driverName1: "O'Neill",
+    preferredLanguage: 'de',
+    driverLicenseCheck: { severity: 'OK', appointment: moment('2025-01-01T00:00:00.000Z') },
+    tachoArchiveLog: Object.assign(new TachoArchiveLog(), { instructionList: [instruction] }),
   });
+  saved.coDriver.driverNo = '8';
+  saved.registrationAddInfo.driver.phone = '0123';
+  Object.assign(saved.vehicle, { vehicleExternalNo: 5, fleets: [{ no: '1' }] });
   await repository.saveRegistration(saved);
   expect(content(await load())).toEqual(content(saved));
 

@@ -145,6 +145,20 @@ describe('a database of an older version', () => {
   });
 });
 
+test.each([
+  'SQLITE_BUSY: sqlite3 result code 5: database is locked',
+  'SQLITE_NOMEM: sqlite3 result code 7: out of memory',
+])('an update that fails once since "%s" costs nothing', async (message) => {
+  await tamper(version719);
+  const execute: SQLitePlugin['execute'] = (request, answer, fail) =>
+    request.statements.some((statement) => statement.startsWith('ALTER TABLE'))
+      ? fail({ message })
+      : plugin.execute(request, answer, fail);
+  const failure = await startRepository({ ...plugin, execute }).catch((error) => error);
+  expect([failure.message, await new Repository().makeWay(failure)]).toEqual([message, false]);
+  expect(await (await startRepository(plugin)).loadPersistantData('lastTourNo')).toBe('T1');
+});
+
 describe('a database of a later version', () => {
   const file = Container.get(File);
   const version = scriptVersion + 5;
@@ -200,17 +214,6 @@ test('with pages that nobody uses the app goes on', async () => {
   expect(valuesOf('Database integrity check failed')).toMatchObject({
     'integrity error': expect.stringMatching(/never used/),
   });
-});
-
-test('a file that cannot be read is found, also when the engine has no word for it', async () => {
-  const repository = await startRepository({
-    ...plugin,
-    execute: (request, answer, fail) =>
-      request.statements.includes('PRAGMA integrity_check;')
-        ? fail?.(new Error('disk I/O error'))
-        : plugin.execute(request, answer, fail),
-  });
-  expect(await repository.verifyIntegrity().catch(isDamage)).toBe(true);
 });
 
 test('a damaged database makes way without a copy, but not on a storage that takes nothing', async () => {

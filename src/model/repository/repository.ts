@@ -15,6 +15,7 @@ import {
   DamageError,
   isDamage,
   isStorageFailure,
+  mayPass,
   NewerDatabaseError,
   type StatementError,
   toError,
@@ -83,11 +84,11 @@ const operations = {
 type Operations = typeof operations;
 
 const DATABASE_NAME = 'app';
-/** Shows whether any can be opened. */
+/** Shows whether any can be used. */
 const OTHER_NAME = 'probe';
-/** How often one that is closed is tried again, and how long each time waits, in milliseconds. */
-const TRIES = 40;
-const PAUSE = 50;
+/** How often one that fails is tried again, and how long each time waits, in milliseconds. */
+const TRIES = 60;
+const PAUSE = 1000;
 /**
  * Their rows get ids here, before they are written: rows that refer to each other go in one transaction, and no row gets
  * the id of a deleted one, which records in memory still have.
@@ -268,33 +269,46 @@ export class Repository {
    */
   async makeWay(error: unknown): Promise<boolean> {
     const isNewer = error instanceof NewerDatabaseError;
-    const isUseless = isStorageFailure(error) ? !(await this.canGoOn()) : isNewer || isDamage(error);
-    if (isUseless) await this.replaceDatabase(isNewer ? error.version : 'damaged');
-    return isUseless;
+    const fault = isStorageFailure(error) ? await this.findFault() : error;
+    const isLost = isStorageFailure(fault);
+    if (!isNewer && !isDamage(fault) && !isLost) return false;
+    await this.replaceDatabase(isNewer ? error.version : 'damaged', isLost);
+    return true;
   }
 
-  /** A full storage fails with the same words as a worn one. But all can be read there, and it can have room. */
-  private async canGoOn(): Promise<boolean> {
-    this.database = await openDatabase(DATABASE_NAME).catch(() => undefined);
-    if (this.database && (await this.verifyIntegrity().then(() => false, isDamage))) return false;
-    await this.makeRoom();
-    if (!this.database) await this.waitUntilOpen();
-    return this.openNewestForm().then(
-      () => true,
-      () => false,
-    );
+  /** A storage that is full or sleeps fails with the same words as a worn one. But all can be read there, and it can have room. */
+  private async findFault(): Promise<unknown> {
+    let isWhole = false;
+    const open = () => this.openNewestForm();
+    const use = async () => {
+      isWhole = false;
+      this.database = await openDatabase(DATABASE_NAME);
+      await this.verifyIntegrity();
+      isWhole = true;
+      await open().catch(() => this.makeRoom().then(open));
+    };
+    const fault = await this.tryForLong(use).then(() => undefined, toError);
+    if (isStorageFailure(fault) && !isWhole) await this.tryOther();
+    return fault;
   }
 
-  /**
-   * What keeps the database closed may pass, and there may be checks in it that nobody else has. It is closed for good
-   * when others can be opened meanwhile; otherwise this fails.
-   */
-  private async waitUntilOpen(): Promise<void> {
-    for (let tries = 1; tries <= TRIES; tries++) {
-      const error = await openDatabase(DATABASE_NAME).then(() => undefined, toError);
-      if (!error || isDamage(error)) return;
+  /** What fails now may succeed within a minute. */
+  private async tryForLong<Result>(use: () => Promise<Result>): Promise<Result> {
+    for (let tries = 1; ; tries++) {
+      try {
+        return await use();
+      } catch (error) {
+        if (!mayPass(error) || tries === TRIES) throw error;
+      }
       await new Promise((resolve) => setTimeout(resolve, PAUSE));
     }
+  }
+
+  /** Fails where no database can be written and read: then a storage sleeps for longer. */
+  private async tryOther(): Promise<void> {
+    const other = await openDatabase(OTHER_NAME);
+    await other.execute('PRAGMA user_version = 1');
+    // Reads what is there now.
     await openDatabase(OTHER_NAME);
     await deleteDatabase(OTHER_NAME);
   }
@@ -312,10 +326,13 @@ export class Repository {
    * The new database takes over what the driver has entered and can still be read.
    *
    * @param reason stands in the name of the copy for support
+   * @param isLost whether what the storage does not give now is lost
    */
-  private async replaceDatabase(reason: string | number): Promise<void> {
+  private async replaceDatabase(reason: string | number, isLost: boolean): Promise<void> {
     // Where there is nothing, an earlier start may have come so far.
-    this.rescued = await openDatabase(DATABASE_NAME).then(rescue, () => undefined);
+    this.rescued = await this.tryForLong(() => this.readWreck(isLost)).catch(() =>
+      this.tryOther().then(() => this.readWreck(true)),
+    );
     await this.keepRescued();
     const copy = this.file.getDataUri(`${moment().format('YYYYMMDD-HHmmss')}-${reason}-application.db`);
     // A worn storage cannot be copied as a whole, and a full one has no room for it.
@@ -326,6 +343,15 @@ export class Repository {
       .catch(() => this.makeRoom().then(create))
       // Then the next start has to.
       .catch(() => this.keepRescued());
+  }
+
+  /** @param isLost whether what the storage does not give now is lost; otherwise this fails there */
+  private async readWreck(isLost: boolean): Promise<Rescued | undefined> {
+    const database = await openDatabase(DATABASE_NAME).catch((error) => {
+      if (mayPass(error) && !isLost) throw error;
+      return undefined;
+    });
+    return database && rescue(database, isLost);
   }
 
   /**
@@ -388,8 +414,10 @@ export class Repository {
       });
       this.startAnswers.read(transaction);
     });
-    // A database of an older version has no answer to some questions.
-    await readVersion.catch(() => undefined);
+    await readVersion.catch((error) => {
+      // A new database has no version, and one of an older version no answer to some questions.
+      if (version === undefined && mayPass(error)) throw error;
+    });
     if (version !== scriptVersion) this.startAnswers.forget();
     return { database, version };
   }
@@ -419,7 +447,7 @@ export class Repository {
     const script = ['PRAGMA legacy_alter_table = ON', ...update, 'PRAGMA legacy_alter_table = OFF'];
     await this.runScript(database, script).catch((error) => {
       // It has another form than its version says. That will not change.
-      throw isStorageFailure(error) ? error : new DamageError(error.message);
+      throw mayPass(error) ? error : new DamageError(error.message);
     });
     return database;
   }
@@ -457,10 +485,9 @@ export class Repository {
 
   /** Reads the whole database. It fails where that is not possible. Faults with which the app can work are only reported. */
   async verifyIntegrity(): Promise<void> {
-    const read = findDatabaseFaults((body, options) => this.readTransaction(body, options));
-    const { integrity, foreignKeys } = await read.catch((error) => {
-      throw /disk I\/O error/.test(error.message) ? new DamageError(error.message) : error;
-    });
+    const { integrity, foreignKeys } = await findDatabaseFaults((body, options) =>
+      this.readTransaction(body, options),
+    );
     if (integrity || foreignKeys)
       this.report(ReportingLevel.CRITICAL, 'verifyIntegrity', 'Database integrity check failed', [
         ['integrity error', shorten(integrity)],

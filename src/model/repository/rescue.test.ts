@@ -12,6 +12,7 @@ import { copyOf } from './practice';
 import { Repository } from './repository';
 import { rawSql, sql } from './sql';
 import { startRepository } from './testing/startRepository';
+import { passTime, startClock } from './testing/storedChecks';
 import { storageOfWebserviceData } from './webserviceQueueData';
 
 const PHOTO = 'x'.repeat(20_000);
@@ -184,7 +185,7 @@ test('whatever place cannot be read, it costs what it holds, and holds up nothin
     expect(waiting, 'in their order').toEqual(ids.filter((id) => waiting.includes(id)));
     expect(isOfQueue || !isFound ? [3] : [0, 3]).toContain(photos);
   }
-}, 120_000);
+});
 
 /** The plugin refuses to open some databases. */
 const refuse = (isRefused: (name: string) => boolean): SQLitePlugin =>
@@ -203,13 +204,26 @@ test.each([
   'a database that cannot be opened %s costs no check that can be read later',
   async (_, isRefused, left) => {
     await startUsed();
+    startClock();
     let tries = 0;
     const start = startRepository(refuse((name) => isRefused(++tries, name)));
     const failure = await start.catch((error) => error);
-    const isNew = await new Repository().makeWay(failure).catch(() => false);
+    const isNew = await passTime(new Repository().makeWay(failure)).catch(() => false);
     expect([isNew, await listWaiting(await startRepository(plugin))]).toEqual([!left.length, left]);
   },
 );
+
+test('what a phone cannot read for a minute is lost, and nothing else', async () => {
+  await startUsed();
+  startClock();
+  const execute: SQLitePlugin['execute'] = (request, answer, fail) =>
+    request.statements.some((statement) => /integrity_check|persistant_data/.test(statement))
+      ? fail(new Error('disk I/O error'))
+      : plugin.execute(request, answer, fail);
+  const failure = await startRepository({ ...plugin, execute }).catch((error) => error);
+  expect(await passTime(new Repository().makeWay(failure))).toBe(true);
+  expect(await listWaiting(await startRepository(plugin))).toEqual(ids);
+});
 
 test('when no new database can be made, the next start has what waits, however long the driver looks at the page', async () => {
   await startUsed();

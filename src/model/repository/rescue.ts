@@ -1,5 +1,6 @@
 import { elapsedTime } from '../../core/time';
 import type { DatabaseImpl } from '../../device/sqlite/database';
+import { mayPass } from '../../device/sqlite/errors';
 import { UNFINISHED_CHECK } from '../data/unfinishedCheck';
 import { copyOf } from './practice';
 import { type BoundValue, joinSql, rawSql, type Sql, sql } from './sql';
@@ -35,7 +36,10 @@ export type Rescued = { [Name in Table]?: Row[] };
 class Wreck {
   private searched = 0;
 
-  constructor(private readonly database: DatabaseImpl) {}
+  constructor(
+    private readonly database: DatabaseImpl,
+    private readonly isLost: boolean,
+  ) {}
 
   /** @param source has the rows in the place of the table */
   async read(source: string, condition = sql`1`): Promise<Row[]> {
@@ -82,11 +86,14 @@ class Wreck {
     return ids;
   }
 
-  /** Gives nothing where that fails. */
+  /** Gives nothing where a place is lost. */
   async select<Found>({ text, values }: Sql): Promise<Found[] | undefined> {
     return this.database.execute<Found>(text, values).then(
       ({ rows }) => rows,
-      () => undefined,
+      (error) => {
+        if (mayPass(error) && !this.isLost) throw error;
+        return undefined;
+      },
     );
   }
 }
@@ -115,9 +122,11 @@ function isWhole(texts: readonly Row[]): boolean {
 /**
  * Reads what waits for the back-end, the ids that it needs, and the open check. Gives nothing when there are no tables: a
  * start that failed may have left an empty database.
+ *
+ * @param isLost whether what the storage does not give now is lost; otherwise this fails there
  */
-export async function rescue(database: DatabaseImpl): Promise<Rescued | undefined> {
-  const wreck = new Wreck(database);
+export async function rescue(database: DatabaseImpl, isLost: boolean): Promise<Rescued | undefined> {
+  const wreck = new Wreck(database, isLost);
   // Otherwise a single table whose form is lost would close all others.
   await wreck.select(rawSql('PRAGMA writable_schema = ON'));
   if (!(await wreck.has('webservice_queue'))) return undefined;

@@ -2,9 +2,20 @@ import { expect, test } from 'vitest';
 import { SECTOR } from '../../../platform/testing/privateDisk';
 import { openDatabase } from '../../device/sqlite';
 import { rawSql } from './sql';
-import { checks, listWaiting, start, useDevice } from './testing/storedChecks';
+import { checks, listWaiting, passTime, start, startClock, useDevice } from './testing/storedChecks';
+
+test.each(['app', 'app-wal', 'reporting', 'reporting-wal'])(
+  'a file "%s" that has lost its name keeps what is in it',
+  async (name) => {
+    startClock();
+    const { disk } = await useDevice();
+    disk.find(name).worn.add(0);
+    expect(await listWaiting((await passTime(start(disk)))!)).toEqual(checks);
+  },
+);
 
 test('wherever a storage is worn, the app works on, and each check that can be read is there once', async () => {
+  startClock();
   const { repository } = await useDevice();
   const [{ pageSize }] = await repository.select<{ pageSize: number }>(
     rawSql('SELECT page_size AS pageSize FROM pragma_page_size'),
@@ -26,7 +37,7 @@ test('wherever a storage is worn, the app works on, and each check that can be r
       const place = disk.find(name);
       sectors = place.sectors;
       place.worn.add(sector);
-      const waiting = await listWaiting(await start(disk));
+      const waiting = await listWaiting((await passTime(start(disk)))!);
       const lost = checks.filter((no) => !waiting.includes(no));
       expect(waiting).toEqual(checks.filter((no) => !lost.includes(no)));
       // Behind the place, nothing in the log counts.

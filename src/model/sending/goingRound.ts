@@ -28,6 +28,8 @@ interface Parameters<Reqdata = Record<string, HostRecord[]>> {
 
 const free: Order = {};
 const inLine = (...names: string[]): Order => ({ leaves: names, awaits: names });
+/** No other request is about who drives what. */
+const registration = inLine(REGISTRATION);
 const withTours: Order = { leaves: [TOURS], awaits: [TOUR_IDS] };
 const newTasks = { leaves: [TOURS, TOUR_IDS], awaits: [TOUR_IDS] };
 /** It begins, ends or is asked about after all that was done before. */
@@ -57,11 +59,11 @@ const orders: { [Type in TaskType]: Order | ((parameters: never, read: ReadValue
   setMiscItemStatus: inLine('items'),
   setLoadingUnitStatus: { leaves: [TOURS, 'units'], awaits: [TOUR_IDS, 'units'] },
 
-  registerToDevice: inLine(REGISTRATION),
-  unRegisterToDevice: inLine(REGISTRATION),
-  activateDataTransfer: inLine(REGISTRATION),
-  setDeviceReassignmentStatus: inLine(REGISTRATION),
-  setCoupleState: inLine(REGISTRATION),
+  registerToDevice: registration,
+  unRegisterToDevice: registration,
+  activateDataTransfer: registration,
+  setDeviceReassignmentStatus: registration,
+  setCoupleState: registration,
 
   addTextMessage: messages,
   setTextMessageStatusOrSynchronization: messages,
@@ -100,13 +102,16 @@ const orders: { [Type in TaskType]: Order | ((parameters: never, read: ReadValue
 
 type Request = Pick<WebserviceTaskRow, 'taskType' | 'parameters'>;
 
+/** When it fails, it alone has to wait for its next try: signed checks and all else go round it at once. */
+export const restsAlone = ({ taskType }: Request): boolean => orders[taskType as TaskType] === registration;
+
 /** What one run of the queue does not send, and goes round. */
 export class LeftBehind {
   /** Of the first and the last one. All that is stored between them is left, too. */
   dbIds?: [first: number, last: number];
   /** Why the first one was not sent. */
   reason?: unknown;
-  /** The same of the first one that has not waited for long. */
+  /** The same of the first one for which the run fails. */
   failure?: unknown;
   private readonly names = new Set<string>();
 
@@ -114,11 +119,11 @@ export class LeftBehind {
   constructor(private readonly read: ReadValue) {}
 
   /** Without a reason of its own it waits for others. */
-  add(row: WebserviceTaskRow, reason = this.reason, hasWaited = false): void {
+  add(row: WebserviceTaskRow, reason = this.reason, isExcused = false): void {
     this.pass(row);
     for (const name of this.orderOf(row).leaves ?? []) this.names.add(name);
     this.reason ??= reason;
-    if (!hasWaited) this.failure ??= reason;
+    if (!isExcused) this.failure ??= reason;
   }
 
   /** Nothing waits for it. */

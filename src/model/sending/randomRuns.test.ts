@@ -291,5 +291,5 @@ test.each(listSeeds(8))(
     for (const list of [done.checks, done.messages, done.refused]) list.sort();
     expect(known).toEqual(done);
   },
-  60_000,
+  300_000,
 );

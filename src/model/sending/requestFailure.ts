@@ -22,6 +22,10 @@ export const failsOnDevice = (error: unknown): boolean =>
 export const isInProgress = (error: unknown): boolean =>
   error instanceof WebServiceError && error.info.statusName === 'UniqueRequestInProgress';
 
+/** The back-end has understood what was asked, and does not do it. */
+export const isRefusal = (error: unknown): boolean =>
+  error instanceof WebServiceError && error.isServiceError() && !isInProgress(error);
+
 /**
  * Nobody knows whether the back-end has done what was asked: its answer could not be read, or lacked what was needed of it.
  * Under another id it would be done twice.

@@ -258,7 +258,7 @@ test('an accepted request whose answer is of no use counts as a refusal, and doe
   backend.prepare(REGISTER, { answer: {} }, 2);
   const parameters = { params: { Reqdata: { Vehicle: 1 } }, dbId: 1 };
   await repository.saveWebserviceTask(TaskType.RegisterToDevice, parameters);
-  await expect(queue.run()).rejects.toThrow('Missing Result');
+  await queue.run();
   expect(await waiting()).toMatchObject([{ sendTries: 1 }]);
   await repository.saveSendTriesToWebserviceTask(1, 3);
 
@@ -360,7 +360,9 @@ test('a task of another app version that this one does not know waits, and the c
   await queue.enqueue(check('A'));
   await queue.run();
   expect(taken).toEqual(['A']);
-  expect(await waiting()).toMatchObject([{ taskType: 'ofAnotherVersion' }]);
+  const [row] = await waiting();
+  expect(row).toMatchObject({ taskType: 'ofAnotherVersion' });
+  expect(() => queue.createTask(row!)).toThrow('Unknown task type');
 });
 
 test('what tasks keep for later ones survives a restart', async () => {

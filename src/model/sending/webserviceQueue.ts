@@ -21,7 +21,7 @@ import { KeptValues } from '../webservice/task/keptValues';
 import { createTask, isReadable, mergeRows, storedCall, toRow } from '../webservice/task/storedTask';
 import { taskClasses } from '../webservice/task/taskClasses';
 import type { Call, Task, TaskType } from '../webservice/task/wsqTask';
-import { LeftBehind } from './goingRound';
+import { LeftBehind, restsAlone } from './goingRound';
 import { failsForAll, failsOnDevice, isInProgress, mayBeDone } from './requestFailure';
 
 /** What the queue needs of the central model. */
@@ -61,6 +61,9 @@ const LONGEST_SILENCE = 30 * MINUTE;
  */
 @Service()
 export class WebserviceQueue implements KeptValues {
+  /** Other apps of the family read their stored tasks by it. */
+  readonly createTask = createTask;
+
   @Inject(() => Reporting) private readonly reporting!: Reporting;
 
   private model!: QueueModel;
@@ -71,8 +74,8 @@ export class WebserviceQueue implements KeptValues {
   /** Runs and synchronous sends follow one another in this chain, which never fails: no two sends overlap. */
   private lastWork: Promise<unknown> = Promise.resolve();
   private waitingRun?: Promise<LeftBehind>;
-  /** After a refusal the queue rests, until a time by `elapsedTime`. A restart forgets it. */
-  private pause?: { error: unknown; end: number };
+  /** After a refusal the queue rests, or that request alone, until a time by `elapsedTime`. A restart forgets it. */
+  private pause?: { row: WebserviceTaskRow; error: unknown; end: number };
   /** Of the present run. */
   private refusals = 0;
   /** The ids of requests that the back-end has taken, and that a full storage does not let go. */
@@ -177,7 +180,8 @@ export class WebserviceQueue implements KeptValues {
 
   /**
    * Sends what is stored. Fails when something could not be sent, also while the queue rests after a refusal; but not for
-   * a request that has not got through for long, when nothing waits for it. All who ask while a run waits share it.
+   * a registration, or a request that has not got through for long, when nothing waits for it. All who ask while a run
+   * waits share it.
    *
    * @param reported for questions to the back-end, which answers to what it has heard: completes when no such task waits,
    * and fails while one does, for however long. Others may wait
@@ -243,20 +247,20 @@ export class WebserviceQueue implements KeptValues {
     const known = Object.keys(taskClasses);
     const [row, nextRow] = await repository.loadNextWebserviceTasks(2, known, left.dbIds);
     if (!row) return false;
-    if (this.pause) {
-      if (elapsedTime() < this.pause.end) throw this.pause.error;
-      this.pause = undefined;
-    }
+    if (this.pause && elapsedTime() >= this.pause.end) this.pause = undefined;
+    const { pause } = this;
+    if (pause && !restsAlone(pause.row)) throw pause.error;
     await this.readMessageNumbers();
     if (left.isAwaitedBy(row)) {
       left.add(row);
       return true;
     }
     try {
+      if (pause?.row.uniqueRequestId === row.uniqueRequestId) throw pause.error;
       await this.send(row, nextRow && !left.isAwaitedBy(nextRow) ? nextRow : undefined);
     } catch (error) {
       if (this.sent.has(row.uniqueRequestId!)) left.pass(row);
-      else if (await this.canBePassed(row, error)) left.add(row, error, failsForAll(error));
+      else if (await this.canBePassed(row, error)) left.add(row, error, !(error instanceof SQLError));
       else throw error;
     }
     return true;
@@ -305,7 +309,7 @@ export class WebserviceQueue implements KeptValues {
       const sendTries = isRefused ? MOST_TRIES : row.sendTries + 1;
       if (sendTries < MOST_TRIES) {
         await repository.saveSendTriesToWebserviceTask(row.dbId, sendTries);
-        this.rest(error);
+        this.rest(row, error);
         throw error;
       }
       await this.giveUp(row, task, error);
@@ -361,12 +365,12 @@ export class WebserviceQueue implements KeptValues {
    * Whether others can be sent although this request could not. A gateway may dislike what it holds, or it is too large
    * for a poor network. It is not given up for that.
    */
-  private async canBePassed({ uniqueRequestId }: WebserviceTaskRow, error: unknown): Promise<boolean> {
+  private async canBePassed(row: WebserviceTaskRow, error: unknown): Promise<boolean> {
     if (error instanceof SQLError) return true;
-    const name = unansweredSince(uniqueRequestId);
+    const name = unansweredSince(row.uniqueRequestId);
     if (!failsForAll(error)) {
       this.forget([name]);
-      return false;
+      return restsAlone(row);
     }
     const since = this.data.get(name) as number | undefined;
     const now = Date.now();
@@ -383,9 +387,9 @@ export class WebserviceQueue implements KeptValues {
   }
 
   /** What waits behind a refused request does not wait for longer than the pause, whoever asks for a run. */
-  private rest(error: unknown): void {
+  private rest(row: WebserviceTaskRow, error: unknown): void {
     const length = (1 + 4 * Math.random()) * MINUTE;
-    const pause = { error, end: elapsedTime() + length };
+    const pause = { row, error, end: elapsedTime() + length };
     this.pause = pause;
     setTimeout(() => {
       if (this.pause !== pause) return;

@@ -55,7 +55,10 @@ export const dataConfirmFooter = () =>
     { ...okEntry(), click: dataStep('next') },
   );
 
-/** The older form of a place in the footer bar, for the keys `footerBtn1` to `footerBtn4`. */
+/**
+ * The older form of a place in the footer bar, for the keys `footerBtn1` to `footerBtn4`. A page shows those that its
+ * template names.
+ */
 export interface FooterButton {
   enable: string;
   icon: string;

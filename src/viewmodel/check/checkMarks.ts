@@ -11,9 +11,16 @@ export const damageOf = (status: CheckStatus): Observable<string | undefined> =>
 /** The status comes from an earlier check. */
 export const isRestored = (status: CheckStatus): boolean => !!status.targetDamageStatus.dateTime;
 
-/** The driver has found the defect, or something has become of a reported one. */
-export const isWorkedOn = (status: CheckStatus): boolean =>
-  !isRestored(status) || damageOf(status)() !== status.targetDamageStatus.damageStatus;
+/** Another one when the remark or the photos have changed. */
+export const descriptionOf = ({ remark, image }: CheckStatus): string =>
+  [remark, ...image.map(({ id }) => id)].join();
+
+/** The driver has found the defect or described it anew, or something has become of it since it was reported. */
+export function isWorkedOn(status: CheckStatus): boolean {
+  const now = descriptionOf(status);
+  const { damageStatus, description = now } = status.targetDamageStatus;
+  return !isRestored(status) || damageOf(status)() !== damageStatus || now !== description;
+}
 
 export function followCounter(entry: Status): void {
   const { checked, counter } = metaOf(entry);

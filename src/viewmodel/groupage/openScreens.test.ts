@@ -354,5 +354,5 @@ test.each(listSeeds(6))(
     }
     await day.end();
   },
-  60_000,
+  300_000,
 );

@@ -120,11 +120,13 @@ export const coupleStates = {
     };
   },
 
-  /** Takes over what the back-end last knew of the vehicle. */
+  /** Takes over what the back-end last knew of the vehicle, unless another trailer was coupled since, or none. */
   async getLastCoupleState(vehicleNo: string): Promise<void> {
+    const trailer = this.registration.getTrailer();
     const last = await this.model.getLastCoupleState(vehicleNo);
     this.lastCouple(last);
-    this.setCurrentCouple([Object.assign(last.clone(), { action: '' })], true);
+    if (trailer === this.registration.getTrailer())
+      this.setCurrentCouple([Object.assign(last.clone(), { action: '' })], true);
     this.model.savePersistantData('lastCoupleState', JSON.stringify(last)).catch(ignoreError);
   },
 

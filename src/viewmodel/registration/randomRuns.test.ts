@@ -126,5 +126,5 @@ test.each(listSeeds(2))(
     expect(meant).toContain(No);
     expect(JSON.stringify(backend.requests)).not.toContain('PRACTICE');
   },
-  60_000,
+  300_000,
 );

@@ -109,7 +109,8 @@ test('the last couple state of a vehicle is taken over and stored', async () => 
   const { vm, model, registration, repository, loadingUnits } = page;
   const unit = Object.assign(new LoadingUnit(), { equipmentId: 'L1', checkpoint: 'NEUTRAL' });
   loadingUnits.addLoadingUnit(unit, 'NEUTRAL');
-  model.getLastCoupleState.mockResolvedValueOnce(stateOf({ vehicleNo: 'V1', trailerNo: 'T1' }, 'L1', 'L2'));
+  const known = stateOf({ vehicleNo: 'V1', trailerNo: 'T1' }, 'L1', 'L2');
+  model.getLastCoupleState.mockResolvedValueOnce(known).mockResolvedValueOnce(known);
   await vm.getLastCoupleState('V1');
   expect([vm.viewSelectedLoadingUnit1(), vm.viewSelectedLoadingUnit2()]).toEqual([unit, undefined]);
   expect([vm.coupledLoadingUnit1(), vm.viewSearchTextLoadingUnit2()]).toEqual(['L1', 'L2']);
@@ -121,6 +122,12 @@ test('the last couple state of a vehicle is taken over and stored', async () => 
   vm.viewSearchTextLoadingUnit1('L');
   vm._setCoupleValues('L1', true);
   expect(vm.viewSearchTextLoadingUnit1()).toBe('L');
+
+  // The driver uncouples the trailer while the back-end is asked.
+  const asking = vm.getLastCoupleState('V1');
+  await vm.setTrailer('decoupleTrailer');
+  await asking;
+  expect([vm.trailerNo(), ...coupled(page)]).toEqual(['', '', '', '']);
 
   model.sendCoupleState.mockRejectedValueOnce(new Error('disk full'));
   await expect(vm.setCoupleState([stateOf({ action: 'REMOVE' }, 'L1')])).rejects.toThrow('disk full');

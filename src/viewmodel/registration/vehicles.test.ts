@@ -198,7 +198,19 @@ test.each<
   ['a list has with its number', UNNUMBERED, choose(OWN), ['4711', 'E-EE 5', 'VIN5', 'tank']],
   ['a list lacks', OWN, choose({ No: '4712' }), ['4712', '', '', '']],
   ['a list lacks after one without a number', UNNUMBERED, choose({ No: '4712' }), ['4712', '', '', '']],
+  [
+    'was passed on with the number of another lorry',
+    UNNUMBERED,
+    ({ registration }) => registration.setRegistration('12', '', '4712', 'E-EE 5'),
+    ['4712', '', '', ''],
+  ],
   ['the office lacks', OWN, push({ vehicleNo: '4712' }), ['4712', '', '', '']],
+  [
+    'the office has with its number',
+    UNNUMBERED,
+    push({ vehicleNo: '4711', vehicleRegNo: 'E-EE 5' }),
+    ['4711', 'E-EE 5', 'VIN5', 'tank'],
+  ],
   [
     'the office lacks after one without a number',
     UNNUMBERED,

@@ -50,16 +50,26 @@ export const vehicles = {
     if (RegistrationNo) this.vehicleRegNo(toText(RegistrationNo));
     if (Type) this.vehicleSubType(toText(Type));
     if (Fleets) this.vehicleFleets(mapVehicleMasterDataFleetData(Fleets as object[]));
-    const hasBox = !!read(selected, 'address');
-    const chosenType = hasBox ? RegistrationType.DRAVIK : RegistrationType.MASTER_DATA;
-    const type = selected ? chosenType : RegistrationType.MANUALLY;
-    if (hasBox) await this._leaveOtherBox(toText(read(selected, 'name')));
+    const type = this._findRegistrationType();
+    if (type === RegistrationType.DRAVIK) await this._leaveOtherBox(toText(read(selected, 'name')));
     await this.registerVehicleNo(type, false, onlyOnline);
     this.typeOfRadiusSearch('');
     this._rememberVehicle(type);
     this.vehicleRegistrationType = this.getDravikType();
     this._bindBoxes().catch(ignoreError);
     await this.model.savePersistantData(LAST_VEHICLE, this.registeredVehicleNo());
+  },
+
+  /** What `registerVehicle` registers the vehicle by: the box that was found, the list, or the driver. */
+  _findRegistrationType(): string {
+    const selected = this.selectedVehicle();
+    if (read(selected, 'address')) return RegistrationType.DRAVIK;
+    return selected ? RegistrationType.MASTER_DATA : RegistrationType.MANUALLY;
+  },
+
+  /** Whether `registerVehicle` has an effect. */
+  canRegisterVehicle(): boolean {
+    return !this.registration.keepsVehicle(this._findRegistrationType());
   },
 
   /** Registers number and plate as they stand in the fields. */

@@ -37,12 +37,16 @@ export const changedVehicles = {
       const from = this._recordedNumbers[vehicleType];
       if (!from || !to || isSamePlate(from, to)) continue;
       const changed = { vehicleType, from, to };
-      if (this._toldApart.some((told) => isSamePair(told, changed))) continue;
+      if (this._isToldApart(changed)) continue;
       const last = this._findLast(vehicleType).map(({ element }) => element);
       const elements = [this.data().getVehicleType(vehicleType), ...last];
       if (elements.some((element) => element?.status().some((status) => !isRestored(status)))) return changed;
     }
     return undefined;
+  },
+
+  _isToldApart(changed: ChangedVehicle): boolean {
+    return this._toldApart.some((told) => isSamePair(told, changed));
   },
 
   /** Also when the app has ended since the last vehicle was entered. */
@@ -74,17 +78,25 @@ export const changedVehicles = {
 
   /** Has the check hold what was recorded for the vehicles that are entered now. */
   followVehicles(): void {
+    this.lacksMileage = false;
     for (const [vehicleType, number] of Object.entries(this._checkedNumbers())) {
-      const recorded = this._recordedNumbers[vehicleType];
-      const reported = this._reportedNumbers[vehicleType];
+      const recorded = this._recordedNumbers[vehicleType] ?? '';
+      const report = this._reports[vehicleType];
+      if (!isSamePlate(recorded, number)) {
+        // Who has signed already has signed for others.
+        this.resetSignature();
+        this.resetCoSignature();
+      }
       if (recorded && !isSamePlate(recorded, number)) this._setAside(vehicleType);
-      else if (reported && !isSamePlate(reported, number)) this._dropReported(vehicleType);
+      else if (report && !isSamePlate(report.number, number)) this._dropReported(vehicleType);
       this._takeBack(
         ({ isEarlier, element, number: left }) =>
           !isEarlier && element.name === vehicleType && isSamePlate(left, number),
       );
       // The field of a trailer may have been emptied by mistake: the next number is compared with the last one.
       if (!number) continue;
+      if (vehicleType === 'truck' && this._isToldApart({ vehicleType, from: recorded, to: number }))
+        this._changeMeters(number);
       this._recordedNumbers[vehicleType] = number;
       for (const waiting of this._waitingVehicles)
         if (waiting.element.name === vehicleType) waiting.isLast = isSamePlate(waiting.number, number);
@@ -123,7 +135,8 @@ export const changedVehicles = {
     for (const [vehicleType, number] of Object.entries(this._checkedNumbers())) {
       if (!number || !this._recordedNumbers[vehicleType]) continue;
       this._recordedNumbers[vehicleType] = number;
-      if (this._reportedNumbers[vehicleType]) this._reportedNumbers[vehicleType] = number;
+      const report = this._reports[vehicleType];
+      if (report) report.number = number;
     }
   },
 
@@ -131,8 +144,7 @@ export const changedVehicles = {
   isReported(): boolean {
     const numbers = Object.entries(this._checkedNumbers());
     return (
-      this.damageReport() &&
-      numbers.every(([type, number]) => !number || isSamePlate(number, this._reportedNumbers[type]))
+      this.damageReport() && numbers.every(([type, number]) => !number || this._isUpToDate(type, number))
     );
   },
 
@@ -145,7 +157,7 @@ export const changedVehicles = {
         time: moment().toISOString(),
         number: this._recordedNumbers[vehicleType],
         element,
-        reportedNumber: this._reportedNumbers[vehicleType],
+        report: this._reports[vehicleType],
         isLast: true,
         vehicleInfos: this.vehicleInfos(),
         lastOperatingHours: this.lastOperatingHours(),
@@ -164,10 +176,10 @@ export const changedVehicles = {
     if (!wanted.length) return false;
     this._waitingVehicles = this._waitingVehicles.filter((waiting) => !wanted.includes(waiting));
     for (const waiting of wanted) {
-      const { element, number, reportedNumber } = waiting;
+      const { element, number, report, isEarlier } = waiting;
       const { name, status } = element;
-      if (isSamePlate(reportedNumber, number)) {
-        this._reportedNumbers[name] = number;
+      if (report && isSamePlate(report.number, number)) {
+        this._reports[name] = { ...report, isOutdated: isEarlier || report.isOutdated };
         if (name === 'truck') this._showVehicleInfos(waiting);
       } else status.remove(isRestored);
       const checked = this.data().getVehicleType(name);
@@ -194,7 +206,7 @@ export const changedVehicles = {
   _dropReported(vehicleType: string): void {
     this._makeCurrent();
     this.data().getVehicleType(vehicleType)?.status.remove(isRestored);
-    delete this._reportedNumbers[vehicleType];
+    delete this._reports[vehicleType];
     if (vehicleType === 'truck') this._showVehicleInfos();
     this._showRecorded();
   },

@@ -3,6 +3,7 @@ import { type DateTime, parseDateTime } from '../../core/date';
 import type { ReasonCodeEntry } from '../../model/data/checkStatus';
 import { Image } from '../../model/data/image';
 import { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
+import { descriptionOf } from '../check/checkMarks';
 
 /** A damage as the back-end reports it. */
 export interface ReportedDamage {
@@ -59,9 +60,10 @@ export function restoreStatus(earlier: EarlierStatus): VehicleCheckStatus {
   status.damageClassificationFlags = damageClassificationFlags;
   const reported = reason?.damageStatus || damageStatus;
   if (reason?.code) status.reasonCode = [{ ...reason, damageStatus: observable(reported) }];
-  Object.assign(status.targetDamageStatus, { damageStatus: reported, dateTime: datetime });
   status.remark = remark ?? '';
   status.image = images;
+  const description = descriptionOf(status);
+  Object.assign(status.targetDamageStatus, { damageStatus: reported, dateTime: datetime, description });
   return status;
 }
 

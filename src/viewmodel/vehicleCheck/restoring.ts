@@ -10,7 +10,7 @@ import { VehicleCheckResult } from '../../model/data/vehicleCheckResult';
 import type { VehicleCheckStatus } from '../../model/data/vehicleCheckStatus';
 import type { Model } from '../../model/model';
 import { isSamePlate } from '../../model/registration/vehicleNames';
-import { markStatus } from '../check/checkMarks';
+import { isWorkedOn, markStatus } from '../check/checkMarks';
 import { findPlace, nameDefect } from '../check/checkTree';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import { type DamageReport, type ReportedCheck, readReportedDamage, readStoredStatus } from './damageReport';
@@ -50,6 +50,32 @@ export const restoring = {
     const marked = this.data().getVehicleType(vehicleType)?.status().map(nameDefect);
     const missing = statuses.filter((status) => !marked?.includes(nameDefect(status)));
     return missing.filter((status) => this._restore(vehicleType, status)).length > 0;
+  },
+
+  _isUpToDate(vehicleType: string, number: string): boolean {
+    const report = this._reports[vehicleType];
+    return !!report && !report.isOutdated && isSamePlate(report.number, number);
+  },
+
+  /**
+   * The latest report counts, but for what the driver has changed or taken back.
+   *
+   * @returns true when there was something that the driver has not marked himself
+   */
+  _takeReport(vehicleType: string, number: string, damages: readonly VehicleCheckStatus[]): boolean {
+    if (this._isUpToDate(vehicleType, number)) return false;
+    const former = this._reports[vehicleType];
+    const known = former && isSamePlate(former.number, number) ? former.defects : [];
+    this._reports[vehicleType] = { number, defects: damages.map(nameDefect) };
+    this._makeCurrent();
+    const element = this.data().getVehicleType(vehicleType);
+    const marked = element?.status().map(nameDefect) ?? [];
+    const takenBack = known.filter((name) => !marked.includes(name));
+    if (element?.status.remove((status) => !isWorkedOn(status)).length) this._showRecorded();
+    return this._restoreMissing(
+      vehicleType,
+      damages.filter((damage) => !takenBack.includes(nameDefect(damage))),
+    );
   },
 
   /**
@@ -124,12 +150,8 @@ export const restoring = {
     const checked = this._checkedNumbers();
     for (const [vehicleType, number] of Object.entries(numbers)) {
       if (!number) continue;
-      const known = checked[vehicleType] || number;
-      // The driver may have worked on what was reported before.
-      if (isSamePlate(known, this._reportedNumbers[vehicleType])) continue;
-      this._reportedNumbers[vehicleType] = known;
-      const damages = report.DamageStatusReport?.[number] ?? [];
-      if (this._restoreMissing(vehicleType, damages.map(readReportedDamage))) isRestored = true;
+      const damages = (report.DamageStatusReport?.[number] ?? []).map(readReportedDamage);
+      if (this._takeReport(vehicleType, checked[vehicleType] || number, damages)) isRestored = true;
     }
     if (isRestored) this.damageReport(true);
     return isRestored;
@@ -194,7 +216,8 @@ export const restoring = {
         if (number && vehicle?.vehicleNo === number)
           if (this._restoreMissing(name, status().map(readStoredStatus))) isRestored = true;
     if (isRestored) {
-      this._reportedNumbers = this._checkedNumbers();
+      for (const [vehicleType, number] of Object.entries(this._checkedNumbers()))
+        this._reports[vehicleType] = { number, defects: [] };
       this.damageReport(true);
       this.restoredFromDb(true);
     }
@@ -215,7 +238,7 @@ export const restoring = {
     if (hasLists) this.useLoadingUnitDefaultList(false);
     this.currentStatus(undefined);
     this._takenFrom = undefined;
-    this._reportedNumbers = {};
+    this._reports = {};
     this.currentVehicleTypeObject = {};
   },
 

@@ -138,6 +138,56 @@ test('what a driver has found is kept for him while colleagues check other lorri
   expect(summaryOf(next.check)).toEqual([]);
 });
 
+const report = (...defects: string[]) => {
+  const damages = defects.map((defect) => {
+    const [Value, Code] = defect.split(':');
+    const AddInfo = { ReasonCodeList: Code ? [{ Code }] : [] };
+    return { DateTime: '2027-03-04T05:06:07Z', Value: Value!, DamageStatus: 'ADDED', AddInfo };
+  });
+  return { DamageStatusReport: { V1: damages } };
+};
+
+test.each([
+  ['the damages of today', report('ENOLE', 'TAP:FL'), ['BRL ADDED', 'ENOLE ADDED']],
+  ['without a network those that were known', {}, ['ENCL ADDED', 'BRL ADDED']],
+])('a lorry that waited has %s, and what the driver has made of them', async (_, answer, expected) => {
+  const { check, record, model } = startApp('V1');
+  check.followVehicles();
+  check.restoreVehicleCheckFromDamageReport(report('ENCL', 'BRL', 'TAP:FL'));
+  check.getRemark(touch(check, 'truck/brakes/leaks'));
+  check.statusRemark('worse');
+  check.saveRemark();
+  // The tyre has air.
+  tap(check, 'truck/tyres/airPressure/frontLeft');
+  record.vehicle = Object.assign(new Vehicle(), { vehicleNo: 'V2' });
+  check.followVehicles();
+  await check.saveData();
+
+  const next = startApp('V1', model.stored);
+  vi.spyOn(next.model, 'getVehicleCheckDamageReport').mockResolvedValue(answer);
+  await next.check.resumeUnfinished();
+  expect(next.check.isReported()).toBe(false);
+  await next.check.getDamageReport();
+  expect(summaryOf(next.check)).toEqual(expected);
+  expect(statusesOf(next.check).find(({ value }) => value === 'BRL')?.remark).toBe('worse');
+});
+
+test('a reported damage that the driver has taken back does not return with another start', async () => {
+  const { check, record, model } = startApp('V1');
+  check.followVehicles();
+  check.restoreVehicleCheckFromDamageReport(report('TAP:FL'));
+  tap(check, 'truck/tyres/airPressure/frontLeft');
+  for (const vehicleNo of ['V1', 'V2']) {
+    record.vehicle = Object.assign(new Vehicle(), { vehicleNo });
+    check.followVehicles();
+    await vi.advanceTimersByTimeAsync(1000);
+    const next = startApp('V1', model.stored);
+    await next.check.resumeUnfinished();
+    next.check.restoreVehicleCheckFromDamageReport(report('TAP:FL', 'TAP:FR'));
+    expect(summaryOf(next.check)).toEqual(['TAP:FR ADDED']);
+  }
+});
+
 test.each([
   ['signed', 'saveData'],
   ['given up', 'forgetUnfinished'],

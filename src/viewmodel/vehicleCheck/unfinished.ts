@@ -5,8 +5,16 @@ import type { UnfinishedVehicle } from '../../model/data/unfinishedCheck';
 import { VehicleType } from '../../model/data/vehicleType';
 import { isSamePlate } from '../../model/registration/vehicleNames';
 import { isWorkedOn } from '../check/checkMarks';
+import { nameDefect } from '../check/checkTree';
 import type { CheckedElement } from '../checkVm';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
+
+/** The driver has found something, or has changed or taken back what was reported. */
+function hasWork({ element, report }: Pick<UnfinishedVehicle<VehicleType>, 'element' | 'report'>): boolean {
+  const statuses = element.status();
+  const names = statuses.map(nameDefect);
+  return statuses.some(isWorkedOn) || !!report?.defects.some((name) => !names.includes(name));
+}
 
 /**
  * The device may end the app at any moment, also while a driver walks round his vehicle. What he has found stays on the
@@ -26,16 +34,16 @@ export const unfinished = {
     const [driver, time] = [this._registeredDriver(), moment().toISOString()];
     // While the driver enters others, the defects are still those of the vehicles before.
     const numbers = this._isFollowing ? this._checkedNumbers() : this._recordedNumbers;
-    const found = this._wholeElements().filter(({ status }) => status().length > 0);
-    const checked = found.map((element) => ({
+    const checked = this._wholeElements().map((element) => ({
       driver,
       time,
       number: numbers[element.name],
-      reportedNumber: this._reportedNumbers[element.name],
+      report: this._reports[element.name],
       isLast: true,
       element,
     }));
-    await this._unfinishedStore.save([...checked, ...this._whatWaits()]);
+    const found = checked.filter((vehicle) => vehicle.element.status().length > 0 || hasWork(vehicle));
+    await this._unfinishedStore.save([...found, ...this._whatWaits()]);
   },
 
   /** A status that is being edited is among the others, as it was before. */
@@ -50,16 +58,14 @@ export const unfinished = {
 
   /** What the back-end has reported of other vehicles it tells again, and by then there may be more. */
   _whatWaits(): UnfinishedVehicle<VehicleType>[] {
-    return this._waitingVehicles
-      .filter(({ element }) => element.status().some(isWorkedOn))
-      .map(({ driver, time, number, reportedNumber, isLast, element }) => ({
-        driver,
-        time,
-        number,
-        reportedNumber,
-        isLast,
-        element,
-      }));
+    return this._waitingVehicles.filter(hasWork).map(({ driver, time, number, report, isLast, element }) => ({
+      driver,
+      time,
+      number,
+      report,
+      isLast,
+      element,
+    }));
   },
 
   _registeredDriver(): string {

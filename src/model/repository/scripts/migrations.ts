@@ -42,8 +42,8 @@ const rebuild = (table: string, columns: string, kept: string, source = kept) =>
 const IS_ACTIVITY = `value LIKE '{%"value":"' || name || '"%}'`;
 
 /**
- * Every step since version 720. A new one goes to the end, together with the same change of the create script, whose
- * version it must have. What is here never changes: databases have gone through it.
+ * Every step since version 720. A new one goes to the end, with any higher version. The create script gets the same
+ * change, and this version in its last line. What is here never changes: databases have gone through it.
  */
 export const migrations: readonly Migration[] = [
   to(720, add('add_info', 'mileage DOUBLE PRECISION', 'total_fuel_used DOUBLE PRECISION')),

@@ -1,8 +1,41 @@
+import { onTestFinished, vi } from 'vitest';
 import { PrivateDisk } from '../../../../platform/testing/privateDisk';
 import { Container } from '../../../core/dependencyInjection';
 import { File } from '../../../device/file';
 import { Repository } from '../repository';
 import { startRepository } from './startRepository';
+
+/** Until the test ends, time passes only by `passTime`. */
+export function startClock(): void {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+}
+
+/**
+ * Seconds pass at once until something is done, or the app is killed.
+ *
+ * @param most in milliseconds
+ */
+export async function passTime<Result>(
+  work: Promise<Result>,
+  most = Number.POSITIVE_INFINITY,
+): Promise<Result | undefined> {
+  let isDone = false;
+  const end = () => {
+    isDone = true;
+  };
+  work.then(end, end);
+  for (let passed = 0; !isDone && passed < most; passed += 50) {
+    await new Promise(setImmediate);
+    await vi.advanceTimersByTimeAsync(50);
+  }
+  if (isDone) return work;
+  const now = Date.now();
+  vi.clearAllTimers();
+  // It sets the clock back.
+  vi.setSystemTime(now);
+  return undefined;
+}
 
 /** Starts the app until it works, as a driver does who taps "Try again". */
 export async function start(disk: PrivateDisk): Promise<Repository> {

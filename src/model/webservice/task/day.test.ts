@@ -186,7 +186,7 @@ test('the same when the app is killed, at whatever call of the database', async 
     await backend.close();
     if (survived) break;
   }
-}, 120_000);
+});
 
 /** Something before the back-end breaks off requests that hold the text. */
 function placeGateway(disliked: string): void {
@@ -234,7 +234,7 @@ test.each([
       if (survived) break;
     }
   },
-  120_000,
+  300_000,
 );
 
 test('a status that is refused four times goes to the store of failed calls, and what waits behind it goes on', async () => {

@@ -19,7 +19,9 @@ export const storedCall = (taskType: string, Parameters: string): Call => ({
 });
 
 export function createTask({ taskType, parameters, uniqueRequestId }: WebserviceTaskRow): Task {
-  const type = taskClasses[taskType as TaskType]!();
+  const getClass = taskClasses[taskType as TaskType];
+  if (!getClass) throw new Error('Unknown task type');
+  const type = getClass();
   const { [TRAINING_MARK]: isTraining, [PART_MARK]: isPart, ...own } = parameters;
   const task = new type(own as never, uniqueRequestId ?? '');
   return Object.assign(task, { isTraining: !!isTraining, isPart: !!isPart });

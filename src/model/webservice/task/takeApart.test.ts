@@ -125,7 +125,7 @@ test('wherever the app is killed while a request is taken apart, each report arr
     await backend.close();
     if (survived) break;
   }
-}, 60_000);
+});
 
 test('what may have been done already is not sent in parts, which would have other ids', async () => {
   const { queue, model } = await storeTried([report(makeDay(), 'T4711-1'), report(makeDay(), 'T4711-2')]);

@@ -6,6 +6,7 @@ import type { ComObject } from '../../data/comObject';
 import type { GeoPosition } from '../../data/geoPosition';
 import type { Asked } from '../../registration/looseItems';
 import { Registration } from '../../registration/registration';
+import { isRefusal } from '../../sending/requestFailure';
 import { api } from '../api';
 import { createDeviceRequest } from './deviceRequest';
 import { type RegistrationAnswer, readRegistrationAnswer } from './registrationAnswer';
@@ -78,6 +79,11 @@ export class RegisterToDeviceTask extends RequestTask<RegistrationAnswer> {
       // Not waited for: it may send more, behind this run.
       this.registration._saveRegistrationResult(dbId, answer, undefined, asked).catch(ignoreError);
     return answer;
+  }
+
+  /** Who refuses a vehicle or a driver will not take them minutes later. The next ones do not wait for that. */
+  override isLastWord(error: unknown): boolean {
+    return isRefusal(error);
   }
 
   override async executeTrainingMode(): Promise<RegistrationAnswer> {

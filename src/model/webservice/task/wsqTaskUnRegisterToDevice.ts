@@ -1,6 +1,7 @@
 import type { DateTime } from '../../../core/date';
 import type { ComObject } from '../../data/comObject';
 import type { GeoPosition } from '../../data/geoPosition';
+import { isRefusal } from '../../sending/requestFailure';
 import { api } from '../api';
 import { createDeviceRequest } from './deviceRequest';
 import { reportTask, TaskType } from './wsqTask';
@@ -31,5 +32,10 @@ export class UnRegisterToDeviceTask extends reportTask(
     const others = { subcontractorNo, userName, comObj, position };
     const items = { uniqueDeviceId, deviceNo, vehicleNo, vehicleRegNo, ...drivers, ...others };
     return new UnRegisterToDeviceTask({ params: createDeviceRequest(time, items, false) });
+  }
+
+  /** As for `RegisterToDeviceTask`. */
+  override isLastWord(error: unknown): boolean {
+    return isRefusal(error);
   }
 }

@@ -21,7 +21,7 @@ async function open(plate: string, vehicleCheck = makeCheck()) {
       vehicleNo: observable(''),
       trailerRegNo: observable(''),
       trailerNo: observable(''),
-      getAppType: () => 'VEHICLECHECK',
+      registration: { keepsVehicle: () => false },
       dropOffers: () => undefined,
       saveTrailerRegNo: done,
       registerVehicleRegNo: done,
@@ -30,6 +30,10 @@ async function open(plate: string, vehicleCheck = makeCheck()) {
     loadPersistantData: async (name: string) => stored[name],
     savePersistantData: async (name: string, text: string) => {
       stored[name] = text;
+    },
+    model: {
+      savePersistantGroup: async (_group: string, texts: Map<string, string>) =>
+        void Object.assign(stored, Object.fromEntries(texts)),
     },
   } as unknown as BaseVm);
   await plates.loadRegNos();

@@ -29,14 +29,15 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
     await store(name, plates());
   }
 
-  /** Most devices stay with one vehicle. The driver waits for each write. */
-  async function keepMileagePlate(plate: string): Promise<void> {
-    if (plate === savedMileagePlate) return;
-    // A plate that could not be stored is stored the next time.
-    savedMileagePlate = '';
-    await store('vehicleMileageRegNo', plate);
-    savedMileagePlate = plate;
-  }
+  /** In one write: when the app ends between two, the next vehicle is offered the mileage of another. */
+  const storeMileage = () =>
+    viewmodel.model.savePersistantGroup(
+      'vehicleMileage',
+      new Map([
+        ['vehicleMileage', JSON.stringify(savedVehicleMileage() ?? 0)],
+        ['vehicleMileageRegNo', JSON.stringify(registration.vehicleRegNo())],
+      ]),
+    );
 
   function forget(plates: ObservableArray<string>, name: string, plate: string): true {
     plates.remove(plate);
@@ -89,8 +90,8 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
         registration.vehicleRegNo(toPlate(registration.vehicleRegNo()));
         registration.trailerRegNo(toPlate(registration.trailerRegNo()));
         registration.dropOffers();
-        // After a smart login the device stays with its vehicle: another one is only checked.
-        if (registration.getAppType() === 'SMART')
+        // Where the device stays with its vehicle, another one is only checked.
+        if (registration.registration.keepsVehicle())
           vehicleCheck.useForUnregisteredVehicle(!registration.takeOwnVehicle());
         if (vehicleCheck.useForUnregisteredVehicle()) registration.dropHiddenTrailer();
       }
@@ -111,10 +112,7 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
       // From now on it is what the driver has entered.
       offeredPlate = undefined;
       savedVehicleMileage(vehicleCheck.mileage());
-      stored.push(
-        store('vehicleMileage', savedVehicleMileage()),
-        keepMileagePlate(registration.vehicleRegNo()),
-      );
+      stored.push(storeMileage());
       // The device stays registered with its own vehicle while another one is checked.
       if (vehicleCheck.useForUnregisteredVehicle()) {
         await Promise.all(stored);

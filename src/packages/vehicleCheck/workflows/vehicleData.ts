@@ -86,6 +86,7 @@ const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
         return 'viewLoadingUnitData';
       }
       startMileage();
+      vehicleCheck.keepReadings();
       registration.registeredVehicleNo(registration.vehicleNo());
       if (!startsWithMenu(callParams)) fillLists().catch(ignoreError);
       return 'viewVehicleData';

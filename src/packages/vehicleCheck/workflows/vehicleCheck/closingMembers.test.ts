@@ -34,7 +34,7 @@ test.each([
       vehicleCheck: { unregisteredVehicle: () => ({ vehicleNo: 'F 6' }) },
       registration: {
         registration: { getVehicleNo: () => device.vehicleNo },
-        getAppType: () => 'VEHICLECHECK',
+        canRegisterVehicle: () => true,
         registerVehicleInTime,
       },
       model: { isTrainingModeEnabled: () => device.isTraining, openCheck: { end: () => undefined } },

@@ -99,8 +99,7 @@ export const makeClosingMembers = (viewmodel: RunningCheck) => {
     },
 
     checkRegisterUnregisteredVehicle(): 'on' | 'ask' | 'off' {
-      // After a smart login no other vehicle can be registered.
-      if (registration.getAppType() === 'SMART') return 'off';
+      if (!registration.canRegisterVehicle()) return 'off';
       const text = settings().registerVehicleAfterVehicleCheck;
       const reader = { fault: 'Syntax registerVehicleAfterVehicleCheck: ' };
       const answer = evaluate(viewmodel, text, 'checkRegisterUnregisteredVehicle', reader, 'off');

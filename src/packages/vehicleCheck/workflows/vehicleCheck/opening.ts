@@ -15,10 +15,9 @@ export const opening: WorkflowSteps = {
       checkChangedVehicle: ({ vehicleCheck }) => vehicleCheck.hasChangedVehicle(),
       settleChangedVehicle: ({ vehicleCheck }, answer) =>
         vehicleCheck.settleChangedVehicle(answer === 'next'),
-      checkAndSetStatusLists: ({ vehicleCheck, withTrailer }) => {
-        vehicleCheck.followVehicles();
-        vehicleCheck.checkAndSetStatusList(withTrailer());
-      },
+      followVehicles: (viewmodel) => viewmodel.followVehicles(),
+      checkAndSetStatusLists: ({ vehicleCheck, withTrailer }) =>
+        vehicleCheck.checkAndSetStatusList(withTrailer()),
       checkSettingsShowVehicleCheck: (viewmodel) => viewmodel.checkSettingsShowVehicleCheck(),
       // What comes back from a check that was broken off is shown as well.
       getDamageReport: async (viewmodel) => {
@@ -110,11 +109,13 @@ export const opening: WorkflowSteps = {
     [['vehicleData', 'vehicleDataPrev'], 'abort', 'setAbortActivityStatus'],
     [['vehicleData', 'vehicleDataPrev'], 'every', 'checkChangedVehicle'],
     ['checkChangedVehicle', true, 'viewChangedVehicle'],
-    ['checkChangedVehicle', 'every', 'checkAndSetStatusLists'],
+    ['checkChangedVehicle', 'every', 'followVehicles'],
     ['viewChangedVehicle', 'prev', 'vehicleDataPrev'],
     ['viewChangedVehicle', 'every', 'settleChangedVehicle'],
     // The trailer may be another one, too.
     ['settleChangedVehicle', 'every', 'checkChangedVehicle'],
+    ['followVehicles', true, 'vehicleDataPrev'],
+    ['followVehicles', 'every', 'checkAndSetStatusLists'],
     ['checkAndSetStatusLists', 'every', 'checkSettingsShowVehicleCheck'],
     ['checkSettingsShowVehicleCheck', 'registerOnly', 'checkViewConfirmOperatingHours'],
     ['checkSettingsShowVehicleCheck', true, 'getDamageReport'],

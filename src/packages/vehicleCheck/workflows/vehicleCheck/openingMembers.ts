@@ -103,6 +103,16 @@ export const makeOpeningMembers = (viewmodel: RunningCheck, callParams: CallPara
       return isOffline;
     },
 
+    /** Gives whether the driver has to be asked for the mileage. */
+    async followVehicles(): Promise<boolean> {
+      const typed = vehicleCheck.mileage();
+      vehicleCheck.followVehicles();
+      const mileage = vehicleCheck.mileage();
+      // The page has stored the one that was typed with the plate, to offer it the next time.
+      if (mileage !== typed) await viewmodel.savePersistantData('vehicleMileage', JSON.stringify(mileage));
+      return vehicleCheck.lacksMileage && settings().vehicleData.editMileage !== 'no';
+    },
+
     /** "registerOnly", "deny", or whether there is a list to go through. */
     checkSettingsShowVehicleCheck(): unknown {
       const { registerOnly, showVehicleCheckList } = settings();
@@ -123,11 +133,13 @@ export const makeOpeningMembers = (viewmodel: RunningCheck, callParams: CallPara
       if ((isUnregistered && !isForUnregistered) || viewmodel.isOffline()) return vehicleCheck.damageReport();
       if (!isUnregistered && vehicleCheck.isReported()) return true;
       const isLoadingCheck = vehicleCheck.vehicleCheckType() === 'LOADING_CHECK';
-      return vehicleCheck.getDamageReport(
+      const isAnswered = await vehicleCheck.getDamageReport(
         showImage,
         isLoadingCheck ? [vehicleCheck.loadingUnitNumber()] : numbers,
         isLoadingCheck ? 'LOADING_UNIT' : elementType,
       );
+      // Without an answer those of a check that was broken off count.
+      return isAnswered || vehicleCheck.damageReport();
     },
 
     getLastDamageReportFromDb: () => settings().showDamageReport && vehicleCheck.getLastVehicleCheckFromDb(),

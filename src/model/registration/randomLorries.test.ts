@@ -1,0 +1,192 @@
+/**
+ * Drivers, the office and boxes register lorries and give them back, whatever the network and the back-end make of it: no
+ * signed check waits for that, and in the end device and back-end agree on who drives what.
+ */
+import { beforeEach, expect, test, vi } from 'vitest';
+import { Refusal } from '../../../backend/refusal';
+import { createSqlitePlugin } from '../../../platform/testing/sqlite';
+import { Container } from '../../core/dependencyInjection';
+import { createRandom, listSeeds } from '../../core/testing/random';
+import { CoupleState } from '../data/coupleState';
+import { MortalRun } from '../repository/testing/mortalRun';
+import { RegistrationType } from '../utils/appConstants';
+import { WebServiceClient } from '../webservice/client';
+import { SetCoupleStateTask } from '../webservice/task/wsqTaskSetCoupleState';
+import { SetVehicleCheckResultTask } from '../webservice/task/wsqTaskSetVehicleCheckResult';
+import { make } from '../webservice/testing/requestTools';
+import { sendFromNode } from '../webservice/testing/sendFromNode';
+import { startTestBackend } from '../webservice/testing/startTestBackend';
+import type { HttpAnswer, HttpRequest } from '../webservice/transport';
+import { startRegistration } from './testing/startRegistration';
+
+const MINUTE = 60_000;
+const CHECK = 'VehicleCheck/json/SetVehicleCheckResultList';
+const REGISTER = 'Registration/json/RegisterToDevice';
+const COUPLE = 'DeviceCombinationRecognition/json/SetCoupleStateWithNos';
+const { DRAVIK, MANUALLY } = RegistrationType;
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] });
+  return () => vi.useRealTimers();
+});
+
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+const lost: HttpAnswer = { outcome: 'error', readyState: 1, status: 0, statusText: '', response: null };
+const answer = (status: number, response: string): HttpAnswer => ({
+  ...{ outcome: 'done', readyState: 4, status, statusText: '', response },
+});
+/** None of them says that the back-end does not want it. */
+const faults = [
+  answer(500, ''),
+  answer(200, '<html>'),
+  answer(200, '{"ResponseData":{"StatusName":"UniqueRequestInProgress"}}'),
+];
+
+/** What stands between the device and its back-end. */
+class Way {
+  /** The back-end fails at registrations, and at nothing else. */
+  isFaulty = false;
+  private state: 'open' | 'silent' | 'closed' = 'open';
+  private endSilence?: () => void;
+  private silence?: Promise<void>;
+
+  constructor(private readonly random: () => number) {}
+
+  change(state: Way['state']): void {
+    this.state = state;
+    this.endSilence?.();
+    this.silence = new Promise((resolve) => {
+      this.endSilence = resolve;
+    });
+  }
+
+  readonly send = async (request: HttpRequest): Promise<HttpAnswer> => {
+    const { state, silence } = this;
+    const isDisturbed = this.isFaulty && request.url.includes('/Registration/');
+    if (state === 'open' && !isDisturbed) return sendFromNode(request);
+    if (state !== 'closed' && this.random() < 0.5) await sendFromNode(request);
+    if (state === 'open') return faults[Math.floor(this.random() * faults.length)]!;
+    if (state === 'silent') await silence;
+    return lost;
+  };
+}
+
+test.each(listSeeds(8))(
+  'random day %i of registrations',
+  async (seed) => {
+    const random = createRandom(seed);
+    const pick = <Element>(list: readonly Element[]) => list[Math.floor(random() * list.length)]!;
+    const way = new Way(random);
+    const taken: string[] = [];
+    /** What the back-end refuses begins with "!". Lorries that begin with "E" have a number of its own. */
+    let isRefused = false;
+    const { state } = await startTestBackend({
+      [CHECK]: ({ parameters }) => {
+        taken.push(parameters.Reqdata.Plate);
+        return {};
+      },
+      [REGISTER]: ({ parameters: { Reqdata } }, { devices }) => {
+        const { Vehicle, ...others } = Reqdata;
+        isRefused = !!Vehicle?.No.startsWith('!');
+        if (isRefused) throw new Refusal('InvalidData');
+        const known = Vehicle && { Vehicle: { ...Vehicle, No: Vehicle.No.replace('E', 'N') } };
+        return { Result: devices.register({ ...others, ...known }) };
+      },
+      [COUPLE]: ({ parameters }) => {
+        if (parameters.Reqdata[0].VehicleNo2.startsWith('!')) throw new Refusal('InvalidData');
+        return {};
+      },
+    });
+    Container.get(WebServiceClient).transport = way.send;
+
+    const plugin = createSqlitePlugin();
+    const start = async () => {
+      const mortal = new MortalRun(plugin);
+      return { ...(await startRegistration(mortal.plugin)), mortal };
+    };
+    let app = await start();
+    await app.registration.setDeviceId('12');
+    const uniqueNo = app.registration.device.getUniqueDeviceId();
+    const getKnown = () => state.devices.registrationOf(uniqueNo) as Record<string, { No: string }>;
+
+    const signed: string[] = [];
+    let count = 0;
+    const name = () => `${pick([...'EEEVV!'])}${++count}`;
+    const registerInTime = (no: string) => {
+      const { registration } = app;
+      const changing = registration.setVehicleNo(no, no, '', '', no && MANUALLY, false, false, true);
+      return registration.tellInTheEnd(changing);
+    };
+    const changes: (() => Promise<unknown>)[] = [
+      () => registerInTime(name()),
+      () => registerInTime(''),
+      () => app.registration.setVehicleNo(name(), ''),
+      () => app.registration.setVehicleNo(name(), '', '', 'box', DRAVIK),
+      () => app.registration.setDriverId(pick(['', `${++count}`])),
+      () => app.registration.verifyRegistration(),
+      // The office changes it here, or there.
+      () => app.registration.change({ items: { vehicleNo: name(), driverNo: `${++count}` } }),
+      () => {
+        state.devices.setRegistration(uniqueNo, { ...getKnown(), Vehicle: { No: `V${++count}` } });
+        return app.registration.verifyLater();
+      },
+      async () => {
+        const trailerNo = name();
+        await app.registration.setTrailer(trailerNo, trailerNo);
+        const coupling = make(CoupleState, { action: 'ADD', trailerNo });
+        await app.queue.enqueue(SetCoupleStateTask.create([coupling]));
+      },
+      () => app.queue.run(),
+    ];
+    const change = () => pick(changes)().catch(() => undefined);
+    const sign = async () => {
+      const Plate = `#${++count}`;
+      await app.queue.enqueue(new SetVehicleCheckResultTask({ params: { Reqdata: { Plate } } }));
+      signed.push(Plate);
+    };
+    const steps: (() => unknown)[] = [
+      ...Array<() => void>(10).fill(() => void change()),
+      ...[sign, sign, sign],
+      () => pause(random() * 30),
+      () => vi.advanceTimersByTime(random() * 10 * MINUTE),
+      () => way.change(pick(['open', 'open', 'silent', 'closed'])),
+      () => {
+        way.isFaulty = random() < 0.5;
+      },
+      async () => {
+        way.change('open');
+        await app.queue.run().catch(() => undefined);
+        expect(taken, 'no check waits').toHaveLength(signed.length);
+      },
+      async () => {
+        way.change('open');
+        await app.mortal.survives(Math.floor(random() * 20), change);
+        await app.mortal.survives(0, async () => undefined);
+        app = await start();
+      },
+    ];
+    for (let step = 0; step < 80; step++) await pick(steps)();
+
+    const settle = async () => {
+      for (let round = 0; round < 10 || (round < 50 && (await app.waiting()).length > 0); round++) {
+        await app.queue.run().catch(() => undefined);
+        await pause(5);
+        vi.advanceTimersByTime(5 * MINUTE);
+      }
+    };
+    way.isFaulty = false;
+    way.change('open');
+    await settle();
+    expect(taken.sort()).toEqual(signed.sort());
+    // With the lorry the back-end has refused all that was registered beside it.
+    if (isRefused) await registerInTime('V0');
+    await settle();
+    const { Vehicle, Driver } = getKnown();
+    const { registration } = app;
+    expect([Vehicle?.No ?? '', Driver?.No ?? '']).toEqual([
+      registration.getVehicleNo().replace('E', 'N'),
+      registration.getDriverId(),
+    ]);
+  },
+  60_000,
+);

@@ -1,0 +1,204 @@
+import { beforeAll, describe, expect, onTestFinished, test } from 'vitest';
+import type { Platform } from '../../../platform/plugins';
+import { type DiskCall, PrivateDisk, SECTOR } from '../../../platform/testing/privateDisk';
+import { Container } from '../../core/dependencyInjection';
+import { createRandom, listSeeds } from '../../core/testing/random';
+import { File } from '../../device/file';
+import { initialize, openDatabase } from '../../device/sqlite';
+import { isDamage, isStorageFailure } from '../../device/sqlite/errors';
+import { Repository } from './repository';
+import { migrations } from './scripts/migrations';
+import { startRepository } from './testing/startRepository';
+import { checks, passTime, startClock, useDevice } from './testing/storedChecks';
+import version719 from './testing/version719.sql?raw';
+
+const SECOND = 1000;
+/** Then the page says that the start takes long, and the driver may try again. */
+const LONGEST_START = 30 * SECOND;
+/** Of starts, after the storage has woken up. */
+const MOST_TRIES = 12;
+
+interface Sleep {
+  /** In milliseconds. */
+  from: number;
+  end: number;
+  calls: DiskCall[];
+  /** Without it, all of them. */
+  file?: string;
+}
+
+/** Some checks are still in the log of written pages. */
+async function fillDevice(): Promise<PrivateDisk> {
+  const { disk, repository } = await useDevice();
+  await repository.savePersistantData('theme', 'dark');
+  const { sqlite } = await disk.openPage();
+  const next = await startRepository(sqlite!);
+  for (const no of checks.slice(0, 3)) {
+    await next.deleteWebserviceTask(no);
+    await next.saveWebserviceTask('setVehicleCheckResult', { no }, `R${no}`);
+  }
+  return disk;
+}
+
+/** The next start brings its database to the newest form. */
+async function fillOldDevice(): Promise<PrivateDisk> {
+  const disk = new PrivateDisk();
+  initialize((await disk.openPage()).sqlite);
+  const database = await openDatabase('app');
+  const older = migrations.slice(0, -1);
+  await database.transaction((transaction) => {
+    for (const statement of version719.split(';')) if (statement.trim()) transaction.execute(statement);
+    for (const { sqls } of older) for (const statement of sqls) transaction.execute(statement);
+    transaction.execute('UPDATE database_info SET version = ?', [older[older.length - 1]!.version]);
+    transaction.execute(`INSERT OR REPLACE INTO persistant_data (name, value) VALUES ('theme', 'dark')`);
+    for (const no of checks)
+      transaction.execute('INSERT INTO webservice_queue (task_type, parameters) VALUES (?, ?)', [
+        'setVehicleCheckResult',
+        JSON.stringify({ no }),
+      ]);
+  });
+  return disk;
+}
+
+/** A driver who starts the app again and again, until the back-end has all that he has entered. */
+class Day {
+  readonly arrived = new Set<number>();
+  readonly entered = new Set<number>();
+  readonly story: string[] = [];
+  theme?: string;
+  /** They wait no more. */
+  private readonly done = new Set<number>();
+  private foundFault = false;
+  private calls = 0;
+  private readonly start = Date.now();
+
+  constructor(
+    private readonly disk: PrivateDisk,
+    private readonly sleeps: Sleep[],
+    private readonly random: () => number,
+  ) {
+    disk.sleeps = (call, path) => {
+      this.calls++;
+      const { time } = this;
+      return sleeps.some(
+        ({ from, end, calls, file = path }) =>
+          from <= time && time < end && calls.includes(call) && file === path,
+      );
+    };
+  }
+
+  /** Each call takes a tenth of a millisecond. */
+  private get time(): number {
+    return Date.now() - this.start + this.calls / 10;
+  }
+
+  private get isAwake(): boolean {
+    return this.sleeps.every(({ end }) => end <= this.time);
+  }
+
+  async live(): Promise<void> {
+    for (let tries = 0; tries < MOST_TRIES; tries += this.isAwake ? 1 : 0) {
+      const page = await this.disk.openPage();
+      const begin = this.time;
+      // He closes the app, tries again as soon as he may, or waits.
+      const patience = pick(this.random, [this.random() * 3 * SECOND, LONGEST_START, 10 * LONGEST_START]);
+      const end = (await passTime(this.run(page), patience)) ?? 'ended';
+      this.story.push(`${Math.round(begin)}-${Math.round(this.time)} ${end}`);
+      if (end === 'all is done') return;
+      await passTime(new Promise(() => undefined), this.random() * 4 * SECOND);
+    }
+    throw new Error('The driver is locked out');
+  }
+
+  /** As the app does. */
+  private async run({ sqlite, file }: Platform): Promise<string> {
+    let repository: Repository;
+    try {
+      await Container.get(File).initialize(file);
+      repository = await startRepository(sqlite!);
+      const { foundFault } = this;
+      this.foundFault = false;
+      if (foundFault) await repository.verifyIntegrity();
+      await repository.loadNextWebserviceTasks(99);
+    } catch (error) {
+      return `${error}, new database: ${await new Repository().makeWay(error).catch(String)}`;
+    }
+    try {
+      await repository.forgetRescued();
+      await this.work(repository);
+      await repository.verifyIntegrity();
+      return this.isAwake ? 'all is done' : 'works';
+    } catch (error) {
+      this.foundFault = isDamage(error) || isStorageFailure(error);
+      return `works until ${error}`;
+    }
+  }
+
+  private async work(repository: Repository): Promise<void> {
+    const next = 100 + this.story.length;
+    await repository.saveWebserviceTask('setVehicleCheckResult', { no: next }, `R${next}`);
+    this.entered.add(next);
+    // The network is poor.
+    const most = this.isAwake ? 99 : Math.floor(this.random() * 4);
+    for (const { parameters, dbId } of (await repository.loadNextWebserviceTasks(99)).slice(0, most)) {
+      const no = parameters?.no;
+      if (this.done.has(no)) throw new Error(`Check ${no} comes back`);
+      this.arrived.add(no);
+      await repository.deleteWebserviceTask(dbId!);
+      this.done.add(no);
+    }
+    this.theme = await repository.loadPersistantData('theme');
+  }
+}
+
+const pick = <Item>(random: () => number, items: Iterable<Item>): Item => {
+  const list = Array.from(items);
+  return list[Math.floor(random() * list.length)]!;
+};
+
+function planSleep(random: () => number, disk: PrivateDisk): Sleep {
+  const from = random() * (random() < 0.5 ? 0.1 : 40) * SECOND;
+  const calls = (['open', 'read', 'write'] as const).filter(() => random() < 0.6);
+  return {
+    from,
+    end: from + (0.5 + random() ** 2 * 29.5) * SECOND,
+    calls: calls.length > 0 ? calls : ['read'],
+    file: random() < 0.3 ? pick(random, disk.files.keys()) : undefined,
+  };
+}
+
+/** One place that is lost for good, or a whole file of them. */
+function wearOut(random: () => number, disk: PrivateDisk): void {
+  const { bytes, worn } = pick(random, disk.files.values());
+  const sectors = Math.ceil(bytes.length / SECTOR);
+  const [first, count] = random() < 0.1 ? [0, sectors] : [Math.floor(random() * sectors), 1];
+  for (let sector = first; sector < first + count; sector++) worn.add(sector);
+}
+
+describe('a storage that sleeps', () => {
+  let devices: PrivateDisk[];
+  beforeAll(async () => {
+    devices = [await fillDevice(), await fillOldDevice()];
+  });
+
+  test.each(listSeeds(25))('costs no check, and locks nobody out: day %i', async (seed) => {
+    startClock();
+    const random = createRandom(seed);
+    const disk = pick(random, devices).copy();
+    const isWorn = random() < 0.4;
+    if (isWorn) wearOut(random, disk);
+    const sleepless = new Day(disk.copy(), [], () => 0.9);
+    await sleepless.live();
+    const sleeps = Array.from({ length: 1 + Math.floor(random() * 3) }, () => planSleep(random, disk));
+    const day = new Day(disk, sleeps, random);
+    onTestFinished(({ task }) => {
+      const { story } = day;
+      if (task.result?.state === 'fail') console.log({ sleeps, story, sleepless: sleepless.story });
+    });
+    await day.live();
+    const old = ({ arrived }: Day) => checks.filter((no) => arrived.has(no));
+    expect(old(day)).toEqual(isWorn ? old(sleepless) : checks);
+    expect(Array.from(day.entered).filter((no) => !day.arrived.has(no))).toEqual([]);
+    if (!isWorn) expect(day.theme).toBe('dark');
+  });
+});

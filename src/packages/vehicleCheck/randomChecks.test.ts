@@ -1,0 +1,400 @@
+// @vitest-environment jsdom
+/**
+ * Drivers check one lorry after the other, type plates wrong, go on with what colleagues have reported, and lose the
+ * network and the app: whatever they have entered is sent with the lorry that it belongs to, and nothing of it is lost.
+ */
+import { expect, test } from 'vitest';
+import type { Operation } from '../../../backend/operation';
+import { createRandom, listSeeds } from '../../core/testing/random';
+import { Image } from '../../model/data/image';
+import { vehicleCheck as settings } from '../../settings/vehicleCheck';
+import type { BaseVm } from '../../viewmodel/baseVm';
+import { show } from '../../viewmodel/image/slots';
+import { statusesOf, tap, touch } from '../../viewmodel/vehicleCheck/testing/startCheck';
+import { startChecks } from './testing/startChecks';
+
+type Device = Awaited<ReturnType<typeof startChecks>>;
+
+const lorries = ['L 1', 'L 2', 'L 3'];
+const trailers = ['', 'T 1', 'T 2'];
+const items: Record<string, Record<string, string>> = {
+  truck: {
+    ENFL: 'truck/engine/fuelLevel',
+    ENCL: 'truck/engine/coolantLevel',
+    'TAP FL': 'truck/tyres/airPressure/frontLeft',
+    'TAP FR': 'truck/tyres/airPressure/frontRight',
+  },
+  trailer: { BRL: 'trailer/brakes/leaks', BRAR: 'trailer/brakes/airReservoir' },
+};
+
+interface Damage {
+  state: string;
+  remark: string;
+  photos: string[];
+}
+type Damages = Map<string, Damage>;
+
+/** What the driver knows of a vehicle that he has not signed for yet. */
+class Notes {
+  readonly entered: Damages = new Map();
+  /** Damages that the back-end has told him of, and those of them that he has taken back. */
+  told = new Set<string>();
+  readonly takenBack = new Set<string>();
+  /** Damages that have come or gone in the reports. None does both before he signs. */
+  readonly changed = new Set<string>();
+}
+
+/** The meters of the lorries tell them apart: that of "L 2" shows 200,000 and more. */
+const isOf = (lorry: string, mileage: unknown): boolean => String(mileage)[0] === lorry.at(-1);
+
+const pairOf = (one: string, other: string): string => [one, other].sort().join();
+
+const wait = () => new Promise((resolve) => setTimeout(resolve));
+
+class Killed extends Error {}
+
+class Day {
+  readonly log: string[] = [];
+  private app!: Awaited<ReturnType<Device['startApp']>>;
+  private vm!: BaseVm;
+  private page = '';
+  private isOnline = true;
+
+  /** Where the driver stands, whatever he has typed. */
+  private lorry = lorries[0]!;
+  private trailer = '';
+  private plate = this.lorry;
+
+  private readonly notes: Record<string, Notes> = {};
+  /** The mileages that he has typed or seen since the app has started. */
+  private mileages: Record<string, number | undefined> = {};
+  /** What the back-end knows of earlier checks. */
+  private readonly reports: Record<string, Damages> = {};
+  /** The vehicles whose report the check has. */
+  private reported = new Set<string>();
+  private toldApart = new Set<string>();
+  private last = '';
+  private readonly signed: object[] = [];
+  private count = 0;
+
+  constructor(
+    private readonly random: () => number,
+    private readonly device: () => Device,
+  ) {}
+
+  async play(steps: number): Promise<void> {
+    await this.survive(() => this.start());
+    for (let step = 0; step < steps; step++)
+      await this.survive(async () => {
+        const choice = this.random();
+        if (choice < 0.3) await this.enterAnew();
+        else if (choice < 0.85) this.mark();
+        else if (choice < 0.96) await this.sign();
+        else await this.die();
+      });
+    this.app.setOnline(true);
+    await this.vm.registration.triggerDataTransmission();
+    const { vehicleChecks } = this.device().backend.state;
+    await expect.poll(() => vehicleChecks.length).toBe(this.signed.length);
+    expect((vehicleChecks as unknown as SentCheck[]).map(summarize)).toEqual(this.signed);
+  }
+
+  readonly report: Operation = ({ parameters }) => {
+    const DamageStatusReport: Record<string, object[]> = {};
+    for (const No of parameters.Reqdata.Nos)
+      DamageStatusReport[No] = Array.from(this.reports[No] ?? [], ([name, { state, remark, photos }]) => {
+        const [Value, Code] = name.split(' ');
+        const ReasonCodeList = Code ? [{ Code, DamageStatus: state }] : [];
+        const ImageList = photos.map((ImageId) => ({ ImageId, Content: 'AAAA', ContentType: 'DAMAGE' }));
+        const AddInfo = { Remark: remark, ReasonCodeList, ImageList };
+        return { DateTime: '2026-12-01T05:06:07Z', Value, DamageStatus: state, AddInfo };
+      });
+    return { Result: { DamageStatusReport, LastVehicleCheck: {} } };
+  };
+
+  private chance(probability: number): boolean {
+    return this.random() < probability;
+  }
+
+  private pick<Element>(list: readonly Element[]): Element {
+    return list[Math.floor(this.random() * list.length)]!;
+  }
+
+  private notesOf(vehicle: string): Notes {
+    this.notes[vehicle] ??= new Notes();
+    return this.notes[vehicle];
+  }
+
+  private async survive(work: () => Promise<void>): Promise<void> {
+    try {
+      await work();
+    } catch (error) {
+      if (!(error instanceof Killed)) throw error;
+      await this.survive(() => this.start());
+    }
+  }
+
+  private async die(): Promise<never> {
+    this.log.push('killed');
+    await this.app.kill();
+    throw new Killed();
+  }
+
+  /** Meanwhile colleagues have checked the vehicles, and some damages were repaired. */
+  private changeReports(): void {
+    for (const [type, vehicles] of Object.entries({ truck: lorries, trailer: trailers.slice(1) }))
+      for (const vehicle of vehicles) {
+        this.reports[vehicle] ??= new Map();
+        for (const code of Object.keys(items[type]!)) {
+          const { changed } = this.notesOf(vehicle);
+          if (changed.has(code) || this.chance(0.6)) continue;
+          changed.add(code);
+          const [remark, photos] = this.chance(0.3) ? [`${++this.count}`, [`p${++this.count}`]] : ['', []];
+          if (!this.reports[vehicle].delete(code))
+            this.reports[vehicle].set(code, { state: 'ADDED', remark, photos });
+        }
+      }
+    this.reported = new Set();
+  }
+
+  private async start(): Promise<void> {
+    this.app = await this.device().startApp();
+    this.isOnline = this.chance(0.75);
+    this.app.setOnline(this.isOnline);
+    this.mileages = {};
+    await this.open();
+  }
+
+  private async open(): Promise<void> {
+    this.changeReports();
+    this.toldApart = new Set();
+    this.last = '';
+    this.vm = await this.app.open();
+    const { registration, vehicleCheck } = this.vm;
+    this.log.push(`${this.isOnline} ${registration.vehicleRegNo()} ${vehicleCheck.mileage()}`);
+    await this.enter();
+  }
+
+  private async go(result: string): Promise<void> {
+    const work = async () => {
+      this.page = await this.app.step(result);
+    };
+    // Whoever signs has to know whether his check was stored.
+    const calls =
+      this.page === 'viewSignature' || this.chance(0.97) ? Number.POSITIVE_INFINITY : this.random() * 12;
+    if (!(await this.app.survives(calls, work))) throw new Killed();
+    this.log.push(`${result}: ${this.page}`);
+  }
+
+  private async enterAnew(): Promise<void> {
+    if (!this.isOnline && this.chance(0.3)) {
+      this.isOnline = true;
+      this.app.setOnline(true);
+    }
+    await this.goTo('viewVehicleData', 'prev');
+    await this.enter();
+  }
+
+  private async goTo(page: string, result: string): Promise<void> {
+    while (this.page !== page) await this.go(result);
+  }
+
+  private type(): void {
+    const mileage = Number(this.lorry.at(-1)) * 100_000 + ++this.count;
+    this.vm.vehicleCheck.mileage(mileage);
+    this.mileages[this.lorry] = mileage;
+  }
+
+  /** From the page of the vehicle data to the check list. */
+  private async enter(): Promise<void> {
+    const { registration, vehicleCheck } = this.vm;
+    const isWrong = this.plate !== this.lorry;
+    // Whoever has mistyped the plate puts it right before he goes on to another lorry.
+    if (!isWrong && this.chance(0.4)) this.lorry = this.pick(lorries);
+    const { entered, takenBack } = this.notesOf(this.lorry);
+    const isNew = this.lorry !== this.last && !entered.size && !takenBack.size;
+    const plate = (isWrong || isNew) && this.chance(0.3) ? `${this.lorry}0` : this.lorry;
+    if (this.chance(0.3)) this.trailer = this.pick(trailers);
+    registration.vehicleRegNo(plate);
+    registration.trailerRegNo(this.trailer);
+    // The page follows.
+    await wait();
+    if (this.chance(0.5)) this.type();
+    const mileage = vehicleCheck.mileage();
+    this.log.push(`enters ${registration.vehicleRegNo()} ${this.trailer} ${mileage}`);
+    const isSeen = isOf(this.lorry, mileage);
+    if (isSeen) this.mileages[this.lorry] = Number(mileage);
+    await this.go('next');
+    await this.answer();
+    this.plate = plate;
+    if (this.isOnline) for (const vehicle of [plate, this.trailer]) this.reported.add(vehicle);
+    const isOther = this.toldApart.has(pairOf(this.last, this.lorry));
+    this.last = this.lorry;
+    if (!isSeen && !isOther) {
+      this.mileages[this.lorry] = undefined;
+      // Nobody knows that the lorry is another one, but he sees what stands beside its plate.
+      if (mileage) {
+        await this.goTo('viewVehicleData', 'prev');
+        this.type();
+        await this.go('next');
+        await this.answer();
+      }
+    }
+    this.compare();
+  }
+
+  private async answer(): Promise<void> {
+    const { vehicleCheck } = this.vm;
+    while (this.page !== 'viewVehicleCheckList') {
+      if (this.chance(0.03)) await this.die();
+      if (this.page === 'viewChangedVehicle') {
+        const { from, to } = vehicleCheck.findChangedVehicle()!;
+        const isSame = from.slice(0, 3) === to.slice(0, 3);
+        if (!isSame) this.toldApart.add(pairOf(from.slice(0, 3), to.slice(0, 3)));
+        await this.go(isSame ? 'next' : 'abort');
+      } else {
+        if (this.page === 'viewVehicleData') {
+          expect([vehicleCheck.lacksMileage, vehicleCheck.mileage()]).toEqual([true, '']);
+          if (this.chance(0.7)) this.type();
+          else this.mileages[this.lorry] = undefined;
+        }
+        await this.go('next');
+      }
+    }
+  }
+
+  private found(type: string): Damages {
+    const found: Damages = new Map();
+    for (const { value, reasonCode, damageStatus, remark, image } of statusesOf(this.vm.vehicleCheck, type)) {
+      const [reason] = reasonCode;
+      const state = (reason?.damageStatus ?? damageStatus)() ?? '';
+      found.set(reason ? `${value} ${reason.code}` : value, {
+        state,
+        remark,
+        photos: image.map(({ id }) => id),
+      });
+    }
+    return found;
+  }
+
+  private compare(): void {
+    const mileage = this.vm.vehicleCheck.mileage();
+    expect(Number(mileage) || undefined, `mileage of ${this.lorry}`).toBe(this.mileages[this.lorry]);
+    this.compareDamages('truck', this.lorry);
+    if (this.trailer) this.compareDamages('trailer', this.trailer);
+  }
+
+  private compareDamages(type: string, vehicle: string): void {
+    const found = this.found(type);
+    const notes = this.notesOf(vehicle);
+    const expected = new Map(notes.entered);
+    const plate = type === 'truck' ? this.plate : vehicle;
+    const report = this.reported.has(plate) ? (this.reports[plate] ?? new Map()) : undefined;
+    if (report) notes.told = new Set(report.keys());
+    // Without a network the check has what was known before, or nothing.
+    for (const [code, damage] of report ?? found)
+      if (!expected.has(code) && !notes.takenBack.has(code)) expected.set(code, damage);
+    expect(Object.fromEntries(found), vehicle).toEqual(Object.fromEntries(expected));
+  }
+
+  /** A defect is marked, described or taken back, or goes on to its next state. */
+  private mark(): void {
+    const { vehicleCheck } = this.vm;
+    const [type, vehicle] =
+      this.trailer && this.chance(0.3) ? ['trailer', this.trailer] : ['truck', this.lorry];
+    const [code, path] = this.pick(Object.entries(items[type]!));
+    const before = this.found(type).get(code);
+    const choice = this.random();
+    const entry = touch(vehicleCheck, path);
+    if (before && choice < 0.3) {
+      vehicleCheck.getRemark(entry);
+      vehicleCheck.statusRemark(`${++this.count}`);
+      vehicleCheck.saveRemark();
+    } else if (before && choice < 0.5) {
+      vehicleCheck.getImages(entry);
+      const photo = Object.assign(new Image(), {
+        id: `p${++this.count}`,
+        content: 'AAAA',
+        contentType: 'DAMAGE',
+      });
+      this.vm.image.data()[0]!.images.push(show(photo));
+      vehicleCheck.saveImages();
+    } else tap(vehicleCheck, path);
+    const after = this.found(type).get(code);
+    this.log.push(`${vehicle} ${code}: ${JSON.stringify([before, after])}`);
+    const { entered, takenBack, told } = this.notesOf(vehicle);
+    if (after) entered.set(code, after);
+    else {
+      entered.delete(code);
+      if (told.has(code)) takenBack.add(code);
+    }
+  }
+
+  private async sign(): Promise<void> {
+    if (this.plate !== this.lorry) return;
+    const { vehicleCheck } = this.vm;
+    await this.goTo('viewSignature', 'next');
+    const vehicles = [this.lorry, this.trailer].filter(Boolean);
+    if (!vehicleCheck.signature()) vehicleCheck.signature(`data:image/png;base64,${btoa(vehicles.join())}`);
+    if (this.chance(0.5)) return this.goTo('viewVehicleCheckList', 'prev');
+    const describe = ([code, { remark, photos }]: [string, Damage]) => [code, remark, ...photos];
+    this.signed.push({
+      signature: vehicles.join(),
+      mileage: this.mileages[this.lorry],
+      [this.lorry]: Array.from(this.found('truck'), describe),
+      ...(this.trailer && { [this.trailer]: Array.from(this.found('trailer'), describe) }),
+    });
+    await this.go('next');
+    for (const vehicle of vehicles) delete this.notes[vehicle];
+    await this.app.close();
+    this.mileages = {};
+    await this.open();
+  }
+}
+
+interface SentCheck {
+  AddInfo: {
+    Signer: { Signature: { Data: string } };
+    VehicleList: { RegistrationNo: string; Mileage?: number; StatusList: SentStatus[] }[];
+  };
+}
+
+interface SentStatus {
+  Value: string;
+  AddInfo?: { ReasonCodeList?: { Code: string }[]; Remark?: string; ImageList?: { ImageId: string }[] };
+}
+
+function summarizeStatus({ Value, AddInfo = {} }: SentStatus): string[] {
+  const { ReasonCodeList = [], Remark = '', ImageList = [] } = AddInfo;
+  const code = [Value, ...ReasonCodeList.map(({ Code }) => Code)].join(' ');
+  return [code, Remark, ...ImageList.map(({ ImageId }) => ImageId)];
+}
+
+const summarize = ({ AddInfo: { Signer, VehicleList } }: SentCheck): object => ({
+  signature: atob(Signer.Signature.Data),
+  mileage: VehicleList[0]!.Mileage,
+  ...Object.fromEntries(
+    VehicleList.map(({ RegistrationNo, StatusList }) => [
+      RegistrationNo,
+      StatusList.filter(({ Value }) => Value !== 'OK').map(summarizeStatus),
+    ]),
+  ),
+});
+
+test.each(listSeeds(2))('random checks %i', async (seed) => {
+  const random = createRandom(seed);
+  const toggleDamageStatus = random() < 0.5;
+  const vehicleCheckSignature = { ...settings.vehicleCheckSignature, showSignatureField: false };
+  let device: Device;
+  const day = new Day(random, () => device);
+  device = await startChecks(
+    { showDamageReport: true, toggleDamageStatus, vehicleCheckSignature },
+    { 'Damage/json/GetDamageStatusReport': day.report },
+  );
+  try {
+    await day.play(30);
+  } catch (error) {
+    console.log([`seed ${seed}`, ...day.log.slice(-40)].join('\n'));
+    throw error;
+  }
+});

@@ -1,0 +1,97 @@
+import { onTestFinished, vi } from 'vitest';
+import { startBackend } from '../../../../backend/backend';
+import type { Operation } from '../../../../backend/operation';
+import { createSqlitePlugin } from '../../../../platform/testing/sqlite';
+import type { Module } from '../../../core/module';
+import { MortalRun } from '../../../model/repository/testing/mortalRun';
+import { vehicleCheck } from '../../../settings/vehicleCheck';
+import type { BaseVm } from '../../../viewmodel/baseVm';
+import '../../../viewmodel/testing/startRoad';
+
+/** The entry of the main menu has them. */
+const callParams = {
+  startView: 'vehicleData',
+  type: 'vehicleCheck',
+  trailer: 'yes',
+  list: { truck: 'truck', trailer: 'trailer' },
+};
+
+/** A device on which drivers do whole checks, without a browser, and a back-end that answers it. */
+export async function startChecks(
+  settings: Partial<typeof vehicleCheck>,
+  operations: Record<string, Operation> = {},
+) {
+  const options = { appFolder: import.meta.dirname, log: () => undefined, open: true, operations };
+  const backend = await startBackend(options);
+  onTestFinished(() => backend.close());
+  const database = createSqlitePlugin();
+
+  /** The app starts anew. The one before has to be killed. */
+  async function startApp() {
+    vi.resetModules();
+    const { Container } = await import('../../../core/dependencyInjection');
+    const { AppInfo } = await import('../../../core/appInfo');
+    const { Interactor } = await import('../../../contracts/interactor');
+    Container.get(AppInfo).type = 'VEHICLECHECK';
+    Container.provide(Interactor, () => ({ interact: (callback: () => void) => callback() }));
+    const { startScreens } = await import('../../../viewmodel/groupage/testing/startScreens');
+    const run = new MortalRun(database);
+    const allSettings = { vehicleCheck: { ...vehicleCheck, ...settings } };
+    const { model, setOnline } = await startScreens(run.plugin, backend.url, {}, allSettings);
+    await model.registration.setDeviceId('WEB1');
+
+    const { registerVehicleCheck, routes } = await import('../vehicleCheck');
+    const { Router } = await import('../../../core/router');
+    const { ViewStep } = await import('../../../core/steps/viewStep');
+    registerVehicleCheck();
+    const router = Container.get(Router);
+    const [name, description, workflow, path] = routes.find(([route]) => route === 'vehicleCheck')!;
+    router.addRoute(name, description, { workflow, settings: path, callParams, moduleParams: {} });
+
+    /** Gives the step of the next page that is shown. */
+    const nextPage = () =>
+      new Promise<string>((resolve) => {
+        const take = (_viewmodel: unknown, { stepId }: { stepId: string }) => {
+          ViewStep.showViewEvent.remove(take);
+          resolve(stepId);
+        };
+        ViewStep.showViewEvent.add(take);
+      });
+    let module: Module;
+
+    return {
+      setOnline,
+      /** From the main menu to the page of the vehicle data. */
+      async open(): Promise<BaseVm> {
+        const page = nextPage();
+        module = router.routeTo('vehicleCheck') as Module;
+        await page;
+        return module.viewmodel as BaseVm;
+      },
+      /** Ends the page. Gives the step of the next one. */
+      step(result: string): Promise<string> {
+        const page = nextPage();
+        module.step(result);
+        return page;
+      },
+      /** Ends the last page. */
+      async close(): Promise<void> {
+        module.step('next');
+        await module.getPromise();
+      },
+      /** Gives whether the work came to its end within so many calls of the database; else the app is dead. */
+      async survives(calls: number, work: () => Promise<unknown>): Promise<boolean> {
+        const isAlive = await run.survives(calls, work);
+        if (isAlive) await run.survives(Number.POSITIVE_INFINITY, async () => undefined);
+        return isAlive;
+      },
+      /** As soon as all is stored that nobody waits for. */
+      async kill(): Promise<void> {
+        await new Promise((resolve) => setTimeout(resolve, 5));
+        await model.loadPersistantData('last');
+        await run.survives(0, async () => undefined);
+      },
+    };
+  }
+  return { backend, startApp };
+}

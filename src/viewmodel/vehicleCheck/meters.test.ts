@@ -1,0 +1,47 @@
+import { beforeAll, expect, test } from 'vitest';
+import { Container } from '../../core/dependencyInjection';
+import { MdStatusVehicleCheck } from '../../masterData/mdStatusVehicleCheck';
+import { Vehicle } from '../../model/data/vehicle';
+import { startCheck, tap } from './testing/startCheck';
+
+beforeAll(() => Container.get(MdStatusVehicleCheck).initialize());
+
+test('a mileage stays with its lorry, and the driver is asked for that of another one', () => {
+  const { check, record } = startCheck();
+  check.operatingHours('2350');
+  /** The driver goes back to the page of the vehicle. Gives the mileage of the check, or "asked". */
+  function enter(vehicleNo: string, typed?: number, isSame = false): unknown {
+    check.keepReadings();
+    if (typed) check.mileage(typed);
+    check.keepVehicles();
+    record.vehicle = Object.assign(new Vehicle(), { vehicleNo });
+    check.settleChangedVehicle(isSame);
+    check.followVehicles();
+    return check.lacksMileage ? 'asked' : check.mileage();
+  }
+  expect(enter('V1', 1000)).toBe(1000);
+  tap(check, 'truck/engine/fuelLevel');
+  expect(enter('V2', undefined, true), 'the plate was put right').toBe(1000);
+  expect(enter('V3')).toBe('asked');
+  expect(check.operatingHours()).toBe('');
+  expect(enter('V3', 3000)).toBe(3000);
+  expect(enter('V2')).toBe(1000);
+  expect(check.operatingHours()).toBe('2350');
+  expect(enter('V3', 3001)).toBe(3001);
+
+  tap(check, 'truck/engine/fuelLevel');
+  expect(enter('V4', 3001), 'the same by chance').toBe('asked');
+  expect(enter('V4', 3001)).toBe(3001);
+});
+
+test('who has signed for one lorry signs anew for another', () => {
+  const { check, record } = startCheck();
+  const enter = (vehicleNo: string) => {
+    record.vehicle = Object.assign(new Vehicle(), { vehicleNo });
+    check.followVehicles();
+    return check.signature();
+  };
+  enter('V1');
+  check.signature('of V1');
+  expect([enter('V1'), enter('V2')]).toEqual(['of V1', '']);
+});
