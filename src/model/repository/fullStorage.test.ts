@@ -24,3 +24,13 @@ test('what a full storage has refused at first takes the place of nothing later'
   await Promise.allSettled(saving);
   expect(await repository.loadPersistantData('entry')).toBe('later');
 });
+
+test('on a full storage the driver works on, and what was sent makes room', async () => {
+  const { disk, repository } = await useDevice();
+  disk.size = disk.used;
+  for (const no of checks) {
+    await repository.savePersistantData(`entry ${no}`, 'x'.repeat(3000));
+    await repository.deleteWebserviceTask(no);
+  }
+  expect(await repository.loadNextWebserviceTasks(99)).toEqual([]);
+});
