@@ -198,6 +198,7 @@ export class Connection {
       if (this.hasLog) this.file.shorten(size);
       // Left open, it would refuse every later one.
       this.rollback();
+      this.overwriteFailed();
       throw error;
     }
     if (!this.hasLog) this.startLog();
@@ -214,6 +215,16 @@ export class Connection {
       Number(this.database.selectValue(`PRAGMA ${name}`)),
     );
     this.file.lengthen(pages! * pageSize!);
+  }
+
+  /** The log may hold all of a change that has failed, and the next start would take it for one that was made. */
+  private overwriteFailed(): void {
+    if (!this.hasLog) return;
+    try {
+      this.database.exec('PRAGMA user_version = 0');
+    } catch {
+      // What it has written takes the place of that change all the same.
+    }
   }
 
   /** What is in the log goes to its place in the database. Nobody waits for that. */
