@@ -3,7 +3,7 @@ import { PromiseHolder } from '../../src/core/promiseHolder';
 import type { ArgumentRecord } from '../bridge';
 import type { KeptAnswers } from '../sqlite/keptAnswers';
 import type { CallDatabase } from '../sqlite/operations';
-import type { Answer, Offer, Question } from '../sqlite/workerMessages';
+import type { Answer, CallFailure, Offer, Question } from '../sqlite/workerMessages';
 import { answerEarly } from './earlyAnswers';
 
 /**
@@ -13,46 +13,59 @@ import { answerEarly } from './earlyAnswers';
 const wasLoadedAgain = performance.navigation.type === performance.navigation.TYPE_RELOAD;
 
 function startWorker(): CallDatabase {
-  const waiting = new Map<number, PromiseHolder<ArgumentRecord>>();
+  const waiting = new Map<number, { call: Question['call']; holder: PromiseHolder<ArgumentRecord> }>();
   let calls = 0;
-  let broken: { message: string } | undefined;
+  let broken: CallFailure | undefined;
   let kept: KeptAnswers | undefined;
 
-  const worker =
-    mox.databaseWorker ?? new Worker(new URL('../sqlite/worker.ts', import.meta.url), { type: 'module' });
-  worker.onmessage = ({ data }: MessageEvent<Answer | Offer>) => {
+  const onMessage = ({ data }: MessageEvent<Answer | Offer>) => {
     if ('kept' in data) {
       kept = data.kept;
       return;
     }
     const { id, result, error } = data;
-    const holder = waiting.get(id);
+    const { holder } = waiting.get(id) ?? {};
     waiting.delete(id);
     if (error) holder?.reject(error);
     else holder?.resolve(result);
   };
   // The worker answers its own failures; this one never came to life.
-  worker.onerror = ({ message }) => {
-    broken = { message: message || 'The database could not be started' };
-    for (const holder of waiting.values()) holder.reject(broken);
+  const onError = ({ message }: ErrorEvent) => {
+    broken = { message: message || 'The database could not be started', isMissing: true };
+    for (const { holder } of waiting.values()) holder.reject(broken);
     waiting.clear();
   };
+  const follow = (followed: Worker) => Object.assign(followed, { onmessage: onMessage, onerror: onError });
+
+  let worker = follow(
+    mox.databaseWorker ?? new Worker(new URL('../sqlite/worker.ts', import.meta.url), { type: 'module' }),
+  );
   const { failure, early } = mox.databaseWorker ?? {};
-  if (failure) worker.onerror(failure);
-  if (early) worker.onmessage(early);
+  if (failure) onError(failure);
+  if (early) onMessage(early);
 
   const callWorker: CallDatabase = (...call) => {
     if (broken) return Promise.reject(broken);
     const holder = new PromiseHolder<ArgumentRecord>();
     const id = calls++;
-    waiting.set(id, holder);
+    waiting.set(id, { call, holder });
     worker.postMessage({ id, call } satisfies Question);
     return holder.promise;
+  };
+
+  /** For a worker that waits for its engine: another one asks for it again, and answers what waits. */
+  const loadAnew = () => {
+    worker.terminate();
+    broken = undefined;
+    worker = follow(new Worker('browser/worker.js', { type: 'module', name: 'app' }));
+    mox.databaseWorker = worker;
+    for (const [id, { call }] of waiting) worker.postMessage({ id, call } satisfies Question);
   };
   return answerEarly(
     callWorker,
     () => (wasLoadedAgain ? undefined : kept),
     () => location.reload(),
+    loadAnew,
   );
 }
 

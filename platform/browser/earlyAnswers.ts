@@ -1,17 +1,25 @@
 import { mox } from '../../src/contracts/mox';
 import { findAnswer, type KeptAnswers } from '../sqlite/keptAnswers';
 import type { CallDatabase } from '../sqlite/operations';
+import type { CallFailure } from '../sqlite/workerMessages';
+
+/** In milliseconds, until the driver hears that the engine has not come yet. */
+const PATIENCE = 30_000;
+/** Before the engine is asked for again, when the network has refused it. */
+const PAUSE = 5000;
 
 /**
  * Answers what a start reads from what the last run has kept, until something else is asked. Then the database hears those
  * questions too, and nothing else before its answers are the same.
  *
  * @param startAnew ends the page: its start rests on a database that is another one now or cannot be opened
+ * @param loadAnew asks the network once more for the engine. What the driver types meanwhile stays on his page
  */
 export function answerEarly(
   callNow: CallDatabase,
   getKept: () => KeptAnswers | undefined,
   startAnew: () => void,
+  loadAnew: () => void,
 ): CallDatabase {
   const early: { call: Parameters<CallDatabase>; text: string }[] = [];
   let confirmed: Promise<unknown> | undefined;
@@ -24,14 +32,41 @@ export function answerEarly(
     return operation === 'execute' ? findAnswer(kept, args) : undefined;
   };
 
+  async function isRight(): Promise<boolean> {
+    const comparing = early.map(async ({ call, text }) => {
+      const answer = await callNow(...call);
+      return call[1] === 'open' || JSON.stringify(answer) === text;
+    });
+    try {
+      return (await Promise.all(comparing)).every(Boolean);
+    } catch (error) {
+      if (!(error as CallFailure).isMissing) return false;
+      await new Promise((resolve) => setTimeout(resolve, PAUSE));
+      loadAnew();
+      return isRight();
+    }
+  }
+
+  /** Gives what ends it. */
+  function tellWhenLate(): () => void {
+    let hide: (() => void) | undefined;
+    const timer = setTimeout(() => {
+      hide = mox.showSlowStart?.(() => {
+        loadAnew();
+        hide = tellWhenLate();
+      });
+    }, PATIENCE);
+    return () => {
+      clearTimeout(timer);
+      hide?.();
+    };
+  }
+
   async function confirm(): Promise<void> {
-    const isRight = await Promise.all(
-      early.map(async ({ call, text }) => {
-        const answer = await callNow(...call);
-        return call[1] === 'open' || JSON.stringify(answer) === text;
-      }),
-    ).catch(() => [false]);
-    if (isRight.every(Boolean)) return;
+    const endWaiting = tellWhenLate();
+    const canStay = await isRight();
+    endWaiting();
+    if (canStay) return;
     startAnew();
     await new Promise(() => undefined);
   }

@@ -6,6 +6,7 @@ import {
   type Row,
   type SQLValue,
 } from '../../src/device/sqlite/plugin';
+import { DatabaseFile } from './databaseFile';
 
 /** With exclusive locking, which comes first, the log of written pages needs no shared memory. */
 const SETTINGS = [
@@ -38,11 +39,13 @@ export class Connection {
   private rowsAdded = false;
   private hasLog = false;
   private rest?: ReturnType<typeof setTimeout>;
+  private readonly file: DatabaseFile;
 
   constructor(
     private readonly sqlite3: Sqlite3Static,
     readonly database: Database,
   ) {
+    this.file = new DatabaseFile(sqlite3, database);
     for (const setting of SETTINGS) database.exec(setting);
     if (Number(database.selectValue('PRAGMA schema_version')) > 0) this.startLog();
     const { SQLITE_INSERT, sqlite3_update_hook } = sqlite3.capi;
@@ -187,16 +190,41 @@ export class Connection {
 
   private commit(): void {
     this.begun = false;
+    const { size } = this.file;
     try {
+      if (this.hasLog) this.takePlace();
       this.database.exec('COMMIT');
     } catch (error) {
+      if (this.hasLog) this.file.shorten(size);
       // Left open, it would refuse every later one.
       this.rollback();
+      this.overwriteFailed();
       throw error;
     }
     if (!this.hasLog) this.startLog();
     clearTimeout(this.rest);
     this.rest = setTimeout(() => this.shortenLog(), REST);
+  }
+
+  /**
+   * What goes into the log has its place in the database from the start. Otherwise a full storage would keep it in the log,
+   * which could never begin anew, and would take all the room that is made.
+   */
+  private takePlace(): void {
+    const [pages, pageSize] = ['page_count', 'page_size'].map((name) =>
+      Number(this.database.selectValue(`PRAGMA ${name}`)),
+    );
+    this.file.lengthen(pages! * pageSize!);
+  }
+
+  /** The log may hold all of a change that has failed, and the next start would take it for one that was made. */
+  private overwriteFailed(): void {
+    if (!this.hasLog) return;
+    try {
+      this.database.exec('PRAGMA user_version = 0');
+    } catch {
+      // What it has written takes the place of that change all the same.
+    }
   }
 
   /** What is in the log goes to its place in the database. Nobody waits for that. */

@@ -18,16 +18,21 @@ const answerFile = page.name === 'preview' ? undefined : openAnswerFile();
 answerFile?.catch(() => undefined);
 
 let databases: Promise<CallDatabase> | undefined;
+let isLoaded = false;
 
 /** The browser compiles the engine while it loads the rest. */
 function openDatabases(): Promise<CallDatabase> {
   if (databases) return databases;
   const engine = WebAssembly.compileStreaming(fetch(engineFile));
-  engine.catch(() => undefined);
   databases = import('./privateDatabases').then(({ openPrivateDatabases, openPreviewDatabases }) =>
     answerFile ? openPrivateDatabases(engine, answerFile, page.name) : openPreviewDatabases(engine),
   );
-  databases.catch(() => undefined);
+  Promise.all([engine, databases]).then(
+    () => {
+      isLoaded = true;
+    },
+    () => undefined,
+  );
   return databases;
 }
 
@@ -55,8 +60,8 @@ page.onmessage = ({ data: { id, call } }: MessageEvent<Question>) => {
       (result) => answer({ id, result }),
       async ({ message }) => {
         // The next start asks the database itself.
-        (await answerFile?.catch(() => undefined))?.forget();
-        answer({ id, error: { message } });
+        if (isLoaded) (await answerFile?.catch(() => undefined))?.forget();
+        answer({ id, error: { message, isMissing: !isLoaded } });
       },
     );
 };

@@ -10,7 +10,13 @@ export interface Question {
 export interface Answer {
   id: number;
   result?: unknown;
-  error?: { message: string };
+  error?: CallFailure;
+}
+
+export interface CallFailure {
+  message: string;
+  /** The network has not brought the engine. Nothing was asked of the databases yet. */
+  isMissing?: boolean;
 }
 
 /** What the worker says unasked, once and before any answer. */

@@ -1,6 +1,8 @@
+import { LanguageModule } from '../contracts/languageModule';
 import { getBaseConfig, mox } from '../contracts/mox';
 import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
+import { View } from '../core/view';
 import { isInUse } from '../device/sqlite/errors';
 import { getLastLanguage, loadBrowserLanguage } from '../model/appearance/languageFiles';
 import { Repository } from '../model/repository/repository';
@@ -41,6 +43,20 @@ function showStartMessage(
   if (error) addElement(message, 'small', error instanceof Error ? error.message : String(error));
 }
 
+/** Over the page that the driver works on. It stands beside the body, which takes no touch while the app waits. */
+function showSlowStart(tryAgain: () => void): () => void {
+  // The start page speaks for itself.
+  if (!View.topMostViewId) return () => undefined;
+  const languages = Container.get(LanguageModule);
+  const notice = addElement(document.documentElement, 'div', '', 'mox-slow-start');
+  addElement(notice, 'p', languages.translate('start.slow'));
+  addElement(notice, 'button', languages.translate('start.retry'), 'mox-startup-retry').onclick = () => {
+    notice.remove();
+    tryAgain();
+  };
+  return () => notice.remove();
+}
+
 async function makeWay(error: unknown): Promise<boolean> {
   try {
     return await Container.get(Repository).makeWay(error);
@@ -62,6 +78,7 @@ async function onStartFailed(error: unknown): Promise<void> {
 
 /** The driver is never left alone with a start that fails, or that waits for an answer which never comes. */
 export async function watchStart(start: Promise<void>): Promise<void> {
+  mox.showSlowStart = showSlowStart;
   // A preview waits for the page around it, however long that takes.
   const isPreview = getBaseConfig().env.type === 'LIVECONFIG';
   const patience = isPreview ? undefined : setTimeout(() => showStartMessage('slow'), LONGEST_START);

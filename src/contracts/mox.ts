@@ -23,6 +23,11 @@ export interface Mox {
   debug?: { routeTo(route: string, callParams?: object): unknown; onScanDone(scan: Scan): void };
   /** In a browser: opens the database while the page loads the app, with what it said before the plugins were there. */
   databaseWorker?: Worker & { failure?: ErrorEvent; early?: MessageEvent };
+  /**
+   * Tells the driver on the page that he works on that the start is not over yet, and lets him try again. Gives what ends
+   * that.
+   */
+  showSlowStart?(tryAgain: () => void): () => void;
   /** The driver has the first page of the app before him. */
   hasStarted?: boolean;
   /** Those that the page has loaded. Each language has a script that adds it here. */

@@ -2,7 +2,7 @@ import type { Page, Route } from 'playwright-core';
 import type { KeptAnswers } from '../../platform/sqlite/keptAnswers';
 import type { ResultEntry } from '../../src/device/sqlite/plugin';
 import { runSql } from './appDatabase';
-import { expect, kill, openEmptyPage, test } from './browserTest';
+import { expect, kill, openEmptyPage, pictureFile, test } from './browserTest';
 import { Driver } from './driver';
 
 declare global {
@@ -154,4 +154,30 @@ test('a start on a storage that keeps wrong answers for ever begins anew once', 
   await new Driver(next).sees('mainpage', 'Main page');
   await next.waitForTimeout(1000);
   expect(countStarts()).toBe(2);
+});
+
+test('a network that falls silent before it brings the database costs nothing that the driver types', async ({
+  driver,
+  page,
+}) => {
+  await page.addInitScript(watchWorker);
+  await page.goto('/');
+  await driver.setsUp();
+  await leaveWithAnswers(page);
+  await page.clock.install();
+  // A page whose clock stands in for the real one has forgotten how it was opened.
+  await page.addInitScript(() => Object.assign(performance, { navigation: { type: 0, TYPE_RELOAD: 1 } }));
+  await page.route('**/*.wasm', () => undefined);
+  await startWithAnswers(page);
+  await driver.entersVehicle({ plate: 'E-EE 5' });
+  await driver.touchCell(4);
+  await page.clock.fastForward(30_000);
+  const notice = page.locator('.mox-slow-start');
+  await notice.getByText('Starting takes unusually long.').waitFor();
+  await page.screenshot({ path: pictureFile('no database yet') });
+  await page.unroute('**/*.wasm');
+  await notice.getByRole('button', { name: 'Try again' }).click();
+  await driver.sees('viewVehicleCheckList', 'Departure checklist');
+  await driver.goesBack('viewVehicleData', 'Vehicle data');
+  expect(await driver.screen.locator('input:visible').first().inputValue()).toBe('E-EE 5');
 });
