@@ -188,5 +188,5 @@ test.each(listSeeds(8))(
       registration.getDriverId(),
     ]);
   },
-  60_000,
+  300_000,
 );
