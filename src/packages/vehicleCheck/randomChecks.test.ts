@@ -72,6 +72,7 @@ class Day {
   private readonly reports: Record<string, Damages> = {};
   /** The vehicles whose report the check has. */
   private reported = new Set<string>();
+  /** The plates that he has told apart in this check, and the one that he has entered last. */
   private toldApart = new Set<string>();
   private last = '';
   private readonly signed: object[] = [];
@@ -208,11 +209,11 @@ class Day {
   /** From the page of the vehicle data to the check list. */
   private async enter(): Promise<void> {
     const { registration, vehicleCheck } = this.vm;
-    const isWrong = this.plate !== this.lorry;
+    const isWrong = this.plate === `${this.lorry}0`;
     // Whoever has mistyped the plate puts it right before he goes on to another lorry.
     if (!isWrong && this.chance(0.4)) this.lorry = this.pick(lorries);
     const { entered, takenBack } = this.notesOf(this.lorry);
-    const isNew = this.lorry !== this.last && !entered.size && !takenBack.size;
+    const isNew = !this.last.startsWith(this.lorry) && !entered.size && !takenBack.size;
     const plate = (isWrong || isNew) && this.chance(0.3) ? `${this.lorry}0` : this.lorry;
     if (this.chance(0.3)) this.trailer = this.pick(trailers);
     registration.vehicleRegNo(plate);
@@ -228,8 +229,8 @@ class Day {
     await this.answer();
     this.plate = plate;
     if (this.isOnline) for (const vehicle of [plate, this.trailer]) this.reported.add(vehicle);
-    const isOther = this.toldApart.has(pairOf(this.last, this.lorry));
-    this.last = this.lorry;
+    const isOther = this.toldApart.has(pairOf(this.last, plate));
+    this.last = plate;
     if (!isSeen && !isOther) {
       this.mileages[this.lorry] = undefined;
       // Nobody knows that the lorry is another one, but he sees what stands beside its plate.
@@ -250,7 +251,7 @@ class Day {
       if (this.page === 'viewChangedVehicle') {
         const { from, to } = vehicleCheck.findChangedVehicle()!;
         const isSame = from.slice(0, 3) === to.slice(0, 3);
-        if (!isSame) this.toldApart.add(pairOf(from.slice(0, 3), to.slice(0, 3)));
+        if (!isSame) this.toldApart.add(pairOf(from, to));
         await this.go(isSame ? 'next' : 'abort');
       } else {
         if (this.page === 'viewVehicleData') {

@@ -7,6 +7,9 @@ import { MortalRun } from '../../../model/repository/testing/mortalRun';
 import { vehicleCheck } from '../../../settings/vehicleCheck';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 import '../../../viewmodel/testing/startRoad';
+// Read by now, they take no time of the first test.
+import '../../../viewmodel/groupage/testing/startScreens';
+import '../vehicleCheck';
 
 /** The entry of the main menu has them. */
 const callParams = {
