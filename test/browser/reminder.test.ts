@@ -57,6 +57,8 @@ test.for<[name: string, begin: (driver: Driver, backend: Backend) => unknown]>([
       await findsDefect(driver);
       await driver.cellsOf('Leaks').nth(1).click();
       await driver.page.locator('video').waitFor();
+      // Now it counts that he is at work.
+      await driver.page.clock.fastForward('01:00');
       registerOthers(backend);
       const findChanges = () =>
         runSql(driver.page, "SELECT name FROM persistant_data WHERE name = 'officeChanges'");
