@@ -61,7 +61,7 @@ page.onmessage = ({ data: { id, call } }: MessageEvent<Question>) => {
       async ({ message }) => {
         // The next start asks the database itself.
         if (isLoaded) (await answerFile?.catch(() => undefined))?.forget();
-        answer({ id, error: { message, isMissing: !isLoaded } });
+        answer({ id, error: isLoaded ? { message } : { message, isMissing: true } });
       },
     );
 };
