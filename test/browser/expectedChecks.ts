@@ -45,7 +45,7 @@ export class ExpectedChecks {
   constructor(private lastTouch: number) {}
 
   get registered(): Registered {
-    return this.practised ?? this.real;
+    return this.records;
   }
 
   get isPractising(): boolean {

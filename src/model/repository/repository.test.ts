@@ -7,7 +7,7 @@ import { SQLError } from '../../core/errors';
 import { File } from '../../device/file';
 import { Reporting } from '../../device/reporting';
 import { initialize, openDatabase } from '../../device/sqlite';
-import { DamageError, isDamage, NewerDatabaseError } from '../../device/sqlite/errors';
+import { DamageError, isDamage, isStorageFailure, NewerDatabaseError } from '../../device/sqlite/errors';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { Repository } from './repository';
 import { scriptVersion } from './scripts/createScript';
@@ -214,6 +214,17 @@ test('with pages that nobody uses the app goes on', async () => {
   expect(valuesOf('Database integrity check failed')).toMatchObject({
     'integrity error': expect.stringMatching(/never used/),
   });
+});
+
+test('a file that cannot be read is found, also when the engine has no word for it', async () => {
+  const repository = await startRepository({
+    ...plugin,
+    execute: (request, answer, fail) =>
+      request.statements.includes('PRAGMA integrity_check;')
+        ? fail?.(new Error('disk I/O error'))
+        : plugin.execute(request, answer, fail),
+  });
+  expect(await repository.verifyIntegrity().catch(isStorageFailure)).toBe(true);
 });
 
 test('a damaged database makes way without a copy, but not on a storage that takes nothing', async () => {
