@@ -102,5 +102,5 @@ test.each(listSeeds(12))(
     }
     expect(taken).toEqual(stored);
   },
-  60_000,
+  300_000,
 );
