@@ -80,8 +80,8 @@ export class WebserviceQueue implements KeptValues {
   private refusals = 0;
   /** The ids of requests that the back-end has taken, and that a full storage does not let go. */
   private readonly sent = new Set<string>();
-  /** The request that the back-end says it is still working on, and since when. */
-  private unfinished?: { id: string | null; since: number };
+  /** The ids of requests that the back-end says it is still working on, and since when. A restart forgets them. */
+  private readonly unfinished = new Map<string | null, number>();
 
   constructor() {
     Container.fillInjectionsOf(this);
@@ -333,6 +333,7 @@ export class WebserviceQueue implements KeptValues {
     write?: (all: Sql[]) => Promise<unknown>,
   ): Promise<void> {
     this.forget([unansweredSince(uniqueRequestId)]);
+    this.unfinished.delete(uniqueRequestId);
     return this.writeWithKept(statements, write);
   }
 
@@ -382,8 +383,10 @@ export class WebserviceQueue implements KeptValues {
 
   /** Not by the number of its row: an empty queue begins to count anew. */
   private isStuck({ uniqueRequestId: id }: WebserviceTaskRow): boolean {
-    if (this.unfinished?.id !== id) this.unfinished = { id, since: elapsedTime() };
-    return elapsedTime() - this.unfinished.since >= LONGEST_WORK;
+    const now = elapsedTime();
+    const since = this.unfinished.get(id) ?? now;
+    this.unfinished.set(id, since);
+    return now - since >= LONGEST_WORK;
   }
 
   /** What waits behind a refused request does not wait for longer than the pause, whoever asks for a run. */
