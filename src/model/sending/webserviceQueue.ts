@@ -180,21 +180,31 @@ export class WebserviceQueue implements KeptValues {
 
   /**
    * Sends what is stored. Fails when something could not be sent, also while the queue rests after a refusal; but not for
-   * a registration, or a request that has not got through for long, when nothing waits for it. All who ask while a run
-   * waits share it.
+   * a registration, or a request that has not got through for long, when nothing waits for it.
    *
    * @param reported for questions to the back-end, which answers to what it has heard: completes when no such task waits,
    * and fails while one does, for however long. Others may wait
    */
   async run(reported?: TaskType): Promise<void> {
     if (reported && !(await this.isWaiting(reported))) return;
+    const { failure, reason } = await this.sendStored();
+    if (!reported && failure) throw failure;
+    if (reported && reason && (await this.isWaiting(reported))) throw reason;
+  }
+
+  /** The same for questions about tours. The back-end plans them for who drives what: it also fails for a registration. */
+  async runForTours(): Promise<void> {
+    const { failure, unregistered } = await this.sendStored();
+    if (failure || unregistered) throw failure ?? unregistered;
+  }
+
+  /** Gives what could not be sent, and why. All who ask while a run waits share it. */
+  private sendStored(): Promise<Partial<LeftBehind>> {
     this.waitingRun ??= this.inChain(() => {
       this.waitingRun = undefined;
       return this.execute();
     });
-    const { failure, reason } = await this.waitingRun.catch((error) => ({ failure: error, reason: error }));
-    if (!reported && failure) throw failure;
-    if (reported && reason && (await this.isWaiting(reported))) throw reason;
+    return this.waitingRun.catch((error) => ({ failure: error, reason: error }));
   }
 
   private async isWaiting(taskType: TaskType): Promise<boolean> {
@@ -260,7 +270,7 @@ export class WebserviceQueue implements KeptValues {
       await this.send(row, nextRow && !left.isAwaitedBy(nextRow) ? nextRow : undefined);
     } catch (error) {
       if (this.sent.has(row.uniqueRequestId!)) left.pass(row);
-      else if (await this.canBePassed(row, error)) left.add(row, error, !(error instanceof SQLError));
+      else if (await this.canBePassed(row, error)) left.add(row, error, failsForAll(error));
       else throw error;
     }
     return true;
