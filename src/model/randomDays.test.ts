@@ -3,14 +3,15 @@
  * A driver works, puts work aside and takes it up again, the app dies, and the dispatcher goes on planning, in any order:
  * in the evening the back-end has what the driver has ended, no more and no less.
  */
-import { test } from 'vitest';
+import { beforeEach, test, vi } from 'vitest';
 import { dayTour } from '../../backend/tours';
 import { createRandom, listSeeds } from '../core/testing/random';
 import { everyLevel } from '../settings/forms/levels';
 import { startDay } from './testing/startDay';
 import { WorkingDay } from './testing/workingDay';
 
-const steps = ['begin', 'report', 'end', 'abort', 'abort', 'replan', 'sort', 'restart', 'reload'] as const;
+const work = ['begin', 'report', 'end', 'abort', 'abort'] as const;
+const steps = [...work, 'replan', 'sort', 'restart', 'reload', 'changeLorry'] as const;
 const pauses = ['pause', 'pause', 'goOn'] as const;
 
 /** Consignments that are planned during the day come in the places of others. */
@@ -27,6 +28,11 @@ const tour = {
       .map((job) => ({ ...job, packages: job.packages.slice(0, 1) })),
   })),
 };
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date', 'performance'], shouldAdvanceTime: true });
+  return () => vi.useRealTimers();
+});
 
 test.each(listSeeds(8))('random day %i', async (seed) => {
   const [isPausing, isSilent, isReplacing] = [1, 2, 4].map((bit) => (seed & bit) !== 0);

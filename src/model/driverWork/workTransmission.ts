@@ -50,10 +50,10 @@ export class WorkTransmission {
     return this.handOver(sync, () => this.enqueueUnsentProcessings());
   }
 
-  /** For all that ask for tours: the back-end answers to what the driver has done. */
+  /** For all that ask for tours: the back-end answers to what the driver has registered and done. */
   async report(): Promise<void> {
     await this.enqueue().catch(ignoreError);
-    await this.webserviceQueue.run();
+    await this.webserviceQueue.runForTours();
   }
 
   /** One follows the other: none reads what another one is just putting into the queue. */

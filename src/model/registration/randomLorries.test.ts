@@ -40,12 +40,13 @@ const faults = [
   answer(500, ''),
   answer(200, '<html>'),
   answer(200, '{"ResponseData":{"StatusName":"UniqueRequestInProgress"}}'),
+  answer(200, '{"ResponseData":{"StatusName":"InternalError"}}'),
 ];
 
 /** What stands between the device and its back-end. */
 class Way {
-  /** The back-end fails at registrations, and at nothing else. */
-  isFaulty = false;
+  /** What the back-end says to registrations, and to nothing else. */
+  fault?: HttpAnswer;
   private state: 'open' | 'silent' | 'closed' = 'open';
   private endSilence?: () => void;
   private silence?: Promise<void>;
@@ -62,10 +63,10 @@ class Way {
 
   readonly send = async (request: HttpRequest): Promise<HttpAnswer> => {
     const { state, silence } = this;
-    const isDisturbed = this.isFaulty && request.url.includes('/Registration/');
-    if (state === 'open' && !isDisturbed) return sendFromNode(request);
+    const fault = request.url.includes('/Registration/') ? this.fault : undefined;
+    if (state === 'open' && !fault) return sendFromNode(request);
     if (state !== 'closed' && this.random() < 0.5) await sendFromNode(request);
-    if (state === 'open') return faults[Math.floor(this.random() * faults.length)]!;
+    if (state === 'open') return fault!;
     if (state === 'silent') await silence;
     return lost;
   };
@@ -151,7 +152,7 @@ test.each(listSeeds(8))(
       () => vi.advanceTimersByTime(random() * 10 * MINUTE),
       () => way.change(pick(['open', 'open', 'silent', 'closed'])),
       () => {
-        way.isFaulty = random() < 0.5;
+        way.fault = pick([undefined, ...faults]);
       },
       async () => {
         way.change('open');
@@ -174,7 +175,7 @@ test.each(listSeeds(8))(
         vi.advanceTimersByTime(5 * MINUTE);
       }
     };
-    way.isFaulty = false;
+    way.fault = undefined;
     way.change('open');
     await settle();
     expect(taken.sort()).toEqual(signed.sort());

@@ -111,19 +111,23 @@ export class LeftBehind {
   dbIds?: [first: number, last: number];
   /** Why the first one was not sent. */
   reason?: unknown;
-  /** The same of the first one for which the run fails. */
+  /** The same of the first one that has not waited for long. Registrations stand apart. */
   failure?: unknown;
+  /** The same of the first registration. Only questions about tours wait for it. */
+  unregistered?: unknown;
   private readonly names = new Set<string>();
 
   /** @param read gives what tasks have kept for later ones */
   constructor(private readonly read: ReadValue) {}
 
   /** Without a reason of its own it waits for others. */
-  add(row: WebserviceTaskRow, reason = this.reason, isExcused = false): void {
+  add(row: WebserviceTaskRow, reason?: unknown, hasWaited = false): void {
     this.pass(row);
     for (const name of this.orderOf(row).leaves ?? []) this.names.add(name);
     this.reason ??= reason;
-    if (!isExcused) this.failure ??= reason;
+    if (hasWaited) return;
+    if (restsAlone(row)) this.unregistered ??= reason;
+    else this.failure ??= reason ?? this.reason;
   }
 
   /** Nothing waits for it. */

@@ -11,6 +11,7 @@ import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
 import { createRandom, listSeeds } from '../../core/testing/random';
 import { ComObject } from '../data/comObject';
+import { CoupleState } from '../data/coupleState';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import { makeSet } from '../data/groupage/testing/makeSet';
 import { LoadingUnit } from '../data/loadingUnit';
@@ -27,6 +28,7 @@ import { AddGroupageServiceTask } from '../webservice/task/wsqTaskAddGroupageSer
 import { AddTextMessageTask } from '../webservice/task/wsqTaskAddTextMessage';
 import { CloseProcessingTask } from '../webservice/task/wsqTaskCloseProcessing';
 import { OpenProcessingTask } from '../webservice/task/wsqTaskOpenProcessing';
+import { SetCoupleStateTask } from '../webservice/task/wsqTaskSetCoupleState';
 import { SetGroupageServiceStatusTask } from '../webservice/task/wsqTaskSetGroupageServiceStatus';
 import { SetLoadingUnitStatusTask } from '../webservice/task/wsqTaskSetLoadingUnitStatus';
 import { SetTextMessageStatusOrSynchronizationTask } from '../webservice/task/wsqTaskSetTextMessageStatusOrSynchronization';
@@ -41,6 +43,7 @@ import { setFull } from './testing/setFull';
 
 const MINUTE = 60_000;
 const CHECK = 'VehicleCheck/json/SetVehicleCheckResultList';
+const COUPLE = 'DeviceCombinationRecognition/json/SetCoupleStateWithNos';
 /** Of marks, and of reports that were taken apart, one refusal is the last word. */
 const refusedOnce = /SetTextMessageStatus|SetGroupageServiceStatus/;
 
@@ -80,8 +83,11 @@ class Way {
     const id: string | undefined = JSON.parse(text).RequestBasisData.UniqueRequestId;
     if (this.state === 'closed' || (this.disliked && text.includes(this.disliked))) return lost;
     if (!id) return sendFromNode(request);
-    const result = await (this.state === 'open' ? sendFromNode(request) : this.disturb(request, id));
-    if (!isUseful(result)) this.faults.set(id, this.countFaults(id) + 1);
+    const isEndless = text.includes('"~');
+    const result = isEndless
+      ? refuse('UniqueRequestInProgress')
+      : await (this.state === 'open' ? sendFromNode(request) : this.disturb(request, id));
+    if (isEndless || !isUseful(result)) this.faults.set(id, this.countFaults(id) + 1);
     return result;
   };
 
@@ -112,9 +118,13 @@ class Way {
 
 /** A driver who does one thing after the other. */
 class Driver {
-  /** What the back-end has to know in the evening. All that it is told begins with "#", or with "!" where it refuses it. */
+  /**
+   * What the back-end has to know in the evening. All that it is told begins with "#", or with "!" where it refuses it, or
+   * with "~" where it never ends its work on it.
+   */
   readonly done = {
     checks: [] as string[],
+    trailers: [] as string[],
     units: [] as string[],
     messages: [] as string[],
     statuses: {} as Record<string, string[]>,
@@ -130,13 +140,22 @@ class Driver {
     for (const id of ['J1', 'J2', 'J3', 'J9']) this.tour.addRelTraJob(new Relation('T4711-1', id));
   }
 
+  /** For something new. It is noted once it is stored. */
+  private name(taken: string[]): [name: string, note: () => unknown] {
+    const mark = '!~########'[Math.floor(this.random() * 10)];
+    const name = `${mark}${++this.count}`;
+    return [name, () => (mark === '#' ? taken : this.done.refused).push(name)];
+  }
+
   /** Each gives its tasks, and what counts once they are stored. */
   readonly actions: (() => [tasks: Task[], note: () => unknown])[] = [
     () => {
-      const isRefused = this.random() < 0.2;
-      const Plate = `${isRefused ? '!' : '#'}${++this.count}`;
-      const list = isRefused ? this.done.refused : this.done.checks;
-      return [[new SetVehicleCheckResultTask({ params: { Reqdata: { Plate } } })], () => list.push(Plate)];
+      const [Plate, note] = this.name(this.done.checks);
+      return [[new SetVehicleCheckResultTask({ params: { Reqdata: { Plate } } })], note];
+    },
+    () => {
+      const [trailerNo, note] = this.name(this.done.trailers);
+      return [[SetCoupleStateTask.create([make(CoupleState, { action: 'ADD', trailerNo })])], note];
     },
     () => {
       const status = `#${++this.count}`;
@@ -195,14 +214,15 @@ test.each(listSeeds(8))(
   async (seed) => {
     const random = createRandom(seed);
     const pick = <Element>(list: readonly Element[]) => list[Math.floor(random() * list.length)]!;
-    const taken: string[] = [];
+    const taken = { checks: [] as string[], trailers: [] as string[] };
+    const take = (list: string[], name: string) => {
+      if (name.startsWith('!')) throw new Refusal('InvalidData');
+      list.push(name);
+      return {};
+    };
     const backend = await startTestBackend({
-      [CHECK]: ({ parameters }) => {
-        const { Plate } = parameters.Reqdata;
-        if (Plate.startsWith('!')) throw new Refusal('InvalidData');
-        taken.push(Plate);
-        return {};
-      },
+      [CHECK]: ({ parameters }) => take(taken.checks, parameters.Reqdata.Plate),
+      [COUPLE]: ({ parameters }) => take(taken.trailers, parameters.Reqdata[0].VehicleNo2),
     });
     const { state } = backend;
     const way = new Way(random);
@@ -277,14 +297,15 @@ test.each(listSeeds(8))(
     }
     const { messages } = state.mailbox;
     const known: Driver['done'] = {
-      checks: taken.sort(),
+      checks: taken.checks.sort(),
+      trailers: taken.trailers,
       units: unitsThere(),
       messages: messages
         .slice(1)
         .map(({ MessageId, flags }) => [MessageId, ...flags].join(' '))
         .sort(),
       statuses,
-      refused: failed.flatMap((call) => JSON.stringify(call).match(/[#!]\d+/g) ?? ['other']).sort(),
+      refused: failed.flatMap((call) => JSON.stringify(call).match(/[#!~]\d+/g) ?? ['other']).sort(),
       openWork: state.reports.processings.size,
     };
     const { done } = driver;

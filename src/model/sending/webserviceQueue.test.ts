@@ -98,6 +98,21 @@ test('the back-end has its time for each check, although an empty queue counts i
   expect(taken).toEqual(['A', 'B']);
 });
 
+test('a check arrives although the back-end never ends its work on the two requests before it', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] });
+  const { queue, repository } = await startQueue();
+  for (const operation of ['RegisterToDevice', 'SetActivityStatus'])
+    backend.prepare(operation, { statusName: 'UniqueRequestInProgress' }, Number.POSITIVE_INFINITY);
+  for (const type of [TaskType.RegisterToDevice, TaskType.SetActivityStatus])
+    await repository.saveWebserviceTask(type, { params: { Reqdata: { Activities: [] } } });
+  await queue.enqueue(check('A'));
+  for (let minutes = 0; minutes <= 40; minutes += 5) {
+    await queue.run().catch(() => undefined);
+    vi.advanceTimersByTime(5 * 60_000);
+  }
+  expect(taken).toEqual(['A']);
+});
+
 test('a refusal is no success: the queue rests, and the fourth one hands the check over', async () => {
   const plugin = createSqlitePlugin();
   vi.useFakeTimers({ toFake: ['Date', 'performance'] });

@@ -80,8 +80,8 @@ export class WebserviceQueue implements KeptValues {
   private refusals = 0;
   /** The ids of requests that the back-end has taken, and that a full storage does not let go. */
   private readonly sent = new Set<string>();
-  /** The request that the back-end says it is still working on, and since when. */
-  private unfinished?: { id: string | null; since: number };
+  /** The ids of requests that the back-end says it is still working on, and since when. A restart forgets them. */
+  private readonly unfinished = new Map<string | null, number>();
 
   constructor() {
     Container.fillInjectionsOf(this);
@@ -180,21 +180,31 @@ export class WebserviceQueue implements KeptValues {
 
   /**
    * Sends what is stored. Fails when something could not be sent, also while the queue rests after a refusal; but not for
-   * a registration, or a request that has not got through for long, when nothing waits for it. All who ask while a run
-   * waits share it.
+   * a registration, or a request that has not got through for long, when nothing waits for it.
    *
    * @param reported for questions to the back-end, which answers to what it has heard: completes when no such task waits,
    * and fails while one does, for however long. Others may wait
    */
   async run(reported?: TaskType): Promise<void> {
     if (reported && !(await this.isWaiting(reported))) return;
+    const { failure, reason } = await this.sendStored();
+    if (!reported && failure) throw failure;
+    if (reported && reason && (await this.isWaiting(reported))) throw reason;
+  }
+
+  /** The same for questions about tours. The back-end plans them for who drives what: it also fails for a registration. */
+  async runForTours(): Promise<void> {
+    const { failure, unregistered } = await this.sendStored();
+    if (failure || unregistered) throw failure ?? unregistered;
+  }
+
+  /** Gives what could not be sent, and why. All who ask while a run waits share it. */
+  private sendStored(): Promise<Partial<LeftBehind>> {
     this.waitingRun ??= this.inChain(() => {
       this.waitingRun = undefined;
       return this.execute();
     });
-    const { failure, reason } = await this.waitingRun.catch((error) => ({ failure: error, reason: error }));
-    if (!reported && failure) throw failure;
-    if (reported && reason && (await this.isWaiting(reported))) throw reason;
+    return this.waitingRun.catch((error) => ({ failure: error, reason: error }));
   }
 
   private async isWaiting(taskType: TaskType): Promise<boolean> {
@@ -260,7 +270,7 @@ export class WebserviceQueue implements KeptValues {
       await this.send(row, nextRow && !left.isAwaitedBy(nextRow) ? nextRow : undefined);
     } catch (error) {
       if (this.sent.has(row.uniqueRequestId!)) left.pass(row);
-      else if (await this.canBePassed(row, error)) left.add(row, error, !(error instanceof SQLError));
+      else if (await this.canBePassed(row, error)) left.add(row, error, failsForAll(error));
       else throw error;
     }
     return true;
@@ -333,6 +343,7 @@ export class WebserviceQueue implements KeptValues {
     write?: (all: Sql[]) => Promise<unknown>,
   ): Promise<void> {
     this.forget([unansweredSince(uniqueRequestId)]);
+    this.unfinished.delete(uniqueRequestId);
     return this.writeWithKept(statements, write);
   }
 
@@ -382,8 +393,10 @@ export class WebserviceQueue implements KeptValues {
 
   /** Not by the number of its row: an empty queue begins to count anew. */
   private isStuck({ uniqueRequestId: id }: WebserviceTaskRow): boolean {
-    if (this.unfinished?.id !== id) this.unfinished = { id, since: elapsedTime() };
-    return elapsedTime() - this.unfinished.since >= LONGEST_WORK;
+    const now = elapsedTime();
+    const since = this.unfinished.get(id) ?? now;
+    this.unfinished.set(id, since);
+    return now - since >= LONGEST_WORK;
   }
 
   /** What waits behind a refused request does not wait for longer than the pause, whoever asks for a run. */

@@ -1,4 +1,4 @@
-import { expect } from 'vitest';
+import { expect, vi } from 'vitest';
 import { itemOf } from '../../../backend/tours';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import { parentsOf, withDescendants } from '../data/groupage/removing';
@@ -205,6 +205,18 @@ export class WorkingDay {
 
   async replan(): Promise<void> {
     this.changePlan();
+    await this.update();
+  }
+
+  /** No tour comes before the back-end has heard of the lorry, at which it fails at first. */
+  async changeLorry(): Promise<void> {
+    const { backend, model } = this.day;
+    backend.prepare('RegisterToDevice', { statusName: 'InternalError' }, 2);
+    const other = model.registration.getVehicleNo() === 'V1' ? 'V2' : 'V1';
+    await expect(model.registration.setVehicleNo(other, '')).rejects.toThrow();
+    this.changePlan();
+    await expect(this.day.update()).rejects.toThrow();
+    vi.advanceTimersByTime(5 * 60_000);
     await this.update();
   }
 

@@ -1,9 +1,11 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { moment } from '../../../core/date';
 import { Container } from '../../../core/dependencyInjection';
+import { WebServiceError } from '../../../core/errors';
 import { WebServiceMapper } from '../../../core/objectMapper';
 import { MdSettings } from '../../../masterData/mdSettings';
 import { ComObject } from '../../data/comObject';
+import { startRegistration } from '../../registration/testing/startRegistration';
 import { mappings } from '../mapping';
 import { asSent, createWebService } from '../testing/requestTools';
 import { startTestBackend } from '../testing/startTestBackend';
@@ -127,4 +129,23 @@ test('the answer tells what the back-end knows; in training mode nobody is asked
   });
   expect(Object.keys(sample)).toEqual(['vehicle', 'driver']);
   expect(backend.requests).toHaveLength(2);
+});
+
+test.each([
+  ['RegisterToDevice', 'V2'],
+  ['UnRegisterToDevice', ''],
+])('a back-end that fails inside at %s hears of it once more', async (operation, vehicleNo) => {
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { state, prepare } = await startTestBackend();
+  const { registration, queue } = await startRegistration();
+  await registration.setDeviceId('12');
+  await registration.setVehicleNo('V1', '');
+  prepare(operation, { statusName: 'InternalError' }, 2);
+  await expect(registration.setVehicleNo(vehicleNo, '')).rejects.toBeInstanceOf(WebServiceError);
+  await queue.run().catch(() => undefined);
+  vi.advanceTimersByTime(5 * 60_000);
+  await queue.run();
+  const known = state.devices.registrationOf(registration.device.getUniqueDeviceId());
+  expect(known?.Vehicle).toEqual(vehicleNo ? expect.objectContaining({ No: vehicleNo }) : undefined);
 });

@@ -1,8 +1,8 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
-import type { WebServiceError } from '../../../core/errors';
+import { WebServiceError } from '../../../core/errors';
 import { Router } from '../../../core/router';
 import type { Registration } from '../../data/registration';
-import { isRefusal } from '../../sending/requestFailure';
+import { isInProgress } from '../../sending/requestFailure';
 import type { ProcessingOptions } from '../processingOptions';
 import { type StatusEntry, type StatusReqdata, statusEntriesOf } from '../requests/taskStatuses';
 import type { ProcessingToSend } from '../requests/tourContext';
@@ -141,6 +141,7 @@ export class SetGroupageServiceStatusTask extends TourTask<void, Parameters> {
   }
 
   private isRefusedByPartner(error: unknown): boolean {
-    return this.interface === 'DirectHostInterface' && isRefusal(error);
+    if (this.interface !== 'DirectHostInterface' || !(error instanceof WebServiceError)) return false;
+    return error.isServiceError() && !isInProgress(error);
   }
 }
