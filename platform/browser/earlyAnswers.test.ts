@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { mox } from '../../src/contracts/mox';
+import { LONGEST_START } from '../../src/device/sqlite/patience';
 import type { ExecuteRequest, ResultEntry } from '../../src/device/sqlite/plugin';
 import type { CallDatabase } from '../sqlite/operations';
 import { answerEarly } from './earlyAnswers';
@@ -93,17 +94,17 @@ test('when the network falls silent the driver hears of it, and tries again as o
   network = 'is silent';
   const answer = call('SQLite', 'execute', { ...question, statements: ['SELECT b FROM t'] });
   for (let tries = 1; tries <= 2; tries++) {
-    await vi.advanceTimersByTimeAsync(30_000);
+    await vi.advanceTimersByTimeAsync(LONGEST_START);
     expect(showSlowStart).toHaveBeenCalledTimes(tries);
     showSlowStart.mock.lastCall![0]();
     expect(loadAnew).toHaveBeenCalledTimes(tries);
   }
-  await vi.advanceTimersByTimeAsync(30_000);
+  await vi.advanceTimersByTimeAsync(LONGEST_START);
   network = 'brings it';
   await vi.advanceTimersByTimeAsync(1000);
   expect(await answer).toEqual(answerOf(1));
   expect(hide).toHaveBeenCalledOnce();
-  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.advanceTimersByTimeAsync(2 * LONGEST_START);
   expect(showSlowStart).toHaveBeenCalledTimes(3);
   expect(startAnew).not.toHaveBeenCalled();
 });

@@ -1,11 +1,10 @@
 import { mox } from '../../src/contracts/mox';
+import { LONGEST_START } from '../../src/device/sqlite/patience';
 import { findAnswer, type KeptAnswers } from '../sqlite/keptAnswers';
 import type { CallDatabase } from '../sqlite/operations';
 import type { CallFailure } from '../sqlite/workerMessages';
 
-/** In milliseconds, until the driver hears that the engine has not come yet. */
-const PATIENCE = 30_000;
-/** Before the engine is asked for again, when the network has refused it. */
+/** In milliseconds, before the engine is asked for again, when the network has refused it. */
 const PAUSE = 5000;
 
 /**
@@ -55,7 +54,7 @@ export function answerEarly(
         loadAnew();
         hide = tellWhenLate();
       });
-    }, PATIENCE);
+    }, LONGEST_START);
     return () => {
       clearTimeout(timer);
       hide?.();

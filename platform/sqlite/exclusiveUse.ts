@@ -1,11 +1,8 @@
+import { PLACE_PATIENCE } from '../../src/device/sqlite/patience';
+
 /** After a reload, the worker of the old page ends its last write first. */
 const PATIENCE = 5000;
 
-/**
- * The worker of a page that was just left may hold its files a little longer than its lock, and a memory card that wakes up
- * gives nothing for some seconds.
- */
-const TRIES = 200;
 const PAUSE = 50;
 
 /** Two pages at once would destroy each other's data. The lock ends with this worker. */
@@ -24,12 +21,20 @@ export function takeLock(): Promise<void> {
   });
 }
 
+/**
+ * The worker of a page that was just left may hold its files a little longer than its lock, and a memory card that wakes up
+ * gives nothing for some seconds.
+ */
 export async function openWhenFree<Files>(open: () => Promise<Files>): Promise<Files> {
-  for (let tries = 1; ; tries++) {
+  let isLate = false;
+  setTimeout(() => {
+    isLate = true;
+  }, PLACE_PATIENCE);
+  for (;;) {
     try {
       return await open();
     } catch (error) {
-      if (tries === TRIES) throw error;
+      if (isLate) throw error;
       await new Promise((resolve) => setTimeout(resolve, PAUSE));
     }
   }

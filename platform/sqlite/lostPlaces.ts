@@ -3,6 +3,8 @@ import { openSyncFile, type SyncFile } from '../syncFile';
 
 /** What a storage reads at once, in bytes. The first of a file of the engine is its name. */
 const SECTOR = 4096;
+/** In the file of a database. */
+const FIRST_PAGE_END = SECTOR + 8192;
 
 const DATABASES = ['/app', `/${LOG_DATABASE}`];
 /** So begin a database and the log of its written pages. */
@@ -34,16 +36,29 @@ export const readName = (file: SyncFile): string => readText(file, 0);
 const listPlaces = (file: SyncFile): number[] =>
   Array.from({ length: Math.ceil(file.getSize() / SECTOR) }, (_, index) => index * SECTOR);
 
-const isWhole = (file: SyncFile): boolean => listPlaces(file).every((at) => canRead(file, at));
+/** Writes what is there already. A storage that sleeps takes nothing. */
+function canWrite(file: SyncFile): boolean {
+  const name = new Uint8Array(SECTOR);
+  try {
+    file.read(name, { at: 0 });
+    file.write(name, { at: 0 });
+    file.flush();
+    return true;
+  } catch {
+    return false;
+  }
+}
 
 /**
  * The places that cannot be read although most others can. A file that gives less may only sleep: what was read lately, the
  * system remembers.
+ *
+ * @param isLate whether it has had the time to wake up
  */
-export function findLost(file: SyncFile): number[] {
+export function findLost(file: SyncFile, isLate = false): number[] {
   const places = listPlaces(file);
   const known = places.filter((at) => at > 0 && canRead(file, at));
-  if (known.length * 2 < places.length - 1) return [];
+  if (!isLate && known.length * 2 < places.length - 1) return [];
   // It may fall asleep, or wake up, in between.
   const isAwake = () => known.length === 0 || canRead(file, known[0]!);
   return places.filter((at) => !canRead(file, at) && isAwake() && !canRead(file, at));
@@ -60,10 +75,10 @@ function guessName(start: string, names: string[]): string {
 }
 
 /**
- * A lost place in the log of written pages keeps its database closed, and the name of a file all of them. They are written
- * anew, so that the log ends there.
+ * A lost place in its first page or in the log of written pages keeps a database closed, and the name of a file all of them.
+ * They are written anew: the log ends there, and a database without its first page is known to be damaged.
  *
- * @param isLate whether one file that gives nothing is lost, too, if all others are whole
+ * @param isLate whether all that cannot be read is lost, unless the whole storage sleeps
  */
 export async function mendFiles(folder: Folder, isLate: boolean): Promise<void> {
   const files: SyncFile[] = [];
@@ -71,20 +86,19 @@ export async function mendFiles(folder: Folder, isLate: boolean): Promise<void> 
     files.map((file) => ({
       name: readName(file),
       start: readText(file, SECTOR),
-      isWhole: isWhole(file),
-      lost: findLost(file),
+      lost: findLost(file, isLate),
     }));
   try {
     for await (const handle of folder.values()) files.push(await openSyncFile(handle));
     const found = look();
     // The storage has fallen asleep, or woken up, in between.
     if (JSON.stringify(look()) !== JSON.stringify(found)) return;
+    if (isLate && !files.some(canWrite)) return;
     const names = found.map(({ name }) => name);
-    const isLost = isLate && found.filter((one) => one.isWhole).length === found.length - 1;
     for (const [index, { start, lost }] of found.entries()) {
       const file = files[index]!;
-      for (const at of isLost ? [0, SECTOR] : lost) {
-        if (canRead(file, at) || (at > 0 && start === DATABASE_START)) continue;
+      for (const at of lost) {
+        if (canRead(file, at) || (at >= FIRST_PAGE_END && !start.startsWith(LOG_START))) continue;
         const text = at === 0 ? guessName(start, names) : '';
         file.write(new TextEncoder().encode(text.padEnd(SECTOR, '\0')), { at });
       }

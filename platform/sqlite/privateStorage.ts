@@ -1,5 +1,6 @@
 import type { Database, SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { PLACE_FAILED } from '../../src/device/sqlite/errors';
+import { FILE_PATIENCE, PLACE_PATIENCE } from '../../src/device/sqlite/patience';
 import type { SyncFile } from '../syncFile';
 import type { Storage } from './engine';
 import { openWhenFree } from './exclusiveUse';
@@ -10,11 +11,8 @@ const FILES = 8;
 
 const NAME = 'databases';
 
-/** How often the files are tried, ten seconds each time, before one that gives nothing counts as lost. */
-const TRIES = 6;
-
-/** In milliseconds. What fails for no longer may be read later. */
-const PATIENCE = 10_000;
+/** How often the files are tried before one that gives nothing counts as lost. */
+const TRIES = FILE_PATIENCE / PLACE_PATIENCE;
 
 /** With each start the engine creates a file of such a name and deletes it, to see how the browser closes files. */
 const LOOK = '.opfs-sahpool-sync-check-';
@@ -129,7 +127,7 @@ export async function openPrivateStorage(sqlite3: Sqlite3Static, firstName: stri
         reading = 'fails';
         setTimeout(() => {
           reading = 'fails for long';
-        }, PATIENCE);
+        }, PLACE_PATIENCE);
       }
       const isLost = (file: SyncFile) => readName(file) === `/${name}` && findLost(file).length > 0;
       return reading === 'fails for long' && Array.from(held).some(isLost);

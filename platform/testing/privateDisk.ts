@@ -28,6 +28,8 @@ export class PrivateDisk {
   size = Number.POSITIVE_INFINITY;
   readonly files = new Map<string, Content>();
   readonly folders = new Set<string>();
+  /** The databases of a phone do not tell a lost place from a storage that sleeps. */
+  isOfPhone = false;
   /** Whether the storage, or one of its files, gives nothing for now. */
   sleeps: (call: DiskCall, path: string) => boolean = () => false;
 
@@ -88,7 +90,11 @@ export class PrivateDisk {
     const engine = await untilEnd(loadEngine)();
     const storage = openPrivateStorage(engine, 'app');
     const callDatabase: CallDatabase = untilEnd(
-      createCallDatabase(storage.then((files) => createOperations(engine, files))),
+      createCallDatabase(
+        storage.then((files) =>
+          createOperations(engine, this.isOfPhone ? { ...files, isWorn: undefined } : files),
+        ),
+      ),
     );
     const files = Object.fromEntries(
       Object.entries(privateFiles).map(([name, member]) => [

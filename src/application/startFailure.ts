@@ -4,13 +4,11 @@ import { Container } from '../core/dependencyInjection';
 import { ignoreError } from '../core/ignoreError';
 import { View } from '../core/view';
 import { isInUse } from '../device/sqlite/errors';
+import { LONGEST_START } from '../device/sqlite/patience';
 import { getLastLanguage, loadBrowserLanguage } from '../model/appearance/languageFiles';
 import { Repository } from '../model/repository/repository';
 import { DATABASE_STAYS } from './databaseCheck';
 import { isStorageRefused } from './refusedStorage';
-
-/** The first start on a slow device brings an old database to its new form. */
-const LONGEST_START = 30_000;
 
 function addElement(parent: HTMLElement, tag: string, text: string, className = ''): HTMLElement {
   const element = document.createElement(tag);

@@ -1,5 +1,6 @@
 import type { Page, Route } from 'playwright-core';
 import type { KeptAnswers } from '../../platform/sqlite/keptAnswers';
+import { LONGEST_START } from '../../src/device/sqlite/patience';
 import type { ResultEntry } from '../../src/device/sqlite/plugin';
 import { runSql } from './appDatabase';
 import { expect, kill, openEmptyPage, pictureFile, test } from './browserTest';
@@ -171,7 +172,7 @@ test('a network that falls silent before it brings the database costs nothing th
   await startWithAnswers(page);
   await driver.entersVehicle({ plate: 'E-EE 5' });
   await driver.touchCell(4);
-  await page.clock.fastForward(30_000);
+  await page.clock.fastForward(LONGEST_START);
   const notice = page.locator('.mox-slow-start');
   await notice.getByText('Starting takes unusually long.').waitFor();
   await page.screenshot({ path: pictureFile('no database yet') });

@@ -1,3 +1,4 @@
+import { LONGEST_START } from '../../src/device/sqlite/patience';
 import { test as browserTest, expect, loadModuleInto, pictureFile, stopClock } from './browserTest';
 
 /** On the first screen. */
@@ -155,7 +156,7 @@ test('a start that gets no answer leaves the driver a choice, and goes on when t
   const asked = page.waitForRequest('**/*.wasm');
   await openApp();
   await asked;
-  await page.clock.fastForward(30_000);
+  await page.clock.fastForward(LONGEST_START);
   await page.getByText('Starting takes unusually long.').waitFor();
   await page.screenshot({ path: pictureFile('slow start') });
   answer();

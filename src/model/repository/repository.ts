@@ -6,6 +6,7 @@ import { ignoreError } from '../../core/ignoreError';
 import { joinMembers } from '../../core/joinMembers';
 import { RepositoryMapper } from '../../core/objectMapper';
 import { readSafely } from '../../core/readSafely';
+import { elapsedTime } from '../../core/time';
 import { File } from '../../device/file';
 import { type LogValues, ReportingLevel } from '../../device/logRecord';
 import { Reporting } from '../../device/reporting';
@@ -20,6 +21,7 @@ import {
   type StatementError,
   toError,
 } from '../../device/sqlite/errors';
+import { DATABASE_PATIENCE } from '../../device/sqlite/patience';
 import type { Row } from '../../device/sqlite/plugin';
 import { ResultRows, type StatementResult, type TransactionBody } from '../../device/sqlite/transaction';
 import { MdSettings } from '../../masterData/mdSettings';
@@ -86,8 +88,7 @@ type Operations = typeof operations;
 const DATABASE_NAME = 'app';
 /** Shows whether any can be used. */
 const OTHER_NAME = 'probe';
-/** How often one that fails is tried again, and how long each time waits, in milliseconds. */
-const TRIES = 60;
+/** In milliseconds, before one that fails is tried again. */
 const PAUSE = 1000;
 /**
  * Their rows get ids here, before they are written: rows that refer to each other go in one transaction, and no row gets
@@ -292,13 +293,14 @@ export class Repository {
     return fault;
   }
 
-  /** What fails now may succeed within a minute. */
+  /** What fails now may succeed when the storage has woken up. */
   private async tryForLong<Result>(use: () => Promise<Result>): Promise<Result> {
-    for (let tries = 1; ; tries++) {
+    const start = elapsedTime();
+    for (;;) {
       try {
         return await use();
       } catch (error) {
-        if (!mayPass(error) || tries === TRIES) throw error;
+        if (!mayPass(error) || elapsedTime() - start > DATABASE_PATIENCE) throw error;
       }
       await new Promise((resolve) => setTimeout(resolve, PAUSE));
     }

@@ -6,6 +6,7 @@ import { createRandom, listSeeds } from '../../core/testing/random';
 import { File } from '../../device/file';
 import { initialize, openDatabase } from '../../device/sqlite';
 import { isDamage, isStorageFailure } from '../../device/sqlite/errors';
+import { LONGEST_START } from '../../device/sqlite/patience';
 import { Repository } from './repository';
 import { migrations } from './scripts/migrations';
 import { startRepository } from './testing/startRepository';
@@ -13,8 +14,6 @@ import { checks, passTime, startClock, useDevice } from './testing/storedChecks'
 import version719 from './testing/version719.sql?raw';
 
 const SECOND = 1000;
-/** Then the page says that the start takes long, and the driver may try again. */
-const LONGEST_START = 30 * SECOND;
 /** Of starts, after the storage has woken up. */
 const MOST_TRIES = 12;
 

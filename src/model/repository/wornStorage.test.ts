@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { SECTOR } from '../../../platform/testing/privateDisk';
 import { openDatabase } from '../../device/sqlite';
 import { rawSql } from './sql';
-import { checks, listWaiting, passTime, start, startClock, useDevice } from './testing/storedChecks';
+import { checks, listWaiting, startClock, startInHaste, useDevice } from './testing/storedChecks';
 
 test.each(['app', 'app-wal', 'reporting', 'reporting-wal'])(
   'a file "%s" that has lost its name keeps what is in it',
@@ -10,7 +10,7 @@ test.each(['app', 'app-wal', 'reporting', 'reporting-wal'])(
     startClock();
     const { disk } = await useDevice();
     disk.find(name).worn.add(0);
-    expect(await listWaiting((await passTime(start(disk)))!)).toEqual(checks);
+    expect(await listWaiting(await startInHaste(disk))).toEqual(checks);
   },
 );
 
@@ -37,7 +37,7 @@ test('wherever a storage is worn, the app works on, and each check that can be r
       const place = disk.find(name);
       sectors = place.sectors;
       place.worn.add(sector);
-      const waiting = await listWaiting((await passTime(start(disk)))!);
+      const waiting = await listWaiting(await startInHaste(disk));
       const lost = checks.filter((no) => !waiting.includes(no));
       expect(waiting).toEqual(checks.filter((no) => !lost.includes(no)));
       // Behind the place, nothing in the log counts.
@@ -45,4 +45,24 @@ test('wherever a storage is worn, the app works on, and each check that can be r
       else if (!isGuide(sector)) expect([sector, lost.length]).toEqual([sector, Math.min(lost.length, 5)]);
     }
   }
+});
+
+test.each([
+  ['browser', 'the end of the first page', { app: [2, 3] }, 0],
+  ['browser', 'most of the database', { app: [60] }, 0],
+  ['browser', 'most of the log of written pages', { 'app-wal': [60] }, 7],
+  ['browser', 'all that the app has reported', { reporting: [0], 'reporting-wal': [0] }, 20],
+  ['browser', 'that, and a place of the database', { reporting: [0], app: [60, 61] }, 20],
+  ['phone', 'a place of the database', { app: [60, 61] }, 20],
+])('a driver who is always in haste gets in when a %s has lost %s', async (device, _, losses, left) => {
+  startClock();
+  const { disk } = await useDevice();
+  disk.isOfPhone = device === 'phone';
+  // The log of written pages moves into the file.
+  if ('app' in losses) await openDatabase('app');
+  for (const [name, [first, end]] of Object.entries(losses)) {
+    const { worn, sectors } = disk.find(name);
+    for (let sector = first!; sector < (end ?? sectors); sector++) worn.add(sector);
+  }
+  expect(await listWaiting(await startInHaste(disk))).toEqual(checks.slice(0, left));
 });

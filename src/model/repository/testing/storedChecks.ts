@@ -2,6 +2,7 @@ import { onTestFinished, vi } from 'vitest';
 import { PrivateDisk } from '../../../../platform/testing/privateDisk';
 import { Container } from '../../../core/dependencyInjection';
 import { File } from '../../../device/file';
+import { LONGEST_START } from '../../../device/sqlite/patience';
 import { Repository } from '../repository';
 import { startRepository } from './startRepository';
 
@@ -37,23 +38,37 @@ export async function passTime<Result>(
   return undefined;
 }
 
+/** A start that fails makes way for the next one. */
+async function startOnce(disk: PrivateDisk): Promise<Repository | undefined> {
+  const { sqlite, file, reporting } = await disk.openPage();
+  await Container.get(File).initialize(file);
+  try {
+    const repository = await startRepository(sqlite!);
+    await repository.verifyIntegrity();
+    await repository.forgetRescued();
+    await reporting!.insertReports([{ timestamp: 1, text: 'x'.repeat(50_000) }]).catch(() => undefined);
+    return repository;
+  } catch (error) {
+    await new Repository().makeWay(error);
+    return undefined;
+  }
+}
+
 /** Starts the app until it works, as a driver does who taps "Try again". */
-export async function start(disk: PrivateDisk): Promise<Repository> {
+export async function start(
+  disk: PrivateDisk,
+  wait = (end: Promise<Repository | undefined>) => end,
+): Promise<Repository> {
   for (let tries = 1; tries <= 3; tries++) {
-    const { sqlite, file, reporting } = await disk.openPage();
-    await Container.get(File).initialize(file);
-    try {
-      const repository = await startRepository(sqlite!);
-      await repository.verifyIntegrity();
-      await repository.forgetRescued();
-      await reporting!.insertReports([{ timestamp: 1, text: 'x'.repeat(50_000) }]).catch(() => undefined);
-      return repository;
-    } catch (error) {
-      await new Repository().makeWay(error);
-    }
+    const repository = await wait(startOnce(disk));
+    if (repository) return repository;
   }
   throw new Error('The app does not start any more');
 }
+
+/** The same with a driver who does so as soon as he may, also while the app still starts. */
+export const startInHaste = (disk: PrivateDisk): Promise<Repository> =>
+  start(disk, (end) => passTime(end, LONGEST_START));
 
 /** Their numbers. */
 export const checks = Array.from({ length: 20 }, (_, index) => index + 1);
