@@ -177,10 +177,10 @@ export const changedVehicles = {
     if (!wanted.length) return false;
     this._waitingVehicles = this._waitingVehicles.filter((waiting) => !wanted.includes(waiting));
     for (const waiting of wanted) {
-      const { element, number, report, isEarlier } = waiting;
+      const { element, number, report } = waiting;
       const { name, status } = element;
       if (report && isSamePlate(report.number, number)) {
-        this._reports[name] = { ...report, isOutdated: isEarlier || report.isOutdated };
+        this._reports[name] = report;
         if (name === 'truck') this._showVehicleInfos(waiting);
       } else status.remove(isRestored);
       const checked = this.data().getVehicleType(name);
