@@ -219,6 +219,7 @@ class Day {
       this.app.setOnline(true);
     }
     await this.goTo('viewVehicleData', 'prev');
+    this.see();
     await this.enter();
   }
 
@@ -243,7 +244,6 @@ class Day {
   /** From the page of the vehicle data to the check list. */
   private async enter(): Promise<void> {
     const { registration, vehicleCheck } = this.vm;
-    this.see();
     const isWrong = this.plate === `${this.lorry}0`;
     // Whoever has mistyped the plate puts it right before he goes on to another lorry.
     if (!isWrong && this.chance(0.4)) this.lorry = this.pick(lorries);
