@@ -361,6 +361,8 @@ class Day {
     const after = this.found(type).get(code);
     this.log.push(`${vehicle} ${code}: ${JSON.stringify([before, after])}`);
     const { entered, takenBack, told } = this.notesOf(vehicle);
+    // Nobody has told him of what he marks himself.
+    if (!before) told.delete(code);
     if (after) entered.set(code, after);
     else {
       entered.delete(code);
