@@ -9,9 +9,12 @@ const LONGEST_PAUSE_IN_HOURS = 12;
 /** What the back-end has told of the earlier damages of a vehicle. */
 export interface KnownReport {
   number: string;
-  /** Names of the damages. Those that are not among the statuses any more the driver has taken back. */
-  defects: string[];
-  /** It was told to an earlier run of the app: by now there may be another report. */
+  /**
+   * Names of the damages. Those that are not among the statuses any more the driver has taken back. An earlier version has
+   * stored none: nobody can tell what he has made of its report, so no other takes its place.
+   */
+  defects?: string[];
+  /** It was told to an earlier check: by now there may be another report. */
   isOutdated?: boolean;
 }
 
@@ -56,9 +59,10 @@ function listStored(stored: Stored): FormerVehicle[] {
 }
 
 const listVehicles = (stored: Stored): UnfinishedVehicle[] =>
-  listStored(stored).map(({ reportedNumber, ...vehicle }) =>
-    reportedNumber ? { ...vehicle, report: { number: reportedNumber, defects: [] } } : vehicle,
-  );
+  listStored(stored).map(({ reportedNumber, report, ...vehicle }) => {
+    if (reportedNumber) return { ...vehicle, report: { number: reportedNumber } };
+    return { ...vehicle, report: report && { ...report, isOutdated: !!report.defects } };
+  });
 
 /** The clock of the device may have been set back meanwhile. */
 const isPast = ({ time }: UnfinishedVehicle): boolean =>

@@ -1,15 +1,19 @@
 // @vitest-environment jsdom
 /**
  * Drivers check one lorry after the other, type plates wrong, go on with what colleagues have reported, and lose the
- * network and the app: whatever they have entered is sent with the lorry that it belongs to, and nothing of it is lost.
+ * network and the app: whatever they have entered is sent with the lorry that it belongs to, nothing of it is lost, and
+ * nothing is asked for again.
  */
 import { expect, test } from 'vitest';
 import type { Operation } from '../../../backend/operation';
+import { ignoreError } from '../../core/ignoreError';
 import { createRandom, listSeeds } from '../../core/testing/random';
 import { Image } from '../../model/data/image';
+import { readUnfinished, UNFINISHED_CHECK } from '../../model/data/unfinishedCheck';
 import { vehicleCheck as settings } from '../../settings/vehicleCheck';
 import type { BaseVm } from '../../viewmodel/baseVm';
 import { show } from '../../viewmodel/image/slots';
+import { toFormerCheck } from '../../viewmodel/vehicleCheck/testing/formerCheck';
 import { statusesOf, tap, touch } from '../../viewmodel/vehicleCheck/testing/startCheck';
 import { startChecks } from './testing/startChecks';
 
@@ -33,6 +37,9 @@ interface Damage {
   photos: string[];
 }
 type Damages = Map<string, Damage>;
+
+/** The list of the device has no item for it. */
+const UNLISTED: [string, Damage] = ['UNLISTED', { state: 'ADDED', remark: '', photos: [] }];
 
 /** What the driver knows of a vehicle that he has not signed for yet. */
 class Notes {
@@ -75,6 +82,8 @@ class Day {
   /** The plates that he has told apart in this check, and the one that he has entered last. */
   private toldApart = new Set<string>();
   private last = '';
+  /** For whom the check is signed. */
+  private signature = '';
   private readonly signed: object[] = [];
   private count = 0;
 
@@ -93,6 +102,7 @@ class Day {
         else if (choice < 0.96) await this.sign();
         else await this.die();
       });
+    await this.update();
     this.app.setOnline(true);
     await this.vm.registration.triggerDataTransmission();
     const { vehicleChecks } = this.device().backend.state;
@@ -103,7 +113,8 @@ class Day {
   readonly report: Operation = ({ parameters }) => {
     const DamageStatusReport: Record<string, object[]> = {};
     for (const No of parameters.Reqdata.Nos)
-      DamageStatusReport[No] = Array.from(this.reports[No] ?? [], ([name, { state, remark, photos }]) => {
+      DamageStatusReport[No] = [...(this.reports[No] ?? []), UNLISTED].map(([name, damage]) => {
+        const { state, remark, photos } = damage;
         const [Value, Code] = name.split(' ');
         const ReasonCodeList = Code ? [{ Code, DamageStatus: state }] : [];
         const ImageList = photos.map((ImageId) => ({ ImageId, Content: 'AAAA', ContentType: 'DAMAGE' }));
@@ -159,17 +170,32 @@ class Day {
   }
 
   private async start(): Promise<void> {
+    await this.startApp();
+    if (this.plate === this.lorry && this.chance(0.2)) {
+      this.lorry = this.pick(lorries);
+      this.plate = this.lorry;
+      this.log.push(`the office registers ${this.lorry}`);
+      await this.app.model.registration
+        .setRegistration('WEB1', '', this.lorry, this.lorry)
+        .catch(ignoreError);
+    }
+    await this.open();
+  }
+
+  private async startApp(): Promise<void> {
     this.app = await this.device().startApp();
+    const { model } = this.app;
+    model.getInitialMileage = () => Number(model.registration.getVehicle().vehicleRegNo[2]) * 100_000;
     this.isOnline = this.chance(0.75);
     this.app.setOnline(this.isOnline);
     this.mileages = {};
-    await this.open();
   }
 
   private async open(): Promise<void> {
     this.changeReports();
     this.toldApart = new Set();
     this.last = '';
+    this.signature = '';
     this.vm = await this.app.open();
     const { registration, vehicleCheck } = this.vm;
     this.log.push(`${this.isOnline} ${registration.vehicleRegNo()} ${vehicleCheck.mileage()}`);
@@ -193,11 +219,20 @@ class Day {
       this.app.setOnline(true);
     }
     await this.goTo('viewVehicleData', 'prev');
+    this.see();
     await this.enter();
   }
 
   private async goTo(page: string, result: string): Promise<void> {
     while (this.page !== page) await this.go(result);
+  }
+
+  /** Gives whether the page shows a mileage of the lorry. */
+  private see(): boolean {
+    const mileage = this.vm.vehicleCheck.mileage();
+    const isSeen = isOf(this.lorry, mileage);
+    if (isSeen) this.mileages[this.lorry] = Number(mileage);
+    return isSeen;
   }
 
   private type(): void {
@@ -223,11 +258,11 @@ class Day {
     if (this.chance(0.5)) this.type();
     const mileage = vehicleCheck.mileage();
     this.log.push(`enters ${registration.vehicleRegNo()} ${this.trailer} ${mileage}`);
-    const isSeen = isOf(this.lorry, mileage);
-    if (isSeen) this.mileages[this.lorry] = Number(mileage);
+    const isSeen = this.see();
     await this.go('next');
-    await this.answer();
+    await this.answer(isSeen);
     this.plate = plate;
+    if (this.signature !== this.describeVehicles()) this.signature = '';
     if (this.isOnline) for (const vehicle of [plate, this.trailer]) this.reported.add(vehicle);
     const isOther = this.toldApart.has(pairOf(this.last, plate));
     this.last = plate;
@@ -238,13 +273,13 @@ class Day {
         await this.goTo('viewVehicleData', 'prev');
         this.type();
         await this.go('next');
-        await this.answer();
+        await this.answer(true);
       }
     }
     this.compare();
   }
 
-  private async answer(): Promise<void> {
+  private async answer(isMileageSeen: boolean): Promise<void> {
     const { vehicleCheck } = this.vm;
     while (this.page !== 'viewVehicleCheckList') {
       if (this.chance(0.03)) await this.die();
@@ -255,9 +290,11 @@ class Day {
         await this.go(isSame ? 'next' : 'abort');
       } else {
         if (this.page === 'viewVehicleData') {
-          expect([vehicleCheck.lacksMileage, vehicleCheck.mileage()]).toEqual([true, '']);
+          expect([vehicleCheck.lacksMileage, isMileageSeen]).toEqual([true, false]);
+          const mileage = vehicleCheck.mileage();
+          if (mileage) expect(isOf(this.lorry, mileage)).toBe(true);
           if (this.chance(0.7)) this.type();
-          else this.mileages[this.lorry] = undefined;
+          else this.mileages[this.lorry] = Number(mileage) || undefined;
         }
         await this.go('next');
       }
@@ -324,6 +361,8 @@ class Day {
     const after = this.found(type).get(code);
     this.log.push(`${vehicle} ${code}: ${JSON.stringify([before, after])}`);
     const { entered, takenBack, told } = this.notesOf(vehicle);
+    // Nobody has told him of what he marks himself.
+    if (!before) told.delete(code);
     if (after) entered.set(code, after);
     else {
       entered.delete(code);
@@ -331,25 +370,63 @@ class Day {
     }
   }
 
+  private describeVehicles(): string {
+    return [this.lorry, this.trailer].filter(Boolean).join();
+  }
+
   private async sign(): Promise<void> {
     if (this.plate !== this.lorry) return;
     const { vehicleCheck } = this.vm;
     await this.goTo('viewSignature', 'next');
-    const vehicles = [this.lorry, this.trailer].filter(Boolean);
-    if (!vehicleCheck.signature()) vehicleCheck.signature(`data:image/png;base64,${btoa(vehicles.join())}`);
+    expect(!!vehicleCheck.signature()).toBe(!!this.signature);
+    if (!this.signature) {
+      this.signature = this.describeVehicles();
+      vehicleCheck.signature(`data:image/png;base64,${btoa(this.signature)}`);
+    }
     if (this.chance(0.5)) return this.goTo('viewVehicleCheckList', 'prev');
     const describe = ([code, { remark, photos }]: [string, Damage]) => [code, remark, ...photos];
     this.signed.push({
-      signature: vehicles.join(),
+      signature: this.describeVehicles(),
       mileage: this.mileages[this.lorry],
       [this.lorry]: Array.from(this.found('truck'), describe),
       ...(this.trailer && { [this.trailer]: Array.from(this.found('trailer'), describe) }),
     });
     await this.go('next');
-    for (const vehicle of vehicles) delete this.notes[vehicle];
+    for (const vehicle of [this.lorry, this.trailer]) delete this.notes[vehicle];
     await this.app.close();
+    await this.compareWaiting();
     this.mileages = {};
     await this.open();
+  }
+
+  /** Only lorries and trailers on which the driver has worked wait for him. */
+  private async compareWaiting(): Promise<void> {
+    for (const { number } of readUnfinished(await this.app.model.loadPersistantData(UNFINISHED_CHECK))) {
+      const { entered, takenBack } = this.notesOf(number.slice(0, 3));
+      expect(entered.size + takenBack.size, number).toBeGreaterThan(0);
+    }
+  }
+
+  /** The version before has stored the check: it goes on as it was, whatever is reported by now. */
+  private async update(): Promise<void> {
+    const list = () => [this.found('truck'), this.found('trailer')].map((found) => Object.fromEntries(found));
+    const former = list();
+    // Of a vehicle without damages it has stored nothing, and one whose report is missing gets it later.
+    const isKnown = [this.lorry, this.trailer].every(
+      (vehicle, index) => !vehicle || (this.reported.has(vehicle) && Object.keys(former[index]!).length),
+    );
+    if (this.plate !== this.lorry || !isKnown) return;
+    this.log.push('updated');
+    await this.app.kill();
+    await this.startApp();
+    const { model } = this.app;
+    const text = await model.loadPersistantData(UNFINISHED_CHECK);
+    await model.savePersistantData(UNFINISHED_CHECK, toFormerCheck(text!));
+    this.changeReports();
+    this.vm = await this.app.open();
+    do this.page = await this.app.step('next');
+    while (this.page !== 'viewVehicleCheckList');
+    expect(list()).toEqual(former);
   }
 }
 
@@ -385,11 +462,12 @@ const summarize = ({ AddInfo: { Signer, VehicleList } }: SentCheck): object => (
 test.each(listSeeds(2))('random checks %i', async (seed) => {
   const random = createRandom(seed);
   const toggleDamageStatus = random() < 0.5;
+  const vehicleData = { ...settings.vehicleData, prefillMileage: random() < 0.5 ? 'lastMileage' : 'empty' };
   const vehicleCheckSignature = { ...settings.vehicleCheckSignature, showSignatureField: false };
   let device: Device;
   const day = new Day(random, () => device);
   device = await startChecks(
-    { showDamageReport: true, toggleDamageStatus, vehicleCheckSignature },
+    { showDamageReport: true, toggleDamageStatus, vehicleCheckSignature, vehicleData },
     { 'Damage/json/GetDamageStatusReport': day.report },
   );
   try {

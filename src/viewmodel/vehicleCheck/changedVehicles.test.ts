@@ -98,3 +98,36 @@ test('a vehicle stays the same when the back-end answers with a number and a pla
   check.keepVehicles();
   expect(await enter('V2', '', true)).toEqual(['V-1 or V2?', 'ENFL ADDED', 'ENOLE ADDED']);
 });
+
+/** The vehicles that the driver enters one after the other; he signs as soon as a signature is missing. */
+test.each<[string, [truck: string, trailer?: string, isSame?: boolean][], signed: string[]]>([
+  ['the same lorry', [['V1'], ['V1'], ['v-1']], ['V1']],
+  ['another lorry', [['V1'], ['V2', '', false], ['V2'], ['V1']], ['V1', 'V2', 'V1']],
+  ['a plate that is put right', [['V1'], ['V2', '', true], ['V2']], ['V1']],
+  ['a trailer that joins', [['V1'], ['V1', 'T1'], ['V1', 'T1']], ['V1', 'V1 T1']],
+  ['a trailer that is taken off', [['V1', 'T1'], ['V1'], ['V1'], ['V1']], ['V1 T1', 'V1']],
+  ['a trailer that comes back', [['V1', 'T1'], ['V1'], ['V1', 'T1']], ['V1 T1', 'V1', 'V1 T1']],
+  [
+    'a trailer that comes back with its plate put right',
+    [['V1', 'T1'], ['V1'], ['V1', 'T2', true], ['V1', 'T2']],
+    ['V1 T1', 'V1', 'V1 T2'],
+  ],
+  [
+    'a trailer whose plate is put right',
+    [
+      ['V1', 'T1'],
+      ['V1', 'T2', true],
+    ],
+    ['V1 T1'],
+  ],
+])('the driver signs once for each vehicle and its trailer: %s', async (_, entries, expected) => {
+  const { check, enter } = openCheck();
+  const signed: string[] = [];
+  for (const [truck, trailer = '', isSame] of entries) {
+    await enter(truck, trailer, isSame);
+    if (!check.signature()) signed.push([truck, trailer].join(' ').trim());
+    check.signature('signed');
+    for (const path of [FUEL, trailer && LEAK]) if (path && !shownAt(check, path).length) tap(check, path);
+  }
+  expect(signed).toEqual(expected);
+});

@@ -34,12 +34,12 @@ export const changedVehicles = {
   /** Only the driver knows whether he has put a number right or goes on with another vehicle. */
   findChangedVehicle(): ChangedVehicle | undefined {
     for (const [vehicleType, to] of Object.entries(this._checkedNumbers())) {
-      const from = this._recordedNumbers[vehicleType];
+      const last = this._findLast(vehicleType);
+      const from = this._recordedNumbers[vehicleType] || last[0]?.number;
       if (!from || !to || isSamePlate(from, to)) continue;
       const changed = { vehicleType, from, to };
       if (this._isToldApart(changed)) continue;
-      const last = this._findLast(vehicleType).map(({ element }) => element);
-      const elements = [this.data().getVehicleType(vehicleType), ...last];
+      const elements = [this.data().getVehicleType(vehicleType), ...last.map(({ element }) => element)];
       if (elements.some((element) => element?.status().some((status) => !isRestored(status)))) return changed;
     }
     return undefined;
@@ -72,7 +72,8 @@ export const changedVehicles = {
     }
     const { vehicleType, to } = changed;
     for (const last of this._findLast(vehicleType)) last.number = to;
-    this._recordedNumbers[vehicleType] = to;
+    // What waits joins the check later, and is signed for then.
+    if (this._recordedNumbers[vehicleType]) this._recordedNumbers[vehicleType] = to;
     this._keepUnfinished();
   },
 
@@ -93,11 +94,11 @@ export const changedVehicles = {
         ({ isEarlier, element, number: left }) =>
           !isEarlier && element.name === vehicleType && isSamePlate(left, number),
       );
+      this._recordedNumbers[vehicleType] = number;
       // The field of a trailer may have been emptied by mistake: the next number is compared with the last one.
       if (!number) continue;
       if (vehicleType === 'truck' && this._isToldApart({ vehicleType, from: recorded, to: number }))
         this._changeMeters(number);
-      this._recordedNumbers[vehicleType] = number;
       for (const waiting of this._waitingVehicles)
         if (waiting.element.name === vehicleType) waiting.isLast = isSamePlate(waiting.number, number);
     }
@@ -176,10 +177,10 @@ export const changedVehicles = {
     if (!wanted.length) return false;
     this._waitingVehicles = this._waitingVehicles.filter((waiting) => !wanted.includes(waiting));
     for (const waiting of wanted) {
-      const { element, number, report, isEarlier } = waiting;
+      const { element, number, report } = waiting;
       const { name, status } = element;
       if (report && isSamePlate(report.number, number)) {
-        this._reports[name] = { ...report, isOutdated: isEarlier || report.isOutdated };
+        this._reports[name] = report;
         if (name === 'truck') this._showVehicleInfos(waiting);
       } else status.remove(isRestored);
       const checked = this.data().getVehicleType(name);

@@ -34,14 +34,23 @@ test('a mileage stays with its lorry, and the driver is asked for that of anothe
   expect(enter('V4', 3001)).toBe(3001);
 });
 
-test('who has signed for one lorry signs anew for another', () => {
-  const { check, record } = startCheck();
-  const enter = (vehicleNo: string) => {
+test('a mileage that was filled in for the driver is not asked for when he has got another lorry after a kill', async () => {
+  const first = startCheck();
+  const enter = async ({ check, record }: typeof first, vehicleNo: string, offered: number) => {
+    check.mileage(offered);
+    check.keepReadings();
+    check.keepVehicles();
     record.vehicle = Object.assign(new Vehicle(), { vehicleNo });
+    const isAsked = await check.hasChangedVehicle();
+    check.settleChangedVehicle(false);
     check.followVehicles();
-    return check.signature();
+    return [isAsked, check.lacksMileage, check.mileage()];
   };
-  enter('V1');
-  check.signature('of V1');
-  expect([enter('V1'), enter('V2')]).toEqual(['of V1', '']);
+  await enter(first, 'V1', 1000);
+  tap(first.check, 'truck/engine/fuelLevel');
+  await new Promise((resolve) => setTimeout(resolve));
+
+  const next = startCheck();
+  Object.assign(next.model.stored, first.model.stored);
+  expect(await enter(next, 'V2', 2000)).toEqual([true, false, 2000]);
 });

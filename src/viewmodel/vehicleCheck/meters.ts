@@ -16,10 +16,12 @@ export const meters = {
 
   /** To be called when the page of the vehicle has opened: what changes there is about the lorry that is entered there. */
   keepReadings(): void {
-    if (!this._isFollowing) return;
     // At first the page only offers something.
-    const number = this._recordedNumbers.truck ? this._checkedNumbers().truck : '';
-    this._readings.unshift({ number, values: this._meters().map((meter) => meter()) });
+    if (!this._isFollowing || !this._recordedNumbers.truck) return;
+    this._readings.unshift({
+      number: this._checkedNumbers().truck,
+      values: this._meters().map((meter) => meter()),
+    });
   },
 
   /** The driver has gone on to another lorry: what he has not typed for it goes, or makes way for what he had. */

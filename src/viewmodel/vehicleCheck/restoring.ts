@@ -65,8 +65,10 @@ export const restoring = {
   _takeReport(vehicleType: string, number: string, damages: readonly VehicleCheckStatus[]): boolean {
     if (this._isUpToDate(vehicleType, number)) return false;
     const former = this._reports[vehicleType];
-    const known = former && isSamePlate(former.number, number) ? former.defects : [];
-    this._reports[vehicleType] = { number, defects: damages.map(nameDefect) };
+    const known = (former && isSamePlate(former.number, number) && former.defects) || [];
+    // Nobody can take back what his list has no item for.
+    const listed = damages.filter((damage) => findPlace(this._areas(vehicleType), damage));
+    this._reports[vehicleType] = { number, defects: listed.map(nameDefect) };
     this._makeCurrent();
     const element = this.data().getVehicleType(vehicleType);
     const marked = element?.status().map(nameDefect) ?? [];
@@ -74,7 +76,7 @@ export const restoring = {
     if (element?.status.remove((status) => !isWorkedOn(status)).length) this._showRecorded();
     return this._restoreMissing(
       vehicleType,
-      damages.filter((damage) => !takenBack.includes(nameDefect(damage))),
+      listed.filter((damage) => !takenBack.includes(nameDefect(damage))),
     );
   },
 

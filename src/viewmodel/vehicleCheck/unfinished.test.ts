@@ -231,6 +231,47 @@ test('what the app stored before an update comes back as well', async () => {
   }
 });
 
+test('what the driver had made of earlier damages before an update stays, however often the app ends', async () => {
+  // He had described the leak, and taken back that a tyre lacks air.
+  const leak = {
+    _datetime: '2027-03-04T05:06:07.000Z',
+    targetDamageStatus: { damageStatus: 'ADDED', dateTime: '2027-03-04T05:06:07.000Z' },
+    _remark: 'worse',
+    damageStatus: 'ADDED',
+    value: 'BRL',
+  };
+  const former = {
+    driver: '',
+    time: new Date().toISOString(),
+    number: 'V1',
+    reportedNumber: 'V1',
+    isLast: true,
+    element: { status: [leak], name: 'truck' },
+  };
+  let stored: object = { unfinishedVehicleCheck: JSON.stringify({ vehicles: [former] }) };
+  for (const _ of ['updated', 'killed']) {
+    const { check, model } = startApp('V1', stored);
+    check.followVehicles();
+    await check.resumeUnfinished();
+    check.restoreVehicleCheckFromDamageReport(report('BRL', 'TAP:FL'));
+    expect(statusesOf(check)).toMatchObject([{ value: 'BRL', remark: 'worse' }]);
+    tap(check, OIL);
+    tap(check, OIL);
+    await vi.advanceTimersByTimeAsync(1000);
+    stored = model.stored;
+  }
+});
+
+test('a lorry on which the driver has not worked does not wait for him, also when his list lacks a reported damage', async () => {
+  const { check, record, model } = startApp('V1');
+  check.followVehicles();
+  check.restoreVehicleCheckFromDamageReport(report('BRL', 'UNLISTED'));
+  record.vehicle = Object.assign(new Vehicle(), { vehicleNo: 'V2' });
+  check.followVehicles();
+  await check.saveData();
+  expect(model.stored).not.toHaveProperty('unfinishedVehicleCheck');
+});
+
 test('what is tapped belongs to the vehicle that is registered at that moment', async () => {
   const { check, record, model } = startApp('V1');
   await check.resumeUnfinished();

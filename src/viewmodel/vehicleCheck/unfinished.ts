@@ -13,7 +13,7 @@ import type { VehicleCheckVm } from '../vehicleCheckVm';
 function hasWork({ element, report }: Pick<UnfinishedVehicle<VehicleType>, 'element' | 'report'>): boolean {
   const statuses = element.status();
   const names = statuses.map(nameDefect);
-  return statuses.some(isWorkedOn) || !!report?.defects.some((name) => !names.includes(name));
+  return statuses.some(isWorkedOn) || !!report?.defects?.some((name) => !names.includes(name));
 }
 
 /**
@@ -86,7 +86,6 @@ export const unfinished = {
     for (const vehicle of await this._unfinishedStore.load()) {
       const element = fromJSONObject(vehicle.element, VehicleType);
       this._waitingVehicles.push({ ...vehicle, element, isEarlier: true });
-      if (vehicle.isLast && this._isOwn(vehicle)) this._recordedNumbers[element.name] ??= vehicle.number;
     }
   },
 

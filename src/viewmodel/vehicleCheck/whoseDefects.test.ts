@@ -1,12 +1,13 @@
 /**
- * Plates are put right, lorries and trailers change, the app is killed at any moment: what a driver has found stays with
- * the vehicle that has it.
+ * Plates are put right, lorries and trailers change, the app is killed or updated at any moment: what a driver has found
+ * stays with the vehicle that has it, and he signs for others only once.
  */
 import { beforeAll, expect, test, vi } from 'vitest';
 import { Container } from '../../core/dependencyInjection';
 import { createRandom, listSeeds } from '../../core/testing/random';
 import { MdStatusVehicleCheck } from '../../masterData/mdStatusVehicleCheck';
 import { Vehicle } from '../../model/data/vehicle';
+import { toFormerCheck } from './testing/formerCheck';
 import { startCheck, statusesOf, tap, touch } from './testing/startCheck';
 
 beforeAll(() => Container.get(MdStatusVehicleCheck).initialize());
@@ -44,6 +45,7 @@ class Day {
   /** The same before the driver has put a plate right. */
   private before: Partial<Record<string, string>> = {};
   private toldApart = new Set<string>();
+  private signedFor?: Record<string, string>;
 
   constructor(private readonly random: () => number) {}
 
@@ -53,7 +55,8 @@ class Day {
       await this.survive(() => {
         const choice = this.random();
         if (choice < 0.4) return this.enter();
-        if (choice < 0.95) return this.mark();
+        if (choice < 0.85) return this.mark();
+        if (choice < 0.95) return this.sign();
         return this.end();
       });
   }
@@ -76,8 +79,13 @@ class Day {
   }
 
   private restart(): void {
-    this.app = startApp(this.app.model.stored);
+    const { unfinishedVehicleCheck: text, ...others } = this.app.model.stored;
+    const isUpdated = text && this.random() < 0.3;
+    this.app = startApp(
+      isUpdated ? { ...others, unfinishedVehicleCheck: toFormerCheck(text) } : this.app.model.stored,
+    );
     this.toldApart = new Set();
+    this.signedFor = undefined;
   }
 
   private pick<Element>(list: readonly Element[]): Element {
@@ -109,6 +117,8 @@ class Day {
     }
     expect(check.findChangedVehicle()).toBeUndefined();
     check.followVehicles();
+    if (types.some((type) => this.signedFor?.[type] !== entered[type])) this.signedFor = undefined;
+    expect(!!check.signature()).toBe(!!this.signedFor);
     this.goOnWith(entered);
     await this.mayBeKilled();
     await check.resumeUnfinished();
@@ -126,8 +136,10 @@ class Day {
     expect(check.findChangedVehicle()).toEqual({ vehicleType, from, to });
     const isSame = this.random() < 0.5;
     check.settleChangedVehicle(isSame);
-    if (isSame) this.last[vehicleType] = to;
-    else this.toldApart.add(pair);
+    if (isSame) {
+      this.last[vehicleType] = to;
+      if (this.signedFor?.[vehicleType]) this.signedFor[vehicleType] = to;
+    } else this.toldApart.add(pair);
     await this.mayBeKilled();
   }
 
@@ -174,7 +186,13 @@ class Day {
     this.compare();
   }
 
-  /** The check is signed or given up. */
+  /** He may go back once more. */
+  private async sign(): Promise<void> {
+    this.app.check.signature('signed');
+    this.signedFor = Object.fromEntries(this.checked().map(({ type, plate }) => [type, plate]));
+  }
+
+  /** The check is sent or given up. */
   private async end(): Promise<void> {
     const { check } = this.app;
     await (this.random() < 0.5 ? check.saveData() : check.forgetUnfinished());

@@ -63,6 +63,7 @@ export async function startChecks(
     let module: Module;
 
     return {
+      model,
       setOnline,
       /** From the main menu to the page of the vehicle data. */
       async open(): Promise<BaseVm> {
