@@ -51,7 +51,6 @@ test('wherever the app is killed after a check, what the office has changed mean
   for (let callsToLive = 0, survived = false; !survived; callsToLive++) {
     const { app, startApp, backend } = await startDevice();
     const { module } = app.openModule('vehicleCheck');
-    document.body.dispatchEvent(new Event('keydown'));
     app.push();
     await expect.poll(() => app.model.repository.loadPersistantData('officeChanges')).toContain('eva');
     expect(app.look()).toEqual(BEFORE);
@@ -82,6 +81,8 @@ test('wherever the app is killed after a check, what the office has changed mean
 test('a check that nobody works on begins anew for another driver or vehicle, and for nothing else', async () => {
   const { app } = await startDevice();
   app.openModule('vehicleCheck');
+  // The driver has not seen the next one yet.
+  app.openCheck.beginAnew();
   const getCheck = () => app.model.getModulesForWorkflow('vehicleCheck').at(-1);
   const pushes: [event: string, data: object, beginsAnew: boolean][] = [
     ['renewRegistration', {}, false],
