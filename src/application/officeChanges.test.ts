@@ -101,3 +101,27 @@ test('a check that nobody works on begins anew for another driver or vehicle, an
     expect([event, data, getCheck() !== check]).toEqual([event, data, beginsAnew]);
   }
 });
+
+test('a vehicle that the answer to a renewal names waits for the driver, and for nobody else', async () => {
+  const { app, backend } = await startDevice();
+  const { officeChanges, openCheck, model } = app;
+  const getCheck = () => model.getModulesForWorkflow('vehicleCheck').at(-1)!;
+  const answer = (No: string, times = 1) =>
+    backend.prepare('Registration/json/RegisterToDevice', { answer: { Result: { Vehicle: { No } } } }, times);
+  app.openModule('vehicleCheck');
+  openCheck.beginAnew();
+  const check = getCheck();
+  answer('V2');
+  await officeChanges.note('renewRegistration', {});
+  await expect.poll(getCheck).not.toBe(check);
+  expect(model.registration.getVehicleNo()).toBe('V2');
+
+  const next = getCheck();
+  answer('V3', 2);
+  await officeChanges.note('renewRegistration', {});
+  document.body.dispatchEvent(new Event('mousedown'));
+  await expect.poll(() => officeChanges.isAnyLeft()).toBe(true);
+  expect([getCheck(), model.registration.getVehicleNo()]).toEqual([next, 'V2']);
+  openCheck.end(next);
+  await expect.poll(() => model.registration.getVehicleNo()).toBe('V3');
+});
