@@ -277,7 +277,6 @@ test('training mode waits for work that was begun in earnest, also over a restar
 
   // A practised check ends as it was begun, too. The next one is real, however soon it begins.
   const { module: check } = app.openModule('vehicleCheck');
-  document.body.dispatchEvent(new Event('keydown'));
   app.model.setTrainingMode(false);
   await expect.poll(() => app.model.isTrainingModeWanted()).toBe(false);
   expect(await isTraining()).toBe(true);

@@ -84,6 +84,22 @@ export function findChanges(former: RegistrationRecord, record: RegistrationReco
   return changes;
 }
 
+/** For whom a check is, and for what. */
+const ITEMS_OF_CHECK: ChangedName[] = [
+  'driverNo',
+  'user',
+  'vehicleNo',
+  'vehicleRegNo',
+  'trailerNo',
+  'trailerRegNo',
+];
+
+/** A check that was begun before is for another driver or vehicle. */
+export function isForOthers(former: RegistrationRecord, record: RegistrationRecord): boolean {
+  const changes = findChanges(former, record);
+  return ITEMS_OF_CHECK.some((item) => changes[item]);
+}
+
 /** The status of an item that the back-end's answer changes once more. */
 function statusOfAnswer(former: string, status?: ChangeStatus): ChangeStatus {
   if (former) return status === 'registered' ? status : 'changed';
