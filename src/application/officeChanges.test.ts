@@ -88,6 +88,8 @@ test('a check that nobody works on begins anew for another driver or vehicle, an
     ['renewRegistration', {}, false],
     ['modifyRegistration', { TourNo: '5', VehicleNo: 'V1', DriverNo: '7' }, false],
     ['modifyRegistration', { DriverNo: '8' }, true],
+    ['modifyRegistration', { VehicleNo: 'A-AA 1', VehicleRegNo: 'A-AA 1' }, true],
+    ['modifyRegistration', { VehicleNo: '4711', VehicleRegNo: 'A-AA 1' }, false],
     ['modifyRegistration', { VehicleNo: 'V2' }, true],
     ['vehicleCoupled', { VehicleNo1: 'V3', VehicleNo2: 'T3' }, false],
     ['vehicleCoupled', { VehicleNo1: 'V2', VehicleNo2: 'T2' }, true],

@@ -141,6 +141,12 @@ describe('a driver', () => {
     expect(isAtWork()).toBe(true);
   });
 
+  test('is never away from a check for which another screen waits', () => {
+    router.routeTo('vehicleCheck', {}, open('other'));
+    sleep(61);
+    expect(isAtWork()).toBe(true);
+  });
+
   test('who goes on after a break is at work while his entry is being stored', async () => {
     const check = open('vehicleCheck');
     sleep(61);

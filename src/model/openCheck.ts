@@ -50,6 +50,12 @@ export class OpenCheck {
     return !!this.find();
   }
 
+  /** The driver has opened the check that is open, or touched it. */
+  isBegun(): boolean {
+    const check = this.find();
+    return !!check && check !== this.left;
+  }
+
   /**
    * From the opening of the check until an hour after his last touch; after a longer break again with the first thing that
    * he enters, or in half a minute. A check that has opened by itself is his work from his first touch on it.
@@ -58,7 +64,9 @@ export class OpenCheck {
     const check = this.find();
     const step = check?.getCurrentStep(true);
     // Without a step it still waits for its data.
-    if (!step || check === this.left) return false;
+    if (!step || !this.isBegun()) return false;
+    // Whatever has opened it goes on with what becomes of it.
+    if (this.appStack.getStackEntry(check!)!.entry.callingModules.size > 0) return true;
     // What he has entered is being stored or sent.
     if (step.stepType !== 'viewStep') return true;
     const now = elapsedTime();

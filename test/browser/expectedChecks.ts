@@ -161,7 +161,9 @@ export class ExpectedChecks {
       if (this.practised) this.toRepeat.push(change);
       this.apply(change);
     }
-    if (this.isPracticeWanted === this.isPractising || (this.isPracticeWanted && this.hasWork())) return;
+    if (this.isPracticeWanted === this.isPractising) return;
+    // What was begun in earnest ends so.
+    if (this.isPracticeWanted && (this.check?.isSeen || this.hasWork())) return;
     this.practised = this.isPracticeWanted ? { ...this.real, found: new Map() } : undefined;
     if (this.check) this.open();
     if (!this.practised) this.repeat();

@@ -307,7 +307,7 @@ class Mornings {
     }
     if (expected.step === 'viewVehicleData') await this.enter();
     else if (expected.step === 'viewSignature') await this.sign();
-    else if (this.random() < 0.6) await this.find();
+    else if (expected.found.size < Object.keys(DEFECTS).length && this.random() < 0.6) await this.find();
     else {
       this.tell('he goes on');
       if (expected.found.size > 0) await driver.goesOn('viewVehicleCheckResultList', 'Defects found');
@@ -362,7 +362,6 @@ class Mornings {
   private async find(): Promise<void> {
     const { driver, expected } = this;
     const left = Object.entries(DEFECTS).filter(([, code]) => !expected.found.has(code));
-    if (left.length === 0) return;
     const [name, code] = this.pick(left);
     this.tell(`he finds ${code}`);
     await driver.opens('Engine and drive');

@@ -2,6 +2,7 @@ import { getObjectValue, setObjectValue } from '../../core/objectPath';
 import { Driver } from '../data/driver';
 import type { Registration as RegistrationRecord } from '../data/registration';
 import { Subcontractor } from '../data/subcontractor';
+import { isSameVehicle } from './vehicleNames';
 
 /** An item had no value before, had another one, or has none any more. */
 export type ChangeStatus = 'registered' | 'changed' | 'unregistered';
@@ -84,20 +85,13 @@ export function findChanges(former: RegistrationRecord, record: RegistrationReco
   return changes;
 }
 
-/** For whom a check is, and for what. */
-const ITEMS_OF_CHECK: ChangedName[] = [
-  'driverNo',
-  'user',
-  'vehicleNo',
-  'vehicleRegNo',
-  'trailerNo',
-  'trailerRegNo',
-];
-
-/** A check that was begun before is for another driver or vehicle. */
+/** A check that was begun before is for another driver or vehicle. The same vehicle may have got a number. */
 export function isForOthers(former: RegistrationRecord, record: RegistrationRecord): boolean {
   const changes = findChanges(former, record);
-  return ITEMS_OF_CHECK.some((item) => changes[item]);
+  const { driverNo, user, vehicleNo, vehicleRegNo, trailerNo, trailerRegNo } = changes;
+  const isOtherTruck = (vehicleNo || vehicleRegNo) && !isSameVehicle(former.vehicle, record.vehicle);
+  const isOtherTrailer = (trailerNo || trailerRegNo) && !isSameVehicle(former.trailer, record.trailer);
+  return !!(driverNo || user || isOtherTruck || isOtherTrailer);
 }
 
 /** The status of an item that the back-end's answer changes once more. */

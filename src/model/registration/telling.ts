@@ -4,7 +4,6 @@ import type { GeoPosition } from '../data/geoPosition';
 import { RegistrationType } from '../utils/appConstants';
 import { RegisterToDeviceTask } from '../webservice/task/wsqTaskRegisterToDevice';
 import { UnRegisterToDeviceTask } from '../webservice/task/wsqTaskUnRegisterToDevice';
-import { isForOthers } from './items';
 import { readLooseItems } from './looseItems';
 import type { Registration } from './registration';
 import { type Entry, isAnythingRemoved, type TakenOver } from './takeOver';
@@ -72,7 +71,7 @@ export const telling = {
     // It follows what is being told: before that, the back-end would answer with what has ended.
     await this.untilSaved();
     const task = this.createRegisterTask(this.record.dbId, false);
-    this.tellInTheEnd(this.ask(task, true)).catch(ignoreError);
+    this.tellInTheEnd(this.ask(task, true).catch(ignoreError)).catch(ignoreError);
   },
 
   /** Takes over what the back-end has registered for this device. */
@@ -83,22 +82,19 @@ export const telling = {
     await this.ask(task);
   },
 
-  /** @param isByOffice the driver did not ask: the answer puts no other vehicle under what he is checking */
+  /**
+   * @param isByOffice the driver did not ask: the answer puts no other vehicle under what he is checking. A call that fails
+   * is sent again as it is, without the plate, which the office may have put right
+   */
   async ask(task: RegisterToDeviceTask, isByOffice = false): Promise<void> {
     if (!this.getDeviceId() || this.app.type === 'SMART') return;
     const { dbId, asked } = task.parameters;
     // The back-end hears of what is being stored only after this.
     const isEarly = this.isReplaced(dbId);
-    const answer = await this.queue.enqueue(task, true);
+    const answer = await this.queue.enqueue(task, true, isByOffice);
     if (isEarly) return;
-    if (isByOffice && this.openCheck.isDriverAtWork()) {
-      this.renewalMissedEvent.dispatch();
-      return;
-    }
-    const former = this.record.clone();
-    const saving = this._saveRegistrationResult(dbId, answer, undefined, asked);
-    if (isByOffice && isForOthers(former, this.record)) this.openCheck.beginAnew();
-    await saving;
+    if (isByOffice && this.openCheck.isDriverAtWork()) this.renewalMissedEvent.dispatch();
+    else await this._saveRegistrationResult(dbId, answer, undefined, asked);
   },
 
   createRegisterTask(
