@@ -51,7 +51,6 @@ test('wherever the app is killed after a check, what the office has changed mean
   for (let callsToLive = 0, survived = false; !survived; callsToLive++) {
     const { app, startApp, backend } = await startDevice();
     const { module } = app.openModule('vehicleCheck');
-    document.body.dispatchEvent(new Event('keydown'));
     app.push();
     await expect.poll(() => app.model.repository.loadPersistantData('officeChanges')).toContain('eva');
     expect(app.look()).toEqual(BEFORE);
@@ -82,11 +81,15 @@ test('wherever the app is killed after a check, what the office has changed mean
 test('a check that nobody works on begins anew for another driver or vehicle, and for nothing else', async () => {
   const { app } = await startDevice();
   app.openModule('vehicleCheck');
+  // The driver has not seen the next one yet.
+  app.openCheck.beginAnew();
   const getCheck = () => app.model.getModulesForWorkflow('vehicleCheck').at(-1);
   const pushes: [event: string, data: object, beginsAnew: boolean][] = [
     ['renewRegistration', {}, false],
     ['modifyRegistration', { TourNo: '5', VehicleNo: 'V1', DriverNo: '7' }, false],
     ['modifyRegistration', { DriverNo: '8' }, true],
+    ['modifyRegistration', { VehicleNo: 'A-AA 1', VehicleRegNo: 'A-AA 1' }, true],
+    ['modifyRegistration', { VehicleNo: '4711', VehicleRegNo: 'A-AA 1' }, false],
     ['modifyRegistration', { VehicleNo: 'V2' }, true],
     ['vehicleCoupled', { VehicleNo1: 'V3', VehicleNo2: 'T3' }, false],
     ['vehicleCoupled', { VehicleNo1: 'V2', VehicleNo2: 'T2' }, true],
@@ -99,4 +102,28 @@ test('a check that nobody works on begins anew for another driver or vehicle, an
     await app.officeChanges.note(event, data);
     expect([event, data, getCheck() !== check]).toEqual([event, data, beginsAnew]);
   }
+});
+
+test('a vehicle that the answer to a renewal names waits for the driver, and for nobody else', async () => {
+  const { app, backend } = await startDevice();
+  const { officeChanges, openCheck, model } = app;
+  const getCheck = () => model.getModulesForWorkflow('vehicleCheck').at(-1)!;
+  const answer = (No: string, times = 1) =>
+    backend.prepare('Registration/json/RegisterToDevice', { answer: { Result: { Vehicle: { No } } } }, times);
+  app.openModule('vehicleCheck');
+  openCheck.beginAnew();
+  const check = getCheck();
+  answer('V2');
+  await officeChanges.note('renewRegistration', {});
+  await expect.poll(getCheck).not.toBe(check);
+  expect(model.registration.getVehicleNo()).toBe('V2');
+
+  const next = getCheck();
+  answer('V3', 2);
+  await officeChanges.note('renewRegistration', {});
+  document.body.dispatchEvent(new Event('mousedown'));
+  await expect.poll(() => officeChanges.isAnyLeft()).toBe(true);
+  expect([getCheck(), model.registration.getVehicleNo()]).toEqual([next, 'V2']);
+  openCheck.end(next);
+  await expect.poll(() => model.registration.getVehicleNo()).toBe('V3');
 });

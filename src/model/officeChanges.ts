@@ -1,7 +1,7 @@
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import { OpenCheck } from './openCheck';
 import { Practice } from './practice';
-import { type ChangeMap, findChanges } from './registration/items';
+import { isForOthers } from './registration/items';
 import { Registration } from './registration/registration';
 import { CHANGES_IN_PRACTICE, OFFICE_CHANGES } from './repository/practice';
 import { StoredList } from './storedList';
@@ -12,16 +12,6 @@ type Change = [name: string, data: unknown];
 
 /** What is done for each. It is done when its writes have begun: no answer of the back-end is waited for. */
 export type OfficeActions = Record<string, (data: never) => unknown>;
-
-/** For whom a check is, and for what. */
-const ITEMS_OF_CHECK: (keyof ChangeMap)[] = [
-  'driverNo',
-  'user',
-  'vehicleNo',
-  'vehicleRegNo',
-  'trailerNo',
-  'trailerRegNo',
-];
 
 /**
  * What the office registers, couples and logs off on this device. While the driver checks a vehicle it waits: he signs
@@ -47,6 +37,7 @@ export class OfficeChanges {
     this.practised = new StoredList(this.texts, CHANGES_IN_PRACTICE);
     this.openCheck.endedEvent.add(() => this.carryOut());
     this.practice.practiceEndedEvent.add(() => this.carryOut());
+    this.registration.renewalMissedEvent.add(() => this.note('renewRegistration', {}));
   }
 
   /** What the last run of the app has left is done at once. */
@@ -78,8 +69,7 @@ export class OfficeChanges {
     const act = async ([name, data]: Change) => {
       const former = this.registration.getRegistration().clone();
       await actions[name]?.(data as never);
-      const changes = findChanges(former, this.registration.getRegistration());
-      if (ITEMS_OF_CHECK.some((item) => changes[item])) this.openCheck.beginAnew();
+      if (isForOthers(former, this.registration.getRegistration())) this.openCheck.beginAnew();
     };
     const isFree = () => !this.openCheck.isDriverAtWork() && practice.state !== 'ending';
     await practised.carryOut(act, () => isFree() && !practice.isTrainingModeEnabled());

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { AppStack } from '../core/appStack';
 import { Container } from '../core/dependencyInjection';
 import type { Module } from '../core/module';
@@ -72,35 +72,89 @@ test.each<[string, (check: Module) => unknown]>([
 });
 
 const MINUTE = 60_000;
-const touch = () => document.body.dispatchEvent(new Event('mousedown'));
+const touch = (target: Element = document.body, type = 'mousedown') =>
+  target.dispatchEvent(new Event(type, { bubbles: true }));
+const sleep = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE);
+const isAtWork = () => openCheck.isDriverAtWork();
 
-test('a driver is at work from his first touch on a check until an hour after the last one', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] });
-  const sleep = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE);
-  const isAtWork = () => openCheck.isDriverAtWork();
-  touch();
-  const check = open('vehicleCheck');
-  expect(isAtWork()).toBe(false);
-  touch();
-  expect(isAtWork()).toBe(true);
-  sleep(59);
-  expect(isAtWork()).toBe(true);
-  touch();
-  sleep(61);
-  expect(isAtWork()).toBe(false);
-  // The office may have changed something while the device slept.
-  touch();
-  expect(isAtWork()).toBe(false);
-  check.step('next');
-  await new Promise((resolve) => setTimeout(resolve));
-  expect(isAtWork(), 'his entry is being stored').toBe(true);
-  check.destroy();
-  open('vehicleCheck');
-  touch();
-  expect(isAtWork()).toBe(false);
-  sleep(0.6);
-  expect(isAtWork()).toBe(true);
-  vi.useRealTimers();
+describe('a driver', () => {
+  beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    touch();
+    sleep(1);
+    return () => vi.useRealTimers();
+  });
+
+  test('is at work on a check that he opens until an hour after his last touch', () => {
+    open('vehicleCheck');
+    expect(isAtWork()).toBe(true);
+    sleep(59);
+    touch();
+    sleep(59);
+    expect(isAtWork()).toBe(true);
+    sleep(2);
+    expect(isAtWork()).toBe(false);
+  });
+
+  test('is at work on one that has opened by itself from his first touch on it', () => {
+    openCheck.openByItself({});
+    expect(isAtWork()).toBe(false);
+    const other = open('other');
+    touch();
+    expect(isAtWork(), 'below another page').toBe(false);
+    other.destroy();
+    touch();
+    expect(isAtWork()).toBe(true);
+    open('other');
+    sleep(59);
+    touch();
+    sleep(59);
+    expect(isAtWork(), 'what he does meanwhile is no break').toBe(true);
+  });
+
+  test('leaves the office half a minute after a longer break, as long as he enters nothing', () => {
+    document.body.insertAdjacentHTML('beforeend', '<a><i></i></a><input>');
+    const [icon, field] = [...document.querySelectorAll('i, input')] as [Element, Element];
+    const entries: [type: string, target: Element][] = [
+      ['click', icon],
+      ['input', field],
+    ];
+    open('vehicleCheck');
+    for (const [type, target] of entries) {
+      sleep(61);
+      for (const look of ['touchstart', 'mousedown', 'click']) touch(field, look);
+      expect(isAtWork()).toBe(false);
+      touch(target, type);
+      expect([type, isAtWork()]).toEqual([type, true]);
+    }
+    sleep(61);
+    const other = open('other');
+    touch(field, 'input');
+    sleep(1);
+    expect(isAtWork(), 'he has not seen the check').toBe(false);
+    other.destroy();
+    touch();
+    expect(isAtWork()).toBe(true);
+    sleep(61);
+    touch();
+    sleep(0.6);
+    expect(isAtWork()).toBe(true);
+  });
+
+  test('is never away from a check for which another screen waits', () => {
+    router.routeTo('vehicleCheck', {}, open('other'));
+    sleep(61);
+    expect(isAtWork()).toBe(true);
+  });
+
+  test('who goes on after a break is at work while his entry is being stored', async () => {
+    const check = open('vehicleCheck');
+    sleep(61);
+    touch();
+    check.step('next');
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(isAtWork()).toBe(true);
+  });
 });
 
 test('a check begins anew below what lies above it, and keeps others waiting as before', () => {

@@ -1,3 +1,4 @@
+import type { CallParams } from '../contracts/baseVm';
 import { AppStack } from '../core/appStack';
 import { Container, Inject, Service } from '../core/dependencyInjection';
 import type { Module } from '../core/module';
@@ -11,7 +12,11 @@ const WORKFLOW = 'vehicleCheck';
 const LONGEST_BREAK = 60 * 60_000;
 /** The device has slept during a longer one, and hears only now what the office has changed meanwhile. */
 const LONGEST_WAKING = 30_000;
-const TOUCHES = ['touchstart', 'mousedown', 'keydown', 'input'];
+const TOUCHES = ['touchstart', 'mousedown', 'keydown', 'input', 'click'];
+
+/** All that marks, chooses, or leads to another page is a link. Who touches a field has not typed yet. */
+const isEntry = ({ type, target }: Event): boolean =>
+  type === 'input' || (type === 'click' && !!(target as Element).closest('a'));
 
 /**
  * Whether the driver is checking a vehicle. He signs for the one that he has looked at: nobody puts another one in its
@@ -25,8 +30,8 @@ export class OpenCheck {
 
   /** No check is open any more. */
   readonly endedEvent = new Signal();
-  /** The check that was open at the last touch. */
-  private touched?: Module;
+  /** Nobody has touched this check since it opened by itself, or since a longer break. */
+  private left?: Module;
   /** Of the last touch, and of the first one after a break; by `elapsedTime`. */
   private touchTime = elapsedTime();
   private returnTime = Number.NEGATIVE_INFINITY;
@@ -36,7 +41,7 @@ export class OpenCheck {
     this.appStack.onModuleRemoved((module) => {
       if (module.workflow.name === WORKFLOW && !module.isDone) this.tellOfEnd();
     });
-    const noteTouch = () => this.noteTouch();
+    const noteTouch = (event: Event) => this.noteTouch(event);
     for (const type of TOUCHES)
       globalThis.document?.addEventListener(type, noteTouch, { capture: true, passive: true });
   }
@@ -45,17 +50,33 @@ export class OpenCheck {
     return !!this.find();
   }
 
+  /** The driver has opened the check that is open, or touched it. */
+  isBegun(): boolean {
+    const check = this.find();
+    return !!check && check !== this.left;
+  }
+
   /**
-   * From his first touch on the check until an hour after the last one; after a longer break again in half a minute. A
-   * check that has opened by itself, or that was left, keeps nobody waiting.
+   * From the opening of the check until an hour after his last touch; after a longer break again with the first thing that
+   * he enters, or in half a minute. A check that has opened by itself is his work from his first touch on it.
    */
   isDriverAtWork(): boolean {
     const check = this.find();
-    if (!check || check !== this.touched) return false;
+    const step = check?.getCurrentStep(true);
+    // Without a step it still waits for its data.
+    if (!step || !this.isBegun()) return false;
+    // Whatever has opened it goes on with what becomes of it.
+    if (this.appStack.getStackEntry(check!)!.entry.callingModules.size > 0) return true;
     // What he has entered is being stored or sent.
-    if (check.getCurrentStep(true)?.stepType !== 'viewStep') return true;
+    if (step.stepType !== 'viewStep') return true;
     const now = elapsedTime();
     return now - this.touchTime < LONGEST_BREAK && now - this.returnTime >= LONGEST_WAKING;
+  }
+
+  /** The driver may be elsewhere. */
+  openByItself(callParams: CallParams): void {
+    this.router.routeTo(WORKFLOW, callParams);
+    this.left = this.find();
   }
 
   /**
@@ -68,6 +89,7 @@ export class OpenCheck {
     if (!check?.getCurrentStep()) return;
     const top = this.appStack.getTopItem()!;
     this.router.restart(check);
+    this.left = this.find();
     // What lies above the check stays there.
     if (top !== check) top.pushToTop();
   }
@@ -94,11 +116,18 @@ export class OpenCheck {
     return this.appStack.getModulesForWorkflow(WORKFLOW).find(({ isDone }) => !isDone);
   }
 
-  private noteTouch(): void {
+  private noteTouch(event: Event): void {
     const now = elapsedTime();
-    if (now - this.touchTime >= LONGEST_BREAK) this.returnTime = now;
+    const check = this.find();
+    if (now - this.touchTime >= LONGEST_BREAK) {
+      this.returnTime = now;
+      this.left = check;
+    }
     this.touchTime = now;
-    this.touched = this.find();
+    // Below another page he may not know of it.
+    if (!check?.isTopModule()) return;
+    this.left = undefined;
+    if (isEntry(event)) this.returnTime = Number.NEGATIVE_INFINITY;
   }
 
   private tellOfEnd(): void {

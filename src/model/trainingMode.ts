@@ -130,8 +130,11 @@ export class TrainingMode {
   }
 
   private mayChange(): boolean {
-    const isWanted = this.isTrainingModeWanted() !== this.practice.isTrainingModeEnabled();
-    return isWanted && !this.openCheck.isDriverAtWork();
+    const { openCheck, practice } = this;
+    const isWanted = this.isTrainingModeWanted();
+    if (isWanted === practice.isTrainingModeEnabled()) return false;
+    // What was begun in earnest would never arrive.
+    return isWanted ? !openCheck.isBegun() : !openCheck.isDriverAtWork();
   }
 
   private async change(): Promise<void> {

@@ -277,7 +277,6 @@ test('training mode waits for work that was begun in earnest, also over a restar
 
   // A practised check ends as it was begun, too. The next one is real, however soon it begins.
   const { module: check } = app.openModule('vehicleCheck');
-  document.body.dispatchEvent(new Event('keydown'));
   app.model.setTrainingMode(false);
   await expect.poll(() => app.model.isTrainingModeWanted()).toBe(false);
   expect(await isTraining()).toBe(true);
@@ -286,6 +285,14 @@ test('training mode waits for work that was begun in earnest, also over a restar
   expect([next.module.getCurrentStep(), app.model.isTrainingModeEnabled()]).toEqual([null, true]);
   await expect.poll(() => next.module.getCurrentStep()).not.toBeNull();
   expect(app.model.practice.state).toBe('off');
+
+  // Nor does a real one become practice while the driver takes a break.
+  app.model.openCheck.isDriverAtWork = () => false;
+  app.model.setTrainingMode(true);
+  await expect.poll(() => app.model.isTrainingModeWanted()).toBe(true);
+  expect(await isTraining()).toBe(false);
+  app.model.openCheck.end(next.module);
+  await expect.poll(isTraining).toBe(true);
 });
 
 test('a check that the end of the app broke off stays what it was, real or practised', async () => {

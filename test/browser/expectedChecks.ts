@@ -7,13 +7,20 @@ export interface Registered {
   lorry: string;
 }
 
+/** What the office has changed. */
+export interface Change extends Partial<Registered> {
+  /** The device is to ask for it. Who practises gets no answer. */
+  isAskedFor?: boolean;
+}
+
 export type Step = 'mainpage' | 'viewVehicleData' | 'viewVehicleCheckList' | 'viewSignature';
 
 interface Check {
   step: Step;
   /** Codes of the defects that the driver has found. */
   found: Set<string>;
-  isTouched: boolean;
+  /** It has not opened by itself, or the driver has touched it since. */
+  isSeen: boolean;
 }
 
 /** What is registered and found, in earnest or for practice. */
@@ -34,8 +41,8 @@ export class ExpectedChecks {
   private practised?: Records;
   isPracticeWanted = false;
   /** What the office has registered while the driver was at work, and while he practised. */
-  readonly waiting: Partial<Registered>[] = [];
-  private readonly toRepeat: Partial<Registered>[] = [];
+  readonly waiting: Change[] = [];
+  readonly toRepeat: Change[] = [];
   private check?: Check;
   private day = 0;
   private returned = Number.NEGATIVE_INFINITY;
@@ -66,14 +73,23 @@ export class ExpectedChecks {
   touch(now: number): void {
     if (now - this.lastTouch >= HOUR) this.returned = now;
     this.lastTouch = now;
-    if (this.check) this.check.isTouched = true;
+    if (this.check) this.check.isSeen = true;
   }
 
-  open(): void {
-    this.check = { step: 'viewVehicleData', found: new Set(), isTouched: false };
+  /** He enters, chooses or marks something, or goes on: from then on he is at work again. */
+  work(now: number): void {
+    this.touch(now);
+    this.returned = Number.NEGATIVE_INFINITY;
   }
 
-  register(change: Partial<Registered>, now: number): void {
+  open(isByDriver = false): void {
+    this.check = { step: 'viewVehicleData', found: new Set(), isSeen: isByDriver };
+  }
+
+  /** Whatever the office registers now, it answers to a question that is still to come. */
+  isToAsk = (): boolean => [...this.waiting, ...this.toRepeat].some(({ isAskedFor }) => isAskedFor);
+
+  register(change: Change, now: number): void {
     this.waiting.push(change);
     this.settle(now);
   }
@@ -98,7 +114,7 @@ export class ExpectedChecks {
     records.lorry = lorry;
     const earlier = records.found.get(keyOf(records));
     const found = new Set(earlier?.day === this.day ? earlier.codes : []);
-    this.check = { step: 'viewVehicleCheckList', found, isTouched: true };
+    this.check = { step: 'viewVehicleCheckList', found, isSeen: true };
   }
 
   find(code: string): void {
@@ -131,10 +147,10 @@ export class ExpectedChecks {
     return this.practised ?? this.real;
   }
 
-  /** From his first touch on a check until an hour after the last one, but for half a minute after a longer break. */
-  private isAtWork(now: number): boolean {
+  /** On a check that he has seen, until an hour after his last touch; not for half a minute after a longer break. */
+  isAtWork(now: number): boolean {
     const isBack = now - this.lastTouch < HOUR && this.sinceReturn(now) > 30 * SECOND;
-    return !!this.check?.isTouched && isBack;
+    return !!this.check?.isSeen && isBack;
   }
 
   /** All that disturbs nobody takes effect. */
@@ -145,7 +161,9 @@ export class ExpectedChecks {
       if (this.practised) this.toRepeat.push(change);
       this.apply(change);
     }
-    if (this.isPracticeWanted === this.isPractising || (this.isPracticeWanted && this.hasWork())) return;
+    if (this.isPracticeWanted === this.isPractising) return;
+    // What was begun in earnest ends so.
+    if (this.isPracticeWanted && (this.check?.isSeen || this.hasWork())) return;
     this.practised = this.isPracticeWanted ? { ...this.real, found: new Map() } : undefined;
     if (this.check) this.open();
     if (!this.practised) this.repeat();
@@ -155,9 +173,10 @@ export class ExpectedChecks {
     for (const change of this.toRepeat.splice(0)) this.apply(change);
   }
 
-  private apply(change: Partial<Registered>): void {
+  private apply({ isAskedFor, ...items }: Change): void {
+    if (isAskedFor && this.practised) return;
     const before = keyOf(this.records);
-    Object.assign(this.records, change);
+    Object.assign(this.records, items);
     if (this.check && keyOf(this.records) !== before) this.open();
   }
 

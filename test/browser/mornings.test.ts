@@ -5,10 +5,11 @@
  */
 import type { Page } from 'playwright-core';
 import type { Backend } from '../../backend/backend';
+import type { Devices } from '../../backend/devices';
 import { createRandom, listSeeds } from '../../src/core/testing/random';
-import { expect, kill, test } from './browserTest';
+import { test as browserTest, expect, kill } from './browserTest';
 import { Driver } from './driver';
-import { ExpectedChecks, HOUR, type Registered, SECOND } from './expectedChecks';
+import { type Change, ExpectedChecks, HOUR, type Registered, SECOND } from './expectedChecks';
 import { prepareReminder } from './reminder';
 
 const LORRIES = ['A-AA 1', 'B-BB 2', 'C-CC 3'];
@@ -39,6 +40,7 @@ const readState = async () => {
   const { model } = (window as any).mox.main.application;
   const page = document.querySelector('.mox-active-page');
   const step = page?.getAttribute('data-mox-step');
+  const count = async (list: string) => JSON.parse((await model.loadPersistantData(list)) ?? '[]').length;
   return {
     step,
     isFree: !!document.elementFromPoint(200, 300)?.closest('.mox-active-page'),
@@ -47,7 +49,8 @@ const readState = async () => {
     lorry: model.registration.getVehicleRegNo(),
     isPractising: model.isTrainingModeEnabled(),
     isPracticeWanted: model.isTrainingModeWanted(),
-    waiting: JSON.parse((await model.loadPersistantData('officeChanges')) ?? '[]').length,
+    waiting: await count('officeChanges'),
+    toRepeat: await count('notedCouplings'),
   };
 };
 
@@ -61,6 +64,34 @@ const readChecks = ({ state }: Backend) =>
     return [Origin.DriverId, RegistrationNo, ...StatusList.map(({ Value }) => Value).sort()];
   });
 
+type Told = Parameters<Devices['register']>[0] & { Vehicle?: { No: string; RegistrationNo?: string } };
+
+/** What the office has registered for a device that has to ask for it. */
+class Office {
+  registered: Partial<Registered> = {};
+  /** How often it was asked. */
+  questions = 0;
+  /** Until then it answers nothing. */
+  silence?: Promise<void>;
+
+  async answer(told: Told, devices: Devices): Promise<object> {
+    const { driver, lorry } = this.registered;
+    // A vehicle that the device has registered comes with its plate.
+    if (!told.Vehicle || told.Vehicle.RegistrationNo) return { Result: devices.register(told) };
+    this.questions++;
+    await this.silence;
+    const Vehicle = lorry ? { No: lorry, RegistrationNo: lorry } : told.Vehicle;
+    return { Result: devices.register({ ...told, Vehicle, ...(driver && { Driver: { No: driver } }) }) };
+  }
+}
+
+const test = browserTest
+  .extend('office', () => new Office())
+  .extend('operations', ({ office }) => ({
+    'Registration/json/RegisterToDevice': ({ parameters }, { devices }) =>
+      office.answer(parameters.Reqdata, devices),
+  }));
+
 class Mornings {
   private expected!: ExpectedChecks;
   private driver: Driver;
@@ -73,6 +104,7 @@ class Mornings {
     private readonly random: () => number,
     page: Page,
     private readonly backend: Backend,
+    private readonly office: Office,
   ) {
     this.driver = new Driver(page);
   }
@@ -99,10 +131,11 @@ class Mornings {
     const choice = this.random();
     if (choice < 0.6) await this.work();
     else if (choice < 0.65) await this.restart();
+    else if (choice < 0.7) await this.renew();
     else
       await this.keepPage(() => {
-        if (choice < 0.78) return this.register(this.chooseChange());
-        if (choice < 0.86) return this.practise();
+        if (choice < 0.8) return this.register(this.chooseChange());
+        if (choice < 0.87) return this.practise();
         return this.pass();
       });
     await this.compare();
@@ -142,12 +175,56 @@ class Mornings {
   }
 
   private async register(change: Partial<Registered>): Promise<void> {
+    if (this.expected.isToAsk()) return;
     await this.leaveNoDoubt();
     this.tell(`the office registers ${JSON.stringify(change)}`);
     const { driver: DriverNo, lorry } = change;
     const RecData = { TourNo: `${++this.tours}`, DriverNo, VehicleNo: lorry, VehicleRegNo: lorry };
     this.backend.pushes.push({ RecType: 'MODIFY_REGISTRATION', RecData });
     this.expected.register(change, this.now());
+  }
+
+  /** The device has to ask for what has changed. The driver may have gone to work when the answer comes. */
+  private async renew(): Promise<void> {
+    const { expected, office } = this;
+    await this.leaveNoDoubt();
+    const change: Change = { ...this.chooseChange(), isAskedFor: true };
+    Object.assign(office.registered, change);
+    const isLate = !expected.isPractising && !expected.isAtWork(this.now()) && this.random() < 0.5;
+    this.tell(`the office wants to be asked: ${JSON.stringify(change)}${isLate ? ', and answers late' : ''}`);
+    let answer = () => {};
+    if (isLate)
+      office.silence = new Promise((resolve) => {
+        answer = resolve;
+      });
+    const { questions } = office;
+    this.backend.pushes.push({ RecType: 'RENEW_REGISTRATION' });
+    if (isLate) {
+      await expect.poll(() => office.questions).toBeGreaterThan(questions);
+      await this.type();
+      answer();
+    }
+    expected.register(change, this.now());
+  }
+
+  /** He enters something that changes nothing. */
+  private async type(): Promise<void> {
+    const { driver, expected } = this;
+    this.tell('he types');
+    if (expected.step === 'mainpage') {
+      await driver.touch('Departure control');
+      await driver.sees('viewVehicleData', 'Vehicle data');
+      expected.open(true);
+    }
+    if (expected.step === 'viewVehicleData')
+      await driver.screen.locator('input').first().fill(expected.registered.lorry);
+    else if (expected.step === 'viewSignature')
+      await driver.screen.getByPlaceholder('Driver name').fill('Erika Example');
+    else {
+      await driver.opens('Brakes');
+      await driver.leavesArea();
+    }
+    expected.work(this.now());
   }
 
   private async practise(): Promise<void> {
@@ -161,13 +238,20 @@ class Mornings {
   /** He can do so where he finds the settings of the app. */
   private async practiseByHimself(): Promise<void> {
     const { driver, expected } = this;
+    await driver.screen.getByRole('banner').click();
     const isWanted = this.random() < 0.7;
     this.tell(`the driver switches practice ${isWanted ? 'on' : 'off'}`);
     // biome-ignore lint/suspicious/noExplicitAny: support finds the app there, too
     const change = (isOn: boolean) => (window as any).mox.main.application.model.setTrainingMode(isOn, true);
     await driver.page.evaluate(change, isWanted);
     expected.practise(isWanted, this.now());
-    if (expected.isPractising === isWanted) return;
+    if (expected.isPractising === isWanted) {
+      await this.compare();
+      // He is not told of what the office wants next.
+      // biome-ignore lint/suspicious/noExplicitAny: support finds the app there, too
+      await driver.page.evaluate(() => (window as any).mox.main.application.model.trainingMode.settle());
+      return;
+    }
     // The check that he has broken off is to go on first.
     await driver.sees('resultView', 'Finish your work first.');
     await driver.goesOn('mainpage', 'Main page');
@@ -213,26 +297,43 @@ class Mornings {
       if (this.random() < 0.2) return this.practiseByHimself();
       this.tell('the driver opens a check');
       await driver.touch('Departure control');
-      expected.open();
+      expected.open(true);
+      return;
+    }
+    if (this.random() < 0.1) {
+      this.tell('he looks at his page');
+      await driver.screen.getByRole('banner').click();
       return;
     }
     if (expected.step === 'viewVehicleData') await this.enter();
     else if (expected.step === 'viewSignature') await this.sign();
-    else if (this.random() < 0.6) await this.find();
+    else if (expected.found.size < Object.keys(DEFECTS).length && this.random() < 0.6) await this.find();
     else {
       this.tell('he goes on');
       if (expected.found.size > 0) await driver.goesOn('viewVehicleCheckResultList', 'Defects found');
       await driver.goesOn('viewSignature', 'Departure check signature');
       expected.goOn();
     }
-    expected.touch(this.now());
+    expected.work(this.now());
+  }
+
+  /** The office does not know what he is just doing. */
+  private async disturb(): Promise<void> {
+    const { expected } = this;
+    expected.work(this.now());
+    if (this.random() < 0.7 || expected.isToAsk()) return;
+    await this.register(this.chooseChange());
+    await expect
+      .poll(async () => (await this.driver.page.evaluate(readState)).waiting)
+      .toBe(expected.waiting.length);
   }
 
   private async enter(): Promise<void> {
     const { screen, page, touchCell } = this.driver;
     const lorry = this.random() < 0.7 ? this.expected.registered.lorry : this.pick(LORRIES);
     this.tell(`he enters ${lorry}`);
-    await screen.locator('input').first().fill(lorry);
+    await this.choosePlate(lorry);
+    await this.disturb();
     await touchCell(4);
     const at = (step: string) => screen.and(page.locator(`[data-mox-step=${step}]`));
     // Another lorry may have defects that he found before, or this one.
@@ -249,14 +350,23 @@ class Mornings {
     this.expected.enter(lorry);
   }
 
+  private async choosePlate(lorry: string): Promise<void> {
+    const { screen } = this.driver;
+    const field = screen.locator('input').first();
+    await field.click();
+    const known = screen.locator('.mox-combobox-row:visible', { hasText: lorry });
+    if ((await known.count()) > 0) await known.click();
+    else await field.fill(lorry);
+  }
+
   private async find(): Promise<void> {
     const { driver, expected } = this;
     const left = Object.entries(DEFECTS).filter(([, code]) => !expected.found.has(code));
-    if (left.length === 0) return;
     const [name, code] = this.pick(left);
     this.tell(`he finds ${code}`);
     await driver.opens('Engine and drive');
     await driver.marks(name);
+    await this.disturb();
     await driver.leavesArea();
     expected.find(code);
   }
@@ -265,13 +375,15 @@ class Mornings {
     const { driver, expected } = this;
     this.tell('he signs');
     if (expected.found.size > 0) await driver.touch('Ready for travel');
+    await driver.signs();
+    await this.disturb();
     await driver.signsOff();
     expected.sign(this.now());
     await driver.goesOn('mainpage', 'Main page');
   }
 
   private async compare(): Promise<void> {
-    const { step, registered, isPractising, isPracticeWanted, waiting, arrived } = this.expected;
+    const { step, registered, isPractising, isPracticeWanted, waiting, toRepeat, arrived } = this.expected;
     const { driver, lorry } = registered;
     await expect
       .poll(() => this.driver.page.evaluate(readState))
@@ -284,11 +396,13 @@ class Mornings {
         isPractising,
         isPracticeWanted,
         waiting: waiting.length,
+        toRepeat: toRepeat.length,
       });
     await expect.poll(() => readChecks(this.backend)).toEqual(arrived);
+    if (!this.expected.isToAsk()) this.office.registered = {};
   }
 }
 
-test.for(listSeeds(2))('random mornings %i', async (seed, { page, backend }) => {
-  await new Mornings(createRandom(seed), page, backend).play(30);
+test.for(listSeeds(2))('random mornings %i', async (seed, { page, backend, office }) => {
+  await new Mornings(createRandom(seed), page, backend, office).play(30);
 });

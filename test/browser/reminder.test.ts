@@ -71,7 +71,8 @@ test.for<[name: string, begin: (driver: Driver, backend: Backend) => unknown]>([
     async (driver, backend) => {
       await findsDefect(driver);
       await driver.page.clock.fastForward('12:00:00');
-      await driver.leavesArea();
+      // What he touches does nothing.
+      await driver.screen.getByRole('banner').click();
       registerOthers(backend);
     },
   ],
@@ -101,3 +102,57 @@ test.for<[name: string, begin: (driver: Driver, backend: Backend) => unknown]>([
     expect(await page.locator('video').count()).toBe(0);
   },
 );
+
+test('the office waits for a driver who does anything in his check, also after a long break', async ({
+  openApp,
+  page,
+  driver,
+  backend,
+}) => {
+  await page.clock.install({ time: new Date().setHours(7, 0, 0, 0) });
+  await openApp();
+  await driver.setsUp();
+  await driver.checks();
+
+  let tours = 0;
+  /** What is pushed now has to wait. */
+  const isAtWork = async () => {
+    await expect.poll(() => backend.pushes.devices.length).toBe(1);
+    const TourNo = `T${++tours}`;
+    backend.pushes.push({ RecType: 'MODIFY_REGISTRATION', RecData: { TourNo } });
+    const findWaiting = () =>
+      runSql(
+        page,
+        `SELECT 1 FROM persistant_data WHERE name = 'officeChanges' AND value LIKE '%"${TourNo}"%'`,
+      );
+    await expect.poll(findWaiting).toHaveLength(1);
+    // biome-ignore lint/suspicious/noExplicitAny: support finds the app there, too
+    await page.evaluate(() => (window as any).mox.main.application.model.officeChanges.carryOut());
+    expect(await findWaiting(), TourNo).toHaveLength(1);
+  };
+  const comesBackAnd = async (act: () => Promise<unknown>) => {
+    await page.clock.fastForward('01:05:00');
+    await act();
+    await isAtWork();
+  };
+  const { screen } = driver;
+  const plate = screen.locator('input').first();
+  await driver.touch('Departure control');
+  await driver.sees('viewVehicleData', 'Vehicle data');
+  await isAtWork();
+  await comesBackAnd(() => plate.fill('A-AA 1'));
+  await plate.click();
+  await comesBackAnd(() => screen.locator('.mox-combobox-row').first().click());
+  await comesBackAnd(() => driver.goesOn('viewVehicleCheckList', 'Departure checklist'));
+  await driver.opens('Brakes');
+  await comesBackAnd(() => driver.marks('Leaks'));
+  await comesBackAnd(() => driver.cellsOf('Leaks').nth(1).click());
+  await page.locator('video').waitFor();
+  await comesBackAnd(() => driver.goesOn('viewList', 'Picture number'));
+  await driver.goesOn('viewVehicleCheckListParts', 'Brakes');
+  await driver.leavesArea();
+  await driver.goesOn('viewVehicleCheckResultList', 'Defects found');
+  await driver.goesOn('viewSignature', 'Departure check signature');
+  await comesBackAnd(() => driver.touch('Ready for travel'));
+  await comesBackAnd(() => driver.signs());
+});

@@ -2,6 +2,7 @@ import { type BindingHandler, isObservable, isWriteableObservable, observable, u
 import { ignoreError } from '../ignoreError';
 import { getContentBox, type Point } from './contentBox';
 import { clear, drawCentred } from './drawCentred';
+import { tellOfInput } from './handlers';
 import { follow, listenElsewhere } from './lifetime';
 import { joinValidation, showMark } from './validation';
 
@@ -132,6 +133,7 @@ export const canvasPaint: BindingHandler = {
         segments(segments.peek() + 1);
         const length = allBindings.get('canvasPaintLength');
         length?.(length.peek() + 1);
+        tellOfInput(canvas);
       },
       lift() {
         // Whoever only taps has not signed.

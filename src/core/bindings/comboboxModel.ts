@@ -10,7 +10,7 @@ import {
   type WritableComputed,
 } from 'knockout';
 import { BusyItem, BusyItemType } from '../busyItem';
-import { ENTER, TAB } from './handlers';
+import { ENTER, TAB, tellOfInput } from './handlers';
 import { onRemoval } from './lifetime';
 
 const ESCAPE = 27;
@@ -52,7 +52,7 @@ export class ComboboxItem {
   }
 
   onClick(): void {
-    this.parent.selectedValue(this.item);
+    this.parent.choose(this.item);
     this.parent.hide();
   }
 }
@@ -131,6 +131,11 @@ export class ComboboxModel {
     this.visible(false);
   }
 
+  choose(record: unknown): void {
+    this.selectedValue(record);
+    tellOfInput(this.element);
+  }
+
   onInputClick(): void {
     if (!this.opEnable()) return;
     if (this.visible()) this.hide();
@@ -166,7 +171,7 @@ export class ComboboxModel {
     const active = records.indexOf(this.activeValue());
     switch (keyCode) {
       case ENTER:
-        if (active >= 0) this.selectedValue(records[active]);
+        if (active >= 0) this.choose(records[active]);
         this.activeValue(null);
         this.hide();
         return active < 0;

@@ -14,6 +14,10 @@ export function onKeys(
   });
 }
 
+/** A control of our own is heard as fields are. */
+export const tellOfInput = (element: Element): boolean =>
+  element.dispatchEvent(new Event('input', { bubbles: true }));
+
 type Handler = (data: unknown, event: Event) => unknown;
 
 export const callHandler = (handler: Handler, { $data }: BindingContext, event: Event): unknown =>

@@ -10,7 +10,7 @@ import { type Fleet, isFleetEqual } from '../data/vehicle';
 import { RegistrationType } from '../utils/appConstants';
 import type { RegistrationAnswer } from '../webservice/task/registrationAnswer';
 import { nameSigner } from './driverName';
-import { type ChangeMap, readItem, takeAnswered, trimmed } from './items';
+import { type ChangeMap, isForOthers, readItem, takeAnswered, trimmed } from './items';
 import { type Asked, updateAnswer } from './looseItems';
 import type { Registration } from './registration';
 import { getLogonRule } from './vehicleLogon';
@@ -67,6 +67,7 @@ export const answering = {
     const answer = asked ? updateAnswer(answered, this.record, asked) : answered;
     const { secondDeviceOnVehicleType: secondDevice, secondDeviceRegistration } = answer;
     const merged = { ...changes };
+    const former = this.record.clone();
     const vehicle = lasting(answer.vehicle);
     const stores = [
       this.saveComObjectData(lasting(answer.comObj), merged),
@@ -77,6 +78,8 @@ export const answering = {
       this.saveUserData(lasting(answer.user), merged),
       this.saveRegistrationAddInfo(answer.registrationAddInfo, merged),
     ];
+    // What was found on the former vehicle stays with it.
+    if (isForOthers(former, this.record) && !this.openCheck.isDriverAtWork()) this.openCheck.beginAnew();
     await Promise.all(stores);
     let isChanged = stores.some(Boolean);
     if (changes || isChanged) this._signalRegistrationChange(merged);

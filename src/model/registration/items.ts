@@ -2,6 +2,7 @@ import { getObjectValue, setObjectValue } from '../../core/objectPath';
 import { Driver } from '../data/driver';
 import type { Registration as RegistrationRecord } from '../data/registration';
 import { Subcontractor } from '../data/subcontractor';
+import { isSameVehicle } from './vehicleNames';
 
 /** An item had no value before, had another one, or has none any more. */
 export type ChangeStatus = 'registered' | 'changed' | 'unregistered';
@@ -82,6 +83,15 @@ export function findChanges(former: RegistrationRecord, record: RegistrationReco
   compare('trailerNo', former.trailer.vehicleNo, record.trailer.vehicleNo);
   compare('trailerRegNo', former.trailer.vehicleRegNo, record.trailer.vehicleRegNo);
   return changes;
+}
+
+/** A check that was begun before is for another driver or vehicle. The same vehicle may have got a number. */
+export function isForOthers(former: RegistrationRecord, record: RegistrationRecord): boolean {
+  const changes = findChanges(former, record);
+  const { driverNo, user, vehicleNo, vehicleRegNo, trailerNo, trailerRegNo } = changes;
+  const isOtherTruck = (vehicleNo || vehicleRegNo) && !isSameVehicle(former.vehicle, record.vehicle);
+  const isOtherTrailer = (trailerNo || trailerRegNo) && !isSameVehicle(former.trailer, record.trailer);
+  return !!(driverNo || user || isOtherTruck || isOtherTrailer);
 }
 
 /** The status of an item that the back-end's answer changes once more. */

@@ -243,6 +243,22 @@ test('an answer to an earlier call does not bring back what has ended since', as
   expect(registration.getVehicleNo()).toBe('');
 });
 
+test('a renewal that fails at first does not undo the plate that the office has put right', async () => {
+  await registration.setVehicleNo('V1', 'R1');
+  takeSent();
+  backend.prepare(REGISTER, { httpStatus: 503 });
+  await registration.verifyLater();
+  await expect.poll(async () => (await app.waiting()).length).toBe(1);
+  backend.prepare(REGISTER, { answer: { Result: { Vehicle: { No: 'V1', RegistrationNo: 'R2' } } } });
+  await app.queue.run();
+  const told = takeSent().map(([, { Vehicle }]) => Vehicle);
+  expect(told).toEqual([
+    { No: 'V1', Active: true },
+    { No: 'V1', Active: true },
+  ]);
+  await expect.poll(() => registration.getVehicleRegNo()).toBe('R2');
+});
+
 test('others whom the back-end names are registered on the device, for good', async () => {
   await registration.setRegistration('12', '', 'V1', 'R1', '7');
   const Result = { Vehicle: { No: 'V3' }, Driver: { No: '8', Address: { Name1: 'Max' } } };

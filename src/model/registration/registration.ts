@@ -98,6 +98,8 @@ export class Registration implements RegistrationContract {
   @Inject(() => WebserviceQueue) readonly queue!: WebserviceQueue;
 
   readonly registrationChangedEvent = new Signal<[changes: ChangeMap, registration: RegistrationRecord]>();
+  /** The answer to a renewal came during a check, and was not taken over: the office has to be asked again after it. */
+  readonly renewalMissedEvent = new Signal();
   readonly registrationStateChangedEvent = new Signal<[state: number]>();
   readonly tachoArchiveLogChangedEvent = new Signal();
   readonly driverLicenseCheckChangedEvent = new Signal();

@@ -255,7 +255,7 @@ export class VehicleChecks {
     else if (startsCheck && this.openCheck.isOpen()) {
       const text = "Workflow: 'vehicleCheck' still running";
       logModel('startVehicleCheck', text, 'communication', [], ReportingLevel.CRITICAL);
-    } else if (startsCheck) this.router.routeTo('vehicleCheck', { ...callParams });
+    } else if (startsCheck) this.openCheck.openByItself({ ...callParams });
   }
 
   /** An expression of the reminder's settings; it may give its value as JSON text. */
