@@ -2,6 +2,9 @@
 import { configure } from './appDatabase';
 import { expect, test } from './browserTest';
 
+// HYBRID_DRAVIK
+const registration = { vehicle: { logonMode: 12 } };
+
 test('where only its box may register a lorry, the driver checks the one that he has typed', async ({
   readyDriver: driver,
   backend,
@@ -9,8 +12,7 @@ test('where only its box may register a lorry, the driver checks the one that he
 }) => {
   await driver.startsCheck({ plate: 'E-EE 4' });
   await configure(page, {
-    // HYBRID_DRAVIK
-    core: { registration: { vehicle: { logonMode: 12 } } },
+    core: { registration },
     vehicleCheck: { registerVehicleAfterVehicleCheck: "'ask'" },
   });
   await driver.sees('mainpage', 'Main page');
@@ -23,3 +25,26 @@ test('where only its box may register a lorry, the driver checks the one that he
   // Nobody asks whether to register it.
   await driver.goesOn('mainpage', 'Main page');
 });
+
+test.for([true, false])(
+  'there the driver finds the lorry that he has typed last, and its trailer (another one is registered: %s)',
+  async (isRegistered, { readyDriver: driver, page }) => {
+    if (isRegistered) await driver.startsCheck({ plate: 'E-EE 4' });
+    await configure(page, { core: { registration } });
+    await driver.sees('mainpage', 'Main page');
+    const restart = async () => {
+      await page.reload();
+      await driver.sees('mainpage', 'Main page');
+    };
+    for (const trailer of ['', 'T-TT 1']) {
+      await driver.startsCheck({ plate: 'E-EE 5', trailer, mileage: '5000' });
+      await restart();
+      await driver.touch('Departure control');
+      await driver.sees('viewVehicleData', 'Vehicle data');
+      const fields = await driver.screen.locator('input:visible').all();
+      const shown = await Promise.all(fields.map((field) => field.inputValue()));
+      expect(shown).toEqual(['E-EE 5', '5000', trailer]);
+      await restart();
+    }
+  },
+);

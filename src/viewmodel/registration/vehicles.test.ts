@@ -84,6 +84,14 @@ test('a chosen vehicle is not shown as registered where only its box can registe
   expect([registration.getVehicleNo(), vm.registeredVehicleNo()]).toEqual(['', '']);
 });
 
+test('a plate that the device knows without a number is not that of its own vehicle', async () => {
+  const { vm, registration } = await openRegistration();
+  await registration.setVehicleRegNo('AB 7');
+  expect(vm.takeOwnVehicle()).toBe(false);
+  await registration.setVehicleNo('7', 'AB 7');
+  expect(vm.takeOwnVehicle()).toBe(true);
+});
+
 test.each([
   ['the one before', 'V1'],
   ['none', ''],

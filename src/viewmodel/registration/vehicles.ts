@@ -112,7 +112,8 @@ export const vehicles = {
   takeOwnVehicle(): boolean {
     const plate = toText(read(this.selectedVehicle(), 'RegistrationNo')) || this.vehicleRegNo();
     const ownPlate = this.registration.getVehicleRegNo();
-    const isOwn = isSamePlate(plate, ownPlate);
+    // Earlier versions have kept the plates of vehicles that were only checked.
+    const isOwn = !!this.registration.getVehicleNo() && isSamePlate(plate, ownPlate);
     if (isOwn) this.vehicleRegNo(ownPlate);
     return isOwn;
   },

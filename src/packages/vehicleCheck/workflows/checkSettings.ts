@@ -8,6 +8,16 @@ export const LONGEST_ANSWER = 3000;
 export const allowsCancel = (viewmodel: BaseVm): boolean =>
   viewmodel.getSettings('vehicleCheck.allowCancel') !== false;
 
+/** Only others register vehicles here. The driver finds the one that he has checked last all the same. */
+export const offersLastVehicle = ({ registration, settings }: BaseVm): boolean =>
+  registration.registration.keepsVehicle() &&
+  registration.getAppType() !== 'SMART' &&
+  !settings().useVehicleCheckForUnregisteredVehicle;
+
+/** The device keeps its own trailer while another vehicle is checked. */
+export const keepsOwnTrailer = (viewmodel: BaseVm): boolean =>
+  viewmodel.vehicleCheck.useForUnregisteredVehicle() && !offersLastVehicle(viewmodel);
+
 /** The caller wants the check to begin with its menu. */
 export const startsWithMenu = ({ startView }: CallParams): boolean =>
   startView === 'viewVehicleCheckMenu' || startView === 'viewVehicleCheckList';

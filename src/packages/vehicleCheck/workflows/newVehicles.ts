@@ -3,7 +3,7 @@ import { ignoreError } from '../../../core/ignoreError';
 import { escapeText } from '../../../core/markup';
 import { waitAtMost } from '../../../core/waitAtMost';
 import type { BaseVm } from '../../../viewmodel/baseVm';
-import { LONGEST_ANSWER } from './checkSettings';
+import { keepsOwnTrailer, LONGEST_ANSWER } from './checkSettings';
 
 type Kind = 'TRAILER' | undefined;
 /** Whether the driver is asked about a vehicle that the master data does not have, or may not take it. */
@@ -80,8 +80,7 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
         registration.searchTextTrailer('');
         registration.trailerRegNo('');
         registration.trailerNo('');
-        // The device keeps its own trailer while another vehicle is checked.
-        if (!vehicleCheck.useForUnregisteredVehicle()) await registration.saveTrailerRegNo();
+        if (!keepsOwnTrailer(viewmodel)) await registration.saveTrailerRegNo();
       }
     },
 

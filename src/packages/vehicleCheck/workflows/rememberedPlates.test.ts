@@ -6,12 +6,12 @@ import { makeRememberedPlates } from './rememberedPlates';
 
 const makeCheck = () => ({
   mileage: observable<number | string | undefined>(),
-  useForUnregisteredVehicle: () => false,
+  useForUnregisteredVehicle: (_isUsed?: boolean) => false,
 });
 const stored: Record<string, string | undefined> = {};
 
 /** The page with the vehicle data opens for a check while this vehicle is registered. */
-async function open(plate: string, vehicleCheck = makeCheck()) {
+async function open(plate: string, vehicleCheck = makeCheck(), { keepsVehicle = false, appType = '' } = {}) {
   const done = async () => undefined;
   const vehicleRegNo = observable(plate);
   const { mileage } = vehicleCheck;
@@ -21,12 +21,15 @@ async function open(plate: string, vehicleCheck = makeCheck()) {
       vehicleNo: observable(''),
       trailerRegNo: observable(''),
       trailerNo: observable(''),
-      registration: { keepsVehicle: () => false },
+      registration: { keepsVehicle: () => keepsVehicle, getVehicleRegNo: () => plate },
+      getAppType: () => appType,
+      takeOwnVehicle: () => false,
       dropOffers: () => undefined,
       saveTrailerRegNo: done,
       registerVehicleRegNo: done,
     },
     vehicleCheck,
+    settings: () => ({}),
     loadPersistantData: async (name: string) => stored[name],
     savePersistantData: async (name: string, text: string) => {
       stored[name] = text;
@@ -81,4 +84,18 @@ test.each<[what: string, typed: string | undefined, entered: string, shown: unkn
   const again = await open('V 17', first.vehicleCheck);
   again.vehicleRegNo(entered);
   expect(again.mileage()).toBe(shown);
+});
+
+test.each<[offered: string, when: string, appType: string, registered: string, shown: [string, unknown]]>([
+  ['the vehicle checked last', 'only others register one', '', 'O 1', ['CD 2', 7000]],
+  ['the registered one', 'it is another one since', '', 'O 2', ['O 2', 0]],
+  ['the registered one', 'it came with a smart login', 'SMART', 'O 1', ['O 1', 0]],
+])('%s is offered when %s', async (_offered, _when, appType, registered, shown) => {
+  const device = { keepsVehicle: true, appType };
+  const last = await open('O 1', makeCheck(), device);
+  last.vehicleRegNo('CD 2');
+  last.mileage(7000);
+  await last.plates.saveRegNos();
+  const { vehicleRegNo, mileage } = await open(registered, makeCheck(), device);
+  expect([vehicleRegNo(), mileage()]).toEqual(shown);
 });

@@ -4,7 +4,7 @@ import { parseOr } from '../../../core/json';
 import { waitAtMost } from '../../../core/waitAtMost';
 import { isSamePlate, toPlate } from '../../../model/registration/vehicleNames';
 import type { BaseVm } from '../../../viewmodel/baseVm';
-import { LONGEST_ANSWER } from './checkSettings';
+import { LONGEST_ANSWER, offersLastVehicle } from './checkSettings';
 
 /** What was entered on this device before, and whatever it is stored as. */
 async function load<Value>(viewmodel: BaseVm, name: string, fallback: Value): Promise<Value> {
@@ -18,6 +18,8 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
   const savedTrailerRegNos = observableArray<string>();
   const savedVehicleMileage = observable<number | string | undefined>(0);
   let savedMileagePlate = '';
+  /** What was registered when the driver entered it. */
+  let savedOwnPlate = '';
   /** The vehicle whose mileage the driver sees without having typed it. */
   let offeredPlate: string | undefined;
   let enteredPlate = '';
@@ -36,6 +38,7 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
       new Map([
         ['vehicleMileage', JSON.stringify(savedVehicleMileage() ?? 0)],
         ['vehicleMileageRegNo', JSON.stringify(registration.vehicleRegNo())],
+        ['registeredRegNo', JSON.stringify(registration.registration.getVehicleRegNo())],
       ]),
     );
 
@@ -72,16 +75,18 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
     savedVehicleMileage,
 
     async loadRegNos(): Promise<void> {
-      const [vehicles, trailers, mileage, mileagePlate] = await Promise.all([
+      const [vehicles, trailers, mileage, mileagePlate, ownPlate] = await Promise.all([
         load<string[]>(viewmodel, 'vehicleRegNos', []),
         load<string[]>(viewmodel, 'trailerRegNos', []),
         load<number | string>(viewmodel, 'vehicleMileage', 0),
         load<string>(viewmodel, 'vehicleMileageRegNo', ''),
+        load<string>(viewmodel, 'registeredRegNo', ''),
       ]);
       savedVehicleRegNos(Array.isArray(vehicles) ? vehicles : []);
       savedTrailerRegNos(Array.isArray(trailers) ? trailers : []);
       savedVehicleMileage(mileage);
       savedMileagePlate = mileagePlate;
+      savedOwnPlate = ownPlate;
     },
 
     /** Takes over what the driver entered; restoring, what is known already. Here a vehicle's number is its plate. */
@@ -94,6 +99,10 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
         if (registration.registration.keepsVehicle())
           vehicleCheck.useForUnregisteredVehicle(!registration.takeOwnVehicle());
         if (vehicleCheck.useForUnregisteredVehicle()) registration.dropHiddenTrailer();
+      } else if (savedMileagePlate && offersLastVehicle(viewmodel)) {
+        // What was registered since counts more.
+        if (savedOwnPlate === registration.registration.getVehicleRegNo())
+          registration.vehicleRegNo(savedMileagePlate);
       }
       registration.vehicleNo(registration.vehicleRegNo());
       registration.trailerNo(registration.trailerRegNo());

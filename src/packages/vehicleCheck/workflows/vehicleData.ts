@@ -6,7 +6,13 @@ import type { ModuleDefinition } from '../../../core/workflowDefinition';
 import { finalStep, functionSteps, links, type StepFunction, viewStep } from '../../../core/workflowTable';
 import { start } from '../../../viewmodel/base/start';
 import type { BaseVm } from '../../../viewmodel/baseVm';
-import { allowsCancel, getPrevCheckListView, LONGEST_ANSWER, startsWithMenu } from './checkSettings';
+import {
+  allowsCancel,
+  getPrevCheckListView,
+  keepsOwnTrailer,
+  LONGEST_ANSWER,
+  startsWithMenu,
+} from './checkSettings';
 import { makeNewVehicles } from './newVehicles';
 import { makeRememberedPlates } from './rememberedPlates';
 
@@ -158,13 +164,12 @@ const functions = functionSteps<VehicleData>({
     return registration.setVehicleForListView();
   }),
   coupleTrailer: taking((viewmodel) => {
-    const { registration, vehicleCheck } = viewmodel;
+    const { registration } = viewmodel;
     const isByNumber =
       viewmodel.settings().vehicleData.editTrailerNo &&
       viewmodel.getSettings('core.masterData.checkVehicleMasterData');
     const key = isByNumber ? 'No' : '';
-    // The device keeps its own trailer while another one is checked.
-    if (vehicleCheck.useForUnregisteredVehicle()) return registration.takeTrailer(key);
+    if (keepsOwnTrailer(viewmodel)) return registration.takeTrailer(key);
     return registration.setTrailer('coupleTrailer', key);
   }),
   decoupleTrailer: taking(({ registration }) => registration.setTrailer('decoupleTrailer')),
