@@ -1,7 +1,15 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { PrivateDisk, SECTOR } from '../../../platform/testing/privateDisk';
 import { rawSql } from './sql';
-import { checks, listWaiting, start, useDevice } from './testing/storedChecks';
+import {
+  checks,
+  listWaiting,
+  passTime,
+  start,
+  startClock,
+  useDevice,
+  useOldDevice,
+} from './testing/storedChecks';
 
 test.each([
   ['that is whole', 'SELECT 1'],
@@ -16,6 +24,14 @@ test.each([
   disk.size = disk.used;
   for (const day of ['today', 'tomorrow'])
     expect([day, await listWaiting(await start(disk))]).toEqual([day, checks]);
+});
+
+test('a full storage without room for the newest form of the database holds the driver up for a moment only', async () => {
+  startClock();
+  const disk = await useOldDevice();
+  disk.size = disk.used + 20_000;
+  const repository = await start(disk, (end) => passTime(end, 5000));
+  expect(await repository.loadNextWebserviceTasks(99)).toHaveLength(checks.length);
 });
 
 test('what a full storage has refused at first takes the place of nothing later', async () => {

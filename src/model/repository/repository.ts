@@ -280,15 +280,19 @@ export class Repository {
   /** A storage that is full or sleeps fails with the same words as a worn one. But all can be read there, and it can have room. */
   private async findFault(): Promise<unknown> {
     let isWhole = false;
-    const open = () => this.openNewestForm();
+    const open = () => this.openNewestForm().then(() => undefined, toError);
     const use = async () => {
       isWhole = false;
       this.database = await openDatabase(DATABASE_NAME);
       await this.verifyIntegrity();
       isWhole = true;
-      await open().catch(() => this.makeRoom().then(open));
+      if (!(await open())) return undefined;
+      await this.makeRoom();
+      await this.writeLittle();
+      // It does not sleep. Where it still refuses more, it is full, and no waiting gives it room.
+      return open();
     };
-    const fault = await this.tryForLong(use).then(() => undefined, toError);
+    const fault = await this.tryForLong(use).catch(toError);
     if (isStorageFailure(fault) && !isWhole) await this.tryOther();
     return fault;
   }
@@ -304,6 +308,14 @@ export class Repository {
       }
       await new Promise((resolve) => setTimeout(resolve, PAUSE));
     }
+  }
+
+  /** Fails where the database or its log of written pages takes nothing. */
+  private async writeLittle(): Promise<void> {
+    const database = await openDatabase(DATABASE_NAME);
+    // Nobody reads this value.
+    await database.execute('PRAGMA application_id = 0');
+    await database.execute('PRAGMA wal_checkpoint');
   }
 
   /** Fails where no database can be written and read: then a storage sleeps for longer. */

@@ -1,17 +1,14 @@
 import { beforeAll, describe, expect, onTestFinished, test } from 'vitest';
 import type { Platform } from '../../../platform/plugins';
-import { type DiskCall, PrivateDisk, SECTOR } from '../../../platform/testing/privateDisk';
+import { type DiskCall, type PrivateDisk, SECTOR } from '../../../platform/testing/privateDisk';
 import { Container } from '../../core/dependencyInjection';
 import { createRandom, listSeeds } from '../../core/testing/random';
 import { File } from '../../device/file';
-import { initialize, openDatabase } from '../../device/sqlite';
 import { isDamage, isStorageFailure } from '../../device/sqlite/errors';
 import { LONGEST_START } from '../../device/sqlite/patience';
 import { Repository } from './repository';
-import { migrations } from './scripts/migrations';
 import { startRepository } from './testing/startRepository';
-import { checks, passTime, startClock, useDevice } from './testing/storedChecks';
-import version719 from './testing/version719.sql?raw';
+import { checks, passTime, startClock, startInHaste, useDevice, useOldDevice } from './testing/storedChecks';
 
 const SECOND = 1000;
 /** Of starts, after the storage has woken up. */
@@ -36,26 +33,6 @@ async function fillDevice(): Promise<PrivateDisk> {
     await next.deleteWebserviceTask(no);
     await next.saveWebserviceTask('setVehicleCheckResult', { no }, `R${no}`);
   }
-  return disk;
-}
-
-/** The next start brings its database to the newest form. */
-async function fillOldDevice(): Promise<PrivateDisk> {
-  const disk = new PrivateDisk();
-  initialize((await disk.openPage()).sqlite);
-  const database = await openDatabase('app');
-  const older = migrations.slice(0, -1);
-  await database.transaction((transaction) => {
-    for (const statement of version719.split(';')) if (statement.trim()) transaction.execute(statement);
-    for (const { sqls } of older) for (const statement of sqls) transaction.execute(statement);
-    transaction.execute('UPDATE database_info SET version = ?', [older[older.length - 1]!.version]);
-    transaction.execute(`INSERT OR REPLACE INTO persistant_data (name, value) VALUES ('theme', 'dark')`);
-    for (const no of checks)
-      transaction.execute('INSERT INTO webservice_queue (task_type, parameters) VALUES (?, ?)', [
-        'setVehicleCheckResult',
-        JSON.stringify({ no }),
-      ]);
-  });
   return disk;
 }
 
@@ -177,7 +154,7 @@ function wearOut(random: () => number, disk: PrivateDisk): void {
 describe('a storage that sleeps', () => {
   let devices: PrivateDisk[];
   beforeAll(async () => {
-    devices = [await fillDevice(), await fillOldDevice()];
+    devices = [await fillDevice(), await useOldDevice()];
   });
 
   test.each(listSeeds(25))('costs no check, and locks nobody out: day %i', async (seed) => {
@@ -199,5 +176,22 @@ describe('a storage that sleeps', () => {
     expect(old(day)).toEqual(isWorn ? old(sleepless) : checks);
     expect(Array.from(day.entered).filter((no) => !day.arrived.has(no))).toEqual([]);
     if (!isWorn) expect(day.theme).toBe('dark');
+  });
+
+  test('is not taken for a full one, whichever write of an update it refuses first', async () => {
+    startClock();
+    for (let first = 1, writes = first; first <= writes; first++) {
+      const disk = devices[1]!.copy();
+      let sleeping = '';
+      let end = 0;
+      writes = 0;
+      disk.sleeps = (call, path) => {
+        if (call !== 'write') return false;
+        if (++writes === first) [sleeping, end] = [path, Date.now() + 3 * SECOND];
+        return path === sleeping && Date.now() < end;
+      };
+      const repository = await startInHaste(disk);
+      expect([first, await repository.loadPersistantData('theme')]).toEqual([first, 'dark']);
+    }
   });
 });

@@ -2,9 +2,12 @@ import { onTestFinished, vi } from 'vitest';
 import { PrivateDisk } from '../../../../platform/testing/privateDisk';
 import { Container } from '../../../core/dependencyInjection';
 import { File } from '../../../device/file';
+import { initialize, openDatabase } from '../../../device/sqlite';
 import { LONGEST_START } from '../../../device/sqlite/patience';
 import { Repository } from '../repository';
+import { migrations } from '../scripts/migrations';
 import { startRepository } from './startRepository';
+import version719 from './version719.sql?raw';
 
 /** Until the test ends, time passes only by `passTime`. */
 export function startClock(): void {
@@ -82,6 +85,26 @@ export async function useDevice(): Promise<{ disk: PrivateDisk; repository: Repo
     await repository.saveWebserviceTask('setVehicleCheckResult', { no, photo }, `R${no}`);
   }
   return { disk, repository };
+}
+
+/** The next start brings its database to the newest form. */
+export async function useOldDevice(): Promise<PrivateDisk> {
+  const disk = new PrivateDisk();
+  initialize((await disk.openPage()).sqlite);
+  const database = await openDatabase('app');
+  const older = migrations.slice(0, -1);
+  await database.transaction((transaction) => {
+    for (const statement of version719.split(';')) if (statement.trim()) transaction.execute(statement);
+    for (const { sqls } of older) for (const statement of sqls) transaction.execute(statement);
+    transaction.execute('UPDATE database_info SET version = ?', [older[older.length - 1]!.version]);
+    transaction.execute(`INSERT OR REPLACE INTO persistant_data (name, value) VALUES ('theme', 'dark')`);
+    for (const no of checks)
+      transaction.execute('INSERT INTO webservice_queue (task_type, parameters) VALUES (?, ?)', [
+        'setVehicleCheckResult',
+        JSON.stringify({ no }),
+      ]);
+  });
+  return disk;
 }
 
 export async function listWaiting(repository: Repository): Promise<number[]> {
