@@ -40,8 +40,8 @@ const listPlaces = (file: SyncFile): number[] =>
 function canWrite(file: SyncFile): boolean {
   const name = new Uint8Array(SECTOR);
   try {
-    file.read(name, { at: 0 });
-    file.write(name, { at: 0 });
+    const length = file.read(name, { at: 0 });
+    file.write(name.subarray(0, length), { at: 0 });
     file.flush();
     return true;
   } catch {
@@ -78,9 +78,10 @@ function guessName(start: string, names: string[]): string {
  * A lost place in its first page or in the log of written pages keeps a database closed, and the name of a file all of them.
  * They are written anew: the log ends there, and a database without its first page is known to be damaged.
  *
- * @param isLate whether all that cannot be read is lost, unless the whole storage sleeps
+ * @param isLate whether all that cannot be read is lost
+ * @returns false while the storage sleeps
  */
-export async function mendFiles(folder: Folder, isLate: boolean): Promise<void> {
+export async function mendFiles(folder: Folder, isLate: boolean): Promise<boolean> {
   const files: SyncFile[] = [];
   const look = () =>
     files.map((file) => ({
@@ -92,8 +93,8 @@ export async function mendFiles(folder: Folder, isLate: boolean): Promise<void> 
     for await (const handle of folder.values()) files.push(await openSyncFile(handle));
     const found = look();
     // The storage has fallen asleep, or woken up, in between.
-    if (JSON.stringify(look()) !== JSON.stringify(found)) return;
-    if (isLate && !files.some(canWrite)) return;
+    if (JSON.stringify(look()) !== JSON.stringify(found)) return false;
+    if (!files.some(canWrite)) return false;
     const names = found.map(({ name }) => name);
     for (const [index, { start, lost }] of found.entries()) {
       const file = files[index]!;
@@ -103,6 +104,7 @@ export async function mendFiles(folder: Folder, isLate: boolean): Promise<void> 
         file.write(new TextEncoder().encode(text.padEnd(SECTOR, '\0')), { at });
       }
     }
+    return true;
   } finally {
     for (const file of files) file.close();
   }

@@ -12,7 +12,7 @@ const FILES = 8;
 const NAME = 'databases';
 
 /** How often the files are tried before one that gives nothing counts as lost. */
-const TRIES = FILE_PATIENCE / PLACE_PATIENCE;
+const TRIES = Math.ceil(FILE_PATIENCE / PLACE_PATIENCE);
 
 /** With each start the engine creates a file of such a name and deletes it, to see how the browser closes files. */
 const LOOK = '.opfs-sahpool-sync-check-';
@@ -108,8 +108,7 @@ export async function openPrivateStorage(sqlite3: Sqlite3Static, firstName: stri
     openWhenFree(open).catch(async (error) => {
       const folder = await openFolder(await navigator.storage.getDirectory()).catch(() => undefined);
       if (!folder || tries > TRIES) throw error;
-      await mendFiles(folder, tries === TRIES);
-      tries++;
+      if (await mendFiles(folder, tries === TRIES)) tries++;
       return openMended();
     });
   const files = await openMended();

@@ -20,7 +20,7 @@ interface Content {
 }
 
 /** What a storage is asked for. */
-export type DiskCall = 'open' | 'read' | 'write';
+export type DiskCall = 'open' | 'read' | 'write' | 'flush';
 
 /** The private files of a browser, in memory. They can be worn and full, and sleep. */
 export class PrivateDisk {
@@ -136,6 +136,7 @@ class SyncFile {
   }
 
   flush(): void {
+    this.touch('flush', this.path);
     this.touch('write', this.path);
   }
 

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 /** What the office registers while a driver checks his vehicle counts after that, whatever becomes of the app. */
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { startRoad } from '../viewmodel/testing/startRoad';
 
 const PUSHES: [event: string, data: object][] = [
@@ -126,4 +126,20 @@ test('a vehicle that the answer to a renewal names waits for the driver, and for
   expect([getCheck(), model.registration.getVehicleNo()]).toEqual([next, 'V2']);
   openCheck.end(next);
   await expect.poll(() => model.registration.getVehicleNo()).toBe('V3');
+});
+
+test('who logs in in the morning keeps the check that he opens before the answer', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { app, backend } = await startDevice();
+  const touch = () => document.body.dispatchEvent(new Event('mousedown'));
+  touch();
+  vi.advanceTimersByTime(9 * 60 * 60_000);
+  touch();
+  backend.prepare('Registration/json/RegisterToDevice', { answer: { Result: { Driver: { No: '8' } } } });
+  const loggingIn = app.model.registration.setUser('max');
+  const { module } = app.openModule('vehicleCheck');
+  await loggingIn;
+  expect(app.model.registration.getDriverId()).toBe('8');
+  expect(app.model.getModulesForWorkflow('vehicleCheck')).toEqual([module]);
 });

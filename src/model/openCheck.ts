@@ -50,25 +50,23 @@ export class OpenCheck {
     return !!this.find();
   }
 
-  /** The driver has opened the check that is open, or touched it. */
+  /** The driver has opened the check that is open, or touched it. Without a step it still waits for its data. */
   isBegun(): boolean {
     const check = this.find();
-    return !!check && check !== this.left;
+    return !!check?.getCurrentStep(true) && check !== this.left;
   }
 
   /**
-   * From the opening of the check until an hour after his last touch; after a longer break again with the first thing that
-   * he enters, or in half a minute. A check that has opened by itself is his work from his first touch on it.
+   * From the opening of the check until an hour after his last touch. A check that has opened by itself is his work from his
+   * first touch on it. After a longer break he is back with the first thing that he enters, or after half a minute.
    */
   isDriverAtWork(): boolean {
     const check = this.find();
-    const step = check?.getCurrentStep(true);
-    // Without a step it still waits for its data.
-    if (!step || !this.isBegun()) return false;
+    if (!check || !this.isBegun()) return false;
     // Whatever has opened it goes on with what becomes of it.
-    if (this.appStack.getStackEntry(check!)!.entry.callingModules.size > 0) return true;
+    if (this.appStack.getStackEntry(check)!.entry.callingModules.size > 0) return true;
     // What he has entered is being stored or sent.
-    if (step.stepType !== 'viewStep') return true;
+    if (check.getCurrentStep(true)?.stepType !== 'viewStep') return true;
     const now = elapsedTime();
     return now - this.touchTime < LONGEST_BREAK && now - this.returnTime >= LONGEST_WAKING;
   }

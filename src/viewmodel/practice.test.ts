@@ -292,6 +292,8 @@ test('training mode waits for work that was begun in earnest, also over a restar
   await expect.poll(() => app.model.isTrainingModeWanted()).toBe(true);
   expect(await isTraining()).toBe(false);
   app.model.openCheck.end(next.module);
+  // The next one is practised, however soon it begins.
+  app.openModule('vehicleCheck');
   await expect.poll(isTraining).toBe(true);
 });
 

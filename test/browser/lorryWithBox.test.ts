@@ -48,3 +48,32 @@ test.for([true, false])(
     }
   },
 );
+
+test('there the driver sees what was found before on the lorry that he has typed, and on its trailer', async ({
+  readyDriver: driver,
+  backend,
+  page,
+}) => {
+  await configure(page, { core: { registration }, vehicleCheck: { showDamageReport: true } });
+  await driver.sees('mainpage', 'Main page');
+  const vehicles = { plate: 'E-EE 5', trailer: 'T-TT 1' };
+  await driver.entersVehicle(vehicles);
+  await driver.goesOn('viewDamageReport', 'Defect list');
+  await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
+  await driver.opens('Engine and drive');
+  await driver.marks('Fuel level');
+  await driver.leavesArea();
+  await driver.goesOn('viewVehicleCheckResultList', 'Defects found');
+  await driver.goesOn('viewSignature', 'Departure check signature');
+  await driver.touch('Ready for travel');
+  await driver.signsOff();
+  await driver.goesOn('mainpage', 'Main page');
+
+  await driver.entersVehicle(vehicles);
+  await driver.touchCell(4);
+  await driver.sees('viewDamageReport', 'Fuel level');
+  const [{ parameters }] = backend.requests
+    .filter(({ operation }) => operation.endsWith('GetDamageStatusReport'))
+    .slice(-1);
+  expect(JSON.stringify(parameters)).toContain('T-TT 1');
+});

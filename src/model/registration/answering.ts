@@ -9,6 +9,7 @@ import type { User } from '../data/user';
 import { type Fleet, isFleetEqual } from '../data/vehicle';
 import { RegistrationType } from '../utils/appConstants';
 import type { RegistrationAnswer } from '../webservice/task/registrationAnswer';
+import type { RegisterParameters } from '../webservice/task/wsqTaskRegisterToDevice';
 import { nameSigner } from './driverName';
 import { type ChangeMap, isForOthers, readItem, takeAnswered, trimmed } from './items';
 import { type Asked, updateAnswer } from './looseItems';
@@ -52,6 +53,17 @@ export function takeLicenseCheck(driver: Driver, answered?: Partial<DriverLicens
 
 /** Takes over what the back-end answers. What an expression of the settings would change is left alone. */
 export const answering = {
+  /** Of a call that waited in the queue. */
+  async takeLateAnswer(
+    answer: RegistrationAnswer,
+    { dbId, asked, isByOffice }: RegisterParameters,
+  ): Promise<void> {
+    // The back-end is just being told what has ended, and would bring it back.
+    if (isByOffice && this.openCalls.isAny()) return;
+    if (isByOffice && this.openCheck.isDriverAtWork()) this.renewalMissedEvent.dispatch();
+    else await this._saveRegistrationResult(dbId, answer, undefined, asked);
+  },
+
   /**
    * @param registrationId the stored registration that the back-end was told of
    * @param changes of the call that is answered; missing for one that waited in the queue
@@ -78,8 +90,9 @@ export const answering = {
       this.saveUserData(lasting(answer.user), merged),
       this.saveRegistrationAddInfo(answer.registrationAddInfo, merged),
     ];
-    // What was found on the former vehicle stays with it.
-    if (isForOthers(former, this.record) && !this.openCheck.isDriverAtWork()) this.openCheck.beginAnew();
+    // Of a change that he has just made the driver knows. What was found on the former vehicle stays with it.
+    if (!changes && isForOthers(former, this.record) && !this.openCheck.isDriverAtWork())
+      this.openCheck.beginAnew();
     await Promise.all(stores);
     let isChanged = stores.some(Boolean);
     if (changes || isChanged) this._signalRegistrationChange(merged);

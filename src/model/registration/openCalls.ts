@@ -21,6 +21,10 @@ export class OpenCalls {
     private readonly tell: (removed: Removed) => Promise<void>,
   ) {}
 
+  isAny(): boolean {
+    return this.count > 0;
+  }
+
   /** Stored before whatever is stored later. */
   begin(removed: Removed): void {
     this.count++;

@@ -243,19 +243,16 @@ test('an answer to an earlier call does not bring back what has ended since', as
   expect(registration.getVehicleNo()).toBe('');
 });
 
-test('a renewal that fails at first does not undo the plate that the office has put right', async () => {
+test('a renewal never undoes the plate that the office has put right, whatever becomes of the app', async () => {
   await registration.setVehicleNo('V1', 'R1');
   takeSent();
   backend.prepare(REGISTER, { httpStatus: 503 });
   await registration.verifyLater();
-  await expect.poll(async () => (await app.waiting()).length).toBe(1);
+  await expect.poll(() => backend.requests.length).toBe(1);
+  await restart();
   backend.prepare(REGISTER, { answer: { Result: { Vehicle: { No: 'V1', RegistrationNo: 'R2' } } } });
   await app.queue.run();
-  const told = takeSent().map(([, { Vehicle }]) => Vehicle);
-  expect(told).toEqual([
-    { No: 'V1', Active: true },
-    { No: 'V1', Active: true },
-  ]);
+  expect(JSON.stringify(takeSent())).not.toContain('R1');
   await expect.poll(() => registration.getVehicleRegNo()).toBe('R2');
 });
 

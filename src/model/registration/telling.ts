@@ -66,12 +66,13 @@ export const telling = {
     await this.ask(this.createRegisterTask(this.record.dbId, false));
   },
 
-  /** The same for the office, as soon as the back-end can be reached. Nobody has to wait for that. */
+  /** The same for the office, as soon as the back-end can be reached, also after a restart. Completes when that is stored. */
   async verifyLater(): Promise<void> {
-    // It follows what is being told: before that, the back-end would answer with what has ended.
+    if (!this.getDeviceId() || this.app.type === 'SMART') return;
     await this.untilSaved();
     const task = this.createRegisterTask(this.record.dbId, false);
-    this.tellInTheEnd(this.ask(task, true).catch(ignoreError)).catch(ignoreError);
+    task.parameters.isByOffice = true;
+    await this.queue.enqueue(task);
   },
 
   /** Takes over what the back-end has registered for this device. */
@@ -82,19 +83,13 @@ export const telling = {
     await this.ask(task);
   },
 
-  /**
-   * @param isByOffice the driver did not ask: the answer puts no other vehicle under what he is checking. A call that fails
-   * is sent again as it is, without the plate, which the office may have put right
-   */
-  async ask(task: RegisterToDeviceTask, isByOffice = false): Promise<void> {
+  async ask(task: RegisterToDeviceTask): Promise<void> {
     if (!this.getDeviceId() || this.app.type === 'SMART') return;
     const { dbId, asked } = task.parameters;
     // The back-end hears of what is being stored only after this.
     const isEarly = this.isReplaced(dbId);
-    const answer = await this.queue.enqueue(task, true, isByOffice);
-    if (isEarly) return;
-    if (isByOffice && this.openCheck.isDriverAtWork()) this.renewalMissedEvent.dispatch();
-    else await this._saveRegistrationResult(dbId, answer, undefined, asked);
+    const answer = await this.queue.enqueue(task, true);
+    if (!isEarly) await this._saveRegistrationResult(dbId, answer, undefined, asked);
   },
 
   createRegisterTask(

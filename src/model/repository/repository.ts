@@ -270,31 +270,31 @@ export class Repository {
    */
   async makeWay(error: unknown): Promise<boolean> {
     const isNewer = error instanceof NewerDatabaseError;
-    const fault = isStorageFailure(error) ? await this.findFault() : error;
-    const isLost = isStorageFailure(fault);
-    if (!isNewer && !isDamage(fault) && !isLost) return false;
-    await this.replaceDatabase(isNewer ? error.version : 'damaged', isLost);
+    const { fault, isWhole } = isStorageFailure(error) ? await this.findFault() : { fault: error };
+    const isFailing = isStorageFailure(fault);
+    if (!isNewer && !isDamage(fault) && !isFailing) return false;
+    await this.replaceDatabase(isNewer ? error.version : 'damaged', isFailing && !isWhole);
     return true;
   }
 
   /** A storage that is full or sleeps fails with the same words as a worn one. But all can be read there, and it can have room. */
-  private async findFault(): Promise<unknown> {
+  private async findFault(): Promise<{ fault: unknown; isWhole: boolean }> {
     let isWhole = false;
-    const open = () => this.openNewestForm().then(() => undefined, toError);
+    const findOpenFault = () => this.openNewestForm().then(() => undefined, toError);
     const use = async () => {
       isWhole = false;
       this.database = await openDatabase(DATABASE_NAME);
       await this.verifyIntegrity();
       isWhole = true;
-      if (!(await open())) return undefined;
+      if (!(await findOpenFault())) return undefined;
       await this.makeRoom();
       await this.writeLittle();
       // It does not sleep. Where it still refuses more, it is full, and no waiting gives it room.
-      return open();
+      return findOpenFault();
     };
     const fault = await this.tryForLong(use).catch(toError);
     if (isStorageFailure(fault) && !isWhole) await this.tryOther();
-    return fault;
+    return { fault, isWhole };
   }
 
   /** What fails now may succeed when the storage has woken up. */

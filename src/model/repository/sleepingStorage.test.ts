@@ -4,11 +4,20 @@ import { type DiskCall, type PrivateDisk, SECTOR } from '../../../platform/testi
 import { Container } from '../../core/dependencyInjection';
 import { createRandom, listSeeds } from '../../core/testing/random';
 import { File } from '../../device/file';
+import { openDatabase } from '../../device/sqlite';
 import { isDamage, isStorageFailure } from '../../device/sqlite/errors';
 import { LONGEST_START } from '../../device/sqlite/patience';
 import { Repository } from './repository';
 import { startRepository } from './testing/startRepository';
-import { checks, passTime, startClock, startInHaste, useDevice, useOldDevice } from './testing/storedChecks';
+import {
+  checks,
+  listWaiting,
+  passTime,
+  startClock,
+  startInHaste,
+  useDevice,
+  useOldDevice,
+} from './testing/storedChecks';
 
 const SECOND = 1000;
 /** Of starts, after the storage has woken up. */
@@ -193,5 +202,23 @@ describe('a storage that sleeps', () => {
       const repository = await startInHaste(disk);
       expect([first, await repository.loadPersistantData('theme')]).toEqual([first, 'dark']);
     }
+  });
+
+  test.each([
+    ['app', 2],
+    ['app-wal', 1],
+    ['app-wal', 60],
+  ])('is not mended while the system remembers the rest of a file: %s, place %i', async (name, sector) => {
+    startClock();
+    const { disk } = await useDevice();
+    if (name === 'app') await openDatabase('app');
+    const { worn } = disk.find(name);
+    worn.add(sector);
+    const end = Date.now() + 15 * SECOND;
+    const waking = setInterval(() => Date.now() >= end && worn.clear(), 50);
+    // What is written seems to be taken, too.
+    disk.sleeps = (call) => call === 'flush' && Date.now() < end;
+    expect(await listWaiting(await startInHaste(disk))).toEqual(checks);
+    clearInterval(waking);
   });
 });

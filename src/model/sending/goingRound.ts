@@ -114,7 +114,7 @@ export class LeftBehind {
   /** The same of the first one that has not waited for long. Registrations stand apart. */
   failure?: unknown;
   /** The same of the first registration. Only questions about tours wait for it. */
-  unregistered?: unknown;
+  registrationFailure?: unknown;
   private readonly names = new Set<string>();
 
   /** @param read gives what tasks have kept for later ones */
@@ -126,7 +126,7 @@ export class LeftBehind {
     for (const name of this.orderOf(row).leaves ?? []) this.names.add(name);
     this.reason ??= reason;
     if (hasWaited) return;
-    if (restsAlone(row)) this.unregistered ??= reason;
+    if (restsAlone(row)) this.registrationFailure ??= reason;
     else this.failure ??= reason ?? this.reason;
   }
 

@@ -194,8 +194,8 @@ export class WebserviceQueue implements KeptValues {
 
   /** The same for questions about tours. The back-end plans them for who drives what: it also fails for a registration. */
   async runForTours(): Promise<void> {
-    const { failure, unregistered } = await this.sendStored();
-    if (failure || unregistered) throw failure ?? unregistered;
+    const { failure, registrationFailure } = await this.sendStored();
+    if (failure || registrationFailure) throw failure ?? registrationFailure;
   }
 
   /** Gives what could not be sent, and why. All who ask while a run waits share it. */

@@ -138,7 +138,7 @@ export const restoring = {
     trailerNo?: string,
     loadingUnitNo?: string,
   ): boolean {
-    if (this.useForUnregisteredVehicle()) this._resetVehicleCheck();
+    if (this.useForUnregisteredVehicle() && !this.registration.keepsVehicle()) this._resetVehicleCheck();
     const { truck, trailer } = this._vehicles();
     const numbers = {
       truck: vehicleNo || truck?.vehicleNo,

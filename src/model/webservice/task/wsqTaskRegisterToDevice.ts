@@ -13,12 +13,14 @@ import { type RegistrationAnswer, readRegistrationAnswer } from './registrationA
 import { IncompleteAnswerError, RequestTask, type StoredRequest, TaskType } from './wsqTask';
 
 type Text = string | null;
-interface Parameters {
+export interface RegisterParameters {
   params: StoredRequest;
   /** Row of the stored registration. */
   dbId: number;
   /** What has changed since is newer than the answer. */
   asked?: Asked;
+  /** The office has asked for it: whatever it has registered counts after what the driver is checking. */
+  isByOffice?: boolean;
 }
 
 const sampleFleet = {
@@ -40,9 +42,9 @@ const sampleDriver = (No: string, [Name1, Name2, Name3]: string[]) => ({
 export class RegisterToDeviceTask extends RequestTask<RegistrationAnswer> {
   @Inject(() => Registration) readonly registration!: Registration;
   @Inject(() => WebServiceMapper) readonly objectMapper!: WebServiceMapper;
-  declare readonly parameters: Parameters;
+  declare readonly parameters: RegisterParameters;
 
-  constructor(parameters: Parameters, uniqueRequestId?: string) {
+  constructor(parameters: RegisterParameters, uniqueRequestId?: string) {
     super(TaskType.RegisterToDevice, parameters, uniqueRequestId);
   }
 
@@ -74,10 +76,8 @@ export class RegisterToDeviceTask extends RequestTask<RegistrationAnswer> {
     const { Result } = await this.send(api.Registration.RegisterToDevice);
     if (!Result) throw new IncompleteAnswerError('Invalid server response; Missing Result');
     const answer = readRegistrationAnswer(Result, this.objectMapper);
-    const { dbId, asked } = this.parameters;
-    if (!this.isSync)
-      // Not waited for: it may send more, behind this run.
-      this.registration._saveRegistrationResult(dbId, answer, undefined, asked).catch(ignoreError);
+    // Not waited for: it may send more, behind this run.
+    if (!this.isSync) this.registration.takeLateAnswer(answer, this.parameters).catch(ignoreError);
     return answer;
   }
 

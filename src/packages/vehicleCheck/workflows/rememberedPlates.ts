@@ -99,11 +99,13 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
         if (registration.registration.keepsVehicle())
           vehicleCheck.useForUnregisteredVehicle(!registration.takeOwnVehicle());
         if (vehicleCheck.useForUnregisteredVehicle()) registration.dropHiddenTrailer();
-      } else if (savedMileagePlate && offersLastVehicle(viewmodel)) {
+      } else if (
+        savedMileagePlate &&
+        offersLastVehicle(viewmodel) &&
         // What was registered since counts more.
-        if (savedOwnPlate === registration.registration.getVehicleRegNo())
-          registration.vehicleRegNo(savedMileagePlate);
-      }
+        savedOwnPlate === registration.registration.getVehicleRegNo()
+      )
+        registration.vehicleRegNo(savedMileagePlate);
       registration.vehicleNo(registration.vehicleRegNo());
       registration.trailerNo(registration.trailerRegNo());
       const stored = [

@@ -84,6 +84,7 @@ export function openCheckModule(settings: Partial<CheckSettings> = {}) {
         getVehicleNo: () => record.vehicle.vehicleNo,
         getTrailer: () => record.trailer,
         getTrailerNo: () => record.trailer.vehicleNo,
+        keepsVehicle: () => false,
       }) as unknown as Registration,
   );
 

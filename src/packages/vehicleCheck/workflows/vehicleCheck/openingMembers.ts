@@ -1,7 +1,7 @@
 import type { CallParams } from '../../../../contracts/baseVm';
 import { ignoreError } from '../../../../core/ignoreError';
 import { waitAtMost } from '../../../../core/waitAtMost';
-import { LONGEST_ANSWER, startsWithMenu } from '../checkSettings';
+import { LONGEST_ANSWER, offersLastVehicle, startsWithMenu } from '../checkSettings';
 import { evaluate } from './settings';
 import type { RunningCheck } from './state';
 
@@ -129,13 +129,17 @@ export const makeOpeningMembers = (viewmodel: RunningCheck, callParams: CallPara
     ): Promise<boolean> {
       const { showDamageReport, showImage } = settings();
       if (!showDamageReport && !callParams.showDamageReport) return false;
-      const isUnregistered = vehicleCheck.useForUnregisteredVehicle();
-      if ((isUnregistered && !isForUnregistered) || viewmodel.isOffline()) return vehicleCheck.damageReport();
-      if (!isUnregistered && vehicleCheck.isReported()) return true;
+      const isOnlyChecked = vehicleCheck.useForUnregisteredVehicle();
+      // Where only others register lorries, the one that he has typed is his all the same.
+      const isOther = isOnlyChecked && !offersLastVehicle(viewmodel);
+      if ((isOther && !isForUnregistered) || viewmodel.isOffline()) return vehicleCheck.damageReport();
+      if (!isOther && vehicleCheck.isReported()) return true;
+      const { truck, trailer } = vehicleCheck._vehicles();
+      const checked = [truck?.vehicleNo ?? '', trailer?.vehicleNo ?? ''];
       const isLoadingCheck = vehicleCheck.vehicleCheckType() === 'LOADING_CHECK';
       const isAnswered = await vehicleCheck.getDamageReport(
         showImage,
-        isLoadingCheck ? [vehicleCheck.loadingUnitNumber()] : numbers,
+        isLoadingCheck ? [vehicleCheck.loadingUnitNumber()] : (numbers ?? (isOther ? undefined : checked)),
         isLoadingCheck ? 'LOADING_UNIT' : elementType,
       );
       // Without an answer those of a check that was broken off count.
