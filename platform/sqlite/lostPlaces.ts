@@ -94,7 +94,7 @@ export async function mendFiles(folder: Folder, isLate: boolean): Promise<boolea
     const found = look();
     // The storage has fallen asleep, or woken up, in between.
     if (JSON.stringify(look()) !== JSON.stringify(found)) return false;
-    if (!files.some(canWrite)) return false;
+    if (files.length > 0 && !files.some(canWrite)) return false;
     const names = found.map(({ name }) => name);
     for (const [index, { start, lost }] of found.entries()) {
       const file = files[index]!;

@@ -22,12 +22,13 @@ export const failsOnDevice = (error: unknown): boolean =>
 export const isInProgress = (error: unknown): boolean =>
   error instanceof WebServiceError && error.info.statusName === 'UniqueRequestInProgress';
 
-/** The back-end has understood what was asked, and does not do it. One that fails inside may do it a moment later. */
+/** The back-end has answered that it does not do what was asked. */
+export const isDenied = (error: unknown): error is WebServiceError =>
+  error instanceof WebServiceError && error.isServiceError() && !isInProgress(error);
+
+/** The same, and it would do so again. One that fails inside may do it a moment later. */
 export const isRefusal = (error: unknown): boolean =>
-  error instanceof WebServiceError &&
-  error.isServiceError() &&
-  !isInProgress(error) &&
-  error.info.statusName !== 'InternalError';
+  isDenied(error) && error.info.statusName !== 'InternalError';
 
 /**
  * Nobody knows whether the back-end has done what was asked: its answer could not be read, or lacked what was needed of it.

@@ -1,8 +1,8 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
-import { WebServiceError } from '../../../core/errors';
+import type { WebServiceError } from '../../../core/errors';
 import { Router } from '../../../core/router';
 import type { Registration } from '../../data/registration';
-import { isInProgress } from '../../sending/requestFailure';
+import { isDenied } from '../../sending/requestFailure';
 import type { ProcessingOptions } from '../processingOptions';
 import { type StatusEntry, type StatusReqdata, statusEntriesOf } from '../requests/taskStatuses';
 import type { ProcessingToSend } from '../requests/tourContext';
@@ -141,7 +141,6 @@ export class SetGroupageServiceStatusTask extends TourTask<void, Parameters> {
   }
 
   private isRefusedByPartner(error: unknown): boolean {
-    if (this.interface !== 'DirectHostInterface' || !(error instanceof WebServiceError)) return false;
-    return error.isServiceError() && !isInProgress(error);
+    return this.interface === 'DirectHostInterface' && isDenied(error);
   }
 }
