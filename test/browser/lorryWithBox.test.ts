@@ -26,28 +26,27 @@ test('where only its box may register a lorry, the driver checks the one that he
   await driver.goesOn('mainpage', 'Main page');
 });
 
-test.for([true, false])(
-  'there the driver finds the lorry that he has typed last, and its trailer (another one is registered: %s)',
-  async (isRegistered, { readyDriver: driver, page }) => {
-    if (isRegistered) await driver.startsCheck({ plate: 'E-EE 4' });
-    await configure(page, { core: { registration } });
+test('there the driver finds the lorry that he has typed last, and its trailer, while none is registered', async ({
+  readyDriver: driver,
+  page,
+}) => {
+  await configure(page, { core: { registration } });
+  await driver.sees('mainpage', 'Main page');
+  const restart = async () => {
+    await page.reload();
     await driver.sees('mainpage', 'Main page');
-    const restart = async () => {
-      await page.reload();
-      await driver.sees('mainpage', 'Main page');
-    };
-    for (const trailer of ['', 'T-TT 1']) {
-      await driver.startsCheck({ plate: 'E-EE 5', trailer, mileage: '5000' });
-      await restart();
-      await driver.touch('Departure control');
-      await driver.sees('viewVehicleData', 'Vehicle data');
-      const fields = await driver.screen.locator('input:visible').all();
-      const shown = await Promise.all(fields.map((field) => field.inputValue()));
-      expect(shown).toEqual(['E-EE 5', '5000', trailer]);
-      await restart();
-    }
-  },
-);
+  };
+  for (const trailer of ['', 'T-TT 1']) {
+    await driver.startsCheck({ plate: 'E-EE 5', trailer, mileage: '5000' });
+    await restart();
+    await driver.touch('Departure control');
+    await driver.sees('viewVehicleData', 'Vehicle data');
+    const fields = await driver.screen.locator('input:visible').all();
+    const shown = await Promise.all(fields.map((field) => field.inputValue()));
+    expect(shown).toEqual(['E-EE 5', '5000', trailer]);
+    await restart();
+  }
+});
 
 test('there the driver sees what was found before on the lorry that he has typed, and on its trailer', async ({
   readyDriver: driver,

@@ -23,6 +23,7 @@ const callParams = {
 export async function startChecks(
   settings: Partial<typeof vehicleCheck>,
   operations: Record<string, Operation> = {},
+  core: object = {},
 ) {
   const options = { appFolder: import.meta.dirname, log: () => undefined, open: true, operations };
   const backend = await startBackend(options);
@@ -39,7 +40,7 @@ export async function startChecks(
     Container.provide(Interactor, () => ({ interact: (callback: () => void) => callback() }));
     const { startScreens } = await import('../../../viewmodel/groupage/testing/startScreens');
     const run = new MortalRun(database);
-    const allSettings = { vehicleCheck: { ...vehicleCheck, ...settings } };
+    const allSettings = { core, vehicleCheck: { ...vehicleCheck, ...settings } };
     const { model, setOnline } = await startScreens(run.plugin, backend.url, {}, allSettings);
     await model.registration.setDeviceId('WEB1');
 

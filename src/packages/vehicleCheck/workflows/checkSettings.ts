@@ -8,11 +8,19 @@ export const LONGEST_ANSWER = 3000;
 export const allowsCancel = (viewmodel: BaseVm): boolean =>
   viewmodel.getSettings('vehicleCheck.allowCancel') !== false;
 
-/** Only others register vehicles here. The driver finds the one that he has checked last all the same. */
-export const offersLastVehicle = ({ registration, settings }: BaseVm): boolean =>
+/** Only others register vehicles here: the one that the driver has typed is his all the same. */
+export const takesTypedVehicle = ({ registration, settings }: BaseVm): boolean =>
   registration.registration.keepsVehicle() &&
   registration.getAppType() !== 'SMART' &&
   !settings().useVehicleCheckForUnregisteredVehicle;
+
+/** He finds there the one that he has checked last, unless a registered one is known by its plate. */
+export const offersLastVehicle = (viewmodel: BaseVm): boolean => {
+  const { registration } = viewmodel.registration;
+  // Earlier versions have kept the plates of vehicles that were only checked.
+  const isRegistered = !!registration.getVehicleNo() && !!registration.getVehicleRegNo();
+  return takesTypedVehicle(viewmodel) && !isRegistered;
+};
 
 /** The device keeps its own trailer while another vehicle is checked. */
 export const keepsOwnTrailer = (viewmodel: BaseVm): boolean =>

@@ -21,7 +21,11 @@ async function open(plate: string, vehicleCheck = makeCheck(), { keepsVehicle = 
       vehicleNo: observable(''),
       trailerRegNo: observable(''),
       trailerNo: observable(''),
-      registration: { keepsVehicle: () => keepsVehicle, getVehicleRegNo: () => plate },
+      registration: {
+        keepsVehicle: () => keepsVehicle,
+        getVehicleNo: () => plate,
+        getVehicleRegNo: () => plate,
+      },
       getAppType: () => appType,
       takeOwnVehicle: () => false,
       dropOffers: () => undefined,
@@ -87,12 +91,12 @@ test.each<[what: string, typed: string | undefined, entered: string, shown: unkn
 });
 
 test.each<[offered: string, when: string, appType: string, registered: string, shown: [string, unknown]]>([
-  ['the vehicle checked last', 'only others register one', '', 'O 1', ['CD 2', 7000]],
-  ['the registered one', 'it is another one since', '', 'O 2', ['O 2', 0]],
-  ['the registered one', 'it came with a smart login', 'SMART', 'O 1', ['O 1', 0]],
+  ['the vehicle checked last', 'only others register one, and have not', '', '', ['CD 2', 7000]],
+  ['the registered one', 'they have', '', 'O 1', ['O 1', 0]],
+  ['none', 'the app waits for a smart login', 'SMART', '', ['', 0]],
 ])('%s is offered when %s', async (_offered, _when, appType, registered, shown) => {
   const device = { keepsVehicle: true, appType };
-  const last = await open('O 1', makeCheck(), device);
+  const last = await open(registered, makeCheck(), device);
   last.vehicleRegNo('CD 2');
   last.mileage(7000);
   await last.plates.saveRegNos();

@@ -18,8 +18,6 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
   const savedTrailerRegNos = observableArray<string>();
   const savedVehicleMileage = observable<number | string | undefined>(0);
   let savedMileagePlate = '';
-  /** What was registered when the driver entered it. */
-  let savedOwnPlate = '';
   /** The vehicle whose mileage the driver sees without having typed it. */
   let offeredPlate: string | undefined;
   let enteredPlate = '';
@@ -38,7 +36,6 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
       new Map([
         ['vehicleMileage', JSON.stringify(savedVehicleMileage() ?? 0)],
         ['vehicleMileageRegNo', JSON.stringify(registration.vehicleRegNo())],
-        ['registeredRegNo', JSON.stringify(registration.registration.getVehicleRegNo())],
       ]),
     );
 
@@ -75,18 +72,16 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
     savedVehicleMileage,
 
     async loadRegNos(): Promise<void> {
-      const [vehicles, trailers, mileage, mileagePlate, ownPlate] = await Promise.all([
+      const [vehicles, trailers, mileage, mileagePlate] = await Promise.all([
         load<string[]>(viewmodel, 'vehicleRegNos', []),
         load<string[]>(viewmodel, 'trailerRegNos', []),
         load<number | string>(viewmodel, 'vehicleMileage', 0),
         load<string>(viewmodel, 'vehicleMileageRegNo', ''),
-        load<string>(viewmodel, 'registeredRegNo', ''),
       ]);
       savedVehicleRegNos(Array.isArray(vehicles) ? vehicles : []);
       savedTrailerRegNos(Array.isArray(trailers) ? trailers : []);
       savedVehicleMileage(mileage);
       savedMileagePlate = mileagePlate;
-      savedOwnPlate = ownPlate;
     },
 
     /** Takes over what the driver entered; restoring, what is known already. Here a vehicle's number is its plate. */
@@ -99,12 +94,7 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
         if (registration.registration.keepsVehicle())
           vehicleCheck.useForUnregisteredVehicle(!registration.takeOwnVehicle());
         if (vehicleCheck.useForUnregisteredVehicle()) registration.dropHiddenTrailer();
-      } else if (
-        savedMileagePlate &&
-        offersLastVehicle(viewmodel) &&
-        // What was registered since counts more.
-        savedOwnPlate === registration.registration.getVehicleRegNo()
-      )
+      } else if (savedMileagePlate && offersLastVehicle(viewmodel))
         registration.vehicleRegNo(savedMileagePlate);
       registration.vehicleNo(registration.vehicleRegNo());
       registration.trailerNo(registration.trailerRegNo());

@@ -66,8 +66,10 @@ const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
     const isFromVehicle = [vehicleData, vehicleCheckSignature].some(
       ({ prefillMileage }) => prefillMileage === 'lastMileage',
     );
+    // Box and distance tell that of the registered vehicle.
+    const isOwn = !registration.registration.keepsVehicle() || registration.takeOwnVehicle();
     // A vehicle that tells nothing leaves the driver what he entered last.
-    const known = isFromVehicle && viewmodel.getInitialMilage();
+    const known = isFromVehicle && isOwn && viewmodel.getInitialMilage();
     if (known) plates.offerMileage(known);
     vehicleCheck.editMileage(true);
   }

@@ -1,7 +1,7 @@
 import type { CallParams } from '../../../../contracts/baseVm';
 import { ignoreError } from '../../../../core/ignoreError';
 import { waitAtMost } from '../../../../core/waitAtMost';
-import { LONGEST_ANSWER, offersLastVehicle, startsWithMenu } from '../checkSettings';
+import { LONGEST_ANSWER, startsWithMenu, takesTypedVehicle } from '../checkSettings';
 import { evaluate } from './settings';
 import type { RunningCheck } from './state';
 
@@ -130,8 +130,7 @@ export const makeOpeningMembers = (viewmodel: RunningCheck, callParams: CallPara
       const { showDamageReport, showImage } = settings();
       if (!showDamageReport && !callParams.showDamageReport) return false;
       const isOnlyChecked = vehicleCheck.useForUnregisteredVehicle();
-      // Where only others register lorries, the one that he has typed is his all the same.
-      const isOther = isOnlyChecked && !offersLastVehicle(viewmodel);
+      const isOther = isOnlyChecked && !takesTypedVehicle(viewmodel);
       if ((isOther && !isForUnregistered) || viewmodel.isOffline()) return vehicleCheck.damageReport();
       if (!isOther && vehicleCheck.isReported()) return true;
       const { truck, trailer } = vehicleCheck._vehicles();

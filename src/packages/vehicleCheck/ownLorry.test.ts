@@ -1,0 +1,71 @@
+// @vitest-environment jsdom
+/** Only boxes register lorries here: a driver checks another one once, and then his own again. */
+import { expect, test } from 'vitest';
+import { vehicleCheck as settings } from '../../settings/vehicleCheck';
+import { startChecks } from './testing/startChecks';
+
+/** In km: what the driver reads, and what the device has counted. */
+const [READ, COUNTED] = [7000, 100];
+
+test.each([
+  {
+    has: 'a registered lorry',
+    own: 'O 1',
+    next: { plate: 'O 1', trailer: 'T 9', mileage: 500_000 + COUNTED },
+  },
+  { has: 'none', own: '', next: { plate: 'CD 2', trailer: 'T 1', mileage: READ } },
+  {
+    has: 'a plate from an earlier version',
+    own: '',
+    left: 'O 1',
+    next: { plate: 'CD 2', trailer: 'T 1', mileage: READ },
+  },
+])('a device that has $has offers $next.plate after a check of CD 2', async ({ own, left, next }) => {
+  const device = await startChecks(
+    {
+      vehicleCheckSignature: { ...settings.vehicleCheckSignature, showSignatureField: false },
+      vehicleData: { ...settings.vehicleData, prefillMileage: 'lastMileage' },
+    },
+    {},
+    // HYBRID_DRAVIK
+    { registration: { vehicle: { logonMode: 12 } }, geo: { storeTrackDistance: true } },
+  );
+  const app = await device.startApp();
+  const { registration, geoModule } = app.model;
+  if (left) await registration.setVehicleRegNo(left);
+  if (own) {
+    const Result = { Vehicle: { No: own, RegistrationNo: own }, SecondDeviceOnVehicle: { Type: 'ZK4' } };
+    device.backend.prepare('Registration/json/RegisterToDevice', { answer: { Result } });
+    await registration.requestCurrentRegistration();
+    await registration.setTrailer('T 9', 'T 9');
+    await geoModule.saveInitialPositionDistance(500_000_000);
+  }
+  const read = ({ registration: entered, vehicleCheck }: Awaited<ReturnType<typeof app.open>>) => ({
+    plate: entered.vehicleRegNo(),
+    trailer: entered.trailerRegNo(),
+    mileage: Number(vehicleCheck.mileage()),
+  });
+  const open = async () => {
+    const viewmodel = await app.open();
+    return { viewmodel, shown: read(viewmodel) };
+  };
+  const signOff = async () => {
+    while ((await app.step('next')) !== 'viewSignature');
+    await app.step('next');
+    await app.close();
+  };
+
+  const { viewmodel } = await open();
+  viewmodel.registration.vehicleRegNo('CD 2');
+  viewmodel.registration.trailerRegNo('T 1');
+  viewmodel.vehicleCheck.mileage(READ);
+  await app.step('next');
+  // He looks at the page once more.
+  expect(await app.step('prev')).toBe('viewVehicleData');
+  expect(read(viewmodel)).toEqual({ plate: 'CD 2', trailer: 'T 1', mileage: READ });
+  await signOff();
+  expect(registration.getTrailerRegNo()).toBe(own ? 'T 9' : 'T 1');
+
+  await geoModule.saveInitialPositionDistance(geoModule.getPositionDistance() + COUNTED * 1000);
+  expect((await open()).shown).toEqual(next);
+});
