@@ -24,7 +24,7 @@ export async function checkDatabase(): Promise<void> {
     return;
   }
   Container.get(FirstPage).afterwards(async () => {
-    repository.forgetRescued().catch(ignoreError);
+    repository.recovery.forgetRescued().catch(ignoreError);
     // The driver goes on with what can be read.
     if (sessionStorage.getItem(DATABASE_STAYS)) return;
     const firstPage = View.topMostViewId;

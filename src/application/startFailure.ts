@@ -57,7 +57,7 @@ function showSlowStart(tryAgain: () => void): () => void {
 
 async function makeWay(error: unknown): Promise<boolean> {
   try {
-    return await Container.get(Repository).makeWay(error);
+    return await Container.get(Repository).recovery.makeWay(error);
   } catch (failure) {
     ignoreError(failure);
     sessionStorage.setItem(DATABASE_STAYS, 'true');

@@ -1,13 +1,16 @@
-/** How long a start waits for a storage, in milliseconds: one that sleeps fails with the same words as one that is worn. */
+/**
+ * How long a start waits for a storage that gives or takes nothing, in milliseconds. One that sleeps fails with the same words
+ * as one that is worn.
+ */
 
-/** Then a place is lost that cannot be read while most others of its file can. */
+/** After this, a place is lost that cannot be read while most others of its file can. */
 export const PLACE_PATIENCE = 10_000;
-/** Then all is lost that a browser's files do not give. */
+/** After this, all is lost that a browser's files do not give. */
 export const FILE_PATIENCE = 30_000;
-/** Then a database is replaced that fails although its files are there. */
+/** After this, a database is replaced that fails although its files are there. */
 export const DATABASE_PATIENCE = 20_000;
 /**
- * Then the driver may try again. The next start waits anew, so this one must have come to an end with what is lost: also on a
- * slow device, which needs some seconds to save what can be read.
+ * After this, the driver may try again. The next start waits anew, so this one must have come to an end with what is lost: also
+ * on a slow device, which needs some seconds to save what can be read.
  */
 export const LONGEST_START = FILE_PATIENCE + 15_000;

@@ -155,7 +155,7 @@ test.each([
       ? fail({ message })
       : plugin.execute(request, answer, fail);
   const failure = await startRepository({ ...plugin, execute }).catch((error) => error);
-  expect([failure.message, await new Repository().makeWay(failure)]).toEqual([message, false]);
+  expect([failure.message, await new Repository().recovery.makeWay(failure)]).toEqual([message, false]);
   expect(await (await startRepository(plugin)).loadPersistantData('lastTourNo')).toBe('T1');
 });
 
@@ -178,10 +178,10 @@ describe('a database of a later version', () => {
     const database = await openDatabase('app');
     expect((await database.execute('SELECT value FROM persistant_data')).rows).toEqual([{ value: 'dark' }]);
 
-    await new Repository().makeWay(new NewerDatabaseError(version));
+    await new Repository().recovery.makeWay(new NewerDatabaseError(version));
     const next = await startRepository(plugin);
     expect(await next.loadPersistantData('theme')).toBeUndefined();
-    await next.forgetRescued();
+    await next.recovery.forgetRescued();
     const [copy, ...others] = await file.readDirectory(file.getDataUri()!);
     expect(copy?.name).toMatch(new RegExp(`^\\d{8}-\\d{6}-${version}-application\\.db$`));
     expect(others).toEqual([]);
@@ -235,7 +235,7 @@ test('a damaged database makes way without a copy, but not on a storage that tak
     const writeFile = () => Promise.reject({ message: 'full' });
     const files = { File: { getUri: () => ({ uri }), readDirectory: () => ({ files: [] }), writeFile } };
     await Container.get(File).initialize(createTestPlatform(files).platform.file);
-    return new Repository().makeWay(new DamageError('lost'));
+    return new Repository().recovery.makeWay(new DamageError('lost'));
   };
   await expect(makeWay('file:///data')).rejects.toThrow('full');
   expect(await (await startRepository(plugin)).loadTourState()).toBe(3);

@@ -1,27 +1,19 @@
-import { moment } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { ErrorHandler } from '../../core/errorHandler';
 import { SQLError } from '../../core/errors';
-import { ignoreError } from '../../core/ignoreError';
 import { joinMembers } from '../../core/joinMembers';
 import { RepositoryMapper } from '../../core/objectMapper';
-import { readSafely } from '../../core/readSafely';
-import { elapsedTime } from '../../core/time';
-import { File } from '../../device/file';
 import { type LogValues, ReportingLevel } from '../../device/logRecord';
 import { Reporting } from '../../device/reporting';
-import { copyFile, type DatabaseImpl, deleteDatabase, deleteLog, openDatabase } from '../../device/sqlite';
+import { type DatabaseImpl, deleteDatabase, openDatabase } from '../../device/sqlite';
 import type { TransactionOptions } from '../../device/sqlite/database';
 import {
   DamageError,
-  isDamage,
   isStorageFailure,
   mayPass,
   NewerDatabaseError,
   type StatementError,
-  toError,
 } from '../../device/sqlite/errors';
-import { DATABASE_PATIENCE } from '../../device/sqlite/patience';
 import type { Row } from '../../device/sqlite/plugin';
 import { ResultRows, type StatementResult, type TransactionBody } from '../../device/sqlite/transaction';
 import { MdSettings } from '../../masterData/mdSettings';
@@ -41,8 +33,8 @@ import { pausedProcessings } from './pausedProcessings';
 import { practice } from './practice';
 import { processings } from './processings';
 import { QueryBuilder } from './queryBuilder';
+import { DATABASE_NAME, Recovery } from './recovery';
 import { registrations } from './registrations';
-import { type Rescued, rescue, storageOf } from './rescue';
 import { createScript, scriptVersion } from './scripts/createScript';
 import { getUpdateScript } from './scripts/migrations';
 import { SendState } from './sendState';
@@ -85,11 +77,6 @@ const operations = {
 };
 type Operations = typeof operations;
 
-const DATABASE_NAME = 'app';
-/** Shows whether any can be used. */
-const OTHER_NAME = 'probe';
-/** In milliseconds, before one that fails is tried again. */
-const PAUSE = 1000;
 /**
  * Their rows get ids here, before they are written: rows that refer to each other go in one transaction, and no row gets
  * the id of a deleted one, which records in memory still have.
@@ -109,10 +96,6 @@ const COUNTED_TABLES = [
 const MAX_TEXT_LENGTH = 262144;
 /** So begin the findings of the engine where rows cannot be read, or new ones would overwrite others. */
 const LOSS = /^(?:Tree|Freelist|database disk image is malformed).*/m;
-/** Databases that were copied for support. */
-const COPY = /-(?:application|report)\.db$/;
-/** What a new database takes over of the one before. */
-const RESCUED = 'rescued.json';
 /** Makes the app upload the log around the record. */
 const UPLOAD_LOG = 'MOXCNTRLSYNC';
 
@@ -135,13 +118,11 @@ export class Repository {
   @Inject(() => Reporting) readonly reporting!: Reporting;
   @Inject(() => ErrorHandler) readonly errorHandler!: ErrorHandler;
   @Inject(() => QueryBuilder) readonly qb!: QueryBuilder;
-  @Inject(() => File) private readonly file!: File;
 
   readonly startAnswers = new StartAnswers(this);
+  readonly recovery = new Recovery(this);
   private database?: DatabaseImpl;
   private opening?: Promise<OpenedDatabase>;
-  /** From the database that this run replaces. */
-  private rescued?: Rescued;
   /** How often something was given to `write`. */
   private writes = 0;
   /** The next id of each counted table. */
@@ -199,7 +180,7 @@ export class Repository {
     const turn = ++this.writes;
     await run().catch(async (error) => {
       if (!isStorageFailure(error)) throw error;
-      await this.makeRoom();
+      await this.recovery.makeRoom();
       // What was given since is newer, and may stand there by now.
       if (turn !== this.writes) throw error;
       await run();
@@ -262,142 +243,14 @@ export class Repository {
     });
   }
 
-  /**
-   * A start has failed. The next one must not end in the same way: it gets room, and a new database where the old one is of
-   * no use any more.
-   *
-   * @returns whether there is a new database
-   */
-  async makeWay(error: unknown): Promise<boolean> {
-    const isNewer = error instanceof NewerDatabaseError;
-    const { fault, isWhole } = isStorageFailure(error) ? await this.findFault() : { fault: error };
-    const isFailing = isStorageFailure(fault);
-    if (!isNewer && !isDamage(fault) && !isFailing) return false;
-    await this.replaceDatabase(isNewer ? error.version : 'damaged', isFailing && !isWhole);
-    return true;
-  }
-
-  /** A storage that is full or sleeps fails with the same words as a worn one. But all can be read there, and it can have room. */
-  private async findFault(): Promise<{ fault: unknown; isWhole: boolean }> {
-    let isWhole = false;
-    const findOpenFault = () => this.openNewestForm().then(() => undefined, toError);
-    const use = async () => {
-      isWhole = false;
-      this.database = await openDatabase(DATABASE_NAME);
-      await this.verifyIntegrity();
-      isWhole = true;
-      if (!(await findOpenFault())) return undefined;
-      await this.makeRoom();
-      await this.writeLittle();
-      // It does not sleep. Where it still refuses more, it is full, and no waiting gives it room.
-      return findOpenFault();
-    };
-    const fault = await this.tryForLong(use).catch(toError);
-    if (isStorageFailure(fault) && !isWhole) await this.tryOther();
-    return { fault, isWhole };
-  }
-
-  /** What fails now may succeed when the storage has woken up. */
-  private async tryForLong<Result>(use: () => Promise<Result>): Promise<Result> {
-    const start = elapsedTime();
-    for (;;) {
-      try {
-        return await use();
-      } catch (error) {
-        if (!mayPass(error) || elapsedTime() - start > DATABASE_PATIENCE) throw error;
-      }
-      await new Promise((resolve) => setTimeout(resolve, PAUSE));
-    }
-  }
-
-  /** Fails where the database or its log of written pages takes nothing. */
-  private async writeLittle(): Promise<void> {
-    const database = await openDatabase(DATABASE_NAME);
-    // Nobody reads this value.
-    await database.execute('PRAGMA application_id = 0');
-    await database.execute('PRAGMA wal_checkpoint');
-  }
-
-  /** Fails where no database can be written and read: then a storage sleeps for longer. */
-  private async tryOther(): Promise<void> {
-    const other = await openDatabase(OTHER_NAME);
-    await other.execute('PRAGMA user_version = 1');
-    // Reads what is there now.
-    await openDatabase(OTHER_NAME);
-    await deleteDatabase(OTHER_NAME);
-  }
-
-  /** The log and copies for support give way to what the driver enters. Never fails. */
-  private async makeRoom(): Promise<void> {
-    await deleteLog().catch(ignoreError);
-    const folder = this.file.getDataUri();
-    const entries = folder ? await this.file.readDirectory(folder).catch(() => []) : [];
-    const copies = entries.filter(({ name }) => COPY.test(name));
-    await Promise.all(copies.map(({ name }) => this.file.deleteFile(this.file.getDataUri(name)!)));
-  }
-
-  /**
-   * The new database takes over what the driver has entered and can still be read.
-   *
-   * @param reason stands in the name of the copy for support
-   * @param isLost whether what the storage does not give now is lost
-   */
-  private async replaceDatabase(reason: string | number, isLost: boolean): Promise<void> {
-    // Where there is nothing, an earlier start may have come so far.
-    this.rescued = await this.tryForLong(() => this.readWreck(isLost)).catch(() =>
-      this.tryOther().then(() => this.readWreck(true)),
-    );
-    await this.keepRescued();
-    const copy = this.file.getDataUri(`${moment().format('YYYYMMDD-HHmmss')}-${reason}-application.db`);
-    // A worn storage cannot be copied as a whole, and a full one has no room for it.
-    if (copy) await copyFile(DATABASE_NAME, copy).catch(ignoreError);
-    await this.removeDatabase();
-    const create = () => this.openNewestForm();
-    await create()
-      .catch(() => this.makeRoom().then(create))
-      // Then the next start has to.
-      .catch(() => this.keepRescued());
-  }
-
-  /** @param isLost whether what the storage does not give now is lost; otherwise this fails there */
-  private async readWreck(isLost: boolean): Promise<Rescued | undefined> {
-    const database = await openDatabase(DATABASE_NAME).catch((error) => {
-      if (mayPass(error) && !isLost) throw error;
-      return undefined;
-    });
-    return database && rescue(database, isLost);
-  }
-
-  /**
-   * A kill may come before the new database has it. Where the storage is so full that only the old database can make room,
-   * it keeps what fits. A storage that takes nothing fails here, and loses nothing.
-   */
-  private async keepRescued(): Promise<void> {
-    const { rescued } = this;
-    const uri = this.file.getDataUri(RESCUED);
-    if (!rescued || !uri) return;
-    const keep = (rows = Number.POSITIVE_INFINITY) => {
-      const cut = (_: string, value: unknown) => (Array.isArray(value) ? value.slice(0, rows) : value);
-      return this.file.writeFile(uri, JSON.stringify(rescued, cut));
-    };
-    const keepPart = (rows: number): Promise<void> =>
-      keep(rows).catch((error) => {
-        if (rows === 0) throw error;
-        return keepPart(Math.floor(rows / 2));
-      });
-    await keep()
-      .catch(() => this.makeRoom().then(() => keep()))
-      .catch(() => keepPart(rescued.webservice_queue?.length ?? 0));
-  }
-
   /** The app has to start anew afterwards. */
   async deleteDatabase(): Promise<void> {
-    this.rescued = undefined;
-    await this.forgetRescued();
+    await this.recovery.giveUpRescued();
     await this.removeDatabase();
   }
 
-  private async removeDatabase(): Promise<void> {
+  /** What was rescued of it stays, for the new one. */
+  async removeDatabase(): Promise<void> {
     this.database = undefined;
     await deleteDatabase(DATABASE_NAME).catch((error) => {
       this.reportFailure('deleteDatabase', 'SQLite error, database delete failed', error);
@@ -436,13 +289,18 @@ export class Repository {
     return { database, version };
   }
 
-  private async openNewestForm(): Promise<DatabaseImpl> {
+  /** Opens the database in whatever form it has. */
+  async openAsItIs(): Promise<void> {
+    this.database = await openDatabase(DATABASE_NAME);
+  }
+
+  async openNewestForm(): Promise<DatabaseImpl> {
     const opening = this.opening ?? this.open();
     this.opening = undefined;
     const { database, version } = await opening;
     if (version === undefined) {
       this.report(ReportingLevel.IMPORTANT, 'openNewestForm', 'No database available');
-      await this.runScript(database, createScript, await this.loadRescued());
+      await this.runScript(database, createScript, await this.recovery.loadRescued());
       return database;
     }
     this.report(ReportingLevel.NORMAL, 'openNewestForm', 'Database version', ['Version', version]);
@@ -464,21 +322,6 @@ export class Repository {
       throw mayPass(error) ? error : new DamageError(error.message);
     });
     return database;
-  }
-
-  private async loadRescued(): Promise<Sql[]> {
-    if (this.rescued) return storageOf(this.rescued);
-    const uri = this.file.getDataUri(RESCUED);
-    if (!uri || !(await this.file.fileExists(uri))) return [];
-    const text = await this.file.readFile(uri);
-    return readSafely(() => storageOf(JSON.parse(text))) ?? [];
-  }
-
-  /** The new database is there, and has all of it. In the run that makes it, nobody knows that yet. */
-  async forgetRescued(): Promise<void> {
-    if (this.rescued) return;
-    const uri = this.file.getDataUri(RESCUED);
-    if (uri) await this.file.deleteFile(uri);
   }
 
   /** @param rows are stored in the same transaction */

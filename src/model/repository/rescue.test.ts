@@ -44,9 +44,9 @@ async function startUsed(): Promise<Repository> {
 
 /** The next start after the driver has read that there is a new database. */
 async function startAnew(error: Error = new DamageError('lost')): Promise<Repository> {
-  expect(await new Repository().makeWay(error)).toBe(true);
+  expect(await new Repository().recovery.makeWay(error)).toBe(true);
   const repository = await startRepository(plugin);
-  await repository.forgetRescued();
+  await repository.recovery.forgetRescued();
   return repository;
 }
 
@@ -89,7 +89,7 @@ test('wherever the app is killed while there is a new database, each check is th
   /** As the app starts: where the database is of no use, the driver tries again with a new one. */
   const start = async () => {
     const repository = await startRepository(plugin).catch(() => startAnew());
-    await repository.forgetRescued();
+    await repository.recovery.forgetRescued();
     return repository;
   };
   for (let callsToLive = 1; ; callsToLive++) {
@@ -208,12 +208,12 @@ test.each([
     let tries = 0;
     const start = startRepository(refuse((name) => isRefused(++tries, name)));
     const failure = await start.catch((error) => error);
-    const isNew = await passTime(new Repository().makeWay(failure)).catch(() => false);
+    const isNew = await passTime(new Repository().recovery.makeWay(failure)).catch(() => false);
     expect([isNew, await listWaiting(await startRepository(plugin))]).toEqual([!left.length, left]);
   },
 );
 
-test('what a phone cannot read for a minute is lost, and nothing else', async () => {
+test('what a phone cannot read for twenty seconds is lost, and nothing else', async () => {
   await startUsed();
   startClock();
   const execute: SQLitePlugin['execute'] = (request, answer, fail) =>
@@ -221,7 +221,7 @@ test('what a phone cannot read for a minute is lost, and nothing else', async ()
       ? fail(new Error('disk I/O error'))
       : plugin.execute(request, answer, fail);
   const failure = await startRepository({ ...plugin, execute }).catch((error) => error);
-  expect(await passTime(new Repository().makeWay(failure))).toBe(true);
+  expect(await passTime(new Repository().recovery.makeWay(failure))).toBe(true);
   expect(await listWaiting(await startRepository(plugin))).toEqual(ids);
 });
 
@@ -234,7 +234,7 @@ test('when no new database can be made, the next start has what waits, however l
         ? fail(new Error('out of memory'))
         : plugin.execute(request, answer, fail),
   });
-  expect(await repository.makeWay(new DamageError('lost'))).toBe(true);
-  await repository.forgetRescued();
+  expect(await repository.recovery.makeWay(new DamageError('lost'))).toBe(true);
+  await repository.recovery.forgetRescued();
   expect(await listWaiting(await startRepository(plugin))).toEqual(ids);
 });

@@ -106,10 +106,10 @@ class Day {
       if (foundFault) await repository.verifyIntegrity();
       await repository.loadNextWebserviceTasks(99);
     } catch (error) {
-      return `${error}, new database: ${await new Repository().makeWay(error).catch(String)}`;
+      return `${error}, new database: ${await new Repository().recovery.makeWay(error).catch(String)}`;
     }
     try {
-      await repository.forgetRescued();
+      await repository.recovery.forgetRescued();
       await this.work(repository);
       await repository.verifyIntegrity();
       return this.isAwake ? 'all is done' : 'works';

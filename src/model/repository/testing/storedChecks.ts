@@ -48,11 +48,11 @@ async function startOnce(disk: PrivateDisk): Promise<Repository | undefined> {
   try {
     const repository = await startRepository(sqlite!);
     await repository.verifyIntegrity();
-    await repository.forgetRescued();
+    await repository.recovery.forgetRescued();
     await reporting!.insertReports([{ timestamp: 1, text: 'x'.repeat(50_000) }]).catch(() => undefined);
     return repository;
   } catch (error) {
-    await new Repository().makeWay(error);
+    await new Repository().recovery.makeWay(error);
     return undefined;
   }
 }
