@@ -90,6 +90,14 @@ const runInWorker = (context: BrowserContext, script: (position: number) => void
     await route.fulfill({ response, body: `(${script})(${position});${await response.text()}` });
   });
 
+/** With what the last run has kept, a start can do without its database for a while. */
+const forgetAnswers = (page: Page) =>
+  page.evaluate(async () => {
+    const folder = await navigator.storage.getDirectory();
+    await folder.getFileHandle('startAnswers', { create: true });
+    await folder.removeEntry('startAnswers');
+  });
+
 interface SyncFile {
   read(target: Uint8Array, options: { at: number }): number;
   write(source: Uint8Array, options: { at: number }): number;
@@ -199,6 +207,7 @@ test('a storage that sleeps at each start holds it up, and one that falls asleep
   await driver.checks();
 
   await openEmptyPage(page);
+  await expect.poll(() => forgetAnswers(page).then(() => 'done', String)).toBe('done');
   await context.unroute(WORKER);
   await runInWorker(context, sleep, position);
   await page.goto('/');

@@ -12,6 +12,7 @@ import {
   isStorageFailure,
   mayPass,
   NewerDatabaseError,
+  PLACE_FAILED,
   type StatementError,
 } from '../../device/sqlite/errors';
 import type { Row } from '../../device/sqlite/plugin';
@@ -96,6 +97,8 @@ const COUNTED_TABLES = [
 const MAX_TEXT_LENGTH = 262144;
 /** So begin the findings of the engine where rows cannot be read, or new ones would overwrite others. */
 const LOSS = /^(?:Tree|Freelist|database disk image is malformed).*/m;
+/** Of a place that the storage has not given. It may have woken up since. */
+const MISSED = /(?:unable|failed) to get (?:the )?page/;
 /** Makes the app upload the log around the record. */
 const UPLOAD_LOG = 'MOXCNTRLSYNC';
 
@@ -352,7 +355,7 @@ export class Repository {
       ]);
     else this.report(ReportingLevel.NORMAL, 'verifyIntegrity', 'Database integrity check succeeded');
     const [loss] = integrity.match(LOSS) ?? [];
-    if (loss) throw new DamageError(loss);
+    if (loss) throw MISSED.test(loss) ? new SQLError(`${PLACE_FAILED}; ${loss}`) : new DamageError(loss);
   }
 
   private reportFailure(functionName: string, text: string, error: StatementError): void {

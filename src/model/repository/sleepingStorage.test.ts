@@ -5,7 +5,7 @@ import { Container } from '../../core/dependencyInjection';
 import { createRandom, listSeeds } from '../../core/testing/random';
 import { File } from '../../device/file';
 import { openDatabase } from '../../device/sqlite';
-import { isDamage, isStorageFailure } from '../../device/sqlite/errors';
+import { isDamage, isStorageFailure, toError } from '../../device/sqlite/errors';
 import { LONGEST_START } from '../../device/sqlite/patience';
 import { Repository } from './repository';
 import { startRepository } from './testing/startRepository';
@@ -201,6 +201,20 @@ describe('a storage that sleeps', () => {
       };
       const repository = await startInHaste(disk);
       expect([first, await repository.loadPersistantData('theme')]).toEqual([first, 'dark']);
+    }
+  });
+
+  test('is not taken for a damaged one, whichever place it misses while the database is checked', async () => {
+    startClock();
+    const { disk } = await useDevice();
+    for (let missed = 1, reads = missed; missed <= reads; missed++) {
+      const { sqlite } = await disk.openPage();
+      const repository = await startRepository(sqlite!);
+      reads = 0;
+      disk.sleeps = (call) => call === 'read' && ++reads === missed;
+      const error = await repository.verifyIntegrity().then(() => undefined, toError);
+      disk.sleeps = () => false;
+      expect([missed, isStorageFailure(error), isDamage(error)]).toEqual([missed, true, false]);
     }
   });
 
