@@ -9,11 +9,8 @@ const LONGEST_PAUSE_IN_HOURS = 12;
 /** What the back-end has told of the earlier damages of a vehicle. */
 export interface KnownReport {
   number: string;
-  /**
-   * Names of the damages. Those that are not among the statuses any more the driver has taken back. An earlier version has
-   * stored none: nobody can tell what he has made of its report, so no other takes its place.
-   */
-  defects?: string[];
+  /** Names of the damages. Those that are not among the statuses any more the driver has taken back. */
+  defects: string[];
   /** It was told to an earlier check: by now there may be another report. */
   isOutdated?: boolean;
 }
@@ -32,38 +29,6 @@ export interface UnfinishedVehicle<Element = object> {
   element: Element;
 }
 
-/** As they were stored while only the number was known whose damages had been reported. */
-type FormerVehicle = UnfinishedVehicle & { reportedNumber?: string };
-
-/** As version 1.6.1 stored them: the vehicles of the check apart from those that waited. */
-interface FormerCheck extends Pick<UnfinishedVehicle, 'time'> {
-  driver?: string;
-  /** By vehicle type, like the next. */
-  numbers: Record<string, string>;
-  reportedNumbers: Record<string, string>;
-  check: { vehicleTypeList: { name: string }[] };
-  waiting?: Pick<FormerVehicle, 'number' | 'reportedNumber' | 'element'>[];
-}
-
-type Stored = { vehicles: FormerVehicle[] } | FormerCheck;
-
-function listStored(stored: Stored): FormerVehicle[] {
-  if ('vehicles' in stored) return stored.vehicles;
-  const { time, driver = '', numbers, reportedNumbers, check, waiting = [] } = stored;
-  const checked = check.vehicleTypeList.map((element) => ({
-    number: numbers[element.name],
-    reportedNumber: reportedNumbers[element.name],
-    element,
-  }));
-  return [...checked, ...waiting].map((vehicle) => ({ time, driver, ...vehicle }));
-}
-
-const listVehicles = (stored: Stored): UnfinishedVehicle[] =>
-  listStored(stored).map(({ reportedNumber, report, ...vehicle }) => {
-    if (reportedNumber) return { ...vehicle, report: { number: reportedNumber } };
-    return { ...vehicle, report: report && { ...report, isOutdated: !!report.defects } };
-  });
-
 /** The clock of the device may have been set back meanwhile. */
 const isPast = ({ time }: UnfinishedVehicle): boolean =>
   Math.abs(moment().diff(time, 'hours', true)) >= LONGEST_PAUSE_IN_HOURS;
@@ -79,9 +44,12 @@ export function readUnfinished(
 ): UnfinishedVehicle[] {
   if (!text) return [];
   try {
-    return listVehicles(JSON.parse(text, (_, value) => photos.get(value) ?? value)).filter(
-      (vehicle) => !isPast(vehicle),
+    const { vehicles }: { vehicles: UnfinishedVehicle[] } = JSON.parse(
+      text,
+      (_, value) => photos.get(value) ?? value,
     );
+    for (const { report } of vehicles) if (report) report.isOutdated = true;
+    return vehicles.filter((vehicle) => !isPast(vehicle));
   } catch {
     return [];
   }

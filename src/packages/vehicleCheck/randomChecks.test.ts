@@ -13,7 +13,6 @@ import { readUnfinished, UNFINISHED_CHECK } from '../../model/data/unfinishedChe
 import { vehicleCheck as settings } from '../../settings/vehicleCheck';
 import type { BaseVm } from '../../viewmodel/baseVm';
 import { show } from '../../viewmodel/image/slots';
-import { toFormerCheck } from '../../viewmodel/vehicleCheck/testing/formerCheck';
 import { statusesOf, tap, touch } from '../../viewmodel/vehicleCheck/testing/startCheck';
 import { startChecks } from './testing/startChecks';
 
@@ -102,7 +101,6 @@ class Day {
         else if (choice < 0.96) await this.sign();
         else await this.die();
       });
-    await this.update();
     this.app.setOnline(true);
     await this.vm.registration.triggerDataTransmission();
     const { vehicleChecks } = this.device().backend.state;
@@ -405,28 +403,6 @@ class Day {
       const { entered, takenBack } = this.notesOf(number.slice(0, 3));
       expect(entered.size + takenBack.size, number).toBeGreaterThan(0);
     }
-  }
-
-  /** The version before has stored the check: it goes on as it was, whatever is reported by now. */
-  private async update(): Promise<void> {
-    const list = () => [this.found('truck'), this.found('trailer')].map((found) => Object.fromEntries(found));
-    const former = list();
-    // Of a vehicle without damages it has stored nothing, and one whose report is missing gets it later.
-    const isKnown = [this.lorry, this.trailer].every(
-      (vehicle, index) => !vehicle || (this.reported.has(vehicle) && Object.keys(former[index]!).length),
-    );
-    if (this.plate !== this.lorry || !isKnown) return;
-    this.log.push('updated');
-    await this.app.kill();
-    await this.startApp();
-    const { model } = this.app;
-    const text = await model.loadPersistantData(UNFINISHED_CHECK);
-    await model.savePersistantData(UNFINISHED_CHECK, toFormerCheck(text!));
-    this.changeReports();
-    this.vm = await this.app.open();
-    do this.page = await this.app.step('next');
-    while (this.page !== 'viewVehicleCheckList');
-    expect(list()).toEqual(former);
   }
 }
 

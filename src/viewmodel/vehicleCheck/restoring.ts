@@ -65,7 +65,7 @@ export const restoring = {
   _takeReport(vehicleType: string, number: string, damages: readonly VehicleCheckStatus[]): boolean {
     if (this._isUpToDate(vehicleType, number)) return false;
     const former = this._reports[vehicleType];
-    const known = (former && isSamePlate(former.number, number) && former.defects) || [];
+    const known = former && isSamePlate(former.number, number) ? former.defects : [];
     // Nobody can take back what his list has no item for.
     const listed = damages.filter((damage) => findPlace(this._areas(vehicleType), damage));
     this._reports[vehicleType] = { number, defects: listed.map(nameDefect) };

@@ -212,56 +212,6 @@ test.each([
   expect([first, second].map((next) => summaryOf(next))).toEqual([['ENOLE ADDED'], []]);
 });
 
-test('what the app stored before an update comes back as well', async () => {
-  const { vehicles } = JSON.parse((await startAndBreakOff()).unfinishedVehicleCheck);
-  const [{ time, element }] = vehicles;
-  const former = {
-    time,
-    driver: 'D1',
-    numbers: { truck: 'V1' },
-    reportedNumbers: {},
-    check: { vehicleTypeList: [element] },
-    waiting: [{ number: 'V2', element }],
-  };
-  for (const vehicleNo of ['V1', 'V2']) {
-    const { check, record } = startApp(vehicleNo, { unfinishedVehicleCheck: JSON.stringify(former) });
-    record.driver.driverNo = 'D1';
-    await check.resumeUnfinished();
-    expect(summaryOf(check)).toEqual(FOUND);
-  }
-});
-
-test('what the driver had made of earlier damages before an update stays, however often the app ends', async () => {
-  // He had described the leak, and taken back that a tyre lacks air.
-  const leak = {
-    _datetime: '2027-03-04T05:06:07.000Z',
-    targetDamageStatus: { damageStatus: 'ADDED', dateTime: '2027-03-04T05:06:07.000Z' },
-    _remark: 'worse',
-    damageStatus: 'ADDED',
-    value: 'BRL',
-  };
-  const former = {
-    driver: '',
-    time: new Date().toISOString(),
-    number: 'V1',
-    reportedNumber: 'V1',
-    isLast: true,
-    element: { status: [leak], name: 'truck' },
-  };
-  let stored: object = { unfinishedVehicleCheck: JSON.stringify({ vehicles: [former] }) };
-  for (const _ of ['updated', 'killed']) {
-    const { check, model } = startApp('V1', stored);
-    check.followVehicles();
-    await check.resumeUnfinished();
-    check.restoreVehicleCheckFromDamageReport(report('BRL', 'TAP:FL'));
-    expect(statusesOf(check)).toMatchObject([{ value: 'BRL', remark: 'worse' }]);
-    tap(check, OIL);
-    tap(check, OIL);
-    await vi.advanceTimersByTimeAsync(1000);
-    stored = model.stored;
-  }
-});
-
 test('a lorry on which the driver has not worked does not wait for him, also when his list lacks a reported damage', async () => {
   const { check, record, model } = startApp('V1');
   check.followVehicles();

@@ -13,7 +13,7 @@ import type { VehicleCheckVm } from '../vehicleCheckVm';
 function hasWork({ element, report }: Pick<UnfinishedVehicle<VehicleType>, 'element' | 'report'>): boolean {
   const statuses = element.status();
   const names = statuses.map(nameDefect);
-  return statuses.some(isWorkedOn) || !!report?.defects?.some((name) => !names.includes(name));
+  return statuses.some(isWorkedOn) || !!report?.defects.some((name) => !names.includes(name));
 }
 
 /**

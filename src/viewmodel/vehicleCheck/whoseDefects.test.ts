@@ -1,5 +1,5 @@
 /**
- * Plates are put right, lorries and trailers change, the app is killed or updated at any moment: what a driver has found
+ * Plates are put right, lorries and trailers change, the app is killed at any moment: what a driver has found
  * stays with the vehicle that has it, and he signs for others only once.
  */
 import { beforeAll, expect, test, vi } from 'vitest';
@@ -7,7 +7,6 @@ import { Container } from '../../core/dependencyInjection';
 import { createRandom, listSeeds } from '../../core/testing/random';
 import { MdStatusVehicleCheck } from '../../masterData/mdStatusVehicleCheck';
 import { Vehicle } from '../../model/data/vehicle';
-import { toFormerCheck } from './testing/formerCheck';
 import { startCheck, statusesOf, tap, touch } from './testing/startCheck';
 
 beforeAll(() => Container.get(MdStatusVehicleCheck).initialize());
@@ -79,11 +78,7 @@ class Day {
   }
 
   private restart(): void {
-    const { unfinishedVehicleCheck: text, ...others } = this.app.model.stored;
-    const isUpdated = text && this.random() < 0.3;
-    this.app = startApp(
-      isUpdated ? { ...others, unfinishedVehicleCheck: toFormerCheck(text) } : this.app.model.stored,
-    );
+    this.app = startApp(this.app.model.stored);
     this.toldApart = new Set();
     this.signedFor = undefined;
   }
