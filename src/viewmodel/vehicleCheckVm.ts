@@ -7,7 +7,7 @@ import { Reporting } from '../device/reporting';
 import { MdStatusVehicleCheck } from '../masterData/mdStatusVehicleCheck';
 import { toOperatingHours } from '../model/data/checkedObject';
 import type { Registration as RegistrationRecord } from '../model/data/registration';
-import type { KnownReport } from '../model/data/unfinishedCheck';
+import type { UnfinishedVehicle } from '../model/data/unfinishedCheck';
 import type { Vehicle } from '../model/data/vehicle';
 import { VehicleCheckResult } from '../model/data/vehicleCheckResult';
 import { VehicleCheckStatus } from '../model/data/vehicleCheckStatus';
@@ -16,7 +16,7 @@ import type { Model } from '../model/model';
 import type { CheckParent } from './check/parent';
 import { noEffects } from './check/resultValues';
 import { type CheckedElement, CheckVm } from './checkVm';
-import { type ChangedVehicle, changedVehicles, type WaitingVehicle } from './vehicleCheck/changedVehicles';
+import { type ChangedVehicle, changedVehicles } from './vehicleCheck/changedVehicles';
 import { couples, type VehicleCouple } from './vehicleCheck/couples';
 import { lists } from './vehicleCheck/lists';
 import { loadingUnits } from './vehicleCheck/loadingUnits';
@@ -26,8 +26,8 @@ import { restoring, type VehicleInfos } from './vehicleCheck/restoring';
 import { result } from './vehicleCheck/result';
 import { switching } from './vehicleCheck/switching';
 import { unfinished } from './vehicleCheck/unfinished';
-import { UnfinishedStore } from './vehicleCheck/unfinishedStore';
 import { vehicleData } from './vehicleCheck/vehicleData';
+import { WaitingVehicles } from './vehicleCheck/waitingVehicles';
 
 const operations = {
   ...lists,
@@ -71,24 +71,21 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   readonly _statusTrailerOkFlag = observable(true);
   readonly _statusTrailerNokFlag = observable(false);
   readonly _statusTrailerHokFlag = observable(false);
-  /** Of earlier damages, by vehicle type. */
-  _reports: Record<string, KnownReport> = {};
-  /** Whose defects the check holds, by vehicle type. */
-  _recordedNumbers: Record<string, string> = {};
-  _waitingVehicles: WaitingVehicle[] = [];
-  /** The driver has typed the mileage of another lorry only. */
-  lacksMileage = false;
-  /** The latest one first. */
-  readonly _readings: Reading[] = [];
+  /** Whose defects the check holds, by vehicle type. Where there is no vehicle, its number is empty. */
+  readonly _held: Record<string, Pick<UnfinishedVehicle, 'number' | 'report'>> = {
+    truck: { number: '' },
+    trailer: { number: '' },
+    loadingUnit: { number: '' },
+  };
+  /** The driver enters vehicles: the check still holds the defects of those before. */
+  _isEntering = false;
   /** The driver has said that these are two. */
   readonly _toldApart: ChangedVehicle[] = [];
-  /** Done when those of earlier checks are among them. */
-  _loading?: Promise<void>;
-  /** False while the driver enters vehicles. */
-  _isFollowing = true;
-  /** How often there was something to store. */
-  _changes = 0;
-  readonly _unfinishedStore: UnfinishedStore;
+  readonly _waiting: WaitingVehicles;
+  /** The latest one first. */
+  readonly _readings: Reading[] = [];
+  /** The driver has typed the mileage of another lorry only. */
+  lacksMileage = false;
   /** The driver has not seen yet what was taken over from an earlier check that was not signed. */
   isResumed = false;
   /** Coupled loading units go into the result. */
@@ -133,7 +130,7 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
 
   constructor(baseVm: CheckParent) {
     super(baseVm);
-    this._unfinishedStore = new UnfinishedStore(this.model);
+    this._waiting = new WaitingVehicles(this.model, this.registration);
     this.checkAndSetVehicleCheckDone = this.model.checkAndSetVehicleCheckDone.bind(this.model);
   }
 

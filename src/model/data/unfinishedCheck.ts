@@ -7,7 +7,7 @@ export const UNFINISHED_CHECK = 'unfinishedVehicleCheck';
 const LONGEST_PAUSE_IN_HOURS = 12;
 
 /** What the back-end has told of the earlier damages of a vehicle. */
-export interface KnownReport {
+interface KnownReport {
   number: string;
   /** Names of the damages. Those that are not among the statuses any more the driver has taken back. */
   defects: string[];

@@ -57,6 +57,14 @@ test('defects follow a number that is put right, and wait when another vehicle i
   expect(await enter('V3')).toEqual(['ENCL ADDED']);
 });
 
+test('what was found on vehicles whose plates the driver does not know stays with them', async () => {
+  const { check, enter } = openCheck();
+  await enter('-', '-');
+  for (const path of [FUEL, LEAK]) tap(check, path);
+  expect(await enter('V3', 'T2', false)).toEqual(['- or V3?', '- or T2?']);
+  expect(await enter('V3', 'T2')).toEqual([]);
+});
+
 test('a vehicle on which the driver has found nothing is not told apart yet', async () => {
   const { check, enter } = openCheck();
   await enter('V3');

@@ -17,9 +17,9 @@ export const meters = {
   /** To be called when the page of the vehicle has opened: what changes there is about the lorry that is entered there. */
   keepReadings(): void {
     // At first the page only offers something.
-    if (!this._isFollowing || !this._recordedNumbers.truck) return;
+    if (this._isEntering || !this._held.truck.number) return;
     this._readings.unshift({
-      number: this._checkedNumbers().truck,
+      number: this._enteredNumbers().truck,
       values: this._meters().map((meter) => meter()),
     });
   },

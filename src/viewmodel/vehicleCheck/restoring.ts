@@ -53,8 +53,16 @@ export const restoring = {
   },
 
   _isUpToDate(vehicleType: string, number: string): boolean {
-    const report = this._reports[vehicleType];
+    const { report } = this._held[vehicleType];
     return !!report && !report.isOutdated && isSamePlate(report.number, number);
+  },
+
+  /** The earlier damages of all that is checked are there. */
+  isReported(): boolean {
+    const numbers = Object.entries(this._enteredNumbers());
+    return (
+      this.damageReport() && numbers.every(([type, number]) => !number || this._isUpToDate(type, number))
+    );
   },
 
   /**
@@ -64,11 +72,11 @@ export const restoring = {
    */
   _takeReport(vehicleType: string, number: string, damages: readonly VehicleCheckStatus[]): boolean {
     if (this._isUpToDate(vehicleType, number)) return false;
-    const former = this._reports[vehicleType];
-    const known = former && isSamePlate(former.number, number) ? former.defects : [];
+    const held = this._held[vehicleType];
+    const known = held.report && isSamePlate(held.report.number, number) ? held.report.defects : [];
     // Nobody can take back what his list has no item for.
     const listed = damages.filter((damage) => findPlace(this._areas(vehicleType), damage));
-    this._reports[vehicleType] = { number, defects: listed.map(nameDefect) };
+    held.report = { number, defects: listed.map(nameDefect) };
     this._makeCurrent();
     const element = this.data().getVehicleType(vehicleType);
     const marked = element?.status().map(nameDefect) ?? [];
@@ -149,11 +157,11 @@ export const restoring = {
     if (lastCheck) this._takeLastCheck(lastCheck, numbers.truck!);
 
     let isRestored = false;
-    const checked = this._checkedNumbers();
+    const entered = this._enteredNumbers();
     for (const [vehicleType, number] of Object.entries(numbers)) {
       if (!number) continue;
       const damages = (report.DamageStatusReport?.[number] ?? []).map(readReportedDamage);
-      if (this._takeReport(vehicleType, checked[vehicleType] || number, damages)) isRestored = true;
+      if (this._takeReport(vehicleType, entered[vehicleType] || number, damages)) isRestored = true;
     }
     if (isRestored) this.damageReport(true);
     return isRestored;
@@ -218,8 +226,8 @@ export const restoring = {
         if (number && vehicle?.vehicleNo === number)
           if (this._restoreMissing(name, status().map(readStoredStatus))) isRestored = true;
     if (isRestored) {
-      for (const [vehicleType, number] of Object.entries(this._checkedNumbers()))
-        this._reports[vehicleType] = { number, defects: [] };
+      for (const [vehicleType, number] of Object.entries(this._enteredNumbers()))
+        this._held[vehicleType].report = { number, defects: [] };
       this.damageReport(true);
       this.restoredFromDb(true);
     }
@@ -240,7 +248,7 @@ export const restoring = {
     if (hasLists) this.useLoadingUnitDefaultList(false);
     this.currentStatus(undefined);
     this._takenFrom = undefined;
-    this._reports = {};
+    for (const held of Object.values(this._held)) held.report = undefined;
     this.currentVehicleTypeObject = {};
   },
 

@@ -32,8 +32,8 @@ export const result = {
   async _send(check: VehicleCheckResult, contacts?: Address[]): Promise<void> {
     const { useSetCoupleState } = this._settings();
     // A signed check goes its way, whatever waits.
-    await this._loadWaiting().catch(ignoreError);
-    await this._unfinishedStore.save(this._whatWaits(), (rest) =>
+    await this._waiting.load().catch(ignoreError);
+    await this._waiting.storeAlone((rest) =>
       this.model.sendVehicleCheckResult(check, contacts, this.toggleDamageStatus(), useSetCoupleState, [
         UNFINISHED_CHECK,
         rest,
