@@ -60,10 +60,13 @@ const answer = (response: string): HttpAnswer => ({
   ...{ outcome: 'done', readyState: 4, status: 200, statusText: '', response },
 });
 const lost: HttpAnswer = { ...answer(''), outcome: 'error', status: 0 };
+const FAILED = 500;
 const refuse = (StatusName: string) => answer(JSON.stringify({ ResponseData: { StatusName } }));
 
 const isUseful = ({ status, response }: HttpAnswer): boolean =>
-  status !== 200 || /"StatusName":"(OK|UniqueRequestInProgress)".*}$/.test(String(response));
+  status === 200
+    ? /"StatusName":"(OK|UniqueRequestInProgress)".*}$/.test(String(response))
+    : status !== FAILED;
 
 /** What stands between the device and its back-end. */
 class Way {
@@ -101,8 +104,11 @@ class Way {
       if (arrival === undefined) this.arrivals.set(id, Date.now());
       return sendFromNode(request);
     };
-    const choice = Math.floor(this.random() * 8);
+    const choice = Math.floor(this.random() * 9);
     if (choice === 0) return { ...lost, outcome: 'done', status: 503 };
+    // A server fails after the back-end has taken it.
+    if (choice === 8 && arrival === undefined)
+      return deliver().then(() => ({ ...answer(''), status: FAILED }));
     if (choice < 3) return deliver().then(() => lost);
     // The back-end works on it for some minutes.
     if (arrival !== undefined && Date.now() - arrival < 5 * MINUTE && this.random() < 0.8)

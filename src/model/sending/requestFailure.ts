@@ -38,3 +38,7 @@ export const isRefusal = (error: unknown): boolean =>
  */
 export const mayBeDone = (error: unknown, wasSent: boolean): boolean =>
   error instanceof WebServiceError ? error.isResponseError() || isInProgress(error) : wasSent;
+
+/** A server has failed at the request, and nobody knows whether the back-end had done it by then. */
+export const isOutcomeOpen = (error: unknown): boolean =>
+  error instanceof WebServiceError && error.isAjaxError() && error.info.status! >= 500;

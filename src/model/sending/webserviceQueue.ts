@@ -22,7 +22,7 @@ import { createTask, isReadable, mergeRows, storedCall, toRow } from '../webserv
 import { taskClasses } from '../webservice/task/taskClasses';
 import type { Call, Task, TaskType } from '../webservice/task/wsqTask';
 import { LeftBehind, restsAlone } from './goingRound';
-import { failsForAll, failsOnDevice, isInProgress, mayBeDone } from './requestFailure';
+import { failsForAll, failsOnDevice, isInProgress, isOutcomeOpen, mayBeDone } from './requestFailure';
 
 /** What the queue needs of the central model. */
 export interface QueueModel {
@@ -312,23 +312,48 @@ export class WebserviceQueue implements KeptValues {
     }
     try {
       await whileBusy(false, () => this.executeTask(task));
-    } catch (error) {
-      if (!(await this.isToBlame(row, error))) throw error;
-      // An answer that nobody can read refuses nothing.
-      const isRefused = !mayBeDone(error, !!task.lastCall) && (task.isPart || task.isLastWord(error));
-      const sendTries = isRefused ? MOST_TRIES : row.sendTries + 1;
-      if (sendTries < MOST_TRIES) {
-        await repository.saveSendTriesToWebserviceTask(row.dbId, sendTries);
-        this.rest(row, error);
-        throw error;
-      }
-      await this.giveUp(row, task, error);
-      // Hundreds of reports on a tour that is gone would look like a device that has gone wild, which is locked.
-      if (++this.refusals > MOST_QUICK) await new Promise((resolve) => setTimeout(resolve, SLOW_PACE));
-      return;
+    } catch (failure) {
+      if (!(await this.isToBlame(row, failure))) throw failure;
+      const isLastTry = this.countTries(row, task, failure) >= MOST_TRIES;
+      const error = isLastTry && isOutcomeOpen(failure) ? await this.repeat(task) : failure;
+      if (error) return this.takeRefusal(row, task, error);
     }
     this.sent.add(row.uniqueRequestId);
     await this.remove(row);
+  }
+
+  /**
+   * What may have arrived comes again as it was, before anything is left out of it or takes its place: the back-end knows it
+   * by its id.
+   *
+   * @returns why it is refused; nothing when it has arrived
+   */
+  private async repeat(task: Task): Promise<unknown> {
+    try {
+      await whileBusy(false, () => this.executeTask(task));
+      return undefined;
+    } catch (error) {
+      if (failsForAll(error) || failsOnDevice(error) || isInProgress(error)) throw error;
+      return error;
+    }
+  }
+
+  private countTries({ sendTries }: WebserviceTaskRow, task: Task, error: unknown): number {
+    // An answer that nobody can read refuses nothing.
+    const isRefused = !mayBeDone(error, !!task.lastCall) && (task.isPart || task.isLastWord(error));
+    return isRefused ? MOST_TRIES : sendTries + 1;
+  }
+
+  private async takeRefusal(row: WebserviceTaskRow, task: Task, error: unknown): Promise<void> {
+    const sendTries = this.countTries(row, task, error);
+    if (sendTries < MOST_TRIES) {
+      await this.model.getRepository().saveSendTriesToWebserviceTask(row.dbId, sendTries);
+      this.rest(row, error);
+      throw error;
+    }
+    await this.giveUp(row, task, error);
+    // Hundreds of reports on a tour that is gone would look like a device that has gone wild, which is locked.
+    if (++this.refusals > MOST_QUICK) await new Promise((resolve) => setTimeout(resolve, SLOW_PACE));
   }
 
   private async remove(row: WebserviceTaskRow): Promise<void> {

@@ -16,8 +16,11 @@ import { Registration } from '../../data/registration';
 import { Relation } from '../../data/task/relation';
 import { makeTourTasks } from '../../data/testing/tourTasks';
 import { MortalRun } from '../../repository/testing/mortalRun';
+import { setFull } from '../../sending/testing/setFull';
+import { WebServiceClient } from '../client';
 import type { ProcessingOptions } from '../processingOptions';
 import { createWebService, make } from '../testing/requestTools';
+import { sendFromNode } from '../testing/sendFromNode';
 import { startQueue } from '../testing/startQueue';
 import { startTestBackend } from '../testing/startTestBackend';
 import { workOn } from '../testing/work';
@@ -132,6 +135,49 @@ test('what may have been done already is not sent in parts, which would have oth
   backend.prepare('SetGroupageServiceStatusList', { page: '<html>' });
   await queue.run();
   expect([reported(), model.handedOver.length]).toEqual([[], 1]);
+});
+
+/** Of the next requests, each is carried out, and gets this status in place of its answer; without one it gets its own. */
+function failAfterwards(...statuses: (number | undefined)[]): void {
+  Container.get(WebServiceClient).transport = async (request) => {
+    const answer = await sendFromNode(request);
+    const status = request.url.endsWith('Heartbeat') ? undefined : statuses.shift();
+    return status ? { ...answer, status, response: '' } : answer;
+  };
+}
+
+test.each([
+  { what: 'a request that was refused before', refusals: 0, statuses: [500] },
+  { what: 'a part of one that was taken apart', refusals: 1, statuses: [undefined, undefined, 500] },
+])('$what is not divided or given up once a server has failed at it', async ({ refusals, statuses }) => {
+  const day = makeDay();
+  const ids = ['T4711-1', 'T4711-1-1', 'T4711-2'];
+  const { queue, model, waiting } = await storeTried(ids.map((id) => report(day, id)));
+  backend.prepare('SetGroupageServiceStatusList', { statusName: 'InvalidData' }, refusals);
+  failAfterwards(...statuses);
+  await queue.run();
+  expect(reported()).toEqual(ids.map((id) => `${id} C50`));
+  expect([model.handedOver, await waiting()]).toEqual([[], []]);
+});
+
+test('what was given up on a full device, and may have arrived, is not sent in parts later', async () => {
+  const work = workOn(makeDay(), { 'T4711-1': { value: 'C50' }, J1: { value: 'C50' } }, ['J1']);
+  const creation = [addressee, 'Ada', moment(), null, registration] as const;
+  const { queue, repository, model, waiting } = await storeTried([
+    AddAndSetGroupageServiceStatusTask.create([work], ...creation),
+  ]);
+  Container.get(WebServiceClient).transport = async (request) => {
+    const answer = await sendFromNode(request);
+    return request.url.endsWith('Heartbeat') ? answer : { ...answer, response: '<html>' };
+  };
+  await repository.saveUniqueRequestIdToWebserviceTask(1, 'A');
+  await setFull(repository, true);
+  await queue.run().catch(() => undefined);
+  await setFull(repository, false);
+  Container.get(WebServiceClient).transport = sendFromNode;
+  await queue.run();
+  expect(reported()).toEqual(['T4711-1 C50', 'ADDED-J1 C50']);
+  expect([model.handedOver, await waiting()]).toEqual([[], []]);
 });
 
 test('a report that others had been sent with is not given up for an answer that nobody can read', async () => {

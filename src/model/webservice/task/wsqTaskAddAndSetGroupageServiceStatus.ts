@@ -8,7 +8,8 @@ import type { HostElement, HostTasks } from '../requests/newTasks';
 import type { ProcessingToSend } from '../requests/tourContext';
 import { WebService } from '../webservice';
 import { type AddingParameters, AddingTask } from './addingTask';
-import { changeElements, elementsOf, withHostIds } from './hostIds';
+import { changeElements, elementsOf, isRefused, withHostIds } from './hostIds';
+import { listNewIds } from './newTaskParts';
 import { chooseInterface, nameStatuses } from './serverProcessing';
 import { type Task, TaskType } from './wsqTask';
 import { AddGroupageServiceTask } from './wsqTaskAddGroupageService';
@@ -93,6 +94,8 @@ export class AddAndSetGroupageServiceStatusTask extends AddingTask {
   }
 
   override leaveOut(): ReturnType<Task['leaveOut']> {
+    // It was given up, and a full storage has kept it here: it may have arrived, and stays whole.
+    if (listNewIds(this.newTasks).some((id) => isRefused(id, this.read))) return undefined;
     const rest = this.takeApart();
     return rest.some((part) => part.leaveOut()) ? { rest } : undefined;
   }
