@@ -2,6 +2,8 @@ import { moment } from '../../core/date';
 
 /** The name under which open checks are stored. Their photos have names that begin with it. */
 export const UNFINISHED_CHECK = 'unfinishedVehicleCheck';
+/** Which vehicle and trailer the driver has entered in place of the registered ones. It goes with the end of his check. */
+export const ENTERED_VEHICLES = `${UNFINISHED_CHECK}.entered`;
 
 /** Who comes back later has another departure before him. */
 const LONGEST_PAUSE_IN_HOURS = 12;

@@ -30,7 +30,7 @@ test.each([
     // HYBRID_DRAVIK
     { registration: { vehicle: { logonMode: 12 } }, geo: { storeTrackDistance: true } },
   );
-  const app = await device.startApp();
+  let app = await device.startApp();
   const { registration, geoModule } = app.model;
   if (left) await registration.setVehicleRegNo(left);
   if (own) {
@@ -62,10 +62,16 @@ test.each([
   await app.step('next');
   // He looks at the page once more.
   expect(await app.step('prev')).toBe('viewVehicleData');
-  expect(read(viewmodel)).toEqual({ plate: 'CD 2', trailer: 'T 1', mileage: READ });
+  const entered = { plate: 'CD 2', trailer: 'T 1', mileage: READ };
+  expect(read(viewmodel)).toEqual(entered);
+  await app.step('next');
+  await app.kill();
+  app = await device.startApp();
+  expect((await open()).shown).toEqual(entered);
   await signOff();
-  expect(registration.getTrailerRegNo()).toBe(own ? 'T 9' : 'T 1');
+  expect(app.model.registration.getTrailerRegNo()).toBe(own ? 'T 9' : 'T 1');
 
-  await geoModule.saveInitialPositionDistance(geoModule.getPositionDistance() + COUNTED * 1000);
+  const driven = app.model.geoModule.getPositionDistance() + COUNTED * 1000;
+  await app.model.geoModule.saveInitialPositionDistance(driven);
   expect((await open()).shown).toEqual(next);
 });

@@ -7,7 +7,9 @@ import type { RecordedVehicle } from './waitingVehicles';
 export const unfinished = {
   /** Without delay: a phone can stop the app as soon as the camera opens. */
   _keepUnfinished(): void {
-    this._waiting.storeWith(() => this._recordedVehicles()).catch(ignoreError);
+    this._waiting
+      .storeWith(() => this._recordedVehicles(), this.useForUnregisteredVehicle())
+      .catch(ignoreError);
   },
 
   _recordedVehicles(): RecordedVehicle[] {

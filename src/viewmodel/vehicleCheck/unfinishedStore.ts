@@ -1,5 +1,10 @@
 import { unwrap } from 'knockout';
-import { readUnfinished, UNFINISHED_CHECK, type UnfinishedVehicle } from '../../model/data/unfinishedCheck';
+import {
+  ENTERED_VEHICLES,
+  readUnfinished,
+  UNFINISHED_CHECK,
+  type UnfinishedVehicle,
+} from '../../model/data/unfinishedCheck';
 import type { VehicleType } from '../../model/data/vehicleType';
 import type { Model } from '../../model/model';
 
@@ -19,13 +24,16 @@ export class UnfinishedStore {
    * From now on these are stored, and no others. The next change can begin before this one is stored, and comes after
    * it.
    *
+   * @param keepsEntered the check goes on, and is about other vehicles than the registered ones
    * @param write stores the texts together with something else
    */
   async save(
     vehicles: readonly UnfinishedVehicle<VehicleType>[],
+    keepsEntered: boolean,
     write = (texts: Texts) => this.storage.savePersistantGroup(UNFINISHED_CHECK, texts),
   ): Promise<void> {
     const texts = this.toTexts(vehicles);
+    if (keepsEntered) texts.set(ENTERED_VEHICLES, undefined);
     this.stored = new Set(texts.keys());
     try {
       await write(texts);
@@ -45,7 +53,7 @@ export class UnfinishedStore {
     return readUnfinished(text, texts);
   }
 
-  private toTexts(vehicles: readonly UnfinishedVehicle<VehicleType>[]): Texts {
+  private toTexts(vehicles: readonly UnfinishedVehicle<VehicleType>[]): Map<string, string | undefined> {
     const names = new Map<string, string>();
     for (const { element } of vehicles)
       for (const { image } of element.status())

@@ -98,15 +98,22 @@ export class WaitingVehicles {
     return this.vehicles.some(({ isEarlier, element }) => !isEarlier && element.status().length > 0);
   }
 
-  /** Stores them with what the check holds. */
-  async storeWith(readHeld: () => RecordedVehicle[]): Promise<void> {
+  /**
+   * Stores them with what the check holds.
+   *
+   * @param keepsEntered see `UnfinishedStore`
+   */
+  async storeWith(readHeld: () => RecordedVehicle[], keepsEntered: boolean): Promise<void> {
     const change = ++this.changes;
     await this.load();
     // A tap can change several things. The last one stores them all.
     if (change !== this.changes) return;
     // After a kill there may be no network to ask what was reported of these.
     const held = readHeld().filter((vehicle) => vehicle.element.status().length > 0 || hasWork(vehicle));
-    await this.store.save([...held.map((vehicle) => this.stamp(vehicle)), ...this.getWorkedOn()]);
+    await this.store.save(
+      [...held.map((vehicle) => this.stamp(vehicle)), ...this.getWorkedOn()],
+      keepsEntered,
+    );
   }
 
   /**
@@ -114,8 +121,8 @@ export class WaitingVehicles {
    *
    * @param write see `UnfinishedStore`
    */
-  storeAlone(write?: Parameters<UnfinishedStore['save']>[1]): Promise<void> {
-    return this.store.save(this.getWorkedOn(), write);
+  storeAlone(write?: Parameters<UnfinishedStore['save']>[2]): Promise<void> {
+    return this.store.save(this.getWorkedOn(), false, write);
   }
 
   /** What the back-end has reported of the others it tells again, and by then there may be more. */

@@ -2,9 +2,10 @@ import { type ObservableArray, observable, observableArray } from 'knockout';
 import { ignoreError } from '../../../core/ignoreError';
 import { parseOr } from '../../../core/json';
 import { waitAtMost } from '../../../core/waitAtMost';
+import { ENTERED_VEHICLES } from '../../../model/data/unfinishedCheck';
 import { isSamePlate, toPlate } from '../../../model/registration/vehicleNames';
 import type { BaseVm } from '../../../viewmodel/baseVm';
-import { LONGEST_ANSWER, offersLastVehicle } from './checkSettings';
+import { LONGEST_ANSWER, offersLastVehicle, takesTypedVehicle } from './checkSettings';
 
 /** What was entered on this device before, and whatever it is stored as. */
 async function load<Value>(viewmodel: BaseVm, name: string, fallback: Value): Promise<Value> {
@@ -18,6 +19,8 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
   const savedTrailerRegNos = observableArray<string>();
   const savedVehicleMileage = observable<number | string | undefined>(0);
   let savedMileagePlate = '';
+  /** The app has ended while the driver checked them. */
+  let entered: { vehicle: string; trailer: string } | null = null;
   /** The vehicle whose mileage the driver sees without having typed it. */
   let offeredPlate: string | undefined;
   let enteredPlate = '';
@@ -72,16 +75,18 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
     savedVehicleMileage,
 
     async loadRegNos(): Promise<void> {
-      const [vehicles, trailers, mileage, mileagePlate] = await Promise.all([
+      const [vehicles, trailers, mileage, mileagePlate, others] = await Promise.all([
         load<string[]>(viewmodel, 'vehicleRegNos', []),
         load<string[]>(viewmodel, 'trailerRegNos', []),
         load<number | string>(viewmodel, 'vehicleMileage', 0),
         load<string>(viewmodel, 'vehicleMileageRegNo', ''),
+        load<typeof entered>(viewmodel, ENTERED_VEHICLES, null),
       ]);
       savedVehicleRegNos(Array.isArray(vehicles) ? vehicles : []);
       savedTrailerRegNos(Array.isArray(trailers) ? trailers : []);
       savedVehicleMileage(mileage);
       savedMileagePlate = mileagePlate;
+      entered = others;
     },
 
     /** Takes over what the driver entered; restoring, what is known already. Here a vehicle's number is its plate. */
@@ -94,6 +99,9 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
         if (registration.registration.keepsVehicle())
           vehicleCheck.useForUnregisteredVehicle(!registration.takeOwnVehicle());
         if (vehicleCheck.useForUnregisteredVehicle()) registration.dropHiddenTrailer();
+      } else if (entered) {
+        registration.vehicleRegNo(entered.vehicle);
+        registration.trailerRegNo(entered.trailer);
       } else if (savedMileagePlate && offersLastVehicle(viewmodel))
         registration.vehicleRegNo(savedMileagePlate);
       registration.vehicleNo(registration.vehicleRegNo());
@@ -116,6 +124,8 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
       stored.push(storeMileage());
       // The device stays registered with its own vehicle while another one is checked.
       if (vehicleCheck.useForUnregisteredVehicle()) {
+        const vehicles = { vehicle: registration.vehicleRegNo(), trailer: registration.trailerRegNo() };
+        if (takesTypedVehicle(viewmodel)) stored.push(store(ENTERED_VEHICLES, vehicles));
         await Promise.all(stored);
         return;
       }

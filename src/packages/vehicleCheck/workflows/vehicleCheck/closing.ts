@@ -44,7 +44,8 @@ export const closing: WorkflowSteps = {
       checkfollowWorkflow: ({ settings }) => settings().followWorkflow.length > 0,
       setAbortActivityStatus: async (viewmodel) => {
         const { vehicleCheck } = viewmodel;
-        if (vehicleCheck.hasFoundDefects()) await vehicleCheck.forgetUnfinished();
+        if (vehicleCheck.hasFoundDefects() || vehicleCheck.useForUnregisteredVehicle())
+          await vehicleCheck.forgetUnfinished();
         return viewmodel.setEndOrAbortActivityStatus(true);
       },
       deleteLoadingUnitsAfterAbort: (viewmodel) => viewmodel.deleteLoadingUnitsAfterProcess(),
