@@ -32,7 +32,7 @@ export interface UnfinishedVehicle<Element = object> {
 }
 
 /** The clock of the device may have been set back meanwhile. */
-const isPast = ({ time }: UnfinishedVehicle): boolean =>
+export const isPast = ({ time }: Pick<UnfinishedVehicle, 'time'>): boolean =>
   Math.abs(moment().diff(time, 'hours', true)) >= LONGEST_PAUSE_IN_HOURS;
 
 /**

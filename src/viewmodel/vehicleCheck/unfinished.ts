@@ -39,7 +39,7 @@ export const unfinished = {
     this.isResumed = this._takeBack(this._enteredNumbers(), true);
   },
 
-  /** The driver gives up what he has found on the vehicles of this check. */
+  /** The driver gives up what he has found on the vehicles of this check, and that he has entered others. */
   async forgetUnfinished(): Promise<void> {
     await this._waiting.load();
     await this._waiting.storeAlone();

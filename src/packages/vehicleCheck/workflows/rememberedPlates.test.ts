@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
 import { observable } from 'knockout';
 import { expect, test } from 'vitest';
+import { moment } from '../../../core/date';
+import { ENTERED_VEHICLES } from '../../../model/data/unfinishedCheck';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 import { makeRememberedPlates } from './rememberedPlates';
 
@@ -102,4 +104,14 @@ test.each<[offered: string, when: string, appType: string, registered: string, s
   await last.plates.saveRegNos();
   const { vehicleRegNo, mileage } = await open(registered, makeCheck(), device);
   expect([vehicleRegNo(), mileage()]).toEqual(shown);
+});
+
+test.each([
+  [11, 'CD 2'],
+  [13, 'O 1'],
+])('%i hours after the app has ended in a check of CD 2, %s is offered', async (hours, offered) => {
+  const time = moment().subtract(hours, 'hours').toISOString();
+  stored[ENTERED_VEHICLES] = JSON.stringify({ vehicle: 'CD 2', trailer: 'T 1', time });
+  const { vehicleRegNo } = await open('O 1', makeCheck(), { keepsVehicle: true, appType: '' });
+  expect(vehicleRegNo()).toBe(offered);
 });

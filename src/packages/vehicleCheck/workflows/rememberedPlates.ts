@@ -1,8 +1,9 @@
 import { type ObservableArray, observable, observableArray } from 'knockout';
+import { moment } from '../../../core/date';
 import { ignoreError } from '../../../core/ignoreError';
 import { parseOr } from '../../../core/json';
 import { waitAtMost } from '../../../core/waitAtMost';
-import { ENTERED_VEHICLES } from '../../../model/data/unfinishedCheck';
+import { ENTERED_VEHICLES, isPast } from '../../../model/data/unfinishedCheck';
 import { isSamePlate, toPlate } from '../../../model/registration/vehicleNames';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 import { LONGEST_ANSWER, offersLastVehicle, takesTypedVehicle } from './checkSettings';
@@ -20,7 +21,7 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
   const savedVehicleMileage = observable<number | string | undefined>(0);
   let savedMileagePlate = '';
   /** The app has ended while the driver checked them. */
-  let entered: { vehicle: string; trailer: string } | null = null;
+  let entered: { vehicle: string; trailer: string; time: string } | null = null;
   /** The vehicle whose mileage the driver sees without having typed it. */
   let offeredPlate: string | undefined;
   let enteredPlate = '';
@@ -86,7 +87,7 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
       savedTrailerRegNos(Array.isArray(trailers) ? trailers : []);
       savedVehicleMileage(mileage);
       savedMileagePlate = mileagePlate;
-      entered = others;
+      entered = others && !isPast(others) ? others : null;
     },
 
     /** Takes over what the driver entered; restoring, what is known already. Here a vehicle's number is its plate. */
@@ -124,8 +125,9 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
       stored.push(storeMileage());
       // The device stays registered with its own vehicle while another one is checked.
       if (vehicleCheck.useForUnregisteredVehicle()) {
-        const vehicles = { vehicle: registration.vehicleRegNo(), trailer: registration.trailerRegNo() };
-        if (takesTypedVehicle(viewmodel)) stored.push(store(ENTERED_VEHICLES, vehicles));
+        const [vehicle, trailer] = [registration.vehicleRegNo(), registration.trailerRegNo()];
+        const time = moment().toISOString();
+        if (takesTypedVehicle(viewmodel)) stored.push(store(ENTERED_VEHICLES, { vehicle, trailer, time }));
         await Promise.all(stored);
         return;
       }
