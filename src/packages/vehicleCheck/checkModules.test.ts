@@ -229,6 +229,20 @@ test('where a check must not be cancelled, nothing offers it', () => {
   expect(open({ template: 'modules/vehicleData', settings: 'vehicleCheck', members }).tapCells()[3]).toBe('');
 });
 
+test('buttons of a check may name what the view model can do', () => {
+  const button = (click: string, enable = 'true') => ({ enable, icon: "'mox_icons_ok'", click });
+  const buttons = { footerBtn1: button('prev'), footerBtn3: button('abort'), footerBtn4: button('next') };
+  const show = (vehicleCheckList: object) =>
+    open({
+      template: LIST,
+      settings: { ...settings, vehicleCheckList },
+      members: { vehicleCheck: makeCheck() },
+    });
+  expect(show(buttons).tapCells()).toEqual(['prev', '', 'abort', 'next']);
+  const footerBtn4 = button('next', '!viewAllowNext($element)');
+  expect(show({ ...buttons, footerBtn4 }).tapCells()).toEqual(['prev', '', 'abort', '']);
+});
+
 test('without a trailer there is nothing to confirm in a check of trailers', () => {
   const check = makeCheck([]);
   check.onlyForTrailer(true);

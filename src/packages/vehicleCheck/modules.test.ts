@@ -51,6 +51,7 @@ test('a menu always has a way on or back', () => {
     [{ menu: {} }, ['prev', '', '', '']],
     [{ menu: menu("'menu.settings'", []) }, ['prev', '', '', '']],
     [{ menu: { footerBtn1: {}, footerBtn4: okEntry() } }, ['', '', '', 'next']],
+    [{ menu: { footerBtn1: { click: 'prev' }, footerBtn3: { click: 'abort' } } }, ['prev', '', 'abort', '']],
     [{ menu: menu("'menu.settings'", [], footer(okEntry('false'), okEntry())) }, ['', 'next', '', '']],
   ];
   expect(cases.map(([settings]) => tapCells(show(settings)))).toEqual(cases.map(([, results]) => results));
