@@ -10,7 +10,7 @@ const tileRule = (columns: number): string =>
   `.mox-tile-layout .mox-menu > * { width: calc(${100 / columns}% - 10px); margin: 5px; }`;
 
 /** Menus as tiles, so many beside each other. */
-function applyTileLayout(): void {
+export function applyTileLayout(): void {
   const { enabled, columnsPortrait, columnsLandscape } =
     Container.get(MdSettings).getGroup('core.theme.tileLayout');
   document.body.classList.toggle('mox-tile-layout', enabled);

@@ -1,6 +1,9 @@
 /** Runs in the page: shows the screens of the folder "screens" one by one, and finds what a driver could not use. */
 export { findFaults } from './findFaults';
 
+import { applyTileLayout } from '../../src/application/settingsReaction';
+import { Container } from '../../src/core/dependencyInjection';
+import { MdSettings } from '../../src/masterData/mdSettings';
 import { type Screen, showScreen, startScreens } from '../../src/packages/vehicleCheck/testing/screen';
 import { allTexts } from '../../src/translations/defaultTranslations';
 import type { Translation } from '../../src/translations/languages';
@@ -44,8 +47,15 @@ function takeLongest(tables: (Translation | string | undefined)[]): Translation 
   );
 }
 
-export async function start(language: string, theme: string, fontSize: number): Promise<void> {
+export async function start(
+  language: string,
+  theme: string,
+  fontSize: number,
+  hasTiles = false,
+): Promise<void> {
   document.body.className = theme;
+  Container.get(MdSettings).setTemporarySettings({ core: { theme: { tileLayout: { enabled: hasTiles } } } });
+  applyTileLayout();
   document.documentElement.style.fontSize = `${fontSize}%`;
   await startScreens(
     language,

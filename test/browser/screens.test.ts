@@ -14,6 +14,7 @@ const devices = [
   { language: 'longest', theme: 'mox-theme-a', width: 360, height: 740, fontSize: 150 },
   { language: 'de', theme: 'mox-theme-a', width: 1280, height: 800 },
   { language: 'ar', theme: 'mox-theme-a', width: 360, height: 640 },
+  { language: 'de', theme: 'mox-theme-b', width: 360, height: 640, hasTiles: true },
 ];
 
 test('every screen can be read and used in both themes and all languages', async ({ page }) => {
@@ -35,15 +36,18 @@ test('every screen can be read and used in both themes and all languages', async
         ${frames.join('')}`,
     }),
   );
-  await page.setViewportSize({ width: 1850, height: 1560 });
+  await page.setViewportSize({ width: 2050, height: 1560 });
   await page.goto('/devices');
 
-  const start = async (frame: Frame, { language, theme, fontSize = 95 }: (typeof devices)[number]) => {
+  const start = async (
+    frame: Frame,
+    { language, theme, fontSize = 95, hasTiles }: (typeof devices)[number],
+  ) => {
     await frame.addScriptTag({ content: code });
     const module = (await frame.evaluateHandle('screenPage')) as JSHandle<ScreenPage>;
     await module.evaluate(
-      (screens, [language, theme, fontSize]) => screens.start(language, theme, fontSize),
-      [language, theme, fontSize] as const,
+      (screens, [language, theme, fontSize, hasTiles]) => screens.start(language, theme, fontSize, hasTiles),
+      [language, theme, fontSize, hasTiles] as const,
     );
     return module;
   };
