@@ -136,7 +136,8 @@ test('a departure check tells of truck and trailer, in kilometres of the box', a
   ]);
   tap(check, 'truck/cab/door');
   await check.saveData();
-  const [sent] = send.mock.lastCall as unknown as [CheckListResult];
+  const [sent, contacts] = send.mock.lastCall as unknown as [CheckListResult, unknown];
+  expect(contacts, 'nobody gets a mail').toEqual([]);
   expect(summaryOf(sent)).toEqual(['truck DOOR', 'trailer OK']);
   expect(sent.elementList().map(({ vehicle }) => vehicle?.vehicleNo)).toEqual(['', 'T1']);
   expect(saveDistance).toHaveBeenCalledWith(123);

@@ -105,7 +105,7 @@ export const result = {
     const sendsMails = this.mdSettings.getSettings('vehicleCheck.sendMails');
     const contacts = sendsMails
       ? readContacts(await this.model.loadPersistantData('vehicleCheckContacts'))
-      : undefined;
+      : [];
     this._putBack();
     const entered = this.data();
     const check = entered.clone();

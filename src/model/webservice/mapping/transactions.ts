@@ -52,9 +52,9 @@ interface HostItemHolder {
   Driver?: { No: string };
 }
 
-const readHolder = ({ Branch, Driver }: HostItemHolder = {}): ItemHolder => ({
-  ...(Branch && { branch: { no: Branch.No } }),
-  ...(Driver && { driver: { driverId: Driver.No } }),
+const readHolder = (holder?: HostItemHolder | null): ItemHolder => ({
+  ...(holder?.Branch && { branch: { no: holder.Branch.No } }),
+  ...(holder?.Driver && { driver: { driverId: holder.Driver.No } }),
 });
 
 export const transactionMappings: MappingTable = {

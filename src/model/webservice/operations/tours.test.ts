@@ -280,3 +280,12 @@ test('in training mode samples stand for the tours, and nothing is asked', async
   expect(unitSearch).toEqual({});
   expect(backend.requests).toEqual([]);
 });
+
+test.each([{}, { Response: null }])(
+  'the answer %j to a search says that there is nothing',
+  async (answer) => {
+    const search = () => webService.getGroupageServiceByRefIdLabelsAndState('uni', 'uni', '4711');
+    const { result } = await askBackend(search, 'GetGroupageServiceByRefIdLabelsAndState', answer);
+    expect(result.getItemCount()).toBe(0);
+  },
+);

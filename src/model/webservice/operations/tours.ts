@@ -52,8 +52,9 @@ export const tours = {
     return this.readTourAnswer(Response);
   },
 
-  readTourAnswer(answer: TourAnswer = {}): Promise<GroupageSet> {
-    const { GroupageService, ProcessList } = answer;
+  /** @param answer null or missing where there are no tours */
+  readTourAnswer(answer?: TourAnswer | null): Promise<GroupageSet> {
+    const { GroupageService, ProcessList } = answer ?? {};
     return this.groupageWs.readGroupageData(GroupageService ?? { ProcessElementList: ProcessList });
   },
 
