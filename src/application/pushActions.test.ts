@@ -179,6 +179,8 @@ test.each([
   ['name.length', { result: '3' }],
   ['const twice = name + name; return twice;', { result: '"appapp"' }],
   ['self', { result: '[object Window]' }],
+  ['registration.getVehicleNo()', { result: '"V1"' }],
+  ['registration = 1; return registration;', { result: '1' }],
   ['broken()', { error: 'no' }],
   ['1 +', { error: expect.stringContaining('1 +') }],
 ])('support reads in the log what a script gives: %s', async (script, answer) => {
@@ -186,6 +188,7 @@ test.each([
   const [, , , , text, values] = report.mock.lastCall!;
   expect(text).toBe('Evaluating Script Result');
   expect(Object.fromEntries(values as [])).toMatchObject({ script, ...answer });
+  expect(model.registration).toBe(registration);
 });
 
 test('a push that lacks what it needs is reported, and the next one works', async () => {

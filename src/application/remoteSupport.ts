@@ -41,10 +41,12 @@ async function queryDatabase(query = ''): Promise<void> {
 /** An expression, or statements that may return something. */
 function compileScript(script: string, scope: object): Evaluator {
   const codeBinder = Container.get(CodeBinder);
+  // What a script assigns never takes the place of a part of the model.
+  const model = Object.create(Container.get(Model));
   try {
-    return codeBinder.createBinding(script, null, scope);
+    return codeBinder.createBinding(script, model, scope);
   } catch {
-    return codeBinder.createBinding(script, null, scope, [], false);
+    return codeBinder.createBinding(script, model, scope, [], false);
   }
 }
 
@@ -67,7 +69,7 @@ function evaluateScript(script: string, scope: object): void {
   }
 }
 
-/** @param scope its members are the variables of scripts */
+/** @param scope its members are the variables of scripts, beside those of the model */
 export function debug({ type, query, enabled, script }: DebugPush, scope: object): unknown {
   const model = Container.get(Model);
   const evaluate = () => evaluateScript(script ?? '', scope);

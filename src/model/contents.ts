@@ -286,7 +286,7 @@ export const contents = {
   tourGeofences: ['checkTransactionsInUse'],
   vehicleCheck: [
     'vehicleCheckDoneChangedEvent', 'sendVehicleCheckResult', 'sendItemCheckResult', 'saveVehicleStatus',
-    'sendCoupleState', 'getVehicleCheckDone', 'getLastVehicleCheck', 'setVehicleCheckDone',
+    'reportVehicle', 'sendCoupleState', 'getVehicleCheckDone', 'getLastVehicleCheck', 'setVehicleCheckDone',
     'checkAndSetVehicleCheckDone', 'setLastOriginFromVehicleCheck', 'getLastOriginFromVehicleCheck',
     'setLastVehicleCheckTimeFromServer', 'getLastVehicleCheckTimeFromServer',
     'setLastVehicleCheckDoneFromServer', 'getLastVehicleCheckDoneFromServer', 'stopVehicleCheckTimer',

@@ -14,14 +14,14 @@ import { NotificationVm } from './notificationVm';
 provideServices();
 const model = Container.get(Model);
 const box = Container.get(TruckInfoModule);
-const saveVehicleStatus = vi.spyOn(model, 'saveVehicleStatus').mockResolvedValue();
+const reportVehicle = vi.spyOn(model, 'reportVehicle').mockResolvedValue();
 vi.spyOn(box, 'currentMileage').mockReturnValue(120_000);
 vi.spyOn(box, 'getVin').mockReturnValue('VIN');
 
 const i18nTranslate = (key: string, values?: object) => [key, ...Object.values(values ?? {})].join(' ');
 
 beforeEach(() => {
-  saveVehicleStatus.mockClear();
+  reportVehicle.mockClear();
 });
 
 test.each([
@@ -38,7 +38,7 @@ test.each([
   });
   const more = [oil, oilCost, '', '', mileage, [item('Tyre'), item('')]] as const;
   await vm.saveFuelingInfo('78,45', 'DIESEL', 'EUR', '45,30', 'R1', 'full', 'Shell', ...more);
-  const [{ value, fueling, mileage: sent }] = saveVehicleStatus.mock.lastCall!;
+  const [{ value, fueling, mileage: sent }] = reportVehicle.mock.lastCall!;
   expect([value, sent]).toEqual(['FUEL', sentMileage]);
   const { billPosition, itemList } = fueling!;
   expect(billPosition[0]!.fullRefueling).toBe(true);
@@ -65,7 +65,7 @@ test('what happens to the vehicle is shown and sent, also speeding', async () =>
     event(0),
     { ...event(6), eventIdTimestamp: 1_714_658_587 },
   ]);
-  expect(saveVehicleStatus.mock.calls.map(([{ value, confirmationId }]) => [value, confirmationId])).toEqual([
+  expect(reportVehicle.mock.calls.map(([{ value, confirmationId }]) => [value, confirmationId])).toEqual([
     ['FUELO', '2024-05-02T14:03:07.250Z.005/VIN'],
     ['SPEED', '2024-05-02T14:03:07.250Z.005/VIN'],
     ['BRAKE', '2024-05-02T14:03:07.000Z.005/VIN'],

@@ -74,7 +74,7 @@ export class FuelingVm {
     });
     const { truckInfoModule } = this;
     const typedMileage = readMeter(mileage);
-    return this.model.saveVehicleStatus({
+    return this.model.reportVehicle({
       value: 'FUEL',
       datetime: moment(),
       fueling,

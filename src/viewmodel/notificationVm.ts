@@ -67,7 +67,7 @@ export class NotificationVm {
     const known = withType(events).filter(({ type }) => kinds[type]);
     await Promise.all(
       known.map((event) =>
-        this.model.saveVehicleStatus({
+        this.model.reportVehicle({
           ...values,
           value: kinds[event.type]!.status,
           confirmationId: this.getConfirmationId(event),

@@ -17,7 +17,8 @@ import { SoftwareVm } from './softwareVm';
 
 provideServices();
 const settings = Container.get(MdSettings);
-const open = () => new SoftwareVm({ subscriptions: [] });
+const parent = { subscriptions: [], branch: '46' };
+const open = () => new SoftwareVm(parent);
 
 beforeEach(() => void settings.setTemporarySettings({}));
 afterEach(() => void vi.restoreAllMocks());
@@ -67,13 +68,15 @@ test('pages list the versions of master data, and the state of the agent in word
 
 test('the settings say which items are asked for, and a faulty filter asks for all', async () => {
   const check = vi.spyOn(Container.get(MdMiscItem), 'checkForUpdate').mockResolvedValue();
-  for (const filter of ['{ typeFilter: [self.registration.getDeviceId()] }', 'self.unknown()']) {
+  const byBranch = '{ branchFilter: [self.baseVm.branch] }';
+  for (const filter of ['{ typeFilter: [self.registration.getDeviceId()] }', byBranch, 'self.unknown()']) {
     settings.setTemporarySettings({ core: { masterData: { miscItems: { filter } } } });
     await open().requestMiscItemMasterData(true);
   }
   const deviceId = Container.get(Registration).getDeviceId();
   expect(check.mock.calls).toEqual([
     [{ typeFilter: [deviceId] }, true],
+    [{ branchFilter: ['46'] }, true],
     [{}, true],
   ]);
 });

@@ -209,7 +209,7 @@ export class SoftwareVm {
   readonly navigationSoftwarePackageName: string;
   readonly navigationSoftwareVersion: string;
 
-  constructor(baseVm: Subscriber) {
+  constructor(readonly baseVm: Subscriber) {
     Container.fillInjectionsOf(this);
     const { controlChannelLogic, errorHandler, mdm, mdSettings, mdStorage, model } = this;
     keep(this, appFacts, this.app);

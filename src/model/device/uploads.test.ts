@@ -154,3 +154,16 @@ test('copies of databases stay for a week', async () => {
   await model.deleteOldApplicationDBs();
   expect(deleteFile.mock.calls.flat()).toEqual(['data/old-application.db', 'data/old-report.db']);
 });
+
+test('settings upload a file by position', async () => {
+  const uploaded: unknown[][] = [];
+  const model = modelWith({
+    file: { readFile: async () => new Uint8Array([1, 2, 3]) },
+    webService: { saveFile: async (...values: unknown[]) => uploaded.push(values) },
+    onlineTasks: {
+      tryUntilDone: (_category: unknown, _request: unknown, attempt: () => unknown) => attempt(),
+    },
+  });
+  await model.saveFile('4711', 'PHOTO', 'a.jpg', 'file:///a.jpg', 'image/jpeg');
+  expect(uploaded).toEqual([['4711', 'PHOTO', 'a.jpg', 'AQID', 'image/jpeg', moment(), undefined]]);
+});

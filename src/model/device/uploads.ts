@@ -130,19 +130,25 @@ export class Uploads {
     return whileBusy(false, async () => {
       const path = await this.copyApplicationDB();
       if (!path) return;
-      await this.saveFile({
-        deviceNo: this.registration.getDeviceId(),
-        fileType: 'DEVICE_DATABASE',
-        filename: 'app.db',
-        path,
-        mimeType: 'application/x-sqlite3',
-        fileTime: moment().toISOString(),
-        remove: true,
-      });
+      const deviceNo = this.registration.getDeviceId();
+      const mimeType = 'application/x-sqlite3';
+      await this.saveFile(deviceNo, 'DEVICE_DATABASE', 'app.db', path, mimeType, moment(), undefined, true);
     });
   }
 
-  saveFile(file: UploadedFile): Promise<void> {
+  /** For settings: all by position. See `UploadedFile`. */
+  saveFile(
+    deviceNo: string,
+    fileType: string,
+    filename: string,
+    path: string,
+    mimeType: string,
+    time: DateTime = moment(),
+    metaData?: unknown,
+    remove?: boolean,
+  ): Promise<void> {
+    const fileTime = time.toISOString();
+    const file: UploadedFile = { deviceNo, fileType, filename, path, mimeType, fileTime, metaData, remove };
     return this.onlineTasks.tryUntilDone(OnlineTaskCategory.CATEGORY_SAVEFILE, file, () =>
       this.uploadFile(file),
     );

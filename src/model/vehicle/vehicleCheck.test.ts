@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
+import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
 import { MdSettings } from '../../masterData/mdSettings';
 import { VehicleCheckResult } from '../data/vehicleCheckResult';
@@ -55,6 +56,21 @@ test('a check counts for its interval, and the driver is reminded when that ends
   expect(JSON.parse(stored.lastVehicleCheckDone!)).toMatchObject({ driver: 'D1', vehicleNo: 'V1' });
   await model.setVehicleCheckDone(false);
   expect(stored).toEqual({});
+});
+
+test('settings give what has happened to a vehicle by position, and need no more than its code', async () => {
+  const model = modelWith({});
+  const report = vi.spyOn(model.vehicleCheck, 'reportVehicle').mockResolvedValue();
+  const datetime = moment();
+  const keyValuePairs = { axle: { type: 'STRING', value: '2' } };
+  await model.saveVehicleStatus('SPEED');
+  const besides = [null, 123_000, 5, 6, null, null, 'C1', keyValuePairs, true] as const;
+  await model.saveVehicleStatus('TYRE', datetime, ...besides);
+  const meters = { mileage: 123_000, fuelConsumption: 5, gasConsumption: 6 };
+  expect(report.mock.calls).toMatchObject([
+    [{ value: 'SPEED', datetime }],
+    [{ value: 'TYRE', datetime, ...meters, confirmationId: 'C1', keyValuePairs, trailer: true }],
+  ]);
 });
 
 test('without an interval a check counts for its day, and the next one starts at the time of the settings', async () => {

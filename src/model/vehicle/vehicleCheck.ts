@@ -101,7 +101,37 @@ export class VehicleChecks {
     return this.webserviceQueue.enqueue(SetItemCheckResultTask.create(result, registration));
   }
 
-  saveVehicleStatus(status: Omit<VehicleStatus, 'registration'>): Promise<void> {
+  /** See `reportVehicle`. For settings: all by position, and nothing but the code is needed. */
+  saveVehicleStatus(
+    value: string,
+    datetime: DateTime = moment(),
+    fueling?: VehicleStatus['fueling'],
+    mileage?: VehicleStatus['mileage'],
+    fuelConsumption?: VehicleStatus['fuelConsumption'],
+    gasConsumption?: VehicleStatus['gasConsumption'],
+    geoPos?: VehicleStatus['geoPos'],
+    process?: VehicleStatus['process'],
+    confirmationId?: VehicleStatus['confirmationId'],
+    keyValuePairs?: VehicleStatus['keyValuePairs'],
+    trailer?: boolean,
+  ): Promise<void> {
+    return this.reportVehicle({
+      value,
+      datetime,
+      fueling,
+      mileage,
+      fuelConsumption,
+      gasConsumption,
+      geoPos,
+      process,
+      confirmationId,
+      keyValuePairs,
+      trailer,
+    });
+  }
+
+  /** Adds the registration to what has happened to the vehicle, and has it sent. Completes when it is stored. */
+  reportVehicle(status: Omit<VehicleStatus, 'registration'>): Promise<void> {
     const registration = this.registration.getRegistration();
     return this.webserviceQueue.enqueue(SendVehicleStatusTask.create({ ...status, registration }));
   }

@@ -12,7 +12,7 @@ import { clearPages, openPage } from '../testing/openPage';
 const settings = Container.get(MdSettings);
 const model = Container.get(Model);
 const saveActivity = vi.spyOn(model.activities, 'report').mockResolvedValue();
-const saveVehicle = vi.spyOn(model, 'saveVehicleStatus').mockResolvedValue();
+const saveVehicle = vi.spyOn(model, 'reportVehicle').mockResolvedValue();
 
 beforeEach(() => {
   clearPages();

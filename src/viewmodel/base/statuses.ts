@@ -116,7 +116,7 @@ export const statuses = {
     keyValuePairs?: KeyValuePairs,
   ): Promise<void> {
     const { truckInfoModule } = this;
-    return this.model.saveVehicleStatus({
+    return this.model.reportVehicle({
       value,
       datetime: toTime(dateTime),
       mileage: readMeter(mileage) || truckInfoModule.currentMileage(),
@@ -128,7 +128,7 @@ export const statuses = {
   },
 
   saveTrailerStatus(value: string, dateTime?: DateTime, keyValuePairs?: KeyValuePairs): Promise<void> {
-    return this.model.saveVehicleStatus({
+    return this.model.reportVehicle({
       value,
       datetime: toTime(dateTime),
       geoPos: this.geoModule.currentPosition(false, true),
