@@ -16,6 +16,8 @@ export class DeviceAnswers {
   take(id: string, value: string): void {
     this.list.push(`${id} ${value}`);
     if (['MSYN', 'MNSY'].includes(value)) this.synchronized.add(id);
+    // It is new again when it comes back.
+    else if (value === 'MDL') this.tasks.delete(id);
     else this.tasks.set(id, value);
   }
 

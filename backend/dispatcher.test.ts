@@ -56,7 +56,7 @@ test.each([
   expect(await createBackend([dayTour]).count(operation, { Level, RefId, Checkpoint })).toEqual(counts);
 });
 
-test('stops can go to the tour of somebody else, and the device that had them hears of it', async () => {
+test('stops can go to the tour of somebody else, and the device that had them hears of it, also when they come back', async () => {
   const { ask, count, devices, dispatcher } = createBackend([dayTour]);
   devices.register({ Device: { No: '1', UniqueNo: 'U1' }, ComObj: { Branch: '12', Tour: '4711' } });
   for (const id of ['T4711', 'T4711-2']) dispatcher.answersOf('U1').take(id, 'MAD');
@@ -69,12 +69,16 @@ test('stops can go to the tour of somebody else, and the device that had them he
   ]);
   const { GroupageServiceReroute } = (await ask(TOURS, {})) as unknown as Record<string, HostTours>;
   expect(GroupageServiceReroute!.TransactionElementList.map(({ TaskId }) => TaskId)).toEqual(['T4711-2']);
+  dispatcher.answersOf('U1').take('T4711-2', 'MDL');
 
   const pickup = { SourceProcessRefId: 'RT4712', DestinationProcessRefIdLabel: '4711' };
   expect(await ask('OrderData/json/RerouteUnassignedPickup', pickup)).toEqual({
     DestinationProcessTaskId: 'T4711',
   });
   expect(dispatcher.tours.map(({ stops }) => stops.length)).toEqual([5, 0]);
+  const { GroupageService: news } = (await ask(TOURS, {})) as unknown as Record<string, HostTours>;
+  const sent = news!.TransactionElementList.filter(({ State }) => !(State & 8));
+  expect(sent.map(({ TaskId }) => TaskId)).toContain('T4711-2');
 });
 
 test('a consignment of two stops is one consignment that belongs to both', async () => {
