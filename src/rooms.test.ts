@@ -132,7 +132,7 @@ test('files that load each other are those that have always done so, and no more
       );
   // One of them can be asked for while another one is not complete yet: then its classes and tables are missing.
   expect(Array.from(circles, (circle) => circle.split(' ').length).sort((a, b) => b - a)).toEqual([
-    12, 4, 3, 2,
+    7, 4, 3, 2,
   ]);
 });
 

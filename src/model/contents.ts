@@ -51,6 +51,7 @@ import { Practice } from './practice';
 import { Registration } from './registration/registration';
 import { Repository } from './repository/repository';
 import { FailedCalls } from './sending/failedCalls';
+import { KeptValues } from './sending/keptValues';
 import { OnlineTasks } from './sending/onlineTasks';
 import { WebserviceQueue } from './sending/webserviceQueue';
 import { StoredTexts } from './storedTexts';
@@ -88,6 +89,7 @@ export abstract class Parts {
   @Inject(() => WebService) readonly webService!: WebService;
   @Inject(() => OnlineTasks) readonly onlineTasks!: OnlineTasks;
   @Inject(() => FailedCalls) readonly failedCalls!: FailedCalls;
+  @Inject(() => KeptValues) readonly keptValues!: KeptValues;
   @Inject(() => WebserviceQueue) readonly webserviceQueue!: WebserviceQueue;
   @Inject(() => Registration) readonly registration!: Registration;
   @Inject(() => LanguageModule) readonly languageModule!: LanguageModule;

@@ -122,7 +122,7 @@ export class LeftBehind {
 
   /** Without a reason of its own it waits for others. */
   add(row: WebserviceTaskRow, reason?: unknown, hasWaited = false): void {
-    this.pass(row);
+    this.skip(row);
     for (const name of this.orderOf(row).leaves ?? []) this.names.add(name);
     this.reason ??= reason;
     if (hasWaited) return;
@@ -131,7 +131,7 @@ export class LeftBehind {
   }
 
   /** Nothing waits for it. */
-  pass({ dbId }: WebserviceTaskRow): void {
+  skip({ dbId }: WebserviceTaskRow): void {
     const [first, last] = this.dbIds ?? [dbId, dbId];
     this.dbIds = [Math.min(first, dbId), Math.max(last, dbId)];
   }

@@ -1,8 +1,10 @@
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
+import { Container } from '../../core/dependencyInjection';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import { Registration } from '../data/registration';
 import type { Model } from '../model';
 import { Practice } from '../practice';
+import { KeptValues } from '../sending/keptValues';
 import { createWebService } from '../webservice/testing/requestTools';
 import { startQueue } from '../webservice/testing/startQueue';
 import { modelWith } from './modelWith';
@@ -36,6 +38,7 @@ export async function startDevice(
     repository,
     device: { getUniqueDeviceId: () => 'U1' },
     groupageCache: cache,
+    keptValues: Container.get(KeptValues),
     webserviceQueue: queue,
     webService,
     ...members,

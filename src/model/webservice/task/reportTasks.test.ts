@@ -13,7 +13,7 @@ import { PackingAccountTransactionHost } from '../../data/packingAccountTransact
 import { Registration } from '../../data/registration';
 import { Vehicle } from '../../data/vehicle';
 import { VehicleCheckResult } from '../../data/vehicleCheckResult';
-import { WebserviceQueue } from '../../sending/webserviceQueue';
+import { KeptValues } from '../../sending/keptValues';
 import { asSent, createWebService, make } from '../testing/requestTools';
 import { startTestBackend } from '../testing/startTestBackend';
 import { taskClasses } from './taskClasses';
@@ -246,7 +246,7 @@ const ids = (name: string) => ({ taskRefId: name, refId: `r${name}` });
 test('an activity names its tasks by the ids that the back-end has given them by now', async () => {
   const backend = await startTestBackend();
   const known = new Map([['refId.1', 'HR1']]);
-  vi.spyOn(Container.get(WebserviceQueue), 'getData').mockImplementation((name) => known.get(name));
+  vi.spyOn(Container.get(KeptValues), 'getData').mockImplementation((name) => known.get(name));
   const task = restore(
     SetActivityStatusTask.create({ ...activity, processIds: [ids('1')], transactionIds: [ids('2')] }),
   );

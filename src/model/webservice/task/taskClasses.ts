@@ -32,8 +32,8 @@ import { UnRegisterToDeviceTask } from './wsqTaskUnRegisterToDevice';
 
 /**
  * The class behind each stored kind of task. The queue knows it from here: a task of an earlier run must find its
- * class although nothing else has asked for it. One that is missing here would wait for ever. Functions, since the
- * classes' modules import the queue in turn.
+ * class although nothing else has asked for it. One that is missing here would wait for ever. Functions, since one of the
+ * classes imports the registration, which imports the queue in turn.
  */
 export const taskClasses: { [Type in TaskType]?: () => TaskClass } = {
   [TaskType.SetVehicleCheckResult]: () => SetVehicleCheckResultTask,

@@ -1,6 +1,6 @@
 import { Inject } from '../../../core/dependencyInjection';
+import { KeptValues } from '../../sending/keptValues';
 import { GroupageWs } from '../groupageWs';
-import { KeptValues } from './keptValues';
 import { RequestTask, type StoredRequest } from './wsqTask';
 
 /** Values that practice makes up stand apart: no real task sees them. */

@@ -1,13 +1,13 @@
 import { Inject } from '../../../core/dependencyInjection';
 import { Reporting, ReportingLevel } from '../../../device/reporting';
-import { WebserviceQueue } from '../../sending/webserviceQueue';
+import { KeptValues } from '../../sending/keptValues';
 import { api } from '../api';
 import { RequestTask, type StoredRequest, TaskType } from './wsqTask';
 
 /** Activates the device in the processing that is open at the back-end. */
 export class ActivateDeviceTask extends RequestTask {
   @Inject(() => Reporting) private readonly reporting!: Reporting;
-  @Inject(() => WebserviceQueue) private readonly queue!: WebserviceQueue;
+  @Inject(() => KeptValues) private readonly values!: KeptValues;
 
   constructor(parameters: { params: StoredRequest }, uniqueRequestId?: string) {
     super(TaskType.ActivateDevice, parameters, uniqueRequestId);
@@ -18,7 +18,7 @@ export class ActivateDeviceTask extends RequestTask {
   }
 
   async execute(): Promise<void> {
-    const UniqueIdentifier = this.queue.getData('uniqueIdentifier');
+    const UniqueIdentifier = this.values.getData('uniqueIdentifier');
     if (UniqueIdentifier)
       await this.send(api.OrderManagementProcessing.ActivateDevice, {
         Reqdata: { ActivateParameter: [{ UniqueIdentifier }] },

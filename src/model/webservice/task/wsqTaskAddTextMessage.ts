@@ -1,7 +1,7 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import type { MessageSet } from '../../data/messageSet';
 import { entryNumberOf } from '../../repository/webserviceQueueData';
-import { WebserviceQueue } from '../../sending/webserviceQueue';
+import { KeptValues } from '../../sending/keptValues';
 import { api } from '../api';
 import { newMessagesRequest } from '../requests/messages';
 import { WebService } from '../webservice';
@@ -13,7 +13,7 @@ export class AddTextMessageTask extends reportTask(
   api.Messenger.AddTextMessage,
   'TextMessageList',
 ) {
-  @Inject(() => WebserviceQueue) readonly webserviceQueue!: WebserviceQueue;
+  @Inject(() => KeptValues) private readonly values!: KeptValues;
 
   static create(messages: MessageSet): AddTextMessageTask {
     const context = Container.get(WebService)._getRequestContext();
@@ -26,6 +26,6 @@ export class AddTextMessageTask extends reportTask(
     if (!entries) throw new IncompleteAnswerError('The answer has no numbers for the messages');
     const numbers: Record<string, unknown> = {};
     for (const { MessageId, EntryMessageId } of entries) numbers[entryNumberOf(MessageId)] = EntryMessageId;
-    this.webserviceQueue.keep(numbers);
+    this.values.keep(numbers);
   }
 }

@@ -1,6 +1,6 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import { type TaskLevel, taskLevels } from '../../data/taskLevel';
-import { WebserviceQueue } from '../../sending/webserviceQueue';
+import { KeptValues } from '../../sending/keptValues';
 import { isNameOfId, namesOfIds } from './hostIds';
 import { isNameOfIdentifier } from './serverProcessing';
 import { isPractised, practised } from './tourTask';
@@ -19,7 +19,7 @@ interface Parameters {
 
 /** Forgets the back-end's ids of tasks. It sends nothing, but waits until all that needs them has gone out. */
 export class DeleteGroupageDataTask extends Task<Parameters, void> {
-  @Inject(() => WebserviceQueue) readonly webserviceQueue!: WebserviceQueue;
+  @Inject(() => KeptValues) private readonly values!: KeptValues;
 
   constructor(parameters: Parameters, uniqueRequestId?: string) {
     super(TaskType.DeleteGroupageData, parameters, uniqueRequestId);
@@ -39,19 +39,19 @@ export class DeleteGroupageDataTask extends Task<Parameters, void> {
     const kept = new Set(([] as string[]).concat(...keptIds.map(namesOfIds)));
     const names = taskRefIds
       ? this.listNames(taskRefIds)
-      : this.webserviceQueue.getDataKeys().filter(isPractice ? isPractised : isOfTours);
+      : this.values.getDataKeys().filter(isPractice ? isPractised : isOfTours);
     this.forget(names.filter((name) => !kept.has(name)));
   }
 
   /** The back-end goes on with what is real: that is closed under its name after training mode. */
   override async executeTrainingMode(): Promise<void> {
     const { taskRefIds } = this.parameters;
-    const names = taskRefIds ? this.listNames(taskRefIds) : this.webserviceQueue.getDataKeys();
+    const names = taskRefIds ? this.listNames(taskRefIds) : this.values.getDataKeys();
     this.forget(names.filter(isPractised));
   }
 
   private forget(names: string[]): void {
-    this.webserviceQueue.forget(names);
+    this.values.forget(names);
   }
 
   private listNames(taskRefIds: TaskRefIds): string[] {

@@ -1,6 +1,6 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import { entryNumberOf } from '../../repository/webserviceQueueData';
-import { WebserviceQueue } from '../../sending/webserviceQueue';
+import { KeptValues } from '../../sending/keptValues';
 import { Task, TaskType } from './wsqTask';
 
 interface Parameters {
@@ -10,7 +10,7 @@ interface Parameters {
 
 /** Forgets the back-end's numbers of messages. It sends nothing, but waits until all that needs them has gone out. */
 export class DeleteMessengerDataTask extends Task<Parameters, void> {
-  @Inject(() => WebserviceQueue) readonly webserviceQueue!: WebserviceQueue;
+  @Inject(() => KeptValues) private readonly values!: KeptValues;
 
   constructor(parameters: Parameters, uniqueRequestId?: string) {
     super(TaskType.DeleteMessengerData, parameters, uniqueRequestId);
@@ -25,8 +25,8 @@ export class DeleteMessengerDataTask extends Task<Parameters, void> {
     const { messageIds } = this.parameters;
     const names = messageIds
       ? messageIds.map(entryNumberOf)
-      : this.webserviceQueue.getDataKeys().filter((name) => name.startsWith(entryNumberOf('')));
-    this.webserviceQueue.forget(names);
+      : this.values.getDataKeys().filter((name) => name.startsWith(entryNumberOf('')));
+    this.values.forget(names);
   }
 
   /** Messages that are deleted for practice come back. */

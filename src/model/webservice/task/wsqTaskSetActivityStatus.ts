@@ -1,6 +1,6 @@
 import { Container, Inject } from '../../../core/dependencyInjection';
 import type { HostRecord } from '../../../core/objectSerializer';
-import { WebserviceQueue } from '../../sending/webserviceQueue';
+import { KeptValues } from '../../sending/keptValues';
 import { api } from '../api';
 import type { Activity } from '../requests/activity';
 import { WebService } from '../webservice';
@@ -17,7 +17,7 @@ export class SetActivityStatusTask extends reportTask(
   api.Activities.SetActivityStatus,
   'Activities',
 ) {
-  @Inject(() => WebserviceQueue) readonly webserviceQueue!: WebserviceQueue;
+  @Inject(() => KeptValues) private readonly values!: KeptValues;
 
   static create(activity: Activity): SetActivityStatusTask {
     return new SetActivityStatusTask({
@@ -41,7 +41,7 @@ export class SetActivityStatusTask extends reportTask(
   /** What was made on the device has its ids until the back-end has answered with others. */
   private withHostIds({ _TaskRefId, ...task }: HostRecord): HostRecord {
     if (!_TaskRefId) return task;
-    const read = (name: string) => this.webserviceQueue.getData(name);
+    const read = (name: string) => this.values.getData(name);
     return { RefId: hostRefId(_TaskRefId, task.RefId, read), TaskId: hostTaskId(_TaskRefId, read) };
   }
 }

@@ -2,7 +2,7 @@ import { Container, Inject } from '../../../core/dependencyInjection';
 import type { MessageSet } from '../../data/messageSet';
 import type { Registration } from '../../data/registration';
 import { entryNumberOf } from '../../repository/webserviceQueueData';
-import { WebserviceQueue } from '../../sending/webserviceQueue';
+import { KeptValues } from '../../sending/keptValues';
 import { api } from '../api';
 import { messageReceiptRequest, messageStatusRequest } from '../requests/messages';
 import { WebService } from '../webservice';
@@ -20,7 +20,7 @@ export class SetTextMessageStatusOrSynchronizationTask extends reportTask(
   'TextMessageList',
   'SynchronizationData',
 ) {
-  @Inject(() => WebserviceQueue) readonly webserviceQueue!: WebserviceQueue;
+  @Inject(() => KeptValues) private readonly values!: KeptValues;
 
   /** @param isSync confirms the read receipts alone */
   static create(
@@ -52,7 +52,7 @@ export class SetTextMessageStatusOrSynchronizationTask extends reportTask(
 
   /** A message of this device has none before the back-end has it. */
   private withNumber(message: HostMessage): HostMessage {
-    const number = message.MessageEntryId || this.webserviceQueue.getData(entryNumberOf(message.MessageId));
+    const number = message.MessageEntryId || this.values.getData(entryNumberOf(message.MessageId));
     return { ...message, MessageEntryId: number || message.MessageEntryId };
   }
 }

@@ -4,10 +4,10 @@ import type { SQLitePlugin } from '../../../device/sqlite/plugin';
 import { Repository } from '../../repository/repository';
 import type { Sql } from '../../repository/sql';
 import { startRepository } from '../../repository/testing/startRepository';
+import { KeptValues } from '../../sending/keptValues';
 import { WebserviceQueue } from '../../sending/webserviceQueue';
 import { GroupageCache } from '../../tourData/groupageCache';
 import { mappings } from '../mapping';
-import { KeptValues } from '../task/keptValues';
 import { WebService } from '../webservice';
 
 let nextId = 0;
@@ -32,11 +32,11 @@ export async function startQueue(plugin?: SQLitePlugin) {
       model.handedOver.push([service, method, params]);
     },
   };
+  Container.provide(KeptValues, () => new KeptValues());
   const queue = new WebserviceQueue();
   const cache = new GroupageCache();
   Container.provide(Repository, () => repository);
   Container.provide(WebserviceQueue, () => queue);
-  Container.provide(KeptValues, () => queue);
   Container.provide(GroupageCache, () => cache);
   queue.initialize(model, await repository.loadWebserviceData());
   return { queue, cache, model, repository, waiting: () => repository.loadNextWebserviceTasks(99) };
