@@ -14,7 +14,7 @@ const saveTouched =
     viewmodel.savePrevResultAndView(status, view);
 const getRemark: StepFunction<CheckModuleVm> = ({ vehicleCheck, savedActiveStatusFromResultView }) =>
   vehicleCheck.getRemark(savedActiveStatusFromResultView(), true);
-const getImages: StepFunction<CheckModuleVm> = ({ vehicleCheck, savedActiveStatusFromResultView }) =>
+const getImages = ({ vehicleCheck, savedActiveStatusFromResultView }: CheckModuleVm) =>
   vehicleCheck.getImages(savedActiveStatusFromResultView(), true);
 
 const fromResultList = saveTouched('viewVehicleCheckResultList');
@@ -43,7 +43,11 @@ export const resultLists: WorkflowSteps = {
       getImageResultList: getImages,
       getImageReasonCodeResultList: getImages,
       saveImagesResultList: ({ vehicleCheck }) => vehicleCheck.saveImages(true),
-      removeImagesResultList: ({ vehicleCheck }) => vehicleCheck.removeImages(),
+      removeImagesResultList: (viewmodel) => {
+        viewmodel.vehicleCheck.removeImages();
+        // The capture still holds them, and what it holds is saved.
+        return getImages(viewmodel);
+      },
       checkRemoveStatusImageResultList: isMandatory('editStateImage'),
       removeStatusResultList: ({ vehicleCheck, prevResultList }) => {
         vehicleCheck.removeStatus(vehicleCheck.currentStatus()?.value, null, null);
