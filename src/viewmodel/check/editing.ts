@@ -74,6 +74,7 @@ export const editing = {
     if (!status?.image.length) return false;
     status.image = [];
     status.calcEditState();
+    this._keepUnfinished();
     return true;
   },
 

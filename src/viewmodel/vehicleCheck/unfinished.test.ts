@@ -70,6 +70,19 @@ test('a defect is on the device when its remark is begun: phones end apps behind
   expect(summaryOf(next.check)).toEqual(['ENOLE ADDED', 'LDFTI:ROL ADDED']);
 });
 
+test('photos that the driver has given up do not come back', async () => {
+  const { check, model } = startApp('V1', await startAndBreakOff());
+  await check.resumeUnfinished();
+  check.getImages(touch(check, INDICATOR));
+  check.removeImages();
+  check.saveStatus();
+  await vi.advanceTimersByTimeAsync(0);
+  const next = startApp('V1', model.stored);
+  await next.check.resumeUnfinished();
+  const defect = statusesOf(next.check).find(({ value }) => value === 'LDFTI');
+  expect(defect).toMatchObject({ remark: 'dark', image: [] });
+});
+
 test('a defect for which the catalogue has no item any more comes back, and a tap takes it back', async () => {
   const { unfinishedVehicleCheck } = await startAndBreakOff();
   const stored = { unfinishedVehicleCheck: unfinishedVehicleCheck.replace(/LDFTI|ENOLE/g, 'OLD$&') };
