@@ -39,13 +39,19 @@ export const isAnyChanged = (changes: ChangeMap): boolean => Object.keys(changes
 export const toText = (value: unknown): string => (value == null ? '' : String(value));
 export const trimmed = (value: unknown): string => toText(value).trim();
 
+/** Whether one driver comes after another. Back-ends write the number of the same one with leading zeros or without. */
+export function isOtherDriver(former: string, next: string): boolean {
+  const [before, now] = [former, next].map((number) => number.replace(/^0+(?=.)/, ''));
+  return !!before && before !== now;
+}
+
 /** What was known of the former one must not end up with the next. A card may be known before its driver's number. */
-const forget: { [Name in ItemName]?: (record: RegistrationRecord) => void } = {
-  driverNo: (record) => {
-    if (record.driver.driverNo) record.driver = new Driver();
+const forget: { [Name in ItemName]?: (record: RegistrationRecord, next: string) => void } = {
+  driverNo: (record, next) => {
+    if (isOtherDriver(readItem(record, 'driverNo'), next)) record.driver = new Driver();
   },
-  coDriverNo: (record) => {
-    if (record.coDriver.driverNo) record.coDriver = new Driver();
+  coDriverNo: (record, next) => {
+    if (isOtherDriver(readItem(record, 'coDriverNo'), next)) record.coDriver = new Driver();
   },
   subcontractor: (record) => {
     record.subcontractor = new Subcontractor();
@@ -60,7 +66,7 @@ export const readItem = (record: RegistrationRecord, name: ItemName): string =>
   toText(getObjectValue(record, paths[name]));
 
 export function writeItem(record: RegistrationRecord, name: ItemName, value: string): void {
-  forget[name]?.(record);
+  forget[name]?.(record, value);
   const { registrationAddInfo } = record;
   // Copies of the record share this entry.
   if (name.startsWith('addInfo')) registrationAddInfo.driver = { ...registrationAddInfo.driver };

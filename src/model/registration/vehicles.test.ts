@@ -110,6 +110,33 @@ test('the box names the vehicle, and another device in it tells who drives', asy
   ]);
 });
 
+test.each([
+  { answered: '0007', inBox: '7', signatureData: 'drawn' },
+  { answered: '9', inBox: '9', signatureData: '' },
+])('driver 7 has signed, and is registered once when the back-end answers with $answered', async (the) => {
+  const Result = {
+    Vehicle: { No: 'V1' },
+    Driver: { No: the.answered },
+    CoDriver: { No: '0008' },
+    SecondDeviceOnVehicle: { Type: 'ZK3' },
+    SecondDeviceRegistration: {
+      Driver: { No: the.inBox, CardNo: `C${the.inBox}` },
+      CoDriver: { No: '8', CardNo: 'C8' },
+    },
+  };
+  backend = await startTestBackend({
+    [REGISTER]: () => ({ Result: backend.requests.length > 9 ? {} : Result }),
+  });
+  const { registration } = app;
+  await registration.setDriverId('7', 'C7', false, '8', 'C8', false, 't', { data: 'drawn' });
+  expect(backend.requests).toHaveLength(1);
+  expect(registration.getDriverCardNo()).toBe(`C${the.inBox}`);
+  expect(registration.getCoDriver()).toMatchObject({ driverNo: '0008', driverCardNo: 'C8' });
+  await restart();
+  const { driverNo, signature } = app.registration.getDriver();
+  expect([driverNo, signature.signatureData]).toEqual([the.answered, the.signatureData]);
+});
+
 test('a late answer with the number of a vehicle leaves what its box has told', async () => {
   backend.prepare(REGISTER, { httpStatus: 503 });
   await expect(app.registration.setVehicleNo('VIN7', '', '', 'Red one', 't')).rejects.toThrow();
