@@ -36,6 +36,11 @@ test.each([
   expect(binder.createBinding(text)()).toBe(value);
 });
 
+test.each([true, false, 60])('%j in the place of a text is the value itself', (value) => {
+  expect(compileExpression(value as never)()).toBe(value);
+  expect(binder.createBinding(value as never)()).toBe(value);
+});
+
 test('an expression names its inputs', () => {
   expect(evaluateExpression('self.no + item', { self: { no: 1 }, item: 2 })).toBe(3);
   expect(evaluateExpression('self + item', { item: 'a', self: 'b' })).toBe('ba');

@@ -14,7 +14,11 @@ const compiled = new Map<string, Evaluator>();
 /** A `return` that is followed by a line break gives nothing. */
 const LEADING_BLANKS_AND_COMMENTS = /^(?:\s+|\/\/.*|\/\*[\s\S]*?\*\/)+/;
 
-const returning = (text: string): string => `return ${text.replace(LEADING_BLANKS_AND_COMMENTS, '')}`;
+/** Settings may hold a switch or a number in the place of a text that gives it. */
+function returning(expression: string | boolean | number): string {
+  const isValue = typeof expression === 'boolean' || typeof expression === 'number';
+  return `return ${isValue ? expression : expression.replace(LEADING_BLANKS_AND_COMMENTS, '')}`;
+}
 
 /** Function bodies made from text run in sloppy mode, which the stored texts and `with` rely on. */
 function compileBody(body: string, parameterNames: readonly string[]): Evaluator {
