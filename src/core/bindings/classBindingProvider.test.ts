@@ -41,6 +41,16 @@ test('an entry holds a whole set of bindings; empty texts leave theirs out', () 
   expect(button.textContent).toBe('from the page');
 });
 
+test.each(['if', 'with', 'foreach', 'text', 'i18n', 'component', 'template', 'submit', 'allowNext'])(
+  'an element whose settings have no text for "%s" is as it would be without',
+  (name) => {
+    const { page, stepData } = showPage(`<form data-bind-class="${name}: text"><b>A</b></form>`, {
+      settings: observable({ text: '' }),
+    });
+    expect([page.innerHTML.includes('<b>A</b>'), stepData.allowNext()]).toEqual([true, true]);
+  },
+);
+
 test('bindings whose names and texts join to the same text are kept apart', () => {
   const settings = observable({ first: { 'attr.a': '12' }, second: { 'attr.a1': '2' } });
   const { page } = showPage('<i data-bind-class="first"></i><b data-bind-class="second"></b>', { settings });
@@ -72,6 +82,17 @@ test('a page follows settings that were empty when it opened; until then nothing
   ]);
   expect([pressed.length, results]).toEqual([2, []]);
 });
+
+test.each(['hidden', 'disable', 'html', 'event.click'])(
+  '"%s" also follows settings that were empty',
+  (name) => {
+    const { button, viewmodel, pressed } = showButton(`${name}: text`, { text: '' });
+    viewmodel.settings({ text: 'next()' });
+    update();
+    button.click();
+    expect(pressed).not.toEqual([]);
+  },
+);
 
 test.each([
   ['a class wins over the page', 'text: caption', { caption: "'class'" }, 'class'],

@@ -4,6 +4,7 @@ import {
   type BindingOptions,
   bindingProvider,
   components,
+  computedContext,
   expressionRewriting,
   type IBindingProvider,
   unwrap,
@@ -35,6 +36,11 @@ const WRITERS = '_ko_property_writers';
 
 /** What an element without the binding does. Of other bindings, a missing value does the same. */
 const unbound: Record<string, unknown> = { visible: true, enable: true };
+
+/** Whether a binding does nothing until it gets a value. Others would fail, or take away what the element holds. */
+const canWait = (name: string, { firstChild }: Node): boolean =>
+  /^(attr|css|class|style|color|visible|hidden|enable|disable|click|stepClick|event\..+)$/.test(name) ||
+  (!firstChild && /^(i18n|text|html)$/.test(name));
 
 type Accessor = () => unknown;
 
@@ -111,8 +117,9 @@ export class ClassBindingProvider extends bindingProvider {
     if (!own) return accessors;
     // The framework asks for new values of those bindings only that are there from the beginning.
     const empty: BindingAccessors = {};
+    const isFirst = computedContext.isInitial();
     for (const name of classesOf(this.getBindingsString(node)).map(nameOf))
-      if (name) empty[name] = settingAccessor(name);
+      if (name && (!isFirst || canWait(name, node))) empty[name] = settingAccessor(name);
     return { ...empty, ...accessors };
   }
 
