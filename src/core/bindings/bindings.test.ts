@@ -77,7 +77,7 @@ test('a click ends the step, and the workflow runs its handler', () => {
   const [[result, { func }]] = results as [[string, { func(): void }]];
   expect([result, opened, click.defaultPrevented]).toEqual(['stepClick', [], true]);
   func();
-  expect(opened).toEqual([viewmodel, page.rows[0], click]);
+  expect([...opened, click.currentTarget]).toEqual([viewmodel, page.rows[0], click, find('a')]);
 });
 
 test.each([

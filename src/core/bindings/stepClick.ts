@@ -10,6 +10,8 @@ export const stepClick: BindingHandler = {
       if (!handler) return;
       event.preventDefault();
       event.stopPropagation();
+      // The click of a key is over before the workflow goes on, and would no longer tell what was clicked.
+      Object.defineProperty(event, 'currentTarget', { value: element });
       const { $root, $data } = context;
       $root.step('stepClick', { func: () => handler.call($data, $data, event) });
     });
