@@ -96,7 +96,7 @@ test('the agent is repaired and moved as expressions ask for it, and tells them 
   await expect(vm.setAgentRdpAutofillPassword('secret')).rejects.toThrow('refused');
 });
 
-test('a switch to another server hands on the number of the device, and no key', async () => {
+test('a clicked restart hands on nothing, one at another server the number of the device, and no key', async () => {
   const steps: unknown[] = [];
   const model = Container.get(Model);
   Container.get(Registration).getRegistration().deviceId = 'D7';
@@ -105,8 +105,11 @@ test('a switch to another server hands on the number of the device, and no key',
   vi.spyOn(Container.get(LocationManager), 'reloadWebApp').mockImplementation((parameters) => {
     steps.push(parameters);
   });
-  open().switchServer({ core: {} });
-  await expect.poll(() => steps).toEqual([{ core: {} }, 'deleted', { deviceNo: 'D7' }]);
+  const vm = open();
+  const onClick: (entry: object) => unknown = vm.reloadWebApp;
+  onClick.call(vm, { caption: 'Restart' });
+  vm.switchServer({ core: {} });
+  await expect.poll(() => steps).toEqual([undefined, { core: {} }, 'deleted', { deviceNo: 'D7' }]);
   for (const item of Container.get(BusyStack).items.slice()) item.remove();
 });
 

@@ -2,7 +2,7 @@ import type { PassedOn } from '../../../platform/plugins';
 import type { DateTime } from '../../core/date';
 import { parseOr } from '../../core/json';
 import { whileBusy } from '../../core/whileBusy';
-import type { UrlParameters } from '../../device/locationManager';
+import type { LocationManager, UrlParameters } from '../../device/locationManager';
 import type { SettingsTree } from '../../masterData/settingsTree';
 import type { Backup } from '../../model/device/backupData';
 import type { Model } from '../../model/model';
@@ -10,7 +10,11 @@ import { start } from '../base/start';
 import type { SoftwareVm } from '../softwareVm';
 
 /** The page goes before anybody could go on. */
-const untilReload = () => new Promise<never>(() => undefined);
+const reload = (locationManager: LocationManager, parameters?: UrlParameters): Promise<never> =>
+  whileBusy(true, () => {
+    locationManager.reloadWebApp(parameters);
+    return new Promise<never>(() => undefined);
+  });
 
 /** The app itself: ending, updating and resetting it. */
 export const maintenance = {
@@ -31,12 +35,9 @@ export const maintenance = {
     return this.terminate();
   },
 
-  /** Never settles. */
-  reloadWebApp(parameters?: UrlParameters): Promise<never> {
-    return whileBusy(true, () => {
-      this.locationManager.reloadWebApp(parameters);
-      return untilReload();
-    });
+  /** Never settles. What a click hands over is not for the address. */
+  reloadWebApp(): Promise<never> {
+    return reload(this.locationManager);
   },
 
   clearAppUserData(): Promise<void> {
@@ -65,7 +66,7 @@ export const maintenance = {
     await this.mdSettings.saveSettingsFile(settings);
     await this.backup.deleteFile();
     await this.model.deleteDatabase();
-    return this.reloadWebApp({ deviceNo: deviceId });
+    return reload(this.locationManager, { deviceNo: deviceId });
   },
 
   getBackupFile(): Promise<unknown> {
