@@ -276,6 +276,7 @@ test('in training mode samples stand for what the back-end would answer', async 
   });
   const { imageList } = await webService.unitSearch('T', 'P');
   expect(imageList.map(({ content }) => content === webService.unitSearchImage)).toEqual([true, true]);
+  expect(webService.unitSearchImage).toMatch(/^data:image\/jpeg;base64,[\w+/]+=*$/);
   expect(await webService.getDrivingStyle('1', '1', { from: time, to: time })).toMatchObject({
     driverRank: 2,
   });
