@@ -93,6 +93,11 @@ export class Application {
     return this.timers.has(name);
   }
 
+  /** For support. */
+  reloadWebApp(): void {
+    Container.get(LocationManager).reloadWebApp();
+  }
+
   /** Completes when the first screen is open. */
   async initialize(config: BaseConfig): Promise<void> {
     mox.debug = {

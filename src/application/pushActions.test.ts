@@ -180,6 +180,8 @@ test.each([
   ['const twice = name + name; return twice;', { result: '"appapp"' }],
   ['self', { result: '[object Window]' }],
   ['registration.getVehicleNo()', { result: '"V1"' }],
+  ['this.name + this.registration.getVehicleNo()', { result: '"appV1"' }],
+  ['[typeof this.location.getState, typeof location.href]', { result: '["function","string"]' }],
   ['registration = 1; return registration;', { result: '1' }],
   ['broken()', { error: 'no' }],
   ['1 +', { error: expect.stringContaining('1 +') }],

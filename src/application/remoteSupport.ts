@@ -7,6 +7,7 @@ import { Model } from '../model/model';
 import { GeoModule } from '../model/positions/geoModule';
 import { Registration } from '../model/registration/registration';
 import { answerSupport, toJsonText } from './supportLog';
+import { withServices } from './supportScope';
 
 export interface DebugPush {
   type?: string;
@@ -62,7 +63,7 @@ function toReadable(value: unknown): string {
 function evaluateScript(script: string, scope: object): void {
   const answer = (values: object) => answerDebug('Evaluating Script Result', { script, ...values });
   try {
-    answer({ result: toReadable(compileScript(script, scope).call(scope)) });
+    answer({ result: toReadable(compileScript(script, scope).call(withServices(scope))) });
   } catch (error) {
     const { message, stack } = error instanceof Error ? error : new Error(String(error));
     answer({ error: message, stack });

@@ -12,6 +12,7 @@ export interface MasterDataParameters extends Record<string, unknown> {
 }
 
 type Request = (parameters?: MasterDataParameters) => Promise<MasterDataAnswer | null>;
+type CompleteRequest = (blocking?: boolean) => Promise<MasterDataAnswer | null>;
 /** @param blocking a screen waits for the answer */
 type RequestWithFlag = (
   blocking: boolean,
@@ -21,10 +22,10 @@ type RequestWithFlag = (
 /** The requests of the model by which master data is renewed. */
 export interface MasterDataRequests {
   requestVehicleMasterData: Request;
-  requestVehicleTypeMasterData: Request;
-  requestPackingMasterData: Request;
-  requestStockLocationMasterData: Request;
-  requestBranchesMasterData: Request;
+  requestVehicleTypeMasterData: CompleteRequest;
+  requestPackingMasterData(lastRequestTime?: DateTime): Promise<MasterDataAnswer | null>;
+  requestStockLocationMasterData: CompleteRequest;
+  requestBranchesMasterData: CompleteRequest;
   requestContactsMasterData: Request;
   requestDriverMasterData: RequestWithFlag;
   requestUserMasterData: RequestWithFlag;

@@ -48,6 +48,8 @@ export interface SettingsRecord {
   softwareVersion?: string;
   /** "0" or missing: it has no version of the back-end. */
   versionLabel?: string;
+  /** When it was made, as the back-end says. */
+  creationDate?: DateTime;
   /** When it is to take effect; at once when missing. */
   plannedActivationDate?: DateTime | null;
 }

@@ -48,6 +48,27 @@ test('the adapter is switched only when it is not as wanted', async () => {
   expect(switched()).toEqual([false]);
 });
 
+test('listeners hear of the box until they are removed', () => {
+  const { bluetooth, plugin } = start();
+  const tell = () => {
+    plugin.emit('dravikTruckInfo', { vin: 'VIN1', vrn: 'V1' });
+    plugin.emit('dravikEisData', { tachotime: 1, workingstate: 3 });
+    const event = { type: 6, source: 0, period: 0, timestamp: 1, duration: 2, idtimestamp: 1, idcounter: 1 };
+    plugin.emit('dravikEisEventData', event);
+  };
+  const listener = vi.fn();
+  bluetooth.addTruckDataAvailableListener(listener);
+  bluetooth.addEisChannelDataListener(listener);
+  bluetooth.addEisEventDataListener(listener);
+  tell();
+  expect(listener).toHaveBeenCalledTimes(3);
+  bluetooth.removeTruckDataAvailableListener(listener);
+  bluetooth.removeEisChannelDataListener(listener);
+  bluetooth.removeEisEventDataListener(listener);
+  tell();
+  expect(listener).toHaveBeenCalledTimes(3);
+});
+
 test('the back-end learns the state of each device, but no PIN', async () => {
   const { bluetooth, plugin } = start();
   await expect.poll(() => bluetooth.getOwnDeviceName()).toBe('Lorry 7');

@@ -78,10 +78,13 @@ export class Bluetooth {
   readonly removeDravikStateListener = this.dravikState.remove;
   private readonly truckDataAvailable = new Signal<[vin: string, registrationNumber: string]>();
   readonly addTruckDataAvailableListener = this.truckDataAvailable.add;
+  readonly removeTruckDataAvailableListener = this.truckDataAvailable.remove;
   private readonly eisChannelData = new Signal<EisChannelData>();
   readonly addEisChannelDataListener = this.eisChannelData.add;
+  readonly removeEisChannelDataListener = this.eisChannelData.remove;
   private readonly eisEventData = new Signal<EisEventData>();
   readonly addEisEventDataListener = this.eisEventData.add;
+  readonly removeEisEventDataListener = this.eisEventData.remove;
 
   private readonly pelluxCarboxState = new Signal<PeerState>();
   readonly addPelluxCarboxStateListener = this.pelluxCarboxState.add;

@@ -118,6 +118,29 @@ test('the back button is told to those alone who asked for it', async () => {
   expect([onInput.mock.calls, onBack.mock.calls]).toEqual([[['back']], [[]]]);
 });
 
+test('listeners hear what happens to the device until they are removed', async () => {
+  const { device, plugins } = await start();
+  const tell = (id: string) => {
+    device.setUniqueDeviceId(id);
+    plugins.Device.emit('timeChanged');
+    plugins.Device.emit('userPresent');
+    plugins.App.emit('resumed');
+  };
+  const listener = vi.fn();
+  device.addDeviceIdsChangeListener(listener);
+  device.addSystemClockChangedListener(listener);
+  device.addUserPresentChangedListener(listener);
+  device.addOnResumeListener(listener);
+  tell('D1');
+  expect(listener.mock.calls).toEqual([[], [], [true], []]);
+  device.removeDeviceIdsChangeListener(listener);
+  device.removeSystemClockChangedListener(listener);
+  device.removeUserPresentChangedListener(listener);
+  device.removeOnResumeListener(listener);
+  tell('D2');
+  expect(listener).toHaveBeenCalledTimes(4);
+});
+
 test('without its plugins the device can still be asked, and debugging goes as far as it can', async () => {
   const device = new Device();
   await device.initialize();

@@ -48,8 +48,10 @@ export class Device {
 
   private readonly deviceIdsChange = new Signal();
   readonly addDeviceIdsChangeListener = this.deviceIdsChange.add;
+  readonly removeDeviceIdsChangeListener = this.deviceIdsChange.remove;
   private readonly systemClockChanged = new Signal();
   readonly addSystemClockChangedListener = this.systemClockChanged.add;
+  readonly removeSystemClockChangedListener = this.systemClockChanged.remove;
   private readonly backButton = new Signal();
   readonly addBackButtonListener = this.backButton.add;
   readonly removeBackButtonListener = this.backButton.remove;
@@ -59,8 +61,10 @@ export class Device {
   readonly releaseInputExclusive = this.exclusiveInput.remove;
   private readonly resume = new Signal();
   readonly addOnResumeListener = this.resume.add;
+  readonly removeOnResumeListener = this.resume.remove;
   private readonly userPresentChanged = new Signal<[isPresent: boolean]>();
   readonly addUserPresentChangedListener = this.userPresentChanged.add;
+  readonly removeUserPresentChangedListener = this.userPresentChanged.remove;
   private readonly velocityScriptIntent = new Signal<[intent: PassedOn]>();
   /** Intents of the terminal emulation. */
   readonly addVelocityScriptIntentListener = this.velocityScriptIntent.add;

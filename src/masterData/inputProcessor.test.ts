@@ -2,7 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { Container } from '../core/dependencyInjection';
 import { ErrorHandler } from '../core/errorHandler';
 import { InputProcessor } from './inputProcessor';
-import { checkDigitUPC, checkModulo10, evaluateDataTypeString, type InputDefinition } from './inputRules';
+import { checkDigitUPC, checkModulo10, type InputDefinition } from './inputRules';
 import { MdSettings } from './mdSettings';
 
 const processor = new InputProcessor();
@@ -134,7 +134,7 @@ test('a definition that names no data type costs no other its rules', () => {
 });
 
 test('data type texts and check digits', () => {
-  expect(evaluateDataTypeString(' unit : [dud, default] ; more')).toEqual({
+  expect(processor.evaluateDataTypeString(' unit : [dud, default] ; more')).toEqual({
     type: 'unit',
     validateTypes: ['dud', 'default'],
   });

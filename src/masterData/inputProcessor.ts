@@ -52,6 +52,7 @@ export class InputProcessor extends MdLargeData<Map<string, InputDefinition>> im
   readonly doValidate = doValidate;
   readonly checkModulo10 = checkModulo10;
   readonly checkDigitUPC = checkDigitUPC;
+  readonly evaluateDataTypeString = evaluateDataTypeString;
 
   setData(definitions: InputDefinition[]): void {
     this.setContent(this.toContent(definitions));

@@ -22,7 +22,8 @@ test('the check of a truck and its trailer is a tree of lists, areas and items',
     false,
     false,
   ]);
-  expect(find(tyres, 'airPressure').entries).toMatchObject({ '.flags': { remark: expect.any(String) } });
+  const { '.flags': flags } = find(tyres, 'airPressure').entries as CatalogueNode;
+  expect(Object.values(catalogue.FLAG)).toContain(flags?.remark);
   // The results that the signer can choose stay as they are stored.
   expect(find(truck, 'resultStatus').entries).toMatchObject({
     '.status': [{ value: 'OK' }, expect.anything()],

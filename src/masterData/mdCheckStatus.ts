@@ -29,6 +29,7 @@ const holdsItems = (node: CatalogueNode): boolean =>
 
 /** A catalogue of checks as the tree of nodes that screens show. */
 export abstract class MdCheckStatus extends MdLargeData<unknown[]> {
+  readonly FLAG = FLAG;
   private tree: unknown[] = [];
 
   /** @param statusType the name of the catalogue in the master data */

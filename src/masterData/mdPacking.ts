@@ -38,10 +38,7 @@ export interface PackingEntry {
 export class MdPacking extends MdArrayManager<PackingEntry> {
   constructor() {
     super('packing', {
-      request: (model, parameters) =>
-        model.requestPackingMasterData(
-          parameters?.lastRequestTime && { lastRequestTime: parameters.lastRequestTime },
-        ),
+      request: (model, parameters) => model.requestPackingMasterData(parameters?.lastRequestTime),
     });
   }
 

@@ -286,6 +286,9 @@ export const contents = {
     'getVehicleGeofenceMasterData', 'getGeoFencesByGeoCoordinate',
   ],
   tourGeofences: ['checkTransactionsInUse'],
+  geoFenceMonitor: [
+    'addDepotGeoFence', 'removeAllDepotGeoFences', 'addVehicleGeoFence', 'removeAllVehicleGeoFences',
+  ],
   vehicleCheck: [
     'vehicleCheckDoneChangedEvent', 'sendVehicleCheckResult', 'sendItemCheckResult', 'saveVehicleStatus',
     'reportVehicle', 'sendCoupleState', 'getVehicleCheckDone', 'getLastVehicleCheck', 'setVehicleCheckDone',
@@ -332,7 +335,9 @@ export const contents = {
   ],
   driving: [
     'drivingStateChangedD8Event', 'drivingStateChangedEvent', 'getDrivingState', 'getDrivingStateD8',
-    'getLastHaltTime', 'getLastHaltTimeD8', 'stopDrivingStateChangedTimer', 'stopDrivingStateChangedTimerD8',
+    'getLastHaltTime', 'getLastHaltTimeD8', 'setDrivingState', 'setDrivingStateD8',
+    'startDrivingStateChangedTimer', 'startDrivingStateChangedTimerD8', 'stopDrivingStateChangedTimer',
+    'stopDrivingStateChangedTimerD8',
   ],
   speedWatch: ['generateGeoStatActivity'],
   trainingMode: ['isTrainingModeWanted', 'setTrainingMode'],

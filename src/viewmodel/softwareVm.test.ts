@@ -69,7 +69,9 @@ test('pages list the versions of master data, and the state of the agent in word
 test('the settings say which items are asked for, and a faulty filter asks for all', async () => {
   const check = vi.spyOn(Container.get(MdMiscItem), 'checkForUpdate').mockResolvedValue();
   const byBranch = '{ branchFilter: [self.baseVm.branch] }';
-  for (const filter of ['{ typeFilter: [self.registration.getDeviceId()] }', byBranch, 'self.unknown()']) {
+  const byMasterData = '{ vehicles: self.mdVehicle.getData().length }';
+  const byDevice = '{ typeFilter: [self.registration.getDeviceId()] }';
+  for (const filter of [byDevice, byBranch, byMasterData, 'self.unknown()']) {
     settings.setTemporarySettings({ core: { masterData: { miscItems: { filter } } } });
     await open().requestMiscItemMasterData(true);
   }
@@ -77,6 +79,7 @@ test('the settings say which items are asked for, and a faulty filter asks for a
   expect(check.mock.calls).toEqual([
     [{ typeFilter: [deviceId] }, true],
     [{ branchFilter: ['46'] }, true],
+    [{ vehicles: 0 }, true],
     [{}, true],
   ]);
 });

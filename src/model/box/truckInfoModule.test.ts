@@ -4,6 +4,7 @@ import { provideServices } from '../../application/providedServices';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
 import { MdSettings } from '../../masterData/mdSettings';
+import { GeoModule } from '../positions/geoModule';
 import { Registration } from '../registration/registration';
 import { TruckInfoModule, type TruckInfos } from './truckInfoModule';
 
@@ -58,6 +59,23 @@ test('the latest record counts, and tells what has changed', () => {
   fromBox(truck, { ...common, state: 2, mileage: -1 });
   expect(takeTold()).toEqual([['driving', 0]]);
   expect(truck.currentMileage()).toBe(500_000);
+});
+
+test('single values can be set, too', () => {
+  const { truck, takeTold } = start();
+  for (const level of [-1, 40, 40]) truck.setFuelLevel(level);
+  for (const mileage of [7, 7]) truck.setMileage(mileage);
+  truck.setWorkingStateTime(NOON);
+  truck.setWorkingStateTime(-1);
+  truck.setTachoTime(NOON);
+  truck.dispatchDrivingStateChanged(moment(), Container.get(GeoModule).lastPosition(), 1);
+  expect(takeTold()).toEqual([
+    ['fuel level', 40],
+    ['mileage', 7],
+    ['mileage', 7],
+    ['driving', 1],
+  ]);
+  expect([truck.getCurrentWorkingStateTime(), truck.getLastTachoTime()?.unix()]).toEqual([undefined, NOON]);
 });
 
 test('data of another vehicle never counts as that of the registered one', () => {

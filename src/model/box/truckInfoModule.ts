@@ -110,6 +110,14 @@ export class TruckInfoModule {
   readonly currentDriver = () => this.current(this.values.driver);
   readonly currentCoDriver = () => this.current(this.values.coDriver);
 
+  // Single values, whoever knows them. Listeners hear of each mileage, and of what else has changed.
+  readonly setMileage = (mileage: number) => this.set('mileage', mileage);
+  readonly setFuelConsumption = (value?: number) => this.takeConsumption('fuelConsumption', value);
+  readonly setGasConsumption = (value?: number) => this.takeConsumption('gasConsumption', value);
+  readonly setFuelLevel = (value?: number) => this.takeConsumption('fuelLevel', value);
+  readonly setDriver = (cardNo?: string) => this.change('driver', cardNo);
+  readonly setCoDriver = (cardNo?: string) => this.change('coDriver', cardNo);
+
   constructor() {
     Container.fillInjectionsOf(this);
   }
@@ -150,17 +158,17 @@ export class TruckInfoModule {
     this.vehicle = vin?.trim() || registration.getVehicleNo();
     if (!this.isOfRegisteredVehicle()) this.resetTruckInfoModuleData();
 
-    this.values.workingState = workingState;
-    this.values.workingStateTime = workingStateTime === UNKNOWN ? undefined : moment.unix(workingStateTime);
+    this.setWorkingState(workingState);
+    this.setWorkingStateTime(workingStateTime);
     if (sourceType) this.sourceType = sourceType;
     this.takeMileage(mileage);
-    this.takeConsumption('fuelConsumption', fuelConsumption);
-    this.takeConsumption('fuelLevel', fuelLevel);
-    this.takeConsumption('gasConsumption', gasConsumption);
-    this.change('driver', driver);
-    this.change('coDriver', coDriver);
-    this.values.tachoTime = tachoTime == null ? undefined : moment.unix(tachoTime);
-    this.drivingState.dispatch(
+    this.setFuelConsumption(fuelConsumption);
+    this.setFuelLevel(fuelLevel);
+    this.setGasConsumption(gasConsumption);
+    this.setDriver(driver);
+    this.setCoDriver(coDriver);
+    this.setTachoTime(tachoTime);
+    this.dispatchDrivingStateChanged(
       this.values.workingStateTime ?? moment(),
       this.geoModule.lastPosition(),
       DRIVING_STATES.includes(workingState) ? 1 : 0,
@@ -175,10 +183,28 @@ export class TruckInfoModule {
     if (tachoTime && !telematicsTime.isAfter(tachoTime)) return;
     this.values.tachoTime = telematicsTime;
     this.vehicle = this.registration.getVehicleNo();
-    if (fuelLevel) this.takeConsumption('fuelLevel', fuelLevel);
-    if (mileage) this.set('mileage', mileage);
-    if (totalFuelUsed) this.takeConsumption('fuelConsumption', totalFuelUsed);
-    if (totalGasUsed) this.takeConsumption('gasConsumption', totalGasUsed);
+    if (fuelLevel) this.setFuelLevel(fuelLevel);
+    if (mileage) this.setMileage(mileage);
+    if (totalFuelUsed) this.setFuelConsumption(totalFuelUsed);
+    if (totalGasUsed) this.setGasConsumption(totalGasUsed);
+  }
+
+  dispatchDrivingStateChanged(time: DateTime, position: GeoPosition, drivingState: 0 | 1): void {
+    this.drivingState.dispatch(time, position, drivingState);
+  }
+
+  /** @param seconds since 1970 */
+  setTachoTime(seconds: number | null): void {
+    this.values.tachoTime = seconds == null ? undefined : moment.unix(seconds);
+  }
+
+  setWorkingState(state: number): void {
+    this.values.workingState = state;
+  }
+
+  /** @param seconds since 1970; -1 when that is not known */
+  setWorkingStateTime(seconds: number): void {
+    this.values.workingStateTime = seconds === UNKNOWN ? undefined : moment.unix(seconds);
   }
 
   /** While the vehicle stands, the back-end is asked from time to time. */

@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest';
 import type { MasterDataAnswer, MasterDataParameters } from '../../contracts/masterDataRequests';
+import { BusyItemType } from '../../core/busyItem';
+import { BusyStack } from '../../core/busyStack';
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
 import { ObjectFactory } from '../../core/objectFactory';
@@ -25,7 +27,7 @@ type Ask = (parameters?: MasterDataParameters) => Promise<MasterDataAnswer | nul
 test.each<[kind: string, ask: Ask, isAlwaysComplete?: boolean]>([
   ['vehicles', (parameters) => model.requestVehicleMasterData(parameters)],
   ['vehicle types', () => model.requestVehicleTypeMasterData(), true],
-  ['packings', (parameters) => model.requestPackingMasterData(parameters)],
+  ['packings', (parameters) => model.requestPackingMasterData(parameters?.lastRequestTime)],
   ['stock locations', () => model.requestStockLocationMasterData(), true],
   ['branches', () => model.requestBranchesMasterData(), true],
   ['contacts', (parameters) => model.requestContactsMasterData(parameters)],
@@ -41,6 +43,17 @@ test.each<[kind: string, ask: Ask, isAlwaysComplete?: boolean]>([
   const sizeOf = (answer: MasterDataAnswer | null) => Object.keys(answer?.content ?? {}).length;
   expect(sizeOf(await ask())).toBeGreaterThan(0);
   expect(sizeOf(await ask({ lastRequestTime: moment() })) > 0).toBe(isAlwaysComplete);
+});
+
+test.each([
+  'requestVehicleTypeMasterData',
+  'requestStockLocationMasterData',
+  'requestBranchesMasterData',
+] as const)('who waits for %s sees that', async (name) => {
+  await startTestBackend();
+  const answer = model[name](true);
+  expect(Container.get(BusyStack).getTop(BusyItemType.SYNC)).toBeDefined();
+  await answer;
 });
 
 test("what a partner's tour can have is added to the statuses", async () => {

@@ -1,4 +1,5 @@
 import type { MasterDataAnswer, MasterDataParameters } from '../../contracts/masterDataRequests';
+import type { DateTime } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { whileBusy } from '../../core/whileBusy';
 import { MdSettings } from '../../masterData/mdSettings';
@@ -26,24 +27,24 @@ export class MasterDataRequests {
     return whileBusy(sync, () => this.webService.getVehicleMasterData(filter));
   }
 
-  requestVehicleTypeMasterData(): Answer {
-    return whileBusy(false, () => this.webService.getVehicleTypeMasterData());
+  requestVehicleTypeMasterData(sync?: boolean): Answer {
+    return whileBusy(sync, () => this.webService.getVehicleTypeMasterData());
   }
 
-  requestPackingMasterData(filter?: MasterDataParameters, sync?: boolean): Answer {
+  requestPackingMasterData(lastRequestTime?: DateTime, sync?: boolean): Answer {
     const branch = this.registration.getBranch();
-    return whileBusy(sync, () => this.webService.getPackingMasterData(filter?.lastRequestTime, branch));
+    return whileBusy(sync, () => this.webService.getPackingMasterData(lastRequestTime, branch));
   }
 
-  requestStockLocationMasterData(): Answer {
+  requestStockLocationMasterData(sync?: boolean): Answer {
     const { enable, hubComObjForOrigin } = this.mdSettings.getSettings('tracking');
     const comObj =
       enable && hubComObjForOrigin ? this.registration.getHubComObj() : this.registration.getComObj();
-    return whileBusy(false, () => this.webService.getStockLocationMasterData(comObj));
+    return whileBusy(sync, () => this.webService.getStockLocationMasterData(comObj));
   }
 
-  requestBranchesMasterData(): Answer {
-    return whileBusy(false, () => this.webService.getBranchesMasterData());
+  requestBranchesMasterData(sync?: boolean): Answer {
+    return whileBusy(sync, () => this.webService.getBranchesMasterData());
   }
 
   requestContactsMasterData(filter?: MasterDataParameters, sync?: boolean): Answer {

@@ -1,12 +1,26 @@
-import type { DateTime } from '../../core/date';
+import { type DateTime, moment } from '../../core/date';
 import { Container, Inject, Service } from '../../core/dependencyInjection';
 import { Bluetooth } from '../../device/bluetooth';
 import { DRIVING_STARTED } from '../positions/trackRecorder';
 import { DrivingLock } from './drivingLock';
-import { boxSource, DrivingState, positionSource } from './drivingState';
+import { boxSource, type Change, DrivingState, positionSource } from './drivingState';
 
 /** What `Bluetooth.isDravikConnected` gives while the box tells of the vehicle. */
 const IN_USE = 2;
+
+/** By position, for settings. */
+type ChangeValues = [
+  state: number,
+  stopAddress?: Change['stopAddress'],
+  processLst?: Change['processLst'],
+  transactionReference?: Change['transactionReference'],
+  time?: DateTime,
+];
+
+const toChange = (...values: ChangeValues): Change => {
+  const [state, stopAddress, processLst, transactionReference, time = moment()] = values;
+  return { state, stopAddress, processLst, transactionReference, time };
+};
 
 /** Whether the vehicle drives: by the positions of the device, and by the vehicle's own box. */
 @Service()
@@ -39,7 +53,7 @@ export class Driving {
     this.byBox.lose();
     if (!this.lock.isByVehicle()) return;
     this.lock.release();
-    if (this.byPositions.state === DRIVING_STARTED) this.lock.lock(true);
+    if (this.byPositions.told === DRIVING_STARTED) this.lock.lock(true);
   }
 
   /** A lock that the settings no longer want ends at once. */
@@ -56,12 +70,30 @@ export class Driving {
     return this.byBox.state;
   }
 
+  /** Who else knows that the vehicle drives or stands says it here. Gives the state. */
+  setDrivingState(...change: ChangeValues): number {
+    return this.byPositions.set(toChange(...change));
+  }
+
+  setDrivingStateD8(...change: ChangeValues): number {
+    return this.byBox.set(toChange(...change));
+  }
+
   getLastHaltTime(): DateTime | null {
     return this.byPositions.lastHaltTime;
   }
 
   getLastHaltTimeD8(): DateTime | null {
     return this.byBox.lastHaltTime;
+  }
+
+  /** What the settings want after a while in this state. */
+  startDrivingStateChangedTimer(...change: ChangeValues): void {
+    this.byPositions.planFollowUp(toChange(...change));
+  }
+
+  startDrivingStateChangedTimerD8(...change: ChangeValues): void {
+    this.byBox.planFollowUp(toChange(...change));
   }
 
   /** Nothing follows the present state any more. Gives whether something was to follow. */

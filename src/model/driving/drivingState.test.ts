@@ -215,6 +215,34 @@ test('a function runs once when the speed has changed for good', () => {
   expect(routes).toEqual([['fast']]);
 });
 
+test('a function of the settings can say that the vehicle drives, and what follows then', () => {
+  const followWorkflow = ['wf'];
+  const later = { travellingTimeInterval: 60, travellingTimeFollowWorkflow: ['later'] };
+  const executeFunctionAboveSpeed = 'self.setDrivingState(1); self.startDrivingStateChangedTimer(1)';
+  const speedCheck = { speedThreshold: 5, numberOfDetections: 1, executeFunctionAboveSpeed };
+  const { model, locate, routes } = start({
+    geo: { speedCheck, drivingStateChanged: { followWorkflow, ...later } },
+  });
+  locate(10);
+  expect([model.getDrivingState(), model.setDrivingState(1), model.getDrivingStateD8()]).toEqual([1, 1, 0]);
+  vi.advanceTimersByTime(60 * SECOND);
+  const [now, then] = [followWorkflow, ['later']].map((workflow) => ({ followWorkflow: workflow, state: 1 }));
+  expect(routes).toMatchObject([
+    ['followWorkflow', now],
+    ['followWorkflow', then],
+  ]);
+});
+
+test('a state that settings have set costs no activity, and locks nobody out', () => {
+  const { positions, sent } = start({ lockUserInterfaceWhileDriving: true, geo: { generateActivity: true } });
+  for (const state of [1, 0]) {
+    positions.set({ state, time: moment() });
+    take(positions, state, 60);
+    expect(blocked.size).toBe(state);
+  }
+  expect(sent).toEqual(['00:00 DRV', '01:00 HLT']);
+});
+
 test('the times at which the vehicle was fast outlive a restart, and are handed over once', async () => {
   const geo = { generateStatisticActivity: true, statisticNumberOfDetections: 1 };
   const { model, locate, routes, stored } = start({ geo });

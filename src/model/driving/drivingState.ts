@@ -46,7 +46,7 @@ export const boxSource: DrivingSource = {
 };
 
 /** What a change of the driving state is about. */
-interface Change {
+export interface Change {
   state: number;
   time: DateTime;
   stopAddress?: Address;
@@ -80,6 +80,8 @@ export class DrivingState {
   private readonly followUp = new NamedTimers();
   readonly changedEvent = new Signal();
   state = DRIVING_STOPPED;
+  /** What the source has said last: settings may have set the state before it. */
+  told = DRIVING_STOPPED;
   lastHaltTime: DateTime | null = null;
   private lastBreakDetectionTime?: DateTime;
   private isLost = false;
@@ -90,7 +92,8 @@ export class DrivingState {
 
   /** The box says again and again what it has said before. */
   take(time: DateTime, state: number): void {
-    const isChanged = state !== this.state;
+    const isChanged = state !== this.state || state !== this.told;
+    this.told = state;
     const isBack = this.isLost && state === DRIVING_STARTED;
     this.isLost = false;
     if (isChanged) this.change(time, state);
@@ -123,9 +126,17 @@ export class DrivingState {
     if (state === DRIVING_STOPPED) this.lastBreakDetectionTime = time;
     this.saveFirstActivity(change);
     this.planFollowUp(change);
-    this.state = state;
-    this.changedEvent.dispatch();
-    this.follow(this.settings.drivingStateChanged.followWorkflow, change);
+    this.set(change);
+  }
+
+  /** Also for settings. Gives the state. */
+  set(change: Change): number {
+    if (change.state !== this.state) {
+      this.state = change.state;
+      this.changedEvent.dispatch();
+      this.follow(this.settings.drivingStateChanged.followWorkflow, change);
+    }
+    return this.state;
   }
 
   private findProcesses(): Process[] | undefined {
@@ -176,7 +187,7 @@ export class DrivingState {
   }
 
   /** What happens when the vehicle still drives or stands after a while. */
-  private planFollowUp(change: Change): void {
+  planFollowUp(change: Change): void {
     this.stopFollowUp();
     const { state, time, stopAddress, processLst, transactionReference } = change;
     const { later } = reactions[state]!;

@@ -1,66 +1,47 @@
 import type { MasterDataParameters } from '../../contracts/masterDataRequests';
 import { evaluateExpression } from '../../core/codeBinder';
-import { Container } from '../../core/dependencyInjection';
-import { MdAddress } from '../../masterData/mdAddress';
-import { MdAnonymous } from '../../masterData/mdAnonymous';
 import type { MasterDataEntry } from '../../masterData/mdArrayManager';
-import { MdBranches } from '../../masterData/mdBranches';
-import { MdContacts } from '../../masterData/mdContacts';
-import { MdCustomer } from '../../masterData/mdCustomer';
-import { MdDddDriverEvent } from '../../masterData/mdDddDriverEvent';
-import { MdDriver } from '../../masterData/mdDriver';
-import { MdLoadingUnit } from '../../masterData/mdLoadingUnit';
-import { MdMiscItem } from '../../masterData/mdMiscItem';
-import { MdPacking } from '../../masterData/mdPacking';
-import { MdReducedRepOrders } from '../../masterData/mdReducedRepOrders';
-import { MdRepOrders } from '../../masterData/mdRepOrders';
-import { MdStockLocation } from '../../masterData/mdStockLocation';
-import { MdStoragePoints } from '../../masterData/mdStoragePoints';
-import { MdSubcontractor } from '../../masterData/mdSubcontractor';
-import { MdUser } from '../../masterData/mdUser';
-import { MdVehicle } from '../../masterData/mdVehicle';
-import { MdVehicleType } from '../../masterData/mdVehicleType';
 import type { MiscItem } from '../../model/data/miscItem';
 import type { SoftwareVm } from '../softwareVm';
 
 /** Asks for what is new, or with `full` for everything. */
 type Check = (parameters?: MasterDataParameters, full?: boolean) => Promise<void>;
 
-const check =
-  (getManager: () => new () => { checkForUpdate: Check }): Check =>
-  (parameters, full) =>
-    Container.get(getManager()).checkForUpdate(parameters, full);
+const check = <Name extends string>(name: Name) =>
+  function (this: Record<Name, { checkForUpdate: Check }>, ...parameters: Parameters<Check>): Promise<void> {
+    return this[name].checkForUpdate(...parameters);
+  };
 
 /** Master data that is renewed when a screen asks for it. */
 export const masterData = {
-  requestBranches: check(() => MdBranches),
-  requestContacts: check(() => MdContacts),
-  requestVehicleTypeMasterData: check(() => MdVehicleType),
-  requestStockLocationMasterData: check(() => MdStockLocation),
-  requestDriverMasterData: check(() => MdDriver),
-  requestSubcontractorMasterData: check(() => MdSubcontractor),
-  requestUserMasterData: check(() => MdUser),
-  requestDddDriverEventMasterData: check(() => MdDddDriverEvent),
-  requestLoadingUnitMasterData: check(() => MdLoadingUnit),
+  requestBranches: check('mdBranches'),
+  requestContacts: check('mdContacts'),
+  requestVehicleTypeMasterData: check('mdVehicleType'),
+  requestStockLocationMasterData: check('mdStockLocation'),
+  requestDriverMasterData: check('mdDriver'),
+  requestSubcontractorMasterData: check('mdSubcontractor'),
+  requestUserMasterData: check('mdUser'),
+  requestDddDriverEventMasterData: check('mdDddDriverEvent'),
+  requestLoadingUnitMasterData: check('mdLoadingUnit'),
 
   requestPacking(full?: boolean): Promise<void> {
-    return Container.get(MdPacking).checkForUpdate(undefined, full);
+    return this.mdPacking.checkForUpdate(undefined, full);
   },
 
   requestAnonymousMasterData(types?: string[], full?: boolean): Promise<void> {
-    return Container.get(MdAnonymous).checkForUpdate(types, full);
+    return this.mdAnonymous.checkForUpdate(types, full);
   },
 
   requestAddressData(types?: string[], full?: boolean): Promise<void> {
-    return Container.get(MdAddress).checkForUpdate(types, full);
+    return this.mdAddress.checkForUpdate(types, full);
   },
 
   requestCustomerAddress(full?: boolean): Promise<void> {
-    return Container.get(MdCustomer).checkForUpdate(this.registration.getBranch(), full);
+    return this.mdCustomer.checkForUpdate(this.registration.getBranch(), full);
   },
 
   requestStoragePointsMasterData(reset?: boolean): Promise<void> {
-    return Container.get(MdStoragePoints).checkForUpdate(reset);
+    return this.mdStoragePoints.checkForUpdate(reset);
   },
 
   /** Which items are asked for is an expression of the settings; one that fails asks for all. */
@@ -72,11 +53,11 @@ export const masterData = {
     } catch {
       // Without a filter there are only more items.
     }
-    return Container.get(MdMiscItem).checkForUpdate(filter, full);
+    return this.mdMiscItem.checkForUpdate(filter, full);
   },
 
   getMasterMiscItemSet(checkpoint?: string): MiscItem[] {
-    return Container.get(MdMiscItem).getMasterMiscItemSet(checkpoint);
+    return this.mdMiscItem.getMasterMiscItemSet(checkpoint);
   },
 
   requestVehicleMasterData(full?: boolean): Promise<void> {
@@ -92,14 +73,14 @@ export const masterData = {
       includeFleets: settings.vehicleIncludeFleets,
       branchNoList: branches[settings.vehicleFilterByBranch] ?? [],
     };
-    return Container.get(MdVehicle).checkForUpdate(parameters, full);
+    return this.mdVehicle.checkForUpdate(parameters, full);
   },
 
   /** Those of the vehicles that are near. */
   requestVehicleIdsInProximity(vehicles: MasterDataEntry[], type: string): Promise<MasterDataEntry[]> {
     const { trailer, vehicle } = this.mdSettings.getSettings('core.registration');
     const { radiusForVehicleIdsInProximity, maxAgeOfGeoposition } = type === 'TRAILER' ? trailer : vehicle;
-    return Container.get(MdVehicle).getVehicleIdsInProximity(
+    return this.mdVehicle.getVehicleIdsInProximity(
       radiusForVehicleIdsInProximity,
       maxAgeOfGeoposition,
       type,
@@ -108,11 +89,11 @@ export const masterData = {
   },
 
   requestRepOrdersMasterData(full?: boolean): Promise<void> {
-    return Container.get(MdRepOrders).checkForUpdate(this._getOrderFilter('repOrders'), full);
+    return this.mdRepOrders.checkForUpdate(this._getOrderFilter('repOrders'), full);
   },
 
   requestReducedRepOrdersMasterData(full?: boolean): Promise<void> {
-    return Container.get(MdReducedRepOrders).checkForUpdate(this._getOrderFilter('reducedRepOrders'), full);
+    return this.mdReducedRepOrders.checkForUpdate(this._getOrderFilter('reducedRepOrders'), full);
   },
 
   _getOrderFilter(kind: 'repOrders' | 'reducedRepOrders'): MasterDataParameters {

@@ -1,5 +1,5 @@
 import type { SettingsRecord } from '../../../contracts/model';
-import { type DateTime, parseDateTime } from '../../../core/date';
+import { type DateTime, moment, parseDateTime } from '../../../core/date';
 import { isSet, keep } from '../../../core/fields';
 import type { FetchedTranslation, LanguageVersion } from '../../appearance/languageModule';
 import { api } from '../api';
@@ -10,6 +10,7 @@ interface HostConfigPackage {
   SoftwareVersion?: string;
   VersionLabel?: string;
   ConfigPackage?: Record<string, unknown>;
+  CreationDate?: string;
   PlannedActivationDate?: string;
 }
 
@@ -20,6 +21,7 @@ const readConfigPackage = (answer?: HostConfigPackage): SettingsRecord | null =>
         softwareVersion: answer.SoftwareVersion,
         versionLabel: answer.VersionLabel,
         config: answer.ConfigPackage,
+        creationDate: answer.CreationDate ? parseDateTime(answer.CreationDate) : moment(),
       }
     : null;
 

@@ -54,12 +54,15 @@ test('a configuration comes from the back-end that is asked, and may have to wai
   const operation = 'DeviceConfig/json/GetMdtConfigPackageByDeviceAsJson';
   const Response = { SoftwareVersion: '1.2', VersionLabel: '7', ConfigPackage: { core: {} } };
   own.prepare(operation, { answer: { Response: {} } });
-  other.prepare(operation, { answer: { Response: { ...Response, PlannedActivationDate: TIME } } });
+  other.prepare(operation, {
+    answer: { Response: { ...Response, CreationDate: TIME, PlannedActivationDate: TIME } },
+  });
 
   expect(await webService.getMdtConfigPackage('4711', '1.2')).toBeNull();
   const planned = await webService.getMdtConfigPackage('4711', '1.2', otherUrl);
   expect(planned).toMatchObject({ softwareVersion: '1.2', versionLabel: '7', config: { core: {} } });
-  expect(planned?.plannedActivationDate?.toISOString()).toBe(TIME);
+  const { creationDate, plannedActivationDate } = planned!;
+  expect([creationDate?.toISOString(), plannedActivationDate?.toISOString()]).toEqual([TIME, TIME]);
 });
 
 test('translations carry the time of the back-end, from which the next request goes on', async () => {
