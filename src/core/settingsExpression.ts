@@ -11,6 +11,8 @@ export interface ExpressionReader {
   setting?: string;
   /** What the record says before the error's own message. */
   fault?: string;
+  /** The record also tells where the expression has failed. */
+  withStack?: boolean;
 }
 
 /**
@@ -34,6 +36,8 @@ export function evaluateSetting(
 export function reportExpression(error: unknown, reader: ExpressionReader): void {
   const { tags, module, functionName, setting } = reader;
   const fault = reader.fault ?? `${setting ? `${setting} ` : ''}Syntax: `;
-  const message = `${fault}${error instanceof Error ? error.message : error}`;
-  Container.get(Reporting).report(ReportingLevel.CRITICAL, tags, module, functionName, message);
+  const { message, stack } = error instanceof Error ? error : { message: String(error) };
+  const values = reader.withStack ? Object.entries({ message, stack }) : undefined;
+  const text = `${fault}${message}`;
+  Container.get(Reporting).report(ReportingLevel.CRITICAL, tags, module, functionName, text, values);
 }

@@ -49,6 +49,7 @@ export class LocationWatchdog {
       module: 'model/model',
       functionName: 'startLocationWatchdog',
       setting: 'condition',
+      withStack: true,
     };
     const isOn =
       watchdog.enabled && evaluateSetting(watchdog.condition, { self: Container.get(Model) }, reader, false);

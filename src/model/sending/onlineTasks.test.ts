@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { Container } from '../../core/dependencyInjection';
 import { PlatformError, WebServiceError } from '../../core/errors';
+import { Reporting } from '../../device/reporting';
 import type { SQLitePlugin } from '../../device/sqlite/plugin';
 import type { Model as AppModel } from '../model';
 import { OnlineTaskCategory, OnlineTaskPriority, type OnlineTaskRule } from '../onlineTaskCategory';
@@ -218,6 +219,17 @@ test('a request is not lost when an older one of its category succeeds', async (
   expect(await stored()).toEqual([{ no: 2 }]);
   await tasks.run();
   expect(attempts).toEqual([{ no: 2 }]);
+});
+
+test.each([
+  [CATEGORY_REPORTS, 'remove'],
+  [CATEGORY_TRANSLATIONUPD, 'clear'],
+])('the log tells that a request of category %d has succeeded', async (category, functionName) => {
+  const report = vi.spyOn(Container.get(Reporting), 'report');
+  const { tasks } = await start();
+  await tasks.set(category, false);
+  await tasks.run();
+  expect(report.mock.lastCall?.slice(3)).toEqual([functionName, `category=${category}`]);
 });
 
 test('a request that two have sent ends once, and not the one that has its row by then', async () => {

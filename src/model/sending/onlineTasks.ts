@@ -205,8 +205,9 @@ export class OnlineTasks {
   async end(entry: OnlineTaskTableEntry, isSingle: boolean): Promise<void> {
     if (!this.entries.includes(entry)) return;
     const { category, dbId } = entry;
-    if (isSingle) await this.remove(dbId);
-    else await this.deleteRows(this.takeOut((other) => other.category === category && other.dbId <= dbId));
+    if (isSingle) return this.remove(dbId);
+    await this.deleteRows(this.takeOut((other) => other.category === category && other.dbId <= dbId));
+    this.log('clear', `category=${category}`);
   }
 
   async clear(category: OnlineTaskCategory): Promise<void> {

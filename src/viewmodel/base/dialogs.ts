@@ -15,7 +15,7 @@ interface StatusDialog {
   /** An expression. */
   condition?: string;
   /** A list as JSON text. */
-  templates: string;
+  templates?: string;
 }
 
 /** What is heard with a dialog, and which dialogs follow a status. */
@@ -73,7 +73,7 @@ export const dialogs = {
       .map((entry) =>
         readSetting(
           functionName,
-          () => JSON.parse(entry.templates),
+          () => JSON.parse(entry.templates || '[]'),
           (message) => `Configuration error in 'templates': ${message}`,
         ),
       );

@@ -139,8 +139,13 @@ test('dialogs follow a status at their position, while their condition holds', (
     entry('never', { condition: 'false' }),
     entry('broken', { condition: '1 +' }),
     { templates: 'no list' },
+    { templates: '' },
   ];
   expect(vm.getDialogsForGenericStatus(entries, 'BEG')).toEqual(['any', 'gate']);
+  expect(faults()).toEqual([
+    expect.stringContaining("Configuration error in 'condition': "),
+    expect.stringContaining("Configuration error in 'templates': "),
+  ]);
   expect(vm.getDialogsForGenericStatus(entries, 'BEG', ['gate', 'ramp'])).toEqual(['gate']);
   expect(vm.getDialogsForGenericStatus([], 'BEG')).toEqual([]);
 });
