@@ -52,12 +52,12 @@ function listKinds(engine: TemplateEngine): DrawerList[] {
 }
 
 function listViewParts(engine: TemplateEngine, viewmodel?: ShownViewmodel): DrawerList[] {
-  const { viewParts, routeParams } = viewmodel?.module ?? {};
+  const { viewParts, description = '' } = viewmodel?.module ?? {};
   if (!viewParts) return [];
   const elements = Object.entries(viewParts).map(([id, { caption, icon, template }]): DrawerElement => {
     return { id, caption, icon, data: { type: 'template', template: engine.materialize(template) } };
   });
-  return [{ ...createList(routeParams?.workflow ?? ''), elements }];
+  return [{ ...createList(description), elements }];
 }
 
 /** The cells that the host knows for navigation bars. */

@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import type { TemplateNode } from '../../core/templateEngine/template';
 import { templates } from '../../core/testing/testTemplates';
 import { getObjectValue, getPathAfterRemoval, unpackExpression, withObjectValue } from './paths';
-import type { LiveConfigEvent } from './records';
+import type { LiveConfigEvent, ShownViewmodel } from './records';
 import { type EditorHost, TemplateEditor } from './templateEditor';
 import { findSlots } from './templateElements';
 
@@ -154,6 +154,18 @@ test('selected components show what they have in common', () => {
     optionsIcon: ['', '@mox_icons/icons_back'],
   });
   expect(find('click')).toMatchObject({ type: 'objectArray', objects: [] });
+});
+
+test('the parts that a workflow offers stand in the drawer under the name of its module', () => {
+  const viewParts = { greeting: { caption: 'Greeting', icon: 'x', template: () => text('a') } };
+  const module = { viewParts, description: 'Welcome', routeParams: { workflow: 'welcomeWf' } };
+  const activeViewmodel = { module } as unknown as ShownViewmodel;
+  const [, { lists }] = new TemplateEditor({ ...host, activeViewmodel }, 'edited').getDrawer().tabs;
+  expect(lists[0]).toMatchObject({
+    id: 'Welcome',
+    caption: ['templateEditor.lists.Welcome', 'Welcome'],
+    elements: [{ id: 'greeting', data: { type: 'template', template: text('a') } }],
+  });
 });
 
 test('a component that is hit beside its slots offers its default one', () => {

@@ -179,6 +179,11 @@ test('a checked combobox writes where its check does', () => {
   ]);
 });
 
+test('a hint that nobody has set stays empty', () => {
+  const { input } = showCombobox(', placeholder: hint', { hint: observable() });
+  expect(input.placeholder).toBe('');
+});
+
 test('plain options work as well as observables', () => {
   const { find } = showPage(
     `<div data-bind="combobox: { data: ['Kiel', 'Ulm'], value: 'K', selectedValue: null }"></div>`,

@@ -6,7 +6,7 @@ export const comboboxTemplate = `
 <div class="mox-combobox" data-bind="event: { keydown: onKeyPress }">
   <div class="mox-combobox-field" tabindex="-1" data-bind="click: onInputClick">
     <input class="mox-edit" $$readOnly$$ data-bind="attr: { type: opInputType },
-      i18n: '[placeholder]' + opPlaceholder(), $$inputBinding$$, valueUpdate: 'input', enable: opEnable,
+      i18n: '[placeholder]' + (opPlaceholder() || ''), $$inputBinding$$, valueUpdate: 'input', enable: opEnable,
       style: opInputStyle, hasFocus: inputFocus">
     <i class="mox_icons_expanded"></i>
   </div>

@@ -92,6 +92,7 @@ test.each<[type: string, attributes: Attributes, bindings: Attributes]>([
   ],
   ['mox-button', { click: '$root.next' }, { click: undefined, enable: true }],
   ['mox-input', { placeholder: "name ? 'a' : 'b'", value: 'name' }, { i18n: '[placeholder]a' }],
+  ['mox-input', { placeholder: 'undefined', value: 'name' }, { i18n: '[placeholder]' }],
   [
     'mox-input',
     { dataDefinition: 'plate', value: 'name' },

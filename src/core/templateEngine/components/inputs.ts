@@ -14,8 +14,8 @@ const checks = (): AttributeDescriptions => ({
   validate: attribute('format', 'boolean', true),
 });
 
-/** The parentheses keep a choice between two hints together. */
-const translatePlaceholder = (hint: string): string => (hint ? `'[placeholder]' + (${hint})` : '');
+/** The expression may give nothing. */
+const translatePlaceholder = (hint: string): string => (hint ? `'[placeholder]' + ((${hint}) || '')` : '');
 
 const whenSet = (isSet: unknown): string => (isSet ? 'true' : '');
 
