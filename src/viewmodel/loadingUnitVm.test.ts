@@ -7,6 +7,7 @@ import { MdSettings } from '../masterData/mdSettings';
 import { GeoFence } from '../model/data/geoFence';
 import { GeoPosition } from '../model/data/geoPosition';
 import { LoadingUnit } from '../model/data/loadingUnit';
+import { LoadingUnitSet } from '../model/data/loadingUnitSet';
 import type { Model } from '../model/model';
 import { WebServiceClient } from '../model/webservice/client';
 import { startTour } from './groupage/testing/startTour';
@@ -116,6 +117,19 @@ test('what somebody works on keeps its values, and is free again after an update
   expect(unsent.loadingUnits().map(({ equipmentId }) => equipmentId)).toEqual(['C', 'D']);
   await vm.sendUnsentLoadingUnits();
   expect([a, b, c].map((each) => each!.meta!.inProgress())).toEqual([false, false, false]);
+});
+
+test('what the driver notes during an update stays, also where no stored units were read before', async () => {
+  const vm = await openHub();
+  vm.data(new LoadingUnitSet());
+  answerWith(unit('A'));
+  await vm.setDataRequest();
+  vi.spyOn(model, 'requestLoadingUnitsByBranches').mockImplementation(async () => {
+    await vm.saveTruckData('A', null, null, null, { code: 'DAMAGED' });
+    return [unit('A', { currentStatus: 'EMPTY' })];
+  });
+  await vm.setDataRequest();
+  expect(statusesOf(vm)).toEqual(['A DAMAGED']);
 });
 
 test('what the driver notes on a unit that the back-end has just deleted is still handed over', async () => {

@@ -103,6 +103,10 @@ describe('a wheel loader', () => {
       -1, 21, 3,
     ]);
     expect(evaluateExpression(unload.showWeightReachedView, { self: unloading })).toBe(true);
+    job!.target.positionInfo = [];
+    const unplanned = makePage();
+    evaluateExpression(unload.initializeData, { self: unplanned });
+    expect([unplanned.completeVolume(), unplanned.currentLoad()]).toEqual([undefined, 21]);
   });
 
   test.each([

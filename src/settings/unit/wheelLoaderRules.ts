@@ -8,9 +8,9 @@ export const needsReset = `function(){
 /** Shows the granulation that was ordered, and hands the ordered weight on. */
 const readOrder = (takeWeights: string) => `function(){
   var job = self.groupage.activeData();
-  var info = job && job.target.positionInfo[0];
-  if (!info) return;
-  var granulation = info.getKeyValuePairByKey('Koernung');
+  if (!job) return;
+  var info = job.target.positionInfo[0];
+  var granulation = info && info.getKeyValuePairByKey('Koernung');
   if (granulation) {
     self.selectedGranulation(granulation);
     self.initialGranulation = granulation;
@@ -20,7 +20,7 @@ const readOrder = (takeWeights: string) => `function(){
     })[0];
     if (item) self.viewSelectedMiscItem(item);
   }
-  var weight = Number(info.getKeyValuePairByKey('NettoZielgewicht'));
+  var weight = info ? Number(info.getKeyValuePairByKey('NettoZielgewicht')) : NaN;
   ${takeWeights}
 }()`;
 

@@ -102,7 +102,8 @@ export const updates = {
       }
       // Somebody works on it, or did when the answer was made.
       if (local?.meta?.wasInProgressDuringUpdate()) continue;
-      Object.assign(unit, { addrId: this.parentAddressId, checkpoint: this.checkpoint });
+      const { parentAddressId: addrId, checkpoint } = this;
+      Object.assign(unit, { addrId, checkpoint, meta: new LoadingUnitMeta() });
       const isChanged = !local || takeOver(local, unit, fromBackend);
       const shown = local ?? unit;
       this.setLocationName(shown);
