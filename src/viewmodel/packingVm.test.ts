@@ -279,5 +279,8 @@ test('settings choose the kinds of packing; a rule that cannot run offers none',
   expect(idsBy("['MASTER_DATA']")).toEqual(['EP', 'H1']);
   expect(idsBy('[]')).toEqual([]);
   expect(idsBy('nobody.knows')).toEqual([]);
+  Container.get(MdPacking).setData([...kinds, { ...kinds[0], filter: [{ branch: '46' }] }]);
+  expect(idsBy("['MASTER_DATA', '-EP']")).toEqual(['H1']);
+  expect(idsBy("['EP']")).toEqual(['EP']);
   expect(vm.setCheckpointSettings([])).toBe(false);
 });

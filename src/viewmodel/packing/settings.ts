@@ -39,13 +39,15 @@ export interface CheckpointSettings {
 /** Stands in the lists of settings for everything that the master data has. A "-" before a name takes it out. */
 const MASTER_DATA = 'MASTER_DATA';
 
-/** What a list of the settings names, of what there is. */
+/** What a list of the settings names, of what there is. Of several entries with one name it adds the first. */
 export function chooseListed<T>(names: unknown, all: readonly T[], find: (name: string) => T[]): T[] {
   const list: string[] = Array.isArray(names) ? names : [MASTER_DATA];
-  const findAll = (found: string[]) => ([] as T[]).concat(...found.map(find));
+  const findAll = (found: string[], most?: number) =>
+    ([] as T[]).concat(...found.map((name) => find(name).slice(0, most)));
   const excluded = findAll(list.filter((name) => name.startsWith('-')).map((name) => name.slice(1)));
-  const named = findAll(list.filter((name) => name !== MASTER_DATA && !name.startsWith('-')));
-  return list.includes(MASTER_DATA) ? [...all.filter((entry) => !excluded.includes(entry)), ...named] : named;
+  const named = list.filter((name) => name !== MASTER_DATA && !name.startsWith('-'));
+  const added = findAll(named, 1);
+  return list.includes(MASTER_DATA) ? [...all.filter((entry) => !excluded.includes(entry)), ...added] : added;
 }
 
 /** The checkpoint's settings, and what they say of names and kinds of packing. */
@@ -106,7 +108,7 @@ export const settings = {
       'allowedPackingList Syntax: ',
       [],
     );
-    return chooseListed(names, kinds, (id) => kinds.filter((kind) => kind.id === id).slice(0, 1));
+    return chooseListed(names, kinds, (id) => kinds.filter((kind) => kind.id === id));
   },
 
   getMasterDataPackingAsList(): PackingKind[] {
