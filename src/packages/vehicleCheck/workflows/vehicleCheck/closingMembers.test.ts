@@ -31,10 +31,11 @@ test.each([
     const registerVehicleInTime = vi.fn(async () => {});
     const viewmodel = {
       settings: () => ({ registerVehicleAfterVehicleCheck: "'ask'" }),
-      vehicleCheck: { unregisteredVehicle: () => ({ vehicleNo: 'F 6' }) },
+      vehicleCheck: { unregisteredVehicle: () => ({ vehicleNo: 'F 6' }), _isOwnVehicle: () => false },
       registration: {
         registration: { getVehicleNo: () => device.vehicleNo },
         canRegisterVehicle: () => true,
+        takeOwnVehicle: () => false,
         registerVehicleInTime,
       },
       model: { isTrainingModeEnabled: () => device.isTraining, openCheck: { end: () => undefined } },

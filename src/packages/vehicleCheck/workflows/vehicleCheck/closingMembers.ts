@@ -112,7 +112,18 @@ export const makeClosingMembers = (viewmodel: RunningCheck) => {
 
     /** The pages before may have stood there since yesterday: what was registered since then stays. */
     async registerCheckedVehicle(): Promise<void> {
-      if (isAsSigned()) await registration.registerVehicleInTime(LONGEST_ANSWER);
+      if (!isAsSigned()) return;
+      const wasOwn = vehicleCheck._isOwnVehicle();
+      // Without an answer the device has the vehicle all the same, and tells of it later.
+      await registration.registerVehicleInTime(LONGEST_ANSWER).catch(ignoreError);
+      // None where the settings have had another one registered, or where a trailer was checked alone.
+      const lorry = registration.takeOwnVehicle() && vehicleCheck.data().getVehicleType('truck');
+      if (!lorry) return;
+      // One that the device had before has its mileage since it was signed for, and may have been driven.
+      if (lorry.mileage && !wasOwn) viewmodel.saveInitialPositionDistance(lorry.mileage);
+      // Where a list offers trailers, the page of the vehicle may have shown none: its own one keeps what it pulls.
+      const isTrailerHidden = registration.showMasterDataTrailerList && !registration.trailerRegNo();
+      if (!wasOwn || !isTrailerHidden) await registration.setTrailer('coupleTrailer');
     },
 
     /** Ends when the lock does. */
