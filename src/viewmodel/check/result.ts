@@ -37,7 +37,7 @@ export const result = {
     const stored = area && fieldsOf(area)['.status'];
     if (!offers) return defaultValue(stored);
     const offered = offeredValues(stored);
-    if (offered.length) ignoreDependencies(() => this._offer(offered));
+    ignoreDependencies(() => (offered.length ? this._offer(offered) : this._offerFixed()));
     return offered;
   },
 
@@ -46,6 +46,15 @@ export const result = {
     const holds = chosen && (!chosen.hint || this.checkResultListVisible());
     this.switchStatusFlag((holds ? chosen : values[0]).value);
     this.resultStatusList(values);
+  },
+
+  /** The settings say which of the fixed results need a damage. */
+  _offerFixed(): void {
+    const { showStatusHOKHint, showStatusNOKHint } = this._settings().vehicleCheckSignature ?? {};
+    const needsDamage =
+      (showStatusHOKHint && this._statusHokFlag()) || (showStatusNOKHint && this._statusNokFlag());
+    // Then the check has the result that counts without a choice.
+    if (needsDamage && !this.checkResultListVisible()) this.switchStatusOkFlag('');
   },
 
   switchStatusFlag(value: string): void {

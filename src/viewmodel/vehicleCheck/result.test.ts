@@ -2,6 +2,7 @@ import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { Container } from '../../core/dependencyInjection';
 import { MdStatusVehicleCheck } from '../../masterData/mdStatusVehicleCheck';
 import { Vehicle } from '../../model/data/vehicle';
+import { vehicleCheck } from '../../settings/vehicleCheck';
 import { startCheck, statusesOf, summaryOf, tap } from './testing/startCheck';
 
 beforeAll(() => Container.get(MdStatusVehicleCheck).initialize());
@@ -135,6 +136,27 @@ test('a result that needs a defect is given up with the last defect', async () =
   tap(check, LEFT);
   check.getResultStatus(true);
   expect([check._statusFlag(), check.data().value]).toEqual(['OK', 'OK']);
+});
+
+test.each([
+  { showStatusNOKHint: true, value: 'OK' },
+  { showStatusNOKHint: false, value: 'NOK' },
+])('without results in the list, the settings say so: %j', async ({ showStatusNOKHint, value }) => {
+  const vehicleCheckSignature = { ...vehicleCheck.vehicleCheckSignature, showStatusNOKHint };
+  const { check } = startCheck({ vehicleCheckSignature });
+  const showPage = () => {
+    const areas = vi.spyOn(check, '_areas').mockReturnValue([]);
+    check.getResultStatus(true);
+    areas.mockRestore();
+  };
+  tap(check, LEFT);
+  check.switchStatusNokFlag('NOK');
+  showPage();
+  expect(check.data().value).toBe('NOK');
+  tap(check, LEFT);
+  showPage();
+  await check.saveData();
+  expect([check._statusNokFlag(), check.data().value]).toEqual([!showStatusNOKHint, value]);
 });
 
 test('the contacts get the report unless the configuration says otherwise', async () => {
