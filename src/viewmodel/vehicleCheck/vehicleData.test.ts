@@ -134,6 +134,22 @@ test('the distance starts at the kilometres of the vehicle, whoever tells them',
   expect(truck.mileage).toBeNull();
 });
 
+test.each([
+  { plate: 'O-WN 1', calls: [[7000]] },
+  { plate: 'AB 3', calls: [] },
+])('where any vehicle can be checked, the device takes over the mileage of its own: $plate', async (row) => {
+  const { check, registration, record, parent } = startCheck();
+  Object.assign(record.vehicle, { vehicleNo: 'V1', vehicleRegNo: 'O-WN 1' });
+  const startDistance = vi.spyOn(parent, 'saveInitialPositionDistance');
+  check.useForUnregisteredVehicle(true);
+  check.editMileage(true);
+  check.mileage(7000);
+  registration.vehicleRegNo(row.plate);
+  await check.saveVehicleData();
+  await check.saveData();
+  expect(startDistance.mock.calls).toEqual(row.calls);
+});
+
 test('loading units are offered that fit and have the number that was typed', async () => {
   const { check, parent } = startCheck();
   const units = ['C1', 'C10', 'C2', 'X1'].map((equipmentId, index) =>

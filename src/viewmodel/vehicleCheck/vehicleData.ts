@@ -1,5 +1,5 @@
 import { Vehicle } from '../../model/data/vehicle';
-import { isSamePlate } from '../../model/registration/vehicleNames';
+import { isSamePlate, isSameVehicle } from '../../model/registration/vehicleNames';
 import { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
 import { vehicleData as shared, toEntry, type VehicleEntry } from '../check/vehicleData';
 import type { CheckedElement } from '../checkVm';
@@ -25,8 +25,11 @@ export const vehicleData = {
     if (vehicle) this._checkVehicle(toEntry(vehicle));
   },
 
+  /** Where any vehicle can be checked, the driver may enter the one that is registered. */
   _isOwnVehicle(): boolean {
-    return !this.useForUnregisteredVehicle();
+    if (!this.useForUnregisteredVehicle()) return true;
+    const [checked, own] = [this.unregisteredVehicle(), this.registration.getVehicle()];
+    return !!checked && !!own.vehicleNo && isSameVehicle(checked, own);
   },
 
   _vehicles(): { truck?: Vehicle; trailer?: Vehicle } {
