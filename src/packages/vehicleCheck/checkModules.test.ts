@@ -2,6 +2,7 @@
 import { observable, tasks } from 'knockout';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { type as typeText } from '../../core/bindings/testing/testPage';
+import { registerTemplate } from '../../core/userPackage';
 import { Vehicle } from '../../model/data/vehicle';
 import { vehicleCheck as settings } from '../../settings/vehicleCheck';
 import { makeCheck } from './testing/check';
@@ -458,4 +459,24 @@ test('the camera says which photo is next, and never holds a driver who has phot
     ['Take picture: 1/1', ['', '', '', 'next']],
     ['Take picture: 1/1', ['', '', 'abort', 'next']],
   ]);
+});
+
+test.each(['List', 'Guided'])('a header of the settings stands above the photos: %s', (mode) => {
+  const page = open({
+    template: `modules/imageCapture${mode}`,
+    includes: { header: 'masterData/templates/infoHeader/cameraInfoHeader' },
+    members: { image: makePhotos(1) },
+  });
+  expect(page.texts('#cameraInfoHeader h2')).toEqual(['Take picture: 1/1']);
+  expect(page.texts('.mox-picture-actions')).toEqual(['Rotate left Rotate right']);
+});
+
+test('where one photo is approved, a header of the settings can also be about that photo', () => {
+  registerTemplate('parts/photoHeader', '<h3 data-bind="text: subject + $parent.image.data().length"></h3>');
+  const page = open({
+    template: 'modules/imageCaptureGuided',
+    includes: { header: 'parts/photoHeader' },
+    members: { image: makePhotos(1) },
+  });
+  expect(page.texts('h3')).toEqual(['VEHICLE_DAMAGE2']);
 });
