@@ -214,6 +214,26 @@ test('a page that cannot be bound blocks input until it can, or is gone', () => 
   expect(busyStack.items).toEqual([]);
 });
 
+test('what a step includes does not cost the page', () => {
+  registerTemplate('pages/headed', '<div><p data-mox-include=":header"></p>content</div>');
+  templates.set('faulty', '<p data-bind="text: missing"></p>');
+  open('a', { page: { template: 'pages/headed', includes: { header: 'masterData/templates/faulty' } } });
+  expect(notifyError).toHaveBeenCalledOnce();
+  expect([activeText(), busyStack.items]).toEqual([['content'], []]);
+  templates.set('faulty', '<p>sound </p>');
+  expect(activeText()).toEqual(['sound content']);
+});
+
+test('a fault of the page itself counts, whatever its step includes', () => {
+  registerTemplate('parts/header', '<p>header </p>');
+  const body = '<p data-mox-include=":header"></p>content';
+  templates.set('own', `<div data-bind="text: missing">${body}</div>`);
+  open('a', { page: { template: 'masterData/templates/own', includes: { header: 'parts/header' } } });
+  expect(busyStack.items.length).toBe(1);
+  templates.set('own', `<div>${body}</div>`);
+  expect([activeText(), busyStack.items]).toEqual([['header content'], []]);
+});
+
 test('a page that cannot be bound blocks input only while it is on the screen', async () => {
   registerTemplate('pages/plain', '<div>plain</div>');
   templates.set('faulty', '<div data-bind="text: missing"></div>');

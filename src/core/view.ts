@@ -63,11 +63,16 @@ export class View {
     Container.fillInjectionsOf(this);
   }
 
-  /** Builds the page, also anew; false when its template is not found. */
-  load(): boolean {
-    const builder = new PageBuilder(this.includes);
+  /**
+   * Builds the page, also anew; false when its template is not found.
+   *
+   * @param isWhole with what the step includes
+   */
+  load(isWhole = true): boolean {
+    const builder = new PageBuilder(isWhole ? this.includes : {});
     const root = builder.build(this.templateName);
-    this.loadedTemplates = builder.loadedTemplates;
+    // What was left out comes back when the settings bring it in order.
+    if (isWhole) this.loadedTemplates = builder.loadedTemplates;
     if (!root) return this.loadWithoutFaults();
 
     const previous = this.root;
@@ -80,7 +85,7 @@ export class View {
     const scrollTop = findContent(previous)?.scrollTop ?? 0;
     if (previous) removeNode(previous);
     this.bind(root);
-    if (!this.isBound && this.loadWithoutFaults()) return true;
+    if (!this.isBound && (this.loadWithoutFaults() || (isWhole && this.loadWithoutIncludes()))) return true;
 
     if (this.isTopMost()) {
       this.activate(root);
@@ -93,6 +98,11 @@ export class View {
   /** A typing error in a page of the configuration costs its look: the page is the one of the app. */
   private loadWithoutFaults(): boolean {
     return this.mdTemplates.replaceFaulty(this.loadedTemplates) && this.load();
+  }
+
+  /** A header of the settings is not worth the page. */
+  private loadWithoutIncludes(): boolean {
+    return Object.values(this.includes).some(Boolean) && this.load(false);
   }
 
   /** Makes it the top page. */
