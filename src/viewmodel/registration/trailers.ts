@@ -1,4 +1,5 @@
 import { ignoreError } from '../../core/ignoreError';
+import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import { CoupleState } from '../../model/data/coupleState';
 import { toText } from '../../model/registration/items';
 import { toPlate } from '../../model/registration/vehicleNames';
@@ -68,9 +69,15 @@ export const trailers = {
     const isByNo = key === 'No';
     const typed = isByNo ? this.trailerNo() : this.trailerRegNo();
     if (!typed) return;
-    const [entry] = this.getMasterDataVehicleByKeyValue(isByNo ? 'No' : 'RegistrationNo', typed);
+    const entry = this.findTypedTrailer(typed, isByNo);
     this._fillTrailer(entry ?? { No: typed });
     if (entry && this.showMasterDataTrailerList) this.selectedTrailer(entry);
+  },
+
+  /** Once a trailer is coupled by its number, the field shows its plate. */
+  findTypedTrailer(typed: string, isByNo: boolean): MasterDataEntry | undefined {
+    const [byNo] = isByNo ? this.getMasterDataVehicleByKeyValue('No', typed) : [];
+    return byNo ?? this.getMasterDataVehicleByKeyValue('RegistrationNo', typed)[0];
   },
 
   /** A trailer of which only number or plate is known goes by that. */

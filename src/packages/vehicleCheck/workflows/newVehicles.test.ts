@@ -25,8 +25,7 @@ test.each<[what: string, known: MasterDataEntry[], answer: MasterDataEntry[] | '
     registration: {
       checkTrailerMasterData: true,
       trailerRegNo: observable('T-TT 1'),
-      getMasterDataVehicleByKeyValue: (key: string, value: string) =>
-        vehicles.filter((vehicle) => vehicle[key] === value),
+      findTypedTrailer: (plate: string) => vehicles.find(({ RegistrationNo }) => RegistrationNo === plate),
     },
     software: { requestVehicleMasterData },
     mdVehicle: { getData: () => vehicles },

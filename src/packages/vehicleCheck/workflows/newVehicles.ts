@@ -42,9 +42,9 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
     askBeforeRefusal(() => registration.checkRegisterNewVehicle(kind, value), true);
 
   function isTypedTrailerKnown(): boolean {
-    const key = settings().editTrailerNo ? 'No' : 'RegistrationNo';
-    const value = settings().editTrailerNo ? registration.trailerNo() : registration.trailerRegNo();
-    return !value || registration.getMasterDataVehicleByKeyValue(key, value).length > 0;
+    const { editTrailerNo } = settings();
+    const typed = editTrailerNo ? registration.trailerNo() : registration.trailerRegNo();
+    return !typed || !!registration.findTypedTrailer(typed, editTrailerNo);
   }
 
   return {

@@ -1,0 +1,25 @@
+// @vitest-environment jsdom
+/** Only trailers that the back-end knows may be coupled here. */
+import { expect, test } from 'vitest';
+import { vehicleCheck as settings } from '../../settings/vehicleCheck';
+import { startChecks } from './testing/startChecks';
+
+const trailer = { No: '901', RegistrationNo: 'T-TT 1', Activated: true };
+const operations = {
+  'MasterData/json/GetVehicleMasterData': () => ({ Result: { VehicleMasterDataList: [trailer] } }),
+};
+const core = { masterData: { checkVehicleMasterData: true } };
+
+test('a trailer that was typed by its number stays when the driver comes back to the page', async () => {
+  const vehicleData = { ...settings.vehicleData, editTrailerNo: true };
+  const device = await startChecks({ vehicleData }, operations, core);
+  const app = await device.startApp();
+  const { registration } = await app.open();
+  registration.vehicleRegNo('L 1');
+  registration.trailerRegNo('901');
+  for (const _visit of [1, 2]) {
+    expect(await app.step('next')).toBe('viewVehicleCheckList');
+    expect(app.model.registration.getTrailer()).toMatchObject({ vehicleNo: '901', vehicleRegNo: 'T-TT 1' });
+    await app.step('prev');
+  }
+});
