@@ -23,3 +23,14 @@ test('a trailer that was typed by its number stays when the driver comes back to
     await app.step('prev');
   }
 });
+
+test('who may not couple a trailer is still at the page of the vehicle', async () => {
+  const device = await startChecks({}, operations, core);
+  const app = await device.startApp();
+  const { registration } = await app.open();
+  registration.vehicleRegNo('L 1');
+  registration.trailerRegNo('T-TT 9');
+  expect(await app.step('coupleTrailer')).toBe('viewDenyCoupleNewTrailer');
+  expect(await app.step('next')).toBe('viewVehicleData');
+  expect([registration.vehicleRegNo(), registration.trailerRegNo()]).toEqual(['L 1', '']);
+});

@@ -271,7 +271,7 @@ export const vehicleData: ModuleDefinition = {
       ['setResultViewDenyCoupleNewTrailer', 'every', 'viewDenyCoupleNewTrailer'],
       ['viewConfirmCoupleNewTrailer', 'next', 'setSelectedTrailer'],
       ['viewConfirmCoupleNewTrailer', 'every', 'resetTrailer'],
-      ['viewDenyCoupleNewTrailer', 'every', 'resetTrailerVehicle'],
+      ['viewDenyCoupleNewTrailer', 'every', 'resetTrailer'],
 
       ['checkCoupleNewTrailerVehicleData', true, 'setResultViewConfirmCoupleNewTrailerVehicle'],
       ['checkCoupleNewTrailerVehicleData', 'notAllowed', 'setResultViewDenyCoupleNewTrailerVehicle'],
