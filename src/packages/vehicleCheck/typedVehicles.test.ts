@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-/** Only trailers that the back-end knows may be coupled here. */
+/** Only trailers that the back-end knows may be coupled here, and the page of the vehicle has buttons for what OK does. */
 import { expect, test } from 'vitest';
 import { vehicleCheck as settings } from '../../settings/vehicleCheck';
 import { startChecks } from './testing/startChecks';
@@ -33,4 +33,14 @@ test('who may not couple a trailer is still at the page of the vehicle', async (
   expect(await app.step('coupleTrailer')).toBe('viewDenyCoupleNewTrailer');
   expect(await app.step('next')).toBe('viewVehicleData');
   expect([registration.vehicleRegNo(), registration.trailerRegNo()]).toEqual(['L 1', '']);
+});
+
+test('a typed vehicle is not registered by the number of the former one', async () => {
+  const device = await startChecks({}, operations, core);
+  const app = await device.startApp();
+  await app.model.registration.setRegistration('WEB1', '', '100', 'L 1');
+  const { registration } = await app.open();
+  registration.vehicleRegNo('L 2');
+  expect(await app.step('registerVehicle')).toBe('viewVehicleData');
+  expect(app.model.registration.getVehicle()).toMatchObject({ vehicleNo: 'L 2', vehicleRegNo: 'L 2' });
 });

@@ -4,6 +4,7 @@ import { WebServiceError } from '../../../core/errors';
 import { ignoreError } from '../../../core/ignoreError';
 import type { ModuleDefinition } from '../../../core/workflowDefinition';
 import { finalStep, functionSteps, links, type StepFunction, viewStep } from '../../../core/workflowTable';
+import { isSamePlate, toPlate } from '../../../model/registration/vehicleNames';
 import { start } from '../../../viewmodel/base/start';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 import {
@@ -160,7 +161,15 @@ const functions = functionSteps<VehicleData>({
   getNextStepAfterCoupleNewTrailer: (viewmodel) => viewmodel.getNextStepAfterCoupleNewTrailer(),
   searchVehicles: ({ registration }) => registration.searchVehicles('TRUCK'),
   searchTrailer: ({ registration }) => registration.searchVehicles('TRAILER'),
-  registerVehicle: taking(({ registration }) => registration.registerVehicleInTime(LONGEST_ANSWER)),
+  registerVehicle: taking(({ registration }) => {
+    const plate = toPlate(registration.vehicleRegNo());
+    if (plate && !isSamePlate(plate, registration.registration.getVehicleRegNo())) {
+      // As with OK: a typed plate is the number, and counts more than what a list has offered.
+      registration.dropOffers();
+      if (!registration.selectedVehicle()) registration.vehicleNo(plate);
+    }
+    return registration.registerVehicleInTime(LONGEST_ANSWER);
+  }),
   unregisterVehicle: taking(({ registration }) => {
     registration.registration.tellInTheEnd(registration.unregisterVehicle(true)).catch(ignoreError);
     return registration.setVehicleForListView();
