@@ -61,6 +61,16 @@ test('a step that takes too long opens a route, unless another step comes before
   expect(routeTo.mock.calls).toEqual([['menu', { name: 'Erika' }, module]]);
 });
 
+test('a module that was open before does not come along when the driver goes back to his step', () => {
+  const router = Container.get(Router);
+  router.addRoute('menu', '', { workflow: '', settings: '', callParams: {}, moduleParams: {} });
+  router.findRoute('menu')!.registerInstance({} as Module);
+  openModule({ timeout: '1' }).goTo('sign');
+  vi.advanceTimersByTime(1000);
+  router.removeRoute('menu');
+  expect(routeTo.mock.calls).toEqual([['menu', {}, undefined]]);
+});
+
 test.each([
   ['no time', { timeout: '0' }],
   ['a time that is no number', { timeout: `'soon'` }],

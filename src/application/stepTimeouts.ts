@@ -59,7 +59,11 @@ export class StepTimeouts {
     this.timer = startLongTimer(() => {
       const route = evaluate('resultRoute');
       const callParams = evaluate('resultCallParams');
-      if (route && callParams !== false) Container.get(Router).routeTo(route, { ...callParams }, module);
+      if (!route || callParams === false) return;
+      const router = Container.get(Router);
+      // What was open before would cover this module whenever the driver goes back to it.
+      const callingModule = router.findRoute(route)?.instance ? undefined : module;
+      router.routeTo(route, { ...callParams }, callingModule);
     }, seconds * 1000);
   }
 }
