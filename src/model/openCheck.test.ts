@@ -33,8 +33,22 @@ userPackage.registerWorkflow('waiting', {
     { steps: 'wait', results: 'every', followStep: 'end' },
   ],
 });
-for (const name of ['vehicleCheck', 'other'])
-  router.addRoute(name, name, { workflow: 'waiting', settings: name, callParams: {}, moduleParams: {} });
+userPackage.registerWorkflow('asking', {
+  steps: [
+    { id: 'check', type: 'moduleStep', params: { route: 'vehicleCheck' } },
+    { id: 'end', type: 'functionStep', params: {}, final: true },
+  ],
+  flow: [
+    { steps: 'start', results: 'every', followStep: 'check' },
+    { steps: 'check', results: 'every', followStep: 'end' },
+  ],
+});
+for (const [name, workflow] of Object.entries({
+  vehicleCheck: 'waiting',
+  other: 'waiting',
+  asking: 'asking',
+}))
+  router.addRoute(name, name, { workflow, settings: name, callParams: {}, moduleParams: {} });
 
 const open = (name: string) => router.routeTo(name) as Module;
 
@@ -142,9 +156,15 @@ describe('a driver', () => {
   });
 
   test('is never away from a check for which another screen waits', () => {
-    router.routeTo('vehicleCheck', {}, open('other'));
+    open('asking');
     sleep(61);
     expect(isAtWork()).toBe(true);
+  });
+
+  test('can be away from one that another screen has only opened', () => {
+    router.routeTo('vehicleCheck', {}, open('other'));
+    sleep(61);
+    expect(isAtWork()).toBe(false);
   });
 
   test('who goes on after a break is at work while his entry is being stored', async () => {

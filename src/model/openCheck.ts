@@ -63,8 +63,9 @@ export class OpenCheck {
   isDriverAtWork(): boolean {
     const check = this.find();
     if (!check || !this.isBegun()) return false;
-    // Whatever has opened it goes on with what becomes of it.
-    if (this.appStack.getStackEntry(check)!.entry.callingModules.size > 0) return true;
+    // Whoever waits for it goes on with what becomes of it. A step that took too long only opens it.
+    const callers = [...this.appStack.getStackEntry(check)!.entry.callingModules];
+    if (callers.some((module) => module.getCurrentStep(true)?.stepType === 'moduleStep')) return true;
     // What he has entered is being stored or sent.
     if (check.getCurrentStep(true)?.stepType !== 'viewStep') return true;
     const now = elapsedTime();
