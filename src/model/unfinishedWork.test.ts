@@ -405,3 +405,12 @@ test('a task that the back-end sends without its id keeps no other one away', as
   });
   expect(await day.update()).toContain('T4711-3@2 MUD');
 });
+
+test('a consignment comes back with the tour when the driver gives up what he has done with it', async () => {
+  const day = await startDay({ useOrderManagementInterface: true });
+  const begun = await work(day, 'T4711-1', { 'T4711-1-1': 'C50' });
+  await day.model.deleteGroupageData();
+  await day.model.requestGroupageServerData();
+  await day.model.abortProcessing(begun.processing);
+  expect(await day.look('T4711-1-1', 'T4711-1-1-1')).toEqual(['ACP', 'NEW']);
+});

@@ -23,6 +23,8 @@ export class GroupageDataRequestMeta {
   isLocallyDeleted = false;
   /** The device has deleted the task; the back-end takes it for active, and has something new below it. */
   isRevived = false;
+  /** The driver has it come back: what he has done with it is no reason to keep it away. */
+  isReloaded = false;
   /** The dispatcher has put it elsewhere than its active version. */
   isMoved = false;
   /** The driver does not learn of the change, and his progress stays. */

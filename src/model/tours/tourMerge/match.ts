@@ -199,6 +199,7 @@ export function match(
         !request.deleteRequested &&
         // What the device has asked for itself is planned for it.
         (!options.isUpdateRun || hasNewsBelow(task));
+      request.isReloaded = request.isRevived && !options.isUpdateRun;
       if (!addRequested) continue;
       if (!isLocallyUnkown)
         request.updateUnchangedTask = !!request.taskSyncId || holds(rules.updateUnchangedTask, task);

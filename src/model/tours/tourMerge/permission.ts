@@ -55,14 +55,15 @@ const isHidden = (task: Task): boolean => !!findParent(task)?.toTime;
 /** Whether the device accepts what the back-end asks for a task. Those above it are decided already. */
 export function isAllowed(task: Task, set: GroupageSet, rules: MergeRules): boolean {
   const request = requestOf(task);
-  const { addRequested, deleteRequested, syncRequested, isRevived } = request;
+  const { addRequested, deleteRequested, syncRequested, isRevived, isReloaded } = request;
   if (!request.isLocallyUnkown && !request.isLocallyDeleted)
     return !(deleteRequested || syncRequested) || allowsUpdate(task, rules);
   if (syncRequested && !addRequested && !isRevived) return false;
   const { activeTask } = task.meta;
   if (activeTask && !allowsUpdate(activeTask, rules)) return false;
   if (activeTask && !request.isMoved) return true;
-  if (isRevived && !activeTask && (isHidden(task) || !allowsUpdate(task, rules))) return false;
+  if (isRevived && !activeTask && (isHidden(task) || !(isReloaded || allowsUpdate(task, rules))))
+    return false;
   const parent = findParent(task);
   // Nobody would see it.
   if (parent && requestOf(parent).isRevived && !parent.meta.allowUpdate) return false;
