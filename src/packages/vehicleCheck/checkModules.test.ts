@@ -331,6 +331,17 @@ test('the driver says how the vehicle is, and signs with his name', () => {
   members.showCoSignature(true);
   tasks.runEarly();
   expect(page.texts('label')).toEqual(['Co-driver name']);
+  const coSign = (name: string, signature: string) => {
+    check.coSignerName(name);
+    check.coSignature(signature);
+    tasks.runEarly();
+    return [page.tapCells()[3], page.page.querySelectorAll('.data-invalid').length];
+  };
+  expect([coSign('', ''), coSign(' ', 'data:,'), coSign('Jo', 'data:,')]).toEqual([
+    ['next', 0],
+    ['', 1],
+    ['next', 0],
+  ]);
 });
 
 test.each([
