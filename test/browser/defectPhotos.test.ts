@@ -124,7 +124,7 @@ test('a photo that must be taken holds nobody whose camera cannot be used', asyn
   await driver.sees('view', 'Privacy policy');
   await configure(page, {
     masterData: { statusVehicleCheck },
-    imageCapture: { vehicleCheck: { allowAbort: false } },
+    imageCapture: { rules: { vehicleCheck: { allowAbort: false } } },
   });
   await driver.setsUp();
   await driver.startsCheck();

@@ -446,13 +446,15 @@ test('what is to be confirmed is shown as it was entered, in the language of the
 });
 
 test.each([
-  { taken: 0, allowAbort: true, cells: ['prev', 'camera', 'abort', ''], trigger: 'camera' },
-  { taken: 1, allowAbort: false, cells: ['', 'camera', '', 'next'], trigger: 'next' },
-  { taken: 2, allowAbort: true, cells: ['prev', '', 'abort', 'next'], trigger: 'next' },
-])('a list of $taken photos leads on as far as the rule allows', ({ taken, allowAbort, cells, trigger }) => {
+  { taken: 0, allowAbort: true, mayAbort: true, cells: ['prev', 'camera', 'abort', ''], trigger: 'camera' },
+  { taken: 1, allowAbort: false, mayAbort: false, cells: ['', 'camera', '', 'next'], trigger: 'next' },
+  { taken: 1, allowAbort: false, mayAbort: true, cells: ['', 'camera', 'abort', 'next'], trigger: 'next' },
+  { taken: 2, allowAbort: true, mayAbort: true, cells: ['prev', '', 'abort', 'next'], trigger: 'next' },
+])('a list of photos leads on as far as the rule allows: %j', ({ taken, cells, trigger, ...allowed }) => {
   const image = makePhotos(taken);
-  image.allowAbort(allowAbort);
-  const page = open({ template: 'modules/imageCaptureList', members: { image } });
+  image.allowAbort(allowed.allowAbort);
+  const members = { image, mayAbort: () => allowed.mayAbort };
+  const page = open({ template: 'modules/imageCaptureList', members });
   expect(page.tapCells()).toEqual(cells);
   for (const symbolicKeyName of ['F1', 'Enter'])
     page.page.dispatchEvent(new CustomEvent('hwkeydown', { detail: { symbolicKeyName } }));
@@ -476,7 +478,7 @@ test.each(['List', 'Guided'])('a header of the settings stands above the photos:
   const page = open({
     template: `modules/imageCapture${mode}`,
     includes: { header: 'masterData/templates/infoHeader/cameraInfoHeader' },
-    members: { image: makePhotos(1) },
+    members: { image: makePhotos(1), mayAbort: () => true },
   });
   expect(page.texts('#cameraInfoHeader h2')).toEqual(['Take picture: 1/1']);
   expect(page.texts('.mox-picture-actions')).toEqual(['Rotate left Rotate right']);

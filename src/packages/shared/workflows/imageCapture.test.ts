@@ -1,4 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import type { StepFunction } from '../../../core/workflowTable';
+import { Image } from '../../../model/data/image';
+import { startCapture } from '../../../viewmodel/image/testing/startCapture';
 import { imageCapture } from './imageCapture';
 
 test('the camera is tried when nobody says whether it may be used', async () => {
@@ -10,4 +13,25 @@ test('the camera is tried when nobody says whether it may be used', async () => 
   await vi.advanceTimersByTimeAsync(30_000);
   expect(await asking).toBe(true);
   vi.useRealTimers();
+});
+
+test('a driver whose camera fails between photos can leave it, also where captures must not be given up', async () => {
+  const mandatory = [{ subject: 'VEHICLE_DAMAGE', count: 2 }];
+  const { photos: image } = startCapture({ rules: { vehicleCheck: { mandatory, allowAbort: false } } });
+  image.initRule('vehicleCheck');
+  image.addImageToImageList(new Image());
+  image.takePicture = async () => ({ image: '' });
+  const viewmodel = { image };
+  const members = imageCapture.extendViewmodel!(viewmodel as never, {}) as {
+    takePicture(): Promise<boolean>;
+  };
+  const { steps } = imageCapture.defineWorkflow();
+  const ask = (stepId: string) => {
+    const { params } = steps.find(({ id }) => id === stepId)!;
+    return (params.func as StepFunction<object>)({ ...viewmodel, ...members }, undefined, undefined);
+  };
+  expect(ask('checkAbortAllowed')).toBe(false);
+  await members.takePicture();
+  // The camera leads to the list of his photos, and that out of the capture.
+  expect([ask('cameraCheckAbort'), ask('checkAbortAllowed')]).toEqual([false, true]);
 });

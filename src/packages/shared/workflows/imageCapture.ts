@@ -16,9 +16,13 @@ const FULL_SENSOR = 10;
 /** In milliseconds. A driver may read the question first. Without an answer the camera tells whether it can be used. */
 const LONGEST_PROMPT = 30_000;
 
-/** Without a photo that the rule and the status demand, the capture can only be given up. */
-const lacksMandatoryPhoto = ({ image }: BaseVm): boolean =>
-  image.count() < 1 && image.acquire() === 'mandatory' && image.editState() === 'mandatory';
+/** The rule and the status demand more photos than there are. */
+const isIncomplete = ({ image }: BaseVm): boolean =>
+  image.acquire() === 'mandatory' && image.editState() === 'mandatory';
+
+/** Without any of them the capture can only be given up. */
+const lacksMandatoryPhoto = (viewmodel: BaseVm): boolean =>
+  viewmodel.image.count() < 1 && isIncomplete(viewmodel);
 
 const makeImageCapture = (viewmodel: BaseVm) => {
   const takenPicture = observable('');
@@ -66,7 +70,7 @@ const makeImageCapture = (viewmodel: BaseVm) => {
     /** Nobody is kept by a photo that he cannot take. */
     mayAbort(): boolean {
       const { allowAbort, hasCamera } = viewmodel.image;
-      return allowAbort() || (lacksMandatoryPhoto(viewmodel) && (isCameraRefused() || !hasCamera()));
+      return allowAbort() || (isIncomplete(viewmodel) && (isCameraRefused() || !hasCamera()));
     },
 
     rotatePicture: (photo: Image, degrees: number): Promise<void> =>
@@ -114,10 +118,8 @@ export const imageCapture: ModuleDefinition = {
         listCheckAbort: lacksMandatoryPhoto,
         checkAcquireState: ({ image }) => image.acquire(),
         removeImage: ({ image }) => image.deleteImage(image.activeImage()),
-        checkCameraAfterRemove: ({ image }) =>
-          image.acquireMode() === 'guided' &&
-          image.acquire() === 'mandatory' &&
-          image.editState() === 'mandatory',
+        checkCameraAfterRemove: (viewmodel) =>
+          viewmodel.image.acquireMode() === 'guided' && isIncomplete(viewmodel),
         checkPrevAllowed: ({ image }) => image.allowAbort(),
         checkAbortAllowed: (viewmodel) => viewmodel.mayAbort(),
       }),
