@@ -88,17 +88,19 @@ test('an expression of the rule can say what is mandatory', () => {
   const { photos } = startCapture({
     rules: {
       list: rule('this === self && [{ subject: items[0].value, count: 2 }]'),
+      gap: rule('[null, { subject: "LABEL", count: 1 }]'),
       text: rule('"LABEL"'),
       failing: rule('items.missing.member'),
     },
   });
   const status = Object.assign(statusWith(), { value: 'TYRE' });
-  const subjects = ['list', 'text', 'failing'].map((name) => {
+  const subjects = ['list', 'gap', 'text', 'failing'].map((name) => {
     photos.initRule(name, 'DAMAGE', [status]);
     return photos.data().map(({ subject, minCount }) => `${subject} ${minCount}`);
   });
   expect(subjects).toEqual([
     ['TYRE 2', 'MORE 0'],
+    ['LABEL 1', 'MORE 0'],
     ['TOTAL 1', 'MORE 0'],
     ['TOTAL 1', 'MORE 0'],
   ]);

@@ -65,7 +65,8 @@ export const capture = {
     try {
       const override = compileExpression(mandatoryOverride, ['self', 'items']);
       const result = override.call(this.baseVm, this.baseVm, items);
-      return Array.isArray(result) ? result : mandatory;
+      // It may leave out some: "[isLarge ? { subject, count } : null]".
+      return Array.isArray(result) ? result.filter(Boolean) : mandatory;
     } catch (error) {
       this.errorHandler.notifyError(error as object);
       return mandatory;
