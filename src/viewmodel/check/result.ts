@@ -48,13 +48,18 @@ export const result = {
     this.resultStatusList(values);
   },
 
-  /** The settings say which of the fixed results need a damage. */
+  /** The same for the fixed results. The settings say which of them need a defect. */
   _offerFixed(): void {
+    const { value } = this.data();
+    // The value can come from the list of another lorry, which had results.
+    const isFromList = this.resultStatusList.removeAll().length > 0;
+    const chosen = choices.find((choice) => choice.toUpperCase() === value);
+    // A page of the settings can give codes of its own.
+    if (value && !chosen && !isFromList) return;
     const { showStatusHOKHint, showStatusNOKHint } = this._settings().vehicleCheckSignature ?? {};
-    const needsDamage =
-      (showStatusHOKHint && this._statusHokFlag()) || (showStatusNOKHint && this._statusNokFlag());
-    // Then the check has the result that counts without a choice.
-    if (needsDamage && !this.checkResultListVisible()) this.switchStatusOkFlag('');
+    const needsDefect = { Ok: false, Hok: showStatusHOKHint, Nok: showStatusNOKHint };
+    const holds = chosen && (!needsDefect[chosen] || this.checkResultListVisible());
+    chooseFixed('_status', holds ? chosen : 'Ok').call(this, holds ? value : '');
   },
 
   switchStatusFlag(value: string): void {

@@ -159,6 +159,32 @@ test.each([
   expect([check._statusNokFlag(), check.data().value]).toEqual([!showStatusNOKHint, value]);
 });
 
+test.each([
+  ['NOK', { value: 'NOK', isNok: true }],
+  ['LNOK', { value: '', isNok: false }],
+])('a list without results shows what was chosen from another one, or drops it: %s', (chosen, expected) => {
+  const { check } = startCheck();
+  const lock = { value: chosen, flags: { lockDevice: true } };
+  check.resultStatusList([lock]);
+  check.switchStatusFlag(chosen);
+  check.listTypes.truck = 'loadingUnits';
+  expect(check.getResultStatus(true)).toEqual([]);
+  expect({ value: check.data().value, isNok: check._statusNokFlag() }).toEqual(expected);
+  expect([check._statusOkFlag(), check.resultStatusList()]).toEqual([!expected.isNok, []]);
+});
+
+test('a page of the settings can give codes of its own for the fixed results', () => {
+  const { check } = startCheck();
+  check.listTypes.truck = 'loadingUnits';
+  check.getResultStatus(true);
+  check.switchStatusNokFlag('DEFECT');
+  check.getResultStatus(true);
+  expect([check._statusNokFlag(), check.data().value]).toEqual([true, 'DEFECT']);
+  check._resetVehicleCheck();
+  check.getResultStatus(true);
+  expect([check._statusNokFlag(), check.data().value], 'a check that starts over').toEqual([false, '']);
+});
+
 test('the contacts get the report unless the configuration says otherwise', async () => {
   const { check, model } = startCheck();
   const send = vi.spyOn(model, 'sendVehicleCheckResult');
