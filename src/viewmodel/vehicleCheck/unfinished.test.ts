@@ -58,6 +58,17 @@ test('a check that the end of the app broke off goes on, for the same vehicle an
   expect(summaryOf(other.check)).toEqual([]);
 });
 
+test('what was found on a lorry waits for it while a trailer is checked alone', async () => {
+  const { check, model } = startApp('V1', await startAndBreakOff());
+  check.onlyForTrailer(true);
+  await check.resumeUnfinished();
+  await check.saveData();
+  expect(check.data().vehicleTypeList()).toEqual([]);
+  const next = startApp('V1', model.stored);
+  await next.check.resumeUnfinished();
+  expect(summaryOf(next.check)).toEqual(['LDFTI:ROL ADDED', 'ENOLE ADDED']);
+});
+
 test('a defect is on the device when its remark is begun: phones end apps behind the camera', async () => {
   const { check, model } = startApp('V1');
   await check.resumeUnfinished();

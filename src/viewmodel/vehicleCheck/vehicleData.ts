@@ -33,9 +33,11 @@ export const vehicleData = {
   },
 
   _vehicles(): { truck?: Vehicle; trailer?: Vehicle } {
-    return this.useForUnregisteredVehicle()
+    const { truck, trailer } = this.useForUnregisteredVehicle()
       ? { truck: this.unregisteredVehicle(), trailer: this.unregisteredTrailer() }
       : { truck: this.registration.getVehicle(), trailer: this.registration.getTrailer() };
+    // What is known of the lorry waits until somebody checks it.
+    return this.onlyForTrailer() ? { trailer } : { truck, trailer };
   },
 
   _checkTrailer(entry: VehicleEntry): void {
