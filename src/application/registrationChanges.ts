@@ -39,6 +39,7 @@ async function restartForUser(change: ChangeStatus | undefined, backup: Promise<
   await model.savePersistantData('skipResume', 'true');
   await model.getRepository().disableResumeProcessing();
   await backup;
+  await model.openCheck.untilLeft();
   Container.get(LocationManager).reloadWebApp();
 }
 

@@ -211,6 +211,7 @@ export class Model extends Parts implements Contract {
       this.terminalEmulation,
     );
     this.device.addUserPresentChangedListener(this.inactivity.onUserPresentChanged, this.inactivity);
+    this.inactivity.start().catch(ignoreError);
     this.wifi.onConnectionChanged((connection) => this.wifiPositions.onWifiConnectionChanged(connection));
     setInterval(() => this.clock.onClock(), 1000);
   }

@@ -85,6 +85,30 @@ test.each<[string, (check: Module) => unknown]>([
   expect([openCheck.isOpen(), ends]).toEqual([false, 1]);
 });
 
+test.each<[string, (check: Module) => unknown]>([
+  ['leaves its last page', (check) => check.destroy()],
+  ['puts the device away', () => openCheck.notePresence(false)],
+])('a driver has left his check when he has signed it and %s', async (_, leave) => {
+  await openCheck.untilLeft();
+  const check = open('vehicleCheck');
+  let isLeft = false;
+  const leaving = openCheck.untilLeft().then(() => {
+    isLeft = true;
+  });
+  const isStillThere = async () => {
+    await new Promise((resolve) => setTimeout(resolve));
+    return !isLeft;
+  };
+  openCheck.notePresence(false);
+  expect(await isStillThere(), 'he walks round his vehicle').toBe(true);
+  openCheck.notePresence(true);
+  openCheck.end(check);
+  open('other').destroy();
+  expect(await isStillThere(), 'he reads what became of it').toBe(true);
+  leave(check);
+  await leaving;
+});
+
 const MINUTE = 60_000;
 const touch = (target: Element = document.body, type = 'mousedown') =>
   target.dispatchEvent(new Event(type, { bubbles: true }));
@@ -153,6 +177,14 @@ describe('a driver', () => {
     touch();
     sleep(0.6);
     expect(isAtWork()).toBe(true);
+  });
+
+  test('has left his check when somebody takes up the device after a longer break', async () => {
+    open('vehicleCheck');
+    const leaving = openCheck.untilLeft();
+    sleep(61);
+    openCheck.notePresence(true);
+    await leaving;
   });
 
   test('is never away from a check for which another screen waits', () => {

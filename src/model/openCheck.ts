@@ -9,7 +9,7 @@ import { elapsedTime } from '../core/time';
 /** As its route describes it. */
 const WORKFLOW = 'vehicleCheck';
 /** Whoever is called away for less finds his check as he left it. */
-const LONGEST_BREAK = 60 * 60_000;
+export const LONGEST_BREAK = 60 * 60_000;
 /** The device has slept during a longer one, and hears only now what the office has changed meanwhile. */
 const LONGEST_WAKING = 30_000;
 const TOUCHES = ['touchstart', 'mousedown', 'keydown', 'input', 'click'];
@@ -17,6 +17,15 @@ const TOUCHES = ['touchstart', 'mousedown', 'keydown', 'input', 'click'];
 /** All that marks, chooses, or leads to another page is a link. Who touches a field has not typed yet. */
 const isEntry = ({ type, target }: Event): boolean =>
   type === 'input' || (type === 'click' && !!(target as Element).closest('a'));
+
+const next = (signal: Signal): Promise<void> =>
+  new Promise((resolve) => {
+    const end = () => {
+      signal.remove(end);
+      resolve();
+    };
+    signal.add(end);
+  });
 
 /**
  * Whether the driver is checking a vehicle. He signs for the one that he has looked at: nobody puts another one in its
@@ -35,11 +44,16 @@ export class OpenCheck {
   /** Of the last touch, and of the first one after a break; by `elapsedTime`. */
   private touchTime = elapsedTime();
   private returnTime = Number.NEGATIVE_INFINITY;
+  /** Nobody has taken up the device since it was put away. */
+  private isPutAway = false;
+  /** The driver may have left his check: a page is gone, or the screen went off or on. */
+  private readonly leavingEvent = new Signal();
 
   constructor() {
     Container.fillInjectionsOf(this);
     this.appStack.onModuleRemoved((module) => {
       if (module.workflow.name === WORKFLOW && !module.isDone) this.tellOfEnd();
+      this.leavingEvent.dispatch();
     });
     const noteTouch = (event: Event) => this.noteTouch(event);
     for (const type of TOUCHES)
@@ -95,14 +109,24 @@ export class OpenCheck {
 
   /** Completes when no check is open: at once, when there is none. */
   async untilEnded(): Promise<void> {
-    while (this.isOpen())
-      await new Promise<void>((resolve) => {
-        const end = () => {
-          this.endedEvent.remove(end);
-          resolve();
-        };
-        this.endedEvent.add(end);
-      });
+    while (this.isOpen()) await next(this.endedEvent);
+  }
+
+  /** Completes when a check ends that is open, or the next one that opens. */
+  nextEnd(): Promise<void> {
+    return next(this.endedEvent);
+  }
+
+  /** Completes when the driver has also seen what became of his check, or has put the device away after it. */
+  async untilLeft(): Promise<void> {
+    const isShown = () => this.appStack.getModulesForWorkflow(WORKFLOW).some(({ isDone }) => isDone);
+    while (this.isDriverAtWork() || (isShown() && !this.isPutAway)) await next(this.leavingEvent);
+  }
+
+  /** The screen went off or nobody has touched the device for long, or somebody took it up. */
+  notePresence(isPresent: boolean): void {
+    this.isPutAway = !isPresent;
+    this.leavingEvent.dispatch();
   }
 
   /** The check of this module is signed and stored. What it still shows keeps nobody waiting. */
@@ -116,6 +140,7 @@ export class OpenCheck {
   }
 
   private noteTouch(event: Event): void {
+    this.isPutAway = false;
     const now = elapsedTime();
     const check = this.find();
     if (now - this.touchTime >= LONGEST_BREAK) {

@@ -56,3 +56,10 @@ export function readUnfinished(
     return [];
   }
 }
+
+/** The same text, as if nobody had been registered when this driver found something: anybody can go on with it. */
+export function releaseFrom(driver: string, text: string): string {
+  const check: { vehicles: UnfinishedVehicle[] } = JSON.parse(text);
+  for (const vehicle of check.vehicles) if (vehicle.driver === driver) vehicle.driver = '';
+  return JSON.stringify(check);
+}

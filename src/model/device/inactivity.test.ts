@@ -1,0 +1,51 @@
+// @vitest-environment jsdom
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { Container } from '../../core/dependencyInjection';
+import { MdSettings } from '../../masterData/mdSettings';
+import { modelWith } from '../testing/modelWith';
+
+function startCheck() {
+  const state = { user: 'eva' };
+  const unregisterUser = async () => {
+    state.user = '';
+  };
+  const { inactivity, openCheck } = modelWith({
+    registration: { getUserName: () => state.user, unregisterUser },
+  });
+  const isAtWork = vi.spyOn(openCheck, 'isDriverAtWork').mockReturnValue(true);
+  return { state, inactivity, openCheck, leave: () => isAtWork.mockReturnValue(false) };
+}
+
+test.each([
+  ['is logged off then', 'eva', ''],
+  ['is not taken for the one who has come after him', 'max', 'max'],
+])('a user whose screen goes off stays until he has left his check, and %s', async (_, next, last) => {
+  const { state, inactivity, openCheck, leave } = startCheck();
+  const left = Promise.resolve().then(leave);
+  vi.spyOn(openCheck, 'untilLeft').mockReturnValue(left.then(() => undefined));
+  inactivity.onUserPresentChanged(false);
+  expect(state.user).toBe('eva');
+  state.user = next;
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(state.user).toBe(last);
+});
+
+test('a user who touches nothing while he looks at his vehicle is logged off after his check', () => {
+  vi.useFakeTimers();
+  const mdSettings = Container.get(MdSettings);
+  mdSettings.setTemporarySettings({ registerUser: { inactivityLogOffTimeout: 5 } });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    mdSettings.revertTemporarySettings();
+  });
+  const { state, inactivity, openCheck, leave } = startCheck();
+  const notePresence = vi.spyOn(openCheck, 'notePresence');
+  inactivity.configureUserInactivityTimeout();
+  vi.advanceTimersByTime(5 * 60_000);
+  inactivity.logOffInactiveUser();
+  expect(state.user).toBe('eva');
+  leave();
+  inactivity.logOffInactiveUser();
+  expect(state.user).toBe('');
+  expect(notePresence, 'nobody reads what his last page says').toHaveBeenCalledWith(false);
+});
