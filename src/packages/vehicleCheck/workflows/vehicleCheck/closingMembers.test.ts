@@ -49,3 +49,39 @@ test.each([
     expect(registerVehicleInTime).toHaveBeenCalledTimes(calls);
   },
 );
+
+const eva = { driver: 'D1', user: 'eva' };
+
+test.each([
+  ['the same driver', eva, eva, 'Jo'],
+  [
+    'the same driver before the back-end has told his number',
+    { driver: '7', user: '' },
+    { driver: '0007', user: '' },
+    'Jo',
+  ],
+  ['the same user without a card', { driver: '', user: 'eva' }, eva, 'Jo'],
+  ['somebody who was not registered', { driver: '', user: '' }, eva, 'Jo'],
+  ['a driver whose card is read late', { driver: 'D1', user: '' }, { driver: '', user: '' }, 'Jo'],
+  ['a user who has logged off', { driver: '', user: 'eva' }, { driver: '', user: '' }, 'Jo'],
+  ['another driver', { driver: 'D2', user: 'eva' }, eva, 'Dana Driver'],
+  ['another user', { driver: 'D2', user: 'max' }, { driver: '', user: 'eva' }, 'Dana Driver'],
+])(
+  'the name of the last signature is offered again when it is that of %s',
+  async (_name, last, now, offered) => {
+    const signerName = observable('');
+    const viewmodel = {
+      settings: () => ({ vehicleCheckSignature: { signer: "'employee'", showCoSignatureField: true } }),
+      vehicleCheck: { signerName },
+      registration: {
+        driverName: observable('Dana Driver'),
+        driverId: () => now.driver,
+        userName: () => now.user,
+      },
+      loadPersistantData: async () => 'Jo',
+      model: { getLastVehicleCheck: () => last },
+    };
+    await makeClosingMembers(viewmodel as never).prepareDriverSignature();
+    expect(signerName()).toBe(offered);
+  },
+);

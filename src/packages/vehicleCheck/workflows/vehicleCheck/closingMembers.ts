@@ -1,5 +1,6 @@
 import { ignoreError } from '../../../../core/ignoreError';
 import { ReportingLevel } from '../../../../device/reporting';
+import { isOtherDriver } from '../../../../model/registration/items';
 import { LONGEST_ANSWER } from '../checkSettings';
 import { evaluate } from './settings';
 import type { RunningCheck } from './state';
@@ -30,12 +31,24 @@ export const makeClosingMembers = (viewmodel: RunningCheck) => {
 
   let isSignatureOpen = false;
 
+  /**
+   * The name of the last signature is offered again, but not to another driver than was registered then. Who is not
+   * registered may be the same one: his card is read late, or he has logged off.
+   */
+  function hasOtherSigned(): boolean {
+    const { driver, user } = viewmodel.model.getLastVehicleCheck();
+    const [driverId, userName] = [registration.driverId(), registration.userName()];
+    const [then, now] = driver && driverId ? [driver, driverId] : [user, userName];
+    return !!then && !!now && isOtherDriver(then, now);
+  }
+
   return {
     /** Once for each check: who comes back to the signature finds it as he left it. */
     async prepareDriverSignature(): Promise<void> {
       if (isSignatureOpen) return;
       isSignatureOpen = true;
-      registration.driverName((await viewmodel.loadPersistantData('signerName')) ?? '');
+      if (!hasOtherSigned())
+        registration.driverName((await viewmodel.loadPersistantData('signerName')) ?? '');
       const { signer, showCoSignatureField } = settings().vehicleCheckSignature;
       const kind = evaluate(viewmodel, signer, 'prepareDriverSignature', {}, '');
       if (kind === 'user') {
