@@ -192,7 +192,9 @@ export const answering = {
   saveUserData(answered: User | undefined, changes: ChangeMap): Storing {
     const userName = trimmed(answered?.userName);
     if (!answered || this.isRefused('user', userName)) return undefined;
-    return this.storeIf(takeAnswered(this.record, 'user', userName, changes));
+    const isOther = takeAnswered(this.record, 'user', userName, changes);
+    if (isOther && userName) this.noteUserTime().catch(ignoreError);
+    return this.storeIf(isOther);
   },
 
   saveRegistrationAddInfo(answered: RegistrationAddInfo | undefined, changes: ChangeMap): Storing {

@@ -90,6 +90,7 @@ export const changing = {
     const taken = takeOver(record, entry, this.derived, this.logonMode);
     this.countFor(record.vehicle, formerVehicle);
     if (taken.changes.vehicleNo) this.isVehicleNew = !!record.vehicle.vehicleNo;
+    if (record.user.userName && taken.changes.user) this.noteUserTime().catch(ignoreError);
     const busy = new BusyItem(blocking ? BusyItemType.SYNC : BusyItemType.BACKGROUND, true);
     const { deviceId: deviceStatus, branch: branchStatus } = taken.changes;
     const isTold = taken.isRegistered || isAnythingRemoved(taken.removed);

@@ -7,6 +7,7 @@ import { MdSettings } from '../../masterData/mdSettings';
 import { ComObject } from '../data/comObject';
 import { TachoArchiveDriverEvent } from '../data/tachoArchiveDriverEvent';
 import { TachoArchiveInstruction } from '../data/tachoArchiveInstruction';
+import type { User } from '../data/user';
 import { mapSmartLoginResult } from '../webservice/auth/smartLoginResult';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
 import { startRegistration } from './testing/startRegistration';
@@ -32,9 +33,13 @@ beforeEach(async () => {
   backend.requests.length = 0;
 });
 
-test('a user is logged off when he has not logged in again since', async () => {
+test.each([
+  ['himself', () => registration.setUser('eva')],
+  ['the office', () => registration.change({ items: { user: 'eva' } })],
+  ['an answer of the back-end', () => registration.saveUserData({ userName: 'eva' } as User, {})],
+])('a user who was registered by %s is logged off unless that was later', async (_, register) => {
   await registration.checkUnregister('eva', moment());
-  await registration.setUser('eva');
+  await register();
   const isLoggedOff = async (user: string, time: string) => {
     await registration.checkUnregister(user, time);
     // The logging off is not waited for.

@@ -20,7 +20,7 @@ interface Signature {
   data: string;
 }
 
-/** When the user logged in; missing while there is none. */
+/** When the user was registered, by himself or by the back-end; missing while there is none. */
 const USER_TIME = 'userRegistrationTimestamp';
 
 /** What is known of a driver who is registered: the box reads his card, others type his number. */
@@ -66,11 +66,15 @@ export const drivers = {
   },
 
   async setUser(user: Text, blocking?: boolean): Promise<void> {
-    if (user) await this.repository.savePersistantData(USER_TIME, moment().toISOString());
+    if (user) await this.noteUserTime();
     const changing = this.change({ items: { user } }, { blocking });
     // A killed app still knows whom the back-end wants to log off.
     if (!user) this.repository.deletePersistantData(USER_TIME).catch(ignoreError);
     await changing;
+  },
+
+  noteUserTime(): Promise<void> {
+    return this.repository.savePersistantData(USER_TIME, moment().toISOString());
   },
 
   unregisterUser(): Promise<void> {
