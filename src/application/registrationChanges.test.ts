@@ -4,6 +4,7 @@ import { Container } from '../core/dependencyInjection';
 import { Router } from '../core/router';
 import { LocationManager } from '../device/locationManager';
 import { MdSettings } from '../masterData/mdSettings';
+import { LanguageModule } from '../model/appearance/languageModule';
 import { Model } from '../model/model';
 import type { ChangeMap } from '../model/registration/items';
 import { Registration } from '../model/registration/registration';
@@ -22,7 +23,10 @@ Object.assign(Container.get(Model), {
   getBluetoothDeviceData: async () => ({}),
   loadPersistantData: async (name: string) => stored.get(name),
   deletePersistantData: async (name: string) => stored.delete(name),
-  savePersistantData: (name: string) => slowly(name),
+  savePersistantData: (name: string, text: string) => {
+    stored.set(name, text);
+    return slowly(name);
+  },
   getRepository: () => ({ disableResumeProcessing: () => slowly('processings') }),
   getTachoArchiveLog: async () => done.push('archive'),
 });
@@ -66,4 +70,23 @@ test('another driver shows his licence and gets his archive, as far as the setti
   expect(await change({ driverNo: 'registered' })).toEqual(['driverLicenseCheck', 'archive', 'backup']);
   expect(await change({ driverNo: 'changed' })).toEqual(['archive', 'backup']);
   expect(await change({ driverNo: 'unregistered' })).toEqual(['backup']);
+});
+
+test('a driver begins with his own language, and keeps the one that he chooses then', async () => {
+  const setUserLang = vi.spyOn(Container.get(LanguageModule), 'setUserLang').mockReturnValue();
+  const { driver } = Container.get(Registration).getRegistration();
+  const register = async (driverNo: string, preferredLanguage: string) => {
+    Object.assign(driver, { driverNo, preferredLanguage });
+    await change({ vehicleNo: 'changed' });
+  };
+  await register('7', 'pl');
+  expect(setUserLang).not.toHaveBeenCalled();
+  Container.get(MdSettings).setTemporarySettings({
+    core: { registration: { driver: { switchToPreferredLanguage: true } } },
+  });
+  await register('7', 'pl');
+  await register('7', 'pl');
+  await register('8', 'de');
+  await register('7', 'pl');
+  expect(setUserLang.mock.calls).toEqual([['pl'], ['de'], ['pl']]);
 });

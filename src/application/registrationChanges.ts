@@ -5,6 +5,7 @@ import { LocationManager } from '../device/locationManager';
 import { Mdm } from '../device/mdm';
 import { MdSettings } from '../masterData/mdSettings';
 import { LanguageModule } from '../model/appearance/languageModule';
+import type { Driver } from '../model/data/driver';
 import type { Registration as RegistrationRecord } from '../model/data/registration';
 import { Model } from '../model/model';
 import type { ChangeMap, ChangeStatus } from '../model/registration/items';
@@ -62,16 +63,22 @@ function followDriver({ driverNo, comObj }: ChangeMap): void {
     model.getTachoArchiveLog(false).catch(ignoreError);
 }
 
+/** Each driver begins with the language that the back-end knows of him, and keeps one that he chooses then. */
+async function followPreferredLanguage({ driverNo, preferredLanguage }: Driver): Promise<void> {
+  if (!Container.get(MdSettings).getSettings('core.registration.driver.switchToPreferredLanguage')) return;
+  const model = Container.get(Model);
+  const driver = `${driverNo} ${preferredLanguage}`;
+  if (driver === (await model.loadPersistantData('languageOfDriver'))) return;
+  Container.get(LanguageModule).setUserLang(preferredLanguage);
+  await model.savePersistantData('languageOfDriver', driver);
+}
+
 function onRegistrationChanged(changedItems: ChangeMap, newRegistration: RegistrationRecord): void {
   const backup = writeBackupFile().catch(ignoreError);
   if (Object.keys(changedItems).length > 0)
     Container.get(Router).routeTo('onRegistrationChanged', { changedItems, newRegistration });
   tellAgentWhoWeAre();
-  const { preferredLanguage } = newRegistration.driver;
-  const switches = Container.get(MdSettings).getSettings(
-    'core.registration.driver.switchToPreferredLanguage',
-  );
-  if (preferredLanguage && switches) Container.get(LanguageModule).setUserLang(preferredLanguage);
+  followPreferredLanguage(newRegistration.driver).catch(ignoreError);
   restartForUser(changedItems.user, backup).catch(ignoreError);
   followDriver(changedItems);
 }
