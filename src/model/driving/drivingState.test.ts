@@ -150,6 +150,10 @@ test('an activity names the stop where the vehicle is, or the one that the drive
     undefined,
     second!.taskRefId,
   ]);
+
+  cache._data.process()[0]!.toTime = moment().toISOString();
+  take(outside.positions, 0, 60);
+  expect(outside.saved.at(-1)!.processIds, 'the tour was deleted').toBeUndefined();
 });
 
 test('the screen is locked while the vehicle drives, as long as anybody can tell', () => {

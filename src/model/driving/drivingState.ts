@@ -141,7 +141,7 @@ export class DrivingState {
 
   private findProcesses(): Process[] | undefined {
     if (this.settings.generateProcessReferences !== true) return undefined;
-    const processes = this.groupageCache.getData(['pro'], 'pro').process();
+    const processes = this.groupageCache.getData(['pro'], 'pro', { toTime: false }).process();
     if (processes.length > 0) return processes;
     this.log('_onDrivingStateChanged', 'no stop process');
     return undefined;
