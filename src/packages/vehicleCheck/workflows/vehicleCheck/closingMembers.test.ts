@@ -21,6 +21,33 @@ test('the status for the start of a check is saved once, when there is one', asy
 });
 
 test.each([
+  ['optional', 'optional', true, 120_000, '120000'],
+  ['optional', 'optional', true, '', undefined],
+  ['optional', 'no', true, 120_000, undefined],
+  ['no', 'optional', true, 120_000, undefined],
+  ['optional', 'optional', false, 120_000, undefined],
+])(
+  'the next check offers the mileage of the signature page where both have one (%s, %s, of a vehicle: %s, %j)',
+  async (before, beside, isOfVehicle, mileage, expected) => {
+    const stored: Record<string, string> = {};
+    const { saveDriverSignature } = makeClosingMembers({
+      settings: () => ({
+        vehicleData: { editMileage: before },
+        vehicleCheckSignature: { editMileage: beside },
+      }),
+      vehicleCheck: {
+        signerName: () => 'Kim Berger',
+        mileage: () => mileage,
+        editMileage: () => isOfVehicle,
+      },
+      savePersistantData: async (name: string, text: string) => void Object.assign(stored, { [name]: text }),
+    } as never);
+    await saveDriverSignature();
+    expect(stored).toEqual({ signerName: 'Kim Berger', ...(expected && { vehicleMileage: expected }) });
+  },
+);
+
+test.each([
   ['nothing', {}, 1],
   ['the vehicle', { vehicleNo: 'V9' }, 0],
   ['the mode', { isTraining: true }, 0],

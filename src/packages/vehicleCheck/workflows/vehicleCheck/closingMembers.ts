@@ -69,7 +69,14 @@ export const makeClosingMembers = (viewmodel: RunningCheck) => {
       else viewmodel.showCoSigner(true);
     },
 
-    saveDriverSignature: () => viewmodel.savePersistantData('signerName', vehicleCheck.signerName()),
+    async saveDriverSignature(): Promise<void> {
+      await viewmodel.savePersistantData('signerName', vehicleCheck.signerName());
+      const { vehicleData, vehicleCheckSignature } = settings();
+      const isAskedTwice = vehicleData.editMileage !== 'no' && vehicleCheckSignature.editMileage !== 'no';
+      // The page of the vehicle has stored what was typed there, to offer it the next time. Loading checks have none.
+      const mileage = isAskedTwice && vehicleCheck.editMileage() && vehicleCheck.mileage();
+      if (mileage) await viewmodel.savePersistantData('vehicleMileage', JSON.stringify(mileage));
+    },
 
     /** Gives whether the co-signer has the page already. */
     prepareCoDriverSignature(): boolean {
