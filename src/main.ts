@@ -1,6 +1,7 @@
 import { MoxMain } from './application/moxMain';
 import { provideServices } from './application/providedServices';
 import { watchStart } from './application/startFailure';
+import { followNewVersions } from './application/updateWorker';
 import { getBaseConfig, mox } from './contracts/mox';
 import { registerModule, registerRoutes, registerTemplate, registerTsxTemplate } from './core/userPackage';
 import { startViewBinding } from './core/viewBinding';
@@ -31,7 +32,9 @@ async function start(): Promise<void> {
   await main.initializeApplication();
 }
 
-const { debug } = getBaseConfig().env;
+const { debug, serviceWorker, warnReload } = getBaseConfig().env;
+// First: a new version may mend what keeps this one from starting.
+if (serviceWorker) followNewVersions(warnReload);
 mox.reportToConsole = debug;
 mox.disableWebserviceCompression = debug;
 startViewBinding();

@@ -46,6 +46,7 @@ export interface BaseConfig {
   backendUrl?: string;
   env: {
     type: 'VEHICLECHECK' | 'ENTERPRISE' | 'LIVECONFIG' | 'SMART' | 'EMULATOR';
+    /** New versions of the app are fetched in the background, by a script that has to be added: `serviceWorker.js`. */
     serviceWorker: boolean;
     version: string;
     versionSuffix: string;
@@ -55,6 +56,7 @@ export interface BaseConfig {
     tagged: boolean;
     /** The oldest major version of the web view engine that the start page accepts. */
     minChromeVersion: number;
+    /** With `serviceWorker`, whoever leaves the page is asked before. */
     warnReload?: boolean;
   };
   deviceType: string;
@@ -63,6 +65,8 @@ export interface BaseConfig {
 declare global {
   interface Window {
     mox: Mox;
+    /** The app itself leaves the page: nobody is asked. */
+    leaveWebsite?: boolean;
   }
 }
 

@@ -52,8 +52,7 @@ export class LocationManager {
   /** Ends the running app. */
   reloadWebApp(parameters?: UrlParameters): void {
     this.controlChannel.stop();
-    // Lets the page go without asking.
-    (window as { leaveWebsite?: boolean }).leaveWebsite = true;
+    window.leaveWebsite = true;
     const { href } = window.location;
     const address = replaceQuery(href, parameters);
     if (address === href) window.location.reload();

@@ -1,0 +1,69 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { Container } from '../core/dependencyInjection';
+import { Reporting } from '../device/reporting';
+import { OpenCheck } from '../model/openCheck';
+import { followNewVersions } from './updateWorker';
+
+const reload = vi.fn();
+const update = vi.fn();
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { location: { reload } }));
+  vi.stubGlobal('navigator', {});
+  return () => vi.unstubAllGlobals();
+});
+
+function useWorkers(register: () => Promise<object>): EventTarget {
+  const serviceWorker = Object.assign(new EventTarget(), { register });
+  vi.stubGlobal('navigator', { serviceWorker });
+  return serviceWorker;
+}
+
+test('the app begins anew with the version that its worker has fetched', async () => {
+  const register = vi.fn(async () => ({ update }));
+  const workers = useWorkers(register);
+  followNewVersions();
+  await expect.poll(() => update.mock.calls.length).toBe(1);
+  expect(register).toHaveBeenCalledWith('serviceWorker.js');
+  let leave = () => {};
+  const check = new Promise<void>((resolve) => {
+    leave = resolve;
+  });
+  const untilLeft = vi.spyOn(Container.get(OpenCheck), 'untilLeft').mockReturnValue(check);
+  const tell = (type: string) => workers.dispatchEvent(new MessageEvent('message', { data: { type } }));
+  tell('other');
+  expect(untilLeft).not.toHaveBeenCalled();
+  tell('updateready');
+  await Promise.resolve();
+  expect(reload, 'during a check').not.toHaveBeenCalled();
+  leave();
+  await expect.poll(() => reload.mock.calls.length).toBe(1);
+});
+
+test.each([
+  ['is missing', () => useWorkers(() => Promise.reject(new TypeError('404')))],
+  ['the web view does not know', () => undefined],
+])('a worker that %s costs no more than a line in the log', async (_, prepare) => {
+  const report = vi.spyOn(Container.get(Reporting), 'report');
+  prepare();
+  followNewVersions();
+  await expect.poll(() => report.mock.calls.length).toBe(1);
+});
+
+test('who leaves the page is asked before, unless the app itself leaves it', () => {
+  const leave = () => {
+    const event = Object.defineProperty(new Event('beforeunload'), 'returnValue', {
+      value: '',
+      writable: true,
+    });
+    window.dispatchEvent(event);
+    return event.returnValue;
+  };
+  followNewVersions();
+  expect(leave()).toBe('');
+  followNewVersions(true);
+  expect(leave()).toBe('Are you sure that you want to leave the website?');
+  window.leaveWebsite = true;
+  expect(leave()).toBe('');
+});
