@@ -65,6 +65,10 @@ test('an activity is sent as the settings adjust it, and is shown only when it i
   await save('DRV');
   expect(getShown(), 'each once').toEqual(['TD', 'HLT']);
 
+  mdSettings.setTemporarySettings({ activity: { adjustActivity: "activity.text = 'adjusted'" } });
+  await save('HLT');
+  expect(JSON.stringify(enqueue.mock.calls.at(-1))).toContain('adjusted');
+
   enqueue.mockRejectedValueOnce(new Error('disk full'));
   await expect(save('LOAD')).rejects.toThrow('disk full');
   expect(getShown()).toEqual(['TD', 'HLT']);

@@ -232,7 +232,8 @@ export class Activities {
       setting: 'adjustActivity',
     };
     const adjusted = evaluateSetting(expression, { self: Container.get(Model), activity }, reader);
-    if (!adjusted) return activity;
+    // An assignment gives what it has set in the activity, and not another one.
+    if (!adjusted?.registration) return activity;
     logModel('saveActivityStatus', 'activty adjusted', 'application', ['activity', adjusted]);
     return adjusted;
   }
