@@ -31,6 +31,7 @@ const otherMembers = [
   'languageModule.customerLanguage',
   'clock.currentDateTime',
   'openCheck.touchTime',
+  'uploads.lastReportCheckTime',
   'deviceKey.webserviceJWK',
   'onlineTasks.retryTimer',
   'openWork.begun',
