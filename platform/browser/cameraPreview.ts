@@ -93,7 +93,21 @@ export class CameraPreview {
 
   close(): void {
     this.frame.remove();
-    this.opening.then(stop, () => undefined);
+    this.opening.then(
+      (stream) => this.release(stream),
+      () => undefined,
+    );
+  }
+
+  /**
+   * A browser keeps an element that has shown a stream, with its player, until the stream is taken away. Whoever has waited
+   * for this stream takes his picture first.
+   */
+  private release(stream: MediaStream): void {
+    stop(stream);
+    setTimeout(() => {
+      if (this.video.srcObject === stream) this.video.srcObject = null;
+    });
   }
 
   private async open(): Promise<MediaStream> {
@@ -107,7 +121,7 @@ export class CameraPreview {
       await this.video.play();
     } catch (error) {
       // The driver has left the page, and the camera goes with him.
-      stop(stream);
+      this.release(stream);
       throw error;
     }
     // A call or another app takes the camera away. What can be seen then is black.

@@ -38,6 +38,31 @@ test('the preview is where its element is, and is told only of moves', async ({ 
   expect(await change(() => document.getElementById('view')!.remove())).toEqual(['none', 'stopPreview']);
 });
 
+test('a camera that has been closed leaves no player behind', async ({ camera, page }) => {
+  await camera.evaluate(({ start }) => start());
+  const video = await page.waitForSelector('video');
+  await expect
+    .poll(() => video.evaluate(({ videoWidth }: HTMLVideoElement) => videoWidth))
+    .toBeGreaterThan(0);
+  await camera.evaluate(({ unbind }) => unbind());
+  await expect.poll(() => video.evaluate(({ srcObject }: HTMLVideoElement) => srcObject)).toBeNull();
+});
+
+test('who waits for the camera gets his picture, also when its page is built anew meanwhile', async ({
+  camera,
+}) => {
+  const width = await camera.evaluate(async ({ start, takePicture, unbind }) => {
+    start();
+    const taking = takePicture();
+    await new Promise((resolve) => setTimeout(resolve));
+    unbind();
+    const picture = Object.assign(new Image(), { src: await taking });
+    await picture.decode();
+    return picture.width;
+  });
+  expect(width).toBeGreaterThan(1);
+});
+
 test('the camera is configured by the settings and by the screen, until it has heard it', async ({
   camera,
 }) => {
