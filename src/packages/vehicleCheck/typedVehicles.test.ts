@@ -4,24 +4,34 @@ import { expect, test } from 'vitest';
 import { vehicleCheck as settings } from '../../settings/vehicleCheck';
 import { startChecks } from './testing/startChecks';
 
-const trailer = { No: '901', RegistrationNo: 'T-TT 1', Activated: true };
+const vehicles = [
+  { No: '100', RegistrationNo: 'L 1', Group: 'TRUCK', Activated: true },
+  { No: '901', RegistrationNo: 'T-TT 1', Group: 'TRAILER', Activated: true },
+  // Not every back-end tells trailers from lorries.
+  { No: '902', RegistrationNo: 'T-TT 2', Group: 'TRUCK', Activated: true },
+];
 const operations = {
-  'MasterData/json/GetVehicleMasterData': () => ({ Result: { VehicleMasterDataList: [trailer] } }),
+  'MasterData/json/GetVehicleMasterData': () => ({ Result: { VehicleMasterDataList: vehicles } }),
 };
 const core = { masterData: { checkVehicleMasterData: true } };
 
-test('a trailer that was typed by its number stays when the driver comes back to the page', async () => {
+test.each([
+  ['901', 'T-TT 1'],
+  ['902', 'T-TT 2'],
+])('trailer %s, typed by its number, stays when the driver comes back to the page', async (No, plate) => {
   const vehicleData = { ...settings.vehicleData, editTrailerNo: true };
   const device = await startChecks({ vehicleData }, operations, core);
   const app = await device.startApp();
   const { registration } = await app.open();
   registration.vehicleRegNo('L 1');
-  registration.trailerRegNo('901');
+  registration.trailerRegNo(No);
   for (const _visit of [1, 2]) {
     expect(await app.step('next')).toBe('viewVehicleCheckList');
-    expect(app.model.registration.getTrailer()).toMatchObject({ vehicleNo: '901', vehicleRegNo: 'T-TT 1' });
+    expect(app.model.registration.getTrailer()).toMatchObject({ vehicleNo: No, vehicleRegNo: plate });
     await app.step('prev');
   }
+  registration.trailerRegNo('L 1');
+  expect(await app.step('next'), 'the plate of the lorry').toBe('viewDenyCoupleNewTrailerVehicle');
 });
 
 test('who may not couple a trailer is still at the page of the vehicle', async () => {

@@ -2,7 +2,7 @@ import { ignoreError } from '../../core/ignoreError';
 import type { MasterDataEntry } from '../../masterData/mdArrayManager';
 import { CoupleState } from '../../model/data/coupleState';
 import { toText } from '../../model/registration/items';
-import { toPlate } from '../../model/registration/vehicleNames';
+import { isSamePlate, toPlate } from '../../model/registration/vehicleNames';
 import { RegistrationType } from '../../model/utils/appConstants';
 import { mapVehicleMasterDataFleetData } from '../../model/webservice/task/registrationAnswer';
 import type { RegistrationVm } from '../registrationVm';
@@ -74,10 +74,13 @@ export const trailers = {
     if (entry && this.showMasterDataTrailerList) this.selectedTrailer(entry);
   },
 
-  /** Once a trailer is coupled by its number, the field shows its plate. */
+  /** Once a trailer is coupled by its number, the field shows its plate. That of the lorry was typed by mistake. */
   findTypedTrailer(typed: string, isByNo: boolean): MasterDataEntry | undefined {
-    const [byNo] = isByNo ? this.getMasterDataVehicleByKeyValue('No', typed) : [];
-    return byNo ?? this.getMasterDataVehicleByKeyValue('RegistrationNo', typed)[0];
+    const byPlate = this.getMasterDataVehicleByKeyValue('RegistrationNo', typed);
+    if (!isByNo) return byPlate[0];
+    const [byNo] = this.getMasterDataVehicleByKeyValue('No', typed);
+    const isOfLorry = isSamePlate(typed, this.vehicleRegNo());
+    return byNo ?? byPlate.find(({ Group }) => !isOfLorry || Group !== 'TRUCK');
   },
 
   /** A trailer of which only number or plate is known goes by that. */
