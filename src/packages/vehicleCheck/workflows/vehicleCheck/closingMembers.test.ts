@@ -88,7 +88,7 @@ test.each([
     'Jo',
   ],
   ['the same user without a card', { driver: '', user: 'eva' }, eva, 'Jo'],
-  ['somebody who was not registered', { driver: '', user: '' }, eva, 'Jo'],
+  ['somebody who was not registered', { driver: '', user: '' }, eva, 'Dana Driver'],
   ['a driver whose card is read late', { driver: 'D1', user: '' }, { driver: '', user: '' }, 'Jo'],
   ['a user who has logged off', { driver: '', user: 'eva' }, { driver: '', user: '' }, 'Jo'],
   ['another driver', { driver: 'D2', user: 'eva' }, eva, 'Dana Driver'],
@@ -106,7 +106,7 @@ test.each([
         userName: () => now.user,
       },
       loadPersistantData: async () => 'Jo',
-      model: { getLastVehicleCheck: () => last },
+      model: { getLastVehicleCheck: () => ({ timestamp: '2026-12-24T06:00:00Z', ...last }) },
     };
     await makeClosingMembers(viewmodel as never).prepareDriverSignature();
     expect(signerName()).toBe(offered);

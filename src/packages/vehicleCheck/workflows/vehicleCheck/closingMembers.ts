@@ -36,8 +36,10 @@ export const makeClosingMembers = (viewmodel: RunningCheck) => {
    * registered may be the same one: his card is read late, or he has logged off.
    */
   function hasOtherSigned(): boolean {
-    const { driver, user } = viewmodel.model.getLastVehicleCheck();
+    const { timestamp, driver, user } = viewmodel.model.getLastVehicleCheck();
     const [driverId, userName] = [registration.driverId(), registration.userName()];
+    // Nobody was registered then. What is known of the present driver is surely his own name.
+    if (timestamp && !driver && !user && driverId && registration.driverName()) return true;
     const [then, now] = driver && driverId ? [driver, driverId] : [user, userName];
     return !!then && !!now && isOtherDriver(then, now);
   }
