@@ -24,11 +24,13 @@ userPackage.registerWorkflow('waiting', {
   }),
   steps: [
     { id: 'page', type: 'viewStep', params: { template: 'page' } },
+    { id: 'ask', type: 'moduleStep', params: { route: 'other' } },
     { id: 'wait', type: 'functionStep', params: { func: ({ left }) => left } },
     { id: 'end', type: 'functionStep', params: {}, final: true },
   ],
   flow: [
     { steps: 'start', results: 'every', followStep: 'page' },
+    { steps: 'page', results: 'ask', followStep: 'ask' },
     { steps: 'page', results: 'every', followStep: 'wait' },
     { steps: 'wait', results: 'every', followStep: 'end' },
   ],
@@ -197,6 +199,16 @@ describe('a driver', () => {
     router.routeTo('vehicleCheck', {}, open('other'));
     sleep(61);
     expect(isAtWork()).toBe(false);
+  });
+
+  test('can leave his device at a question within his check', async () => {
+    open('vehicleCheck').step('ask');
+    await expect.poll(() => stack.getTopItem()?.workflow.name).toBe('other');
+    expect(isAtWork()).toBe(true);
+    sleep(61);
+    expect(isAtWork()).toBe(false);
+    openCheck.beginAnew();
+    expect(stack.getActiveWorkflowList(), 'nobody else is to answer it').toEqual(['vehicleCheck']);
   });
 
   test('who goes on after a break is at work while his entry is being stored', async () => {

@@ -80,8 +80,8 @@ export class OpenCheck {
     // Whoever waits for it goes on with what becomes of it. A step that took too long only opens it.
     const callers = [...this.appStack.getStackEntry(check)!.entry.callingModules];
     if (callers.some((module) => module.getCurrentStep(true)?.stepType === 'moduleStep')) return true;
-    // What he has entered is being stored or sent.
-    if (check.getCurrentStep(true)?.stepType !== 'viewStep') return true;
+    // What he has entered is being stored or sent. A question to him is a module of its own.
+    if (!['viewStep', 'moduleStep'].includes(check.getCurrentStep(true)!.stepType)) return true;
     const now = elapsedTime();
     return now - this.touchTime < LONGEST_BREAK && now - this.returnTime >= LONGEST_WAKING;
   }
@@ -101,10 +101,11 @@ export class OpenCheck {
     // One that still waits for its data has not begun.
     if (!check?.getCurrentStep()) return;
     const top = this.appStack.getTopItem()!;
+    const isQuestion = this.appStack.getStackEntry(top)!.entry.callingModules.has(check);
     this.router.restart(check);
     this.left = this.find();
-    // What lies above the check stays there.
-    if (top !== check) top.pushToTop();
+    // What lies above the check stays there, but for a question of its own.
+    if (top !== check && !isQuestion) top.pushToTop();
   }
 
   /** Completes when no check is open: at once, when there is none. */
