@@ -19,8 +19,10 @@ interface KnownReport {
 
 /** What was recorded for a vehicle whose check is not signed yet. */
 export interface UnfinishedVehicle<Element = object> {
-  /** Who was registered; empty when nobody was. */
+  /** Whose number was registered; empty when none was. */
   driver: string;
+  /** The same for his name as a user. */
+  user?: string;
   /** Of the last change. */
   time: string;
   number: string;
@@ -55,11 +57,4 @@ export function readUnfinished(
   } catch {
     return [];
   }
-}
-
-/** The same text, as if nobody had been registered when this driver found something: anybody can go on with it. */
-export function releaseFrom(driver: string, text: string): string {
-  const check: { vehicles: UnfinishedVehicle[] } = JSON.parse(text);
-  for (const vehicle of check.vehicles) if (vehicle.driver === driver) vehicle.driver = '';
-  return JSON.stringify(check);
 }

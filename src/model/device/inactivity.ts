@@ -46,7 +46,6 @@ export class Inactivity {
     // He may go on with what he has just found. Whoever comes later may be somebody else.
     const found = readUnfinished(await this.texts.load(UNFINISHED_CHECK));
     if (found.some(({ time }) => moment().diff(time) < LONGEST_BREAK)) await this.openCheck.nextEnd();
-    else await this.releaseCheck();
     if (this.leavingUser) await this.logOffWhenLeft();
   }
 
@@ -84,14 +83,7 @@ export class Inactivity {
       this.logOffWhenLeft().catch(ignoreError);
       return;
     }
-    this.releaseCheck().catch(ignoreError);
     this.logOff();
-  }
-
-  /** Who has not come back to his check is logged off in it. */
-  private async releaseCheck(): Promise<void> {
-    if (this.leavingUser && this.mdSettings.getSettings('registerUser.autoLogOffUser'))
-      await this.registration.releaseCheck(this.leavingUser);
   }
 
   private async logOffWhenLeft(): Promise<void> {

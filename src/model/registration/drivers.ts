@@ -5,7 +5,6 @@ import type { LogValues } from '../../device/logRecord';
 import { ReportingLevel } from '../../device/reporting';
 import { ComObject } from '../data/comObject';
 import type { Driver, DriverLicenseCheck } from '../data/driver';
-import { releaseFrom, UNFINISHED_CHECK } from '../data/unfinishedCheck';
 import { RegistrationType } from '../utils/appConstants';
 import type { SmartLoginResult } from '../webservice/auth/smartLoginResult';
 import { ActivateDataTransferTask } from '../webservice/task/wsqTaskActivateDataTransfer';
@@ -101,20 +100,13 @@ export const drivers = {
         ['registered user', user],
         ['unreg request user', userName],
       ]);
-    else if (requestTime && parseDateTime(registeredTime).isBefore(requestTime)) {
-      this.releaseCheck(user).catch(ignoreError);
+    else if (requestTime && parseDateTime(registeredTime).isBefore(requestTime))
       this.unregisterUser().catch(ignoreError);
-    } else
+    else
       report('timestamp outdated', [
         ['registered time', registeredTime],
         ['unreg request time', requestTime],
       ]);
-  },
-
-  /** Who is logged off in his check has found something: it is there for whoever goes on, also when that is he, unnamed. */
-  async releaseCheck(user: string): Promise<void> {
-    const text = await this.repository.loadPersistantData(UNFINISHED_CHECK);
-    if (text) await this.repository.savePersistantData(UNFINISHED_CHECK, releaseFrom(user, text));
   },
 
   /** The language in which the back-end writes to the driver. */

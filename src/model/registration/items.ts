@@ -45,6 +45,22 @@ export function isOtherDriver(former: string, next: string): boolean {
   return !!before && before !== now;
 }
 
+/** By what somebody is registered: the number of a driver, the name of a user, or both. */
+interface Person {
+  driver?: string;
+  user?: string;
+}
+
+/**
+ * Undefined when nobody can tell: one of them is not registered, or in another way than the other. A card may be read late,
+ * and users are logged off.
+ */
+export function isSomebodyElse(former: Person, next: Person): boolean | undefined {
+  const [before, now] =
+    former.driver && next.driver ? [former.driver, next.driver] : [former.user, next.user];
+  return before && now ? isOtherDriver(before, now) : undefined;
+}
+
 /** What was known of the former one must not end up with the next. A card may be known before its driver's number. */
 const forget: { [Name in ItemName]?: (record: RegistrationRecord, next: string) => void } = {
   driverNo: (record, next) => {
@@ -97,7 +113,9 @@ export function isForOthers(former: RegistrationRecord, record: RegistrationReco
   const { driverNo, user, vehicleNo, vehicleRegNo, trailerNo, trailerRegNo } = changes;
   const isOtherTruck = (vehicleNo || vehicleRegNo) && !isSameVehicle(former.vehicle, record.vehicle);
   const isOtherTrailer = (trailerNo || trailerRegNo) && !isSameVehicle(former.trailer, record.trailer);
-  return !!(driverNo || user || isOtherTruck || isOtherTrailer);
+  const isNextDriver =
+    driverNo === 'registered' || isOtherDriver(former.driver.driverNo, record.driver.driverNo);
+  return !!(isNextDriver || user || isOtherTruck || isOtherTrailer);
 }
 
 /** The status of an item that the back-end's answer changes once more. */

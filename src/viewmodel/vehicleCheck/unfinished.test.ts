@@ -124,7 +124,7 @@ test.each([
   ['whoever is registered, when nobody was', '', 'D2', 1, FOUND],
   ['the driver who has found them', 'D1', 'D1', 11, FOUND],
   ['no colleague', 'D1', 'D2', 1, []],
-  ['nobody else', 'D1', '', 1, []],
+  ['him, too, when nobody is registered any more', 'D1', '', 1, FOUND],
   ['nobody at the next departure', 'D1', 'D1', 12, []],
   ['the driver, when the clock was set back', 'D1', 'D1', -1, FOUND],
   ['nobody from a day to come', 'D1', 'D1', -13, []],

@@ -41,7 +41,6 @@ export const unfinished = {
 
   /** The driver gives up what he has found on the vehicles of this check, and that he has entered others. */
   async forgetUnfinished(): Promise<void> {
-    await this._waiting.load();
-    await this._waiting.storeAlone();
+    await this._waiting.storeGivenUp();
   },
 } satisfies ThisType<VehicleCheckVm>;

@@ -3,6 +3,7 @@ import { fromJSONObject } from '../../core/json';
 import type { UnfinishedVehicle } from '../../model/data/unfinishedCheck';
 import { VehicleType } from '../../model/data/vehicleType';
 import type { Model } from '../../model/model';
+import { isSomebodyElse } from '../../model/registration/items';
 import type { Registration } from '../../model/registration/registration';
 import { isSamePlate } from '../../model/registration/vehicleNames';
 import { isWorkedOn } from '../check/checkMarks';
@@ -19,7 +20,7 @@ export interface WaitingVehicle extends UnfinishedVehicle<VehicleType> {
 }
 
 /** The same, before it is known who has recorded it, and when. */
-export type RecordedVehicle = Omit<WaitingVehicle, 'driver' | 'time'>;
+export type RecordedVehicle = Omit<WaitingVehicle, 'driver' | 'user' | 'time'>;
 
 /** The driver has found something, or has changed or taken back what was reported. */
 function hasWork({ element, report }: RecordedVehicle): boolean {
@@ -27,6 +28,14 @@ function hasWork({ element, report }: RecordedVehicle): boolean {
   const names = statuses.map(nameDefect);
   return statuses.some(isWorkedOn) || !!report?.defects.some((name) => !names.includes(name));
 }
+
+/** What an earlier check has left. Former versions stored only one name, of a driver or of a user. */
+const revive = (stored: UnfinishedVehicle): WaitingVehicle => ({
+  user: stored.driver,
+  ...stored,
+  element: fromJSONObject(stored.element, VehicleType),
+  isEarlier: true,
+});
 
 /** The rest only counts while the app runs. */
 const toStored = ({ isEarlier, vehicleInfos, lastOperatingHours, ...stored }: WaitingVehicle) => stored;
@@ -37,6 +46,8 @@ const toStored = ({ isEarlier, vehicleInfos, lastOperatingHours, ...stored }: Wa
  */
 export class WaitingVehicles {
   private vehicles: WaitingVehicle[] = [];
+  /** As they were stored when the check began. */
+  private earlier: UnfinishedVehicle[] = [];
   private loading?: Promise<void>;
   /** How often there was something to store. */
   private changes = 0;
@@ -117,6 +128,26 @@ export class WaitingVehicles {
   }
 
   /**
+   * The driver gives up what the check holds. What another number has found goes on waiting as it was. Users are logged off
+   * by the device: whoever goes on unnamed with what they have found is mostly the same one.
+   */
+  async storeGivenUp(): Promise<void> {
+    await this.load();
+    const isOfOther = (vehicle: WaitingVehicle) =>
+      !!vehicle.driver && isSomebodyElse(vehicle, this.getPerson()) !== false;
+    const isWaiting = ({ element, number, time }: WaitingVehicle) =>
+      this.vehicles.some(
+        (each) =>
+          each.element.name === element.name &&
+          isSamePlate(each.number, number) &&
+          (!each.isEarlier || each.time === time),
+      );
+    const earlier = this.earlier.map(revive);
+    this.vehicles.push(...earlier.filter((vehicle) => isOfOther(vehicle) && !isWaiting(vehicle)));
+    await this.storeAlone();
+  }
+
+  /**
    * Stores them without what the check holds: that is signed, or given up.
    *
    * @param write see `UnfinishedStore`
@@ -131,23 +162,20 @@ export class WaitingVehicles {
   }
 
   private async read(): Promise<void> {
-    for (const vehicle of await this.store.load()) {
-      const element = fromJSONObject(vehicle.element, VehicleType);
-      this.vehicles.push({ ...vehicle, element, isEarlier: true });
-    }
+    this.earlier = await this.store.load();
+    this.vehicles.push(...this.earlier.map(revive));
   }
 
   private stamp({ number, report, element }: RecordedVehicle): UnfinishedVehicle<VehicleType> {
-    return { driver: this.getDriver(), time: moment().toISOString(), number, report, isLast: true, element };
+    return { ...this.getPerson(), time: moment().toISOString(), number, report, isLast: true, element };
   }
 
-  private getDriver(): string {
+  private getPerson() {
     const { driver, user } = this.registration.getRegistration();
-    return driver.driverNo || user.userName || driver.driverName1;
+    return { driver: driver.driverNo, user: user.userName };
   }
 
-  /** What was marked while nobody was registered may be anybody's. */
-  private isOwn({ driver }: WaitingVehicle): boolean {
-    return !driver || driver === this.getDriver();
+  private isOwn(vehicle: WaitingVehicle): boolean {
+    return !isSomebodyElse(vehicle, this.getPerson());
   }
 }

@@ -1,6 +1,6 @@
 import { ignoreError } from '../../../../core/ignoreError';
 import { ReportingLevel } from '../../../../device/reporting';
-import { isOtherDriver } from '../../../../model/registration/items';
+import { isSomebodyElse } from '../../../../model/registration/items';
 import { LONGEST_ANSWER } from '../checkSettings';
 import { evaluate } from './settings';
 import type { RunningCheck } from './state';
@@ -31,17 +31,14 @@ export const makeClosingMembers = (viewmodel: RunningCheck) => {
 
   let isSignatureOpen = false;
 
-  /**
-   * The name of the last signature is offered again, but not to another driver than was registered then. Who is not
-   * registered may be the same one: his card is read late, or he has logged off.
-   */
-  function hasOtherSigned(): boolean {
-    const { timestamp, driver, user } = viewmodel.model.getLastVehicleCheck();
-    const [driverId, userName] = [registration.driverId(), registration.userName()];
-    // Nobody was registered then. What is known of the present driver is surely his own name.
-    if (timestamp && !driver && !user && driverId && registration.driverName()) return true;
-    const [then, now] = driver && driverId ? [driver, driverId] : [user, userName];
-    return !!then && !!now && isOtherDriver(then, now);
+  /** The name of the last signature is offered again, but not to another driver than was registered then. */
+  function hasOtherSigned(): boolean | undefined {
+    const last = viewmodel.model.getLastVehicleCheck();
+    const present = { driver: registration.driverId(), user: registration.userName() };
+    const wasUnnamed = !!last.timestamp && !last.driver && !last.user;
+    // What is known of the present driver is surely his own name.
+    if (wasUnnamed && present.driver && registration.driverName()) return true;
+    return isSomebodyElse(last, present);
   }
 
   return {
