@@ -19,9 +19,9 @@ interface KnownReport {
 
 /** What was recorded for a vehicle whose check is not signed yet. */
 export interface UnfinishedVehicle<Element = object> {
-  /** Whose number was registered; empty when none was. */
+  /** The number of the driver who was registered; empty when none was. */
   driver: string;
-  /** The same for his name as a user. */
+  /** The name of the user who was registered; missing in what former versions have stored. */
   user?: string;
   /** Of the last change. */
   time: string;

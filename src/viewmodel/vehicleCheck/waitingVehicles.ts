@@ -135,6 +135,7 @@ export class WaitingVehicles {
     await this.load();
     const isOfOther = (vehicle: WaitingVehicle) =>
       !!vehicle.driver && isSomebodyElse(vehicle, this.getPerson()) !== false;
+    // Since the check began, or again since the driver has gone on to another vehicle.
     const isWaiting = ({ element, number, time }: WaitingVehicle) =>
       this.vehicles.some(
         (each) =>
