@@ -8,14 +8,19 @@ const files = import.meta.glob<string>(['./**/*.ts', '!./**/*.test.ts', '!./**/t
   import: 'default',
 });
 
-/** Types alone: what the plugins can do, and how the native side is called. */
+/** Files that only contain types: those of the plugins, and of the calls to the native side. */
 const platform = ['platform/plugins', 'platform/bridge'];
 
-const architecture = readFileSync(new URL('../docs/architecture.md', import.meta.url), 'utf8');
+const docs = new URL('../docs/', import.meta.url);
+const documents = readdirSync(docs)
+  .filter((name) => name.endsWith('.md'))
+  .map((name) => readFileSync(new URL(name, docs), 'utf8'))
+  .join('\n');
 
-/** What each room may import besides its own files. These two join them all. */
+/** These two files combine all folders, and may import everything. */
 const entries = ['main', 'preview'];
 
+/** The folders and files that each folder may import, besides its own. */
 const imports: Record<string, string[]> = {
   contracts: ['core', 'model', 'translations/languages', ...platform],
   // The log may be used everywhere, and it needs the settings.
@@ -39,18 +44,18 @@ const imports: Record<string, string[]> = {
   translations: ['settings/forms'],
 };
 
-/** The path of an imported file, from `src` or from the folder that holds it. */
+/** Returns the path of an imported file: from `src`, or from the project's folder if the file is outside of `src`. */
 const resolve = (file: string, specifier: string): string =>
   new URL(specifier, `file:///src/${file}`).pathname.replace(/^\/(src\/)?/, '');
 
 interface Import {
   importing: string;
   imported: string;
-  /** It is there at run time. */
+  /** Whether the import also exists at run time. Imports of types do not. */
   isLoaded: boolean;
 }
 
-/** Paths from `src`, without endings. */
+/** Returns all imports. Paths begin below `src`, and have no endings. */
 function findImports(): Import[] {
   const found: Import[] = [];
   for (const [path, text] of Object.entries(files)) {
@@ -63,17 +68,17 @@ function findImports(): Import[] {
   return found;
 }
 
-test('imports between rooms point one way', () => {
+test('a folder only imports the folders that it may use', () => {
   const wrong = findImports().filter(({ importing, imported }) => {
-    const [room] = importing.split('/');
-    const allowed = [room!, ...(imports[room!] ?? [])];
-    return !entries.includes(room!) && !allowed.some((place) => `${imported}/`.startsWith(`${place}/`));
+    const [folder] = importing.split('/');
+    const allowed = [folder!, ...(imports[folder!] ?? [])];
+    return !entries.includes(folder!) && !allowed.some((place) => `${imported}/`.startsWith(`${place}/`));
   });
   expect(wrong).toEqual([]);
 });
 
-/** The rooms of the model from the ground up. Those of one floor may use each other, and all that is below them. */
-const floors = [
+/** The folders and files of the model, the lowest first. Those in one row may use each other and all lower ones. */
+const layers = [
   ['data', 'utils', 'uniqueId', 'modelLog', 'onlineTaskCategory', 'clock', 'openCheck'],
   ['repository'],
   ['storedTexts', 'storedList', 'positions'],
@@ -89,34 +94,34 @@ const floors = [
 ];
 
 test('imports within the model point down', () => {
-  const floorOf = (path: string) => floors.findIndex((rooms) => rooms.includes(path.split('/')[1]!));
+  const layerOf = (path: string) => layers.findIndex((folders) => folders.includes(path.split('/')[1]!));
   const wrong = findImports().filter(
     ({ importing, imported }) =>
       [importing, imported].every((path) => path.startsWith('model/')) &&
-      (floorOf(importing) < 0 || floorOf(importing) < floorOf(imported)),
+      (layerOf(importing) < 0 || layerOf(importing) < layerOf(imported)),
   );
   expect(wrong).toEqual([]);
 });
 
-test('the contents of the model and their description go from the ground up', () => {
+test('the model lists its lowest parts first, and the documents list its highest parts first', () => {
   const contents = files['./model/contents.ts']!;
   const found = contents.matchAll(/{ (\w+) } from '\.\/(\w+)/g);
-  const roomOf = new Map(Array.from(found, ([, name, room]) => [name, room]));
-  const parts = Array.from(contents.matchAll(/Inject\(\(\) => (\w+)/g), ([, name]) => roomOf.get(name));
-  const described = Array.from(architecture.matchAll(/^\| `(\w+)(?:\/|\.ts)`/gm), ([, room]) => room);
-  for (const rooms of [parts, described]) {
-    const places = rooms.map((room) => floors.flat().indexOf(room!)).filter((place) => place >= 0);
+  const folderOf = new Map(Array.from(found, ([, name, folder]) => [name, folder]));
+  const parts = Array.from(contents.matchAll(/Inject\(\(\) => (\w+)/g), ([, name]) => folderOf.get(name));
+  const described = Array.from(documents.matchAll(/^\| `(\w+)(?:\/|\.ts)`/gm), ([, folder]) => folder);
+  for (const folders of [parts, described.reverse()]) {
+    const places = folders.map((folder) => layers.flat().indexOf(folder!)).filter((place) => place >= 0);
     expect(places).toEqual([...places].sort((a, b) => a - b));
   }
 });
 
-test('files that load each other are those that have always done so, and no more', () => {
+test('there are no further circles of files that load each other', () => {
   const loaded = new Map<string, string[]>();
   for (const { importing, imported, isLoaded } of findImports())
     if (isLoaded) loaded.set(importing, [...(loaded.get(importing) ?? []), imported]);
   const reach = (start: string): Set<string> => {
     const reached = new Set(loaded.get(start));
-    // The set grows while it is walked.
+    // The loop also reaches the files that it adds to the set.
     for (const file of reached) for (const next of loaded.get(file) ?? []) reached.add(next);
     return reached;
   };
@@ -130,20 +135,21 @@ test('files that load each other are those that have always done so, and no more
           .sort()
           .join(' '),
       );
-  // One of them can be asked for while another one is not complete yet: then its classes and tables are missing.
+  // The number of files in each circle. One of them may be used before another one is complete, so that classes or
+  // tables are missing.
   expect(Array.from(circles, (circle) => circle.split(' ').length).sort((a, b) => b - a)).toEqual([
     7, 4, 3, 2,
   ]);
 });
 
-test('the architecture names files and folders that are there', () => {
+test('the documents only name files and folders that exist', () => {
   const root = new URL('..', import.meta.url);
-  const paths = ['src', 'platform', 'backend', 'scripts', 'test'].flatMap((room) =>
-    readdirSync(new URL(room, root), { recursive: true }).map((path) =>
-      `/${room}/${path}`.replace(/\\/g, '/'),
+  const paths = ['src', 'platform', 'backend', 'scripts', 'test'].flatMap((folder) =>
+    readdirSync(new URL(folder, root), { recursive: true }).map((path) =>
+      `/${folder}/${path}`.replace(/\\/g, '/'),
     ),
   );
-  const names = architecture.matchAll(
+  const names = documents.matchAll(
     /`((?:src|platform|backend|scripts|test(?!\/output))\/[\w./-]+|[\w./-]+\.(?:ts|mjs))`/g,
   );
   const missing = Array.from(names, ([, name]) => name).filter(
