@@ -7,21 +7,24 @@ export type CallParams = Record<string, any>;
 /** The view model of a module: its workflow works on it, its pages are bound to it. */
 export interface BaseVm {
   readonly callParams: CallParams;
-  /** By view step id. */
+  /** Data of the view steps, by step id. */
   readonly stepData: Record<string, ViewStepData>;
-  /** What the first step of the module has to wait for; nothing when all is there. */
+  /** Resolves when the module can start its workflow. Returns undefined if it can start at once. */
   getMissingData?(): Promise<unknown> | undefined;
-  /** The work that modules belong to which are opened from here. */
+  /**
+   * Returns the current processing. Modules that are opened from this one get it in their call parameters, as
+   * `processingRef`.
+   */
   getProcessingRef?(): unknown;
   /** Copies the members of a workflow's extension into the view model. */
   extend(members: object): void;
-  /** What an element shares with the view step that shows it; an empty object outside of view steps. */
+  /** Returns the data of the view step that shows the element, or an empty object if there is none. */
   getViewStepData(element: Element): Partial<ViewStepData>;
-  /** Hands the current step of the module its result. */
+  /** Passes a result to the current step of the module. */
   step(result: unknown, addInfo?: unknown): void;
-  /** Tells whether its module is the one that the user sees. */
+  /** Called with true when the module comes to the top, and with false when another one covers it. */
   onModuleTopStateChanged(isTop: boolean): void;
-  /** A workflow may bring this: its route was called again while it runs. */
+  /** Called when the route is called again while the module runs. Workflows can add this method. */
   onRouteTo?(callParams: CallParams): unknown;
   destroy(): void;
 }

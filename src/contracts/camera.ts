@@ -1,7 +1,7 @@
 export interface CameraOptions {
-  /** The preview fills its place, whatever that cuts off. */
+  /** The preview fills the whole element, even if parts of the picture are cut off. */
   fill?: boolean;
-  /** Takes the place of the camera settings; what is 0, false or missing does not. */
+  /** Values that override the camera settings, unless they are 0, false or missing. */
   config?: {
     maxWidth?: number;
     maxHeight?: number;
@@ -12,14 +12,14 @@ export interface CameraOptions {
     flir?: boolean;
   };
   events?: {
-    /** The trigger of the camera itself was pressed. */
+    /** Called when the trigger of the camera itself is pressed. */
     takePicture?: () => unknown;
-    /** The preview is there, or cannot be shown. */
+    /** Called when the preview is shown, or cannot be shown. */
     preview?: (isShown: boolean) => unknown;
   };
 }
 
 export abstract class Camera {
-  /** Shows the preview where the element is. For the element that has it already, only the options change. */
+  /** Shows the preview over the element. If it is there already, only the options change. */
   abstract bind(element: Element, options?: CameraOptions): boolean;
 }

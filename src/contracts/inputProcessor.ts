@@ -1,6 +1,6 @@
 export interface InputCheck {
   valid: boolean;
-  /** The input as the definition's filter leaves it. */
+  /** The input after the filter of the definition. */
   filtered: string;
 }
 
@@ -8,7 +8,7 @@ export interface InputCheck {
 export abstract class InputProcessor {
   /**
    * @param params values for the bounds that the definition names
-   * @param filter cleans the text before it is checked
+   * @param filter whether the text is cleaned before it is checked
    */
   abstract checkKeyboardInput(
     text: string,
@@ -17,7 +17,7 @@ export abstract class InputProcessor {
     filter?: boolean,
   ): InputCheck;
   abstract checkScannerInput(text: string, dataDefinition: string): InputCheck;
-  /** What the keyboard on the screen is told of a field. */
+  /** Returns the name of the screen keyboard for a field. */
   abstract getKeyboardSelector(dataDefinition: string): string | undefined;
   /** The value of a field's attribute "inputmode". */
   abstract getInputMode(dataDefinition: string): string | undefined;

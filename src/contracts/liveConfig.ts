@@ -1,5 +1,5 @@
 /** Lets a page around the app change its settings and templates while it runs. */
 export abstract class LiveConfig {
-  /** Completes when that page has handed over what the app is to show. */
+  /** Resolves when the settings and texts of that page are in effect, so that the app can open its first screen. */
   abstract initialize(): Promise<void>;
 }

@@ -2,13 +2,13 @@ import type { DateTime } from '../core/date';
 import type { AddressData } from '../model/data/addressData';
 import type { Customer } from '../model/data/customer';
 
-/** ISO 8601; without a time the back-end sends all that it has. */
+/** The ISO 8601 time of the last request. If it is null, the back-end sends all records. */
 type LastTime = string | null;
 
-/** Master data that comes record by record: where it is stored, and how the back-end is asked for what is new. */
+/** Stores master data that consists of single records, and asks the back-end for new ones. */
 export interface MasterDataRecords {
   loadAddressMasterData(): Promise<AddressData[]>;
-  /** @param completeType all its other addresses go */
+  /** @param completeType a type whose other addresses are deleted */
   updateAddressMasterData(
     addresses: AddressData[],
     requestTime: DateTime,
@@ -19,7 +19,7 @@ export interface MasterDataRecords {
   requestAddressUpdate(branchNo: string, types: string[], lastRequestTimes: LastTime[]): Promise<void>;
 
   loadCustomerMasterData(): Promise<Customer[]>;
-  /** @param isComplete all others go */
+  /** @param isComplete whether all other customers are deleted */
   updateCustomerMasterData(customers: Customer[], requestTime: DateTime, isComplete?: boolean): Promise<void>;
   loadLastCustomerMasterDataUpdateDateTime(): Promise<DateTime | undefined>;
   expireCustomerMasterData(): Promise<void>;
@@ -31,7 +31,7 @@ export interface MasterDataRecords {
 
   // biome-ignore lint/suspicious/noExplicitAny: only settings and packages know these types
   loadAnonymousMasterData(): Promise<{ type: string; content: any }[]>;
-  /** @param isComplete all others of the type go */
+  /** @param isComplete whether all other records of the type are deleted */
   updateAnonymousMasterData(
     type: string,
     elements: { id: string }[],

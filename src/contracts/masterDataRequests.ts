@@ -1,6 +1,6 @@
 import type { DateTime } from '../core/date';
 
-/** What the back-end answers to a request for master data. */
+/** The back-end's answer to a request for master data. */
 export interface MasterDataAnswer<T = unknown> {
   content?: T | null;
   /** The back-end's time: the next request asks for what changed since then. */
@@ -13,7 +13,7 @@ export interface MasterDataParameters extends Record<string, unknown> {
 
 type Request = (parameters?: MasterDataParameters) => Promise<MasterDataAnswer | null>;
 type CompleteRequest = (blocking?: boolean) => Promise<MasterDataAnswer | null>;
-/** @param blocking a screen waits for the answer */
+/** @param blocking whether a screen waits for the answer */
 type RequestWithFlag = (
   blocking: boolean,
   parameters?: MasterDataParameters,

@@ -2,14 +2,18 @@ import type { Signal } from '../core/signal';
 
 /** The templates that come with the settings. */
 export abstract class MdTemplates {
-  /** Names of templates whose text is another one now. */
+  /** Dispatched with the names of templates whose text has changed. */
   abstract readonly onTemplatesChanged: Signal<[names: string[]]>;
-  /** The text of a template, an empty one too; null or nothing when there is none. */
+  /**
+   * Returns the text of a template, which may be empty. Null if there is none, undefined if the settings cannot be
+   * read.
+   */
   abstract getTemplate(name: string): string | null | undefined;
   /**
-   * No page can be made of these: where the configuration has replaced one, the app's own counts again.
+   * Called with the templates of a page that cannot be shown. If the configuration has replaced any of them, the app's
+   * own ones are used again.
    *
-   * @returns whether there is such a one
+   * @returns whether any template was replaced by the app's own one
    */
   abstract replaceFaulty(names: Iterable<string>): boolean;
 }

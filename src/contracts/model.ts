@@ -3,12 +3,12 @@ import type { DateTime } from '../core/date';
 /** One version of a kind of master data. */
 export interface MasterDataVersion<T = unknown> {
   id: number;
-  /** The app version that it was made for; empty when it suits every one. */
+  /** The app version that it was made for; empty if it is for all versions. */
   softwareVersion: string;
   version: string;
-  /** Missing where it was not asked for. */
+  /** Missing if it was not requested. */
   content?: T;
-  /** When it is to become active, and when it did. */
+  /** When the version is to become active, and when it became active. */
   plannedActivationDate: DateTime | null;
   activationDate: DateTime | null;
   /** One version of each kind is active. */
@@ -19,9 +19,9 @@ export interface MasterDataVersion<T = unknown> {
 /** `mdType` is a pattern: "%" stands for any characters, "_" for one. The other members must be equal. */
 export type MasterDataFilter = Partial<Omit<MasterDataVersion, 'content'>>;
 
-/** Where the versions are stored. */
+/** Stores the versions of master data. */
 export interface MasterDataTable {
-  /** The last activated version comes first, those that never were come last. */
+  /** Returns all matching versions. The last activated one comes first, and those that were never active come last. */
   loadMasterData(filter: MasterDataFilter, withoutContent?: boolean): Promise<MasterDataVersion[]>;
   saveMasterData(
     softwareVersion: string | null | undefined,
@@ -32,7 +32,7 @@ export interface MasterDataTable {
     active: 0 | 1,
     mdType: string,
   ): Promise<void>;
-  /** Gives the activation time as ISO 8601 text. */
+  /** Returns the activation time as ISO 8601 text. */
   setMasterDataActive(id: number, mdType: string, active: 0 | 1): Promise<string>;
   getPlannedActivationDateFromMasterData(
     softwareVersion: string,
@@ -41,27 +41,27 @@ export interface MasterDataTable {
   deleteOldMasterData(softwareVersion: string, mdType: string): Promise<void>;
 }
 
-/** A configuration as the back-end or an editor hands it over. */
+/** A configuration from the back-end or from an editor. */
 export interface SettingsRecord {
   config?: Record<string, unknown> | null;
-  /** The app version that it was made for; the running one when missing. */
+  /** The app version that it was made for; the running one if missing. */
   softwareVersion?: string;
-  /** "0" or missing: it has no version of the back-end. */
+  /** The back-end's version of the configuration; "0" or missing if it is not from the back-end. */
   versionLabel?: string;
-  /** When it was made, as the back-end says. */
+  /** When the back-end created the configuration. */
   creationDate?: DateTime;
-  /** When it is to take effect; at once when missing. */
+  /** When it is to take effect; at once if missing. */
   plannedActivationDate?: DateTime | null;
 }
 
-/** Where versions of the configuration come from, and who hears of their activation. */
+/** Requests versions of the configuration from the back-end, and reports which one is active. */
 export interface SettingsRequests {
   requestSettingsActivated(
     activationTime: DateTime,
     softwareVersion: string,
     versionLabel: string,
   ): Promise<unknown>;
-  /** The back-end's configuration when it is another one than `versionLabel`. */
+  /** Returns the back-end's configuration, or null if it has no other version than `versionLabel`. */
   requestCheckSettingsServerData(
     softwareVersion: string,
     versionLabel: string,
@@ -75,7 +75,7 @@ export abstract class Model {}
 export interface Model extends MasterDataTable, SettingsRequests {
   /** Whether the back-end could be reached, as far as the device knows. */
   readonly lastOnlineState: boolean;
-  /** Small texts that last; undefined while there is none. */
+  /** Loads a small text that survives a restart of the app. Undefined if there is none. */
   loadPersistantData(name: string): Promise<string | undefined>;
   savePersistantData(name: string, text: string): Promise<void>;
   /** The device's signing key, once it is loaded or made. */

@@ -2,9 +2,9 @@ import type { Bridge } from '../../platform/bridge';
 import type { Platform, Scan } from '../../platform/plugins';
 import type { LanguageFile } from '../translations/languages';
 
-/** Keeps secrets where the database and the files of the app do not reach; it survives their deletion. */
+/** Stores secrets outside of the app's database and files, so that they survive the deletion of both. */
 export interface KeyStore {
-  /** Gives nothing when no text was saved under the name. */
+  /** Resolves with undefined if no text was saved under the name. */
   load(name: string): Promise<string | undefined>;
   save(name: string, text: string): Promise<void>;
   remove(name: string): Promise<void>;
@@ -12,29 +12,32 @@ export interface KeyStore {
 
 /** The global object that the scripts of the page share. */
 export interface Mox {
-  /** What the platform script asks for plugins; on a phone the native side puts it here before the page loads. */
+  /** The source of all plugins. On a phone, the native side sets it before the page loads. */
   bridge: Bridge;
   platform: Platform;
-  /** Absent where the platform has no protected store. */
+  /** Missing if the platform has no protected store. */
   keyStore?: KeyStore;
-  /** What has started the app. */
+  /** The object that has started the app. */
   main?: { initializeApplication(): Promise<void> };
-  /** For support, who can reach the page from outside: opens a screen, or brings a scan as if it had been read. */
+  /** Functions for support staff with remote access to the page: they open a screen, or simulate a scan. */
   debug?: { routeTo(route: string, callParams?: object): unknown; onScanDone(scan: Scan): void };
-  /** In a browser: opens the database while the page loads the app, with what it said before the plugins were there. */
+  /**
+   * The worker that opens the database in a browser, while the page still loads the app. `failure` and `early` are
+   * events from before the plugins were ready.
+   */
   databaseWorker?: Worker & { failure?: ErrorEvent; early?: MessageEvent };
   /**
-   * Tells the driver on the page that he works on that the start is not over yet, and lets him try again. Gives what ends
-   * that.
+   * Shows a notice over the driver's page that the start takes long, with a button to try again. Returns a function
+   * that removes the notice.
    */
   showSlowStart?(tryAgain: () => void): () => void;
-  /** The driver has the first page of the app before him. */
+  /** Whether the driver can see the first page of the app. */
   hasStarted?: boolean;
-  /** Those that the page has loaded. Each language has a script that adds it here. */
+  /** The loaded languages. Each language has a script that adds it here. */
   languages?: Record<string, LanguageFile>;
-  /** Log records also go to the console. */
+  /** Whether log records are also written to the console. */
   reportToConsole?: boolean;
-  /** Requests are sent uncompressed. */
+  /** Whether requests are sent without compression. */
   disableWebserviceCompression?: boolean;
 }
 
@@ -42,7 +45,7 @@ export interface Mox {
 export interface BaseConfig {
   /** First path segment of the back-end's services. */
   webservicePrefix: string;
-  /** Only on a page that a development back-end serves; there it takes the place of the default address. */
+  /** Replaces the default address of the back-end. Only a development back-end sets it, in the page that it serves. */
   backendUrl?: string;
   env: {
     type: 'VEHICLECHECK' | 'ENTERPRISE' | 'LIVECONFIG' | 'SMART' | 'EMULATOR';
@@ -56,7 +59,7 @@ export interface BaseConfig {
     tagged: boolean;
     /** The oldest major version of the web view engine that the start page accepts. */
     minChromeVersion: number;
-    /** With `serviceWorker`, whoever leaves the page is asked before. */
+    /** If `serviceWorker` is set, the browser asks for confirmation before the driver leaves the page. */
     warnReload?: boolean;
   };
   deviceType: string;
@@ -65,7 +68,7 @@ export interface BaseConfig {
 declare global {
   interface Window {
     mox: Mox;
-    /** The app itself leaves the page: nobody is asked. */
+    /** Whether the app itself leaves the page, so that the browser does not ask for confirmation. */
     leaveWebsite?: boolean;
   }
 }

@@ -1,18 +1,18 @@
 import type { Signal } from '../core/signal';
 
-/** What became of the items that have changed. */
+/** How the items of a registration have changed. Items that stayed the same are missing. */
 export interface RegistrationChanges {
   readonly branch?: unknown;
 }
 
-/** Who drives what with this device. */
+/** Knows who drives what with this device. */
 export abstract class Registration {
-  /** The number that the back-end knows the device by; empty while none is registered. */
+  /** The number of the device at the back-end; empty while the device is not registered. */
   abstract getDeviceId(): string;
   abstract getVehicleNo(): string;
   /** The branch that the driver works for; empty while none is registered. */
   abstract getBranch(): string;
-  /** Row of the stored registration; 0 while there is none. */
+  /** Row id of the stored registration; 0 while there is none. */
   abstract getRegistrationId(): number;
   /** Dispatched when items have changed, with the new record. */
   abstract readonly registrationChangedEvent: Pick<

@@ -4,7 +4,7 @@ import { Service } from './dependencyInjection';
 
 type Environment = BaseConfig['env'];
 
-/** Which edition of the app runs, in which version and built when. */
+/** The edition and version of the running app, and when it was built. */
 @Service()
 export class AppInfo {
   type: Environment['type'] = 'ENTERPRISE';

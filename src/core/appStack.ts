@@ -23,7 +23,9 @@ export class AppStack {
     return !!top;
   });
 
-  /** Puts a module on top, or brings it there together with the modules that it opened. */
+  /**
+   * Puts a module on top, together with the modules that it opened. A top module with `forceTopMost` stays above them.
+   */
   push(module: Module, callingModule?: Module): void {
     const known = this.getStackEntry(module)?.entry;
     const entry: StackEntry = known ?? { item: module, callingModules: new Set() };
@@ -50,7 +52,7 @@ export class AppStack {
     this.removedModuleEmitter.emit(module);
   }
 
-  /** The user wants to go back. */
+  /** Called when the user wants to go back. */
   notifyBack(): void {
     this.getTopItem()?.onNotifyBack();
   }
@@ -73,7 +75,7 @@ export class AppStack {
     return index < 0 ? null : { entry: this.content[index], index };
   }
 
-  /** Names of workflows, as their routes describe them. */
+  /** Returns the workflow names of the modules on the stack. Each is the description of a route. */
   getActiveWorkflowList(): string[] {
     return this.content.map(({ item }) => item.workflow.name).filter((name) => name);
   }
@@ -96,13 +98,16 @@ export class AppStack {
     this.activeModuleEmitter.emit(module);
   }
 
-  /** The entry, the lowest one that its module opened, the lowest one that this one opened, and so on. */
+  /**
+   * Returns the entry, then the lowest one that its module opened, then the lowest one that this module opened, and so
+   * on.
+   */
   private getCallingChain(first: StackEntry): StackEntry[] {
     const chain: StackEntry[] = [];
     for (let next: StackEntry | undefined = first; next; ) {
       chain.push(next);
       const { item }: StackEntry = next;
-      // Modules can have opened each other.
+      // Two modules may have opened each other.
       next = this.content.find((entry) => entry.callingModules.has(item) && !chain.includes(entry));
     }
     return chain;

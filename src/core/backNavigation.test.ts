@@ -8,7 +8,7 @@ const historyStep = (go: () => void) =>
     go();
   });
 
-test('every step back reaches the app and leaves the page where it is', async () => {
+test('every step back is passed to the app and does not leave the page', async () => {
   history.replaceState(null, '', '/app?user=1&State=old&x=2');
   let pages = 2;
   const navigation = new BackNavigation(() => pages > 0 && pages-- > 0);

@@ -1,4 +1,7 @@
-/** The entry that the page rests on has another one behind it, so that going back does not leave the app. */
+/**
+ * States of two entries in the browser's history. The page stays on the second one, so a step back leads to the first
+ * one and does not leave the app.
+ */
 const BEHIND = 1;
 const RESTING = 2;
 
@@ -12,9 +15,9 @@ function addHistoryEntry(state: number): void {
   history.pushState(state, document.title, pathname + query);
 }
 
-/** Makes the web view's "back" a message to the app. */
+/** Passes the steps back in the web view's history to the app. */
 export class BackNavigation {
-  /** @param onBack tells whether there was something to go back in */
+  /** @param onBack goes back in the app; returns false if no module is open */
   constructor(private readonly onBack: () => boolean) {
     if (!this.hasHistory()) return;
     window.addEventListener('popstate', ({ state }) => this.onHistoryStep(state));
@@ -22,7 +25,7 @@ export class BackNavigation {
     addHistoryEntry(RESTING);
   }
 
-  /** Is called whenever the user sees another page. */
+  /** Restores the two entries if the page is not on the second one. Called whenever the user sees another page. */
   keepPosition(): void {
     if (!this.hasHistory() || history.state === RESTING) return;
     addHistoryEntry(BEHIND);
@@ -35,7 +38,7 @@ export class BackNavigation {
     else history.forward();
   }
 
-  /** Outside a page, in tests of the logic, there is none. */
+  /** Whether there is a history. Tests that run without a page have none. */
   private hasHistory(): boolean {
     return typeof history !== 'undefined';
   }

@@ -1,7 +1,9 @@
 /** Bytes that are converted at once: a multiple of three, so that only the end is padded. */
 const PIECE = 3 * 4096;
 
-/** `url` stands for the alphabet that needs no escaping in addresses and tokens, and for missing padding. */
+/**
+ * @param url whether the text is base64url: without padding, and with the alphabet that needs no escaping in addresses
+ */
 export function base64ToUint8(text: string, url = false): Uint8Array<ArrayBuffer> {
   const binary = atob(url ? fromUrlAlphabet(text) : text);
   const bytes = new Uint8Array(binary.length);
@@ -9,7 +11,7 @@ export function base64ToUint8(text: string, url = false): Uint8Array<ArrayBuffer
   return bytes;
 }
 
-// Several times faster than with spread arguments: databases of 100 MB pass here.
+// `apply` is several times faster than spread arguments. That matters for databases of 100 MB.
 const toBinary = (bytes: Uint8Array): string => String.fromCharCode.apply(null, bytes as unknown as number[]);
 
 export function uint8ToBase64(bytes: Uint8Array, url = false): string {

@@ -8,7 +8,7 @@ export enum BusyItemType {
   BACKGROUND = 2,
 }
 
-/** Marks a piece of running work. Whoever creates it takes it off when the work has ended or failed. */
+/** Marks a piece of running work. The caller that creates the marker removes it when the work has ended or failed. */
 export class BusyItem {
   @Inject(() => BusyStack) readonly busyStack!: BusyStack;
 

@@ -3,7 +3,7 @@ import { BusyItem, BusyItemType } from './busyItem';
 import { BusyStack } from './busyStack';
 import { Container } from './dependencyInjection';
 
-test('the stack knows the newest marker of a kind and tells of each real change once', () => {
+test('the stack returns the newest marker of a type, and notifies of each real change once', () => {
   const stack = Container.get(BusyStack);
   const changes: unknown[] = [];
   stack.addListener((busy, item) => changes.push([busy, item.uniqueId]));

@@ -8,7 +8,7 @@ type ChangeListener = (busy: boolean, item: BusyItem) => unknown;
 @Service()
 export class BusyStack {
   readonly items: BusyItem[] = [];
-  /** Tells of each marker that was added (true) or removed (false). */
+  /** Dispatched for each marker that was added (true) or removed (false). */
   readonly event = new Signal<[busy: boolean, item: BusyItem]>();
 
   push(item: BusyItem): void {

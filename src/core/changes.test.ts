@@ -7,7 +7,7 @@ test('plain fields are compared by content', () => {
   });
 });
 
-test('a nested record tells its own changes under its path', () => {
+test('changes within a nested record are reported under its path', () => {
   class Address {
     constructor(readonly city: string) {}
     changesTo(other: Address, prefix?: string): ChangeMap {
@@ -33,7 +33,7 @@ test.each([
   [[1, 2], [1, 3], { added: [3], removed: [2] }],
   [[{ a: 1 }, 5, 5], [5, { a: 1 }], { added: [], removed: [5] }],
   [[1, 2, 3], [3], { added: [], removed: [1, 2] }],
-])('the list %j turned into %j', (old, now, difference) => {
+])('the changes of a list from %j to %j are found', (old, now, difference) => {
   const expected = difference && { list: { old, new: now, ...difference } };
   expect(findArrayChanges<{ list: unknown[] }>({ list: old }, { list: now }, ['list'])).toEqual(
     expected ?? {},

@@ -1,6 +1,6 @@
 import { deepEquals } from './deepEquals';
 
-/** What became of one field. Lists also tell which elements came and went. */
+/** The change of one field. Changes of lists also contain the added and removed elements. */
 export interface Change {
   old: unknown;
   new: unknown;
@@ -34,7 +34,10 @@ export function findChanges<T extends object>(
   return changes;
 }
 
-/** The changes within fields that hold records with `changesTo`, and of these fields themselves. */
+/**
+ * Returns the changes of fields whose records have `changesTo`, together with the changes within these records. For
+ * other records, only adding or removing one is a change.
+ */
 export function findNestedChanges<T extends object>(
   before: T,
   after: T,
@@ -55,7 +58,7 @@ export function findNestedChanges<T extends object>(
   return changes;
 }
 
-/** The changes of lists, a changed order included. */
+/** Returns the changes of lists, even if only the order has changed. */
 export function findArrayChanges<T extends object>(
   before: T,
   after: T,
@@ -75,7 +78,8 @@ export function findArrayChanges<T extends object>(
         removed.push(element);
         continue;
       }
-      // What was kept so far has left both lists, so only the removed elements stand before this one.
+      // Elements that were found before are no longer in `added`. So this one has kept its position if as many elements
+      // are left before it as were removed.
       reordered = reordered || index !== removed.length;
       added.splice(index, 1);
     }

@@ -3,7 +3,7 @@ import { CodeBinder, compileExpression, evaluateExpression } from './codeBinder'
 
 const binder = new CodeBinder();
 
-test('an expression reads its context anew at each call', () => {
+test('an expression reads its context again at each call', () => {
   const registration = { tourNo: 'T1', branch: 'B' };
   const addressee = binder.createBinding("{'tourNo': tourNo, 'branch': branch}", registration);
   expect(addressee()).toEqual({ tourNo: 'T1', branch: 'B' });
@@ -19,7 +19,7 @@ test('parameters hide scope members, these hide context members, these hide glob
   expect(evaluate('parameter')).toEqual(['parameter', 'scope', 'context', 'context', 'function']);
 });
 
-test('statements run for their effect and give nothing', () => {
+test('statements are executed and return nothing', () => {
   const scope = { item: { count: 1 } };
   const run = binder.createBinding('item.count = 5; item.done = true', null, scope, [], false);
   expect(run()).toBeUndefined();
@@ -31,22 +31,22 @@ test.each([
   ['\n  // the count\n  2', 2],
   ['/* first\n line */\n{ n: 2 }.n // last line', 2],
   ['', undefined],
-])('the text %j gives its value', (text, value) => {
+])('the text %j returns its value', (text, value) => {
   expect(compileExpression(text)()).toBe(value);
   expect(binder.createBinding(text)()).toBe(value);
 });
 
-test.each([true, false, 60])('%j in the place of a text is the value itself', (value) => {
+test.each([true, false, 60])('%j instead of a text is the value itself', (value) => {
   expect(compileExpression(value as never)()).toBe(value);
   expect(binder.createBinding(value as never)()).toBe(value);
 });
 
-test('an expression names its inputs', () => {
+test('an expression can use its inputs by name', () => {
   expect(evaluateExpression('self.no + item', { self: { no: 1 }, item: 2 })).toBe(3);
   expect(evaluateExpression('self + item', { item: 'a', self: 'b' })).toBe('ba');
 });
 
-test('a text that does not compile names itself in the error', () => {
+test('the error for a text that does not compile contains the text', () => {
   expect(() => binder.createBinding('a +')).toThrow(
     /^CodeBinder: Unable to parse binding: \{a \+\}; - Message: "/,
   );

@@ -1,26 +1,26 @@
 import { Service } from './dependencyInjection';
 
 /**
- * Settings, templates and workflow steps hold JavaScript expressions as text. This is the one place that compiles
- * them. Only texts of the configuration belong here; what a driver, a scanner or a message brings is passed in as
- * a value.
+ * Compiles the JavaScript expressions that settings, templates and workflow steps contain as text. No other file does
+ * that. Only texts of the configuration may be compiled: a text from a driver, a scanner or a message is always passed
+ * in as a value.
  */
 
-// biome-ignore lint/suspicious/noExplicitAny: what an expression takes and gives is known to its reader only
+// biome-ignore lint/suspicious/noExplicitAny: only the caller knows the parameters and the result of an expression
 export type Evaluator = (...values: any[]) => any;
 
 const compiled = new Map<string, Evaluator>();
 
-/** A `return` that is followed by a line break gives nothing. */
+/** Removed from the beginning of an expression, because a `return` before a line break returns undefined. */
 const LEADING_BLANKS_AND_COMMENTS = /^(?:\s+|\/\/.*|\/\*[\s\S]*?\*\/)+/;
 
-/** Settings may hold a switch or a number in the place of a text that gives it. */
+/** Returns the `return` statement for an expression. Settings may contain a boolean or a number instead of a text. */
 function returning(expression: string | boolean | number): string {
   const isValue = typeof expression === 'boolean' || typeof expression === 'number';
   return `return ${isValue ? expression : expression.replace(LEADING_BLANKS_AND_COMMENTS, '')}`;
 }
 
-/** Function bodies made from text run in sloppy mode, which the stored texts and `with` rely on. */
+/** Returns a function with this body. It runs in sloppy mode, which the stored texts and `with` need. */
 function compileBody(body: string, parameterNames: readonly string[]): Evaluator {
   const key = JSON.stringify([body, ...parameterNames]);
   let evaluator = compiled.get(key);
@@ -32,14 +32,17 @@ function compileBody(body: string, parameterNames: readonly string[]): Evaluator
 }
 
 /**
- * The function of an expression text: `compileExpression('a + b', ['a', 'b'])(1, 2)` gives 3. Names that are no
- * parameters are global ones. A text that is no expression throws the compiler's error.
+ * Returns the function of an expression: `compileExpression('a + b', ['a', 'b'])(1, 2)` is 3. All names except the
+ * parameters are global. Throws the compiler's error if the text is no expression.
  */
 export function compileExpression(text: string, parameterNames: readonly string[] = []): Evaluator {
   return compileBody(returning(text), parameterNames);
 }
 
-/** The value of an expression text that names the keys of `inputs`: `evaluateExpression('a + b', { a: 1, b: 2 })`. */
+/**
+ * Returns the value of an expression, which can use the keys of `inputs` as variables:
+ * `evaluateExpression('a + b', { a: 1, b: 2 })` is 3.
+ */
 export function evaluateExpression(
   text: string,
   inputs: Record<string, unknown> = {},
@@ -47,21 +50,21 @@ export function evaluateExpression(
   return compileExpression(text, Object.keys(inputs))(...Object.values(inputs));
 }
 
-/** Makes a compiler's error name the text that it is about, and whose text that is. */
+/** Adds the faulty text to the message of a compiler's error, and the name of its owner. */
 export function nameBinding(error: unknown, expression: string, owner?: string): void {
   if (!(error instanceof Error)) return;
   const place = owner === undefined ? '' : ` (${owner})`;
   error.message = `CodeBinder: Unable to parse binding${place}: {${expression}}; - Message: "${error.message}`;
 }
 
-/** Binds expression texts to objects whose members they name like variables. */
+/** Binds expressions to objects, whose members they can use like variables. */
 @Service()
 export class CodeBinder {
   /**
-   * Names are looked up at each call: first the parameters, then the members of `scope`, then those of
-   * `bindingContext`, then the global names.
+   * Returns the function of an expression. It looks up names at each call: first the parameters, then the members of
+   * `scope`, then those of `bindingContext`, then the global names.
    *
-   * @param returnsValue false for a text of statements that run for their effect
+   * @param returnsValue false if the text consists of statements that return nothing
    */
   createBinding(
     expression: string,
@@ -80,7 +83,7 @@ export class CodeBinder {
     }
   }
 
-  /** A function of the scope objects, the outermost first, that gives the evaluator. */
+  /** Returns a function that gets the scope objects, the outermost first, and returns the evaluator. */
   createBindingFunction(
     expression: string,
     parameterNames: readonly string[],
@@ -88,7 +91,7 @@ export class CodeBinder {
     scopeNames: readonly string[],
   ): (...scopes: object[]) => Evaluator {
     const accessor = this.makeValueAccessor(expression, parameterNames, returnsValue);
-    // An inner scope found by its name would be taken from the members of the outer one; `this` is never hidden.
+    // Scopes are found by `this`, because members of the outer scopes could hide the names of the inner ones.
     const body = scopeNames.reduceRight(
       (inner, _, index) => `with (this[${index}]) { ${inner} }`,
       `return ${accessor}`,
@@ -97,7 +100,7 @@ export class CodeBinder {
     return (...scopes) => bind.apply(scopes, scopes);
   }
 
-  /** The text of the evaluator. */
+  /** Returns the source code of the evaluator. */
   makeValueAccessor(expression: string, parameterNames: readonly string[], returnsValue: boolean): string {
     // The line break ends a comment at the end of the text.
     return `function (${parameterNames.join(', ')}) { ${returnsValue ? returning(expression) : expression}\n}`;

@@ -11,14 +11,14 @@ import type {
 /** Parameters of a view step that are not for its page. */
 const OWN_VIEW_PARAMS = ['template', 'includes', 'settingsName', 'report', 'viewParams'];
 
-/** The function of an expression that names members of the view model like variables. */
+/** Returns the function of an expression, which can use members of the view model like variables. */
 function compileParameter(text: string): StepParameter {
   const names = ['viewmodel', 'prevResult', 'prevResultAddInfo'];
   const bind = Container.get(CodeBinder).createBindingFunction(text, names, true, ['viewmodel']);
   return (viewmodel: object, ...previous: unknown[]) => bind(viewmodel)(viewmodel, ...previous);
 }
 
-/** All parameters for the page of a view step, evaluated at each run. */
+/** Returns a function that evaluates all parameters for the page of a view step. It is called at each run. */
 function collectViewParams(params: StepParams): StepParameter {
   const forPage = Object.entries(params).filter(([name]) => !OWN_VIEW_PARAMS.includes(name));
   return (...inputs: [unknown, unknown, unknown]) => {
@@ -32,7 +32,7 @@ function collectViewParams(params: StepParams): StepParameter {
 /**
  * Makes the workflow of a module definition.
  *
- * @param report gets the error of each text that does not compile; its parameter stays unset
+ * @param report called with the error of each text that does not compile; the parameter with this text is left out
  */
 export function compileModule(
   workflowName: string,

@@ -1,6 +1,6 @@
 import type { StepParams } from './workflowDefinition';
 
-/** The way from steps to the next one, for some of their results. */
+/** Leads from one or more steps to the next one, if they end with certain results. */
 export class Connection {
   readonly results: readonly unknown[];
 

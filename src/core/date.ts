@@ -1,6 +1,6 @@
 /**
- * The only place that imports the date library: a second import could bring a second instance with a default
- * zone of its own.
+ * The only file that imports the date library. A second import could load a second instance, with a default time zone
+ * of its own.
  */
 import moment from 'moment-timezone';
 
@@ -9,25 +9,31 @@ export { moment };
 export type DateTime = moment.Moment;
 export type Duration = moment.Duration;
 
-/** As times are stored. The engine reads them ten times faster than the library, and a tour has thousands. */
+/**
+ * The format of stored times. The JavaScript engine reads it ten times faster than the library, and a tour contains
+ * thousands of times.
+ */
 const STORED = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z$/;
 
-/** ISO 8601 first, then whatever the engine can read; an invalid date-time when neither can. */
+/**
+ * Reads ISO 8601 or any other format that the JavaScript engine knows. Returns an invalid date-time if neither
+ * succeeds.
+ */
 export function parseDateTime(text: string): DateTime {
   if (STORED.test(text)) return moment(new Date(text));
   const iso = moment(text, moment.ISO_8601);
   return iso.isValid() ? iso : moment(new Date(text));
 }
 
-/** The library's own languages, by ours. */
+/** Names of the library's languages, by the languages of the app. */
 const parentLocales: Record<string, string> = { en: 'en' };
 
 const unchanged = (text: string) => text;
 
 /**
- * Dates are written in this language from now on: in the given formats, with the library's own names of months and
- * weekdays (the English ones where nothing adds any). Digits are plain ones in every language: numbers of requests and
- * dates for machines are written by the same library.
+ * Sets the language in which dates are written from now on. They have the given formats, and the library's names of
+ * months and weekdays, which are English if `addNames` is missing. Digits are the same in every language, because the
+ * library also writes request numbers and dates for machines.
  */
 export function setDateLanguage(
   language: string,

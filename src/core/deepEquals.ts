@@ -6,12 +6,12 @@ type Members = Record<string, unknown>;
 
 const classOf = (value: object): Class | undefined => Object.getPrototypeOf(value)?.constructor;
 
-/** Typed properties are compared as they read, so an unset text equals an empty one. */
+/** Compares typed properties by the values that they return, so an unset text equals an empty one. */
 function equalProperties(a: Members, b: Members, type: Class, compared: Set<string>): boolean {
   return getProperties(type).every(({ name, type }) => {
     const backing = `_${name}`;
     compared.add(name).add(backing);
-    // An unset date-time reads as now, and that passes between two reads.
+    // An unset date-time returns the present time, which would differ between the two reads.
     return type === 'DateTime'
       ? deepEquals(a[backing] ?? null, b[backing] ?? null)
       : deepEquals(a[name], b[name]);

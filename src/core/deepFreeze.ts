@@ -1,4 +1,4 @@
-/** Makes every later write to an object, or to what it holds, an error. */
+/** Freezes an object and everything in it. Later writes throw an error. */
 export function deepFreeze<T>(value: T): T {
   if (typeof value === 'object' && value !== null && !Object.isFrozen(value)) {
     Object.freeze(value);

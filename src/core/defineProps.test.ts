@@ -31,14 +31,14 @@ test.each<[keyof Item, unknown, unknown, unknown]>([
   ['float', noon, seconds + 0.25, seconds + 0.25],
   ['bool', 'false', true, true],
   ['bool', undefined, false, false],
-])('%s written with %j', (member, written, stored, read) => {
+])('a property of type "%s" converts %j', (member, written, stored, read) => {
   const item = new Item();
   item[member] = written;
   expect((item as unknown as Record<string, unknown>)[`_${member}`]).toBe(stored);
   expect(item[member]).toBe(read);
 });
 
-test('a date-time takes texts and seconds, and reads as now while it is unset', () => {
+test('a date-time accepts texts and seconds, and returns the present time while it is unset', () => {
   vi.useFakeTimers({ now: 5_000 });
   const item = new Item();
   expect(Number(item.dateTime)).toBe(5_000);

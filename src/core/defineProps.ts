@@ -3,16 +3,16 @@ import type { Class } from './dependencyInjection';
 import { readDecimal } from './numbers';
 
 /**
- * Typed record properties. `@defineProperty('Int') count!: number` converts what is written and never reads as
- * unset: an unset text reads as "", an unset number as 0, an unset date-time as now. The backing field "_count"
- * tells whether a value was set (null: unset) and is what stored JSON carries.
+ * The types of record properties. `@defineProperty('Int') count!: number` converts every written value. An unset
+ * property returns a default: an empty text, 0, false or the present time. The value itself is in the backing field
+ * "_count", which is null or missing if the property is unset. Stored JSON contains this field.
  */
 export type ValueType = 'Str' | 'Int' | 'Float' | 'Bool' | 'DateTime';
 
 export interface PropertyEntry {
   name: string;
   type: ValueType;
-  /** Further types to read the property as, each through an accessor named property + type. */
+  /** Further types in which the property can be read: with "Int" for `net`, there is also `netInt`. */
   getter?: ValueType[];
 }
 
@@ -47,7 +47,7 @@ const setters: Record<ValueType, (value: unknown) => Stored> = {
   Bool: Boolean,
   DateTime(value) {
     if (moment.isMoment(value)) return validOrNull(value);
-    // Every new record has empty ones, and to read one takes long.
+    // Empty texts are not parsed, because every new record has some and parsing takes long.
     if (typeof value === 'string') return value ? validOrNull(parseDateTime(value)) : null;
     return typeof value === 'number' ? validOrNull(moment.unix(value)) : null;
   },
@@ -98,7 +98,7 @@ export function getProperties(type: Class): PropertyEntry[] {
   return [...inherited, ...(declared.get(type) ?? [])];
 }
 
-/** What was written to a typed property; null where the property only reads as its default. */
+/** Returns the value that was written to a typed property, or null if the property only has its default. */
 export const writtenValue = <T extends object, Name extends keyof T & string>(
   record: T,
   name: Name,

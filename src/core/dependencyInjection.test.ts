@@ -22,7 +22,7 @@ class Derived extends Base {
   }
 }
 
-test('an object gets its injected members, those of its base class first, all with the one instance', () => {
+test('an object gets its injected members, those of its base class first, and all get the same instance', () => {
   const { baseLog, ownLog } = new Derived();
   expect(baseLog).toBeInstanceOf(Log);
   expect(ownLog).toBe(baseLog);
@@ -49,7 +49,7 @@ class Outer {
   }
 }
 
-test('the error for a class that is no service names everybody on the way to it', () => {
+test('the error for a class that is no service names all classes that have requested it', () => {
   expect(() => new Outer()).toThrow(UnknownServiceError);
   expect(() => new Outer()).toThrow(
     "Unknown service: 'Unmarked'\nrequested by Middle (name 'c')\nrequested by Outer (name 'b')",
@@ -72,7 +72,7 @@ class Egg {
   }
 }
 
-test('services that need each other while being created say so', () => {
+test('services that need each other to be created throw an error that names them', () => {
   expect(() => Container.get(Egg)).toThrow(RecursiveDependencyError);
   expect(() => Container.get(Egg)).toThrow(
     "Circular service dependency detected: 'Egg'\nrequested by Chicken (name 'egg')\nrequested by Egg (name 'chicken')",
@@ -103,7 +103,7 @@ class Reader {
   }
 }
 
-test('a contract gives what was provided for it, made on the first request', () => {
+test('a contract returns the service that was provided for it, which is created at the first request', () => {
   expect(() => new Reader()).toThrow("Unknown service: 'Clock'\nrequested by Reader (name 'clock')");
   let made = 0;
   Container.provide(Clock, () => ({ now: () => ++made }));

@@ -62,8 +62,8 @@ export class Container {
   }
 
   /**
-   * Says what stands behind a contract, an abstract class of `contracts`: lower rooms inject the contract, start-up
-   * and tests provide the service. `create` runs on the first request.
+   * Sets the service for a contract, which is an abstract class of `contracts`. Lower folders inject the contract, and
+   * the start of the app or a test provides the service. `create` is called when the service is first needed.
    */
   static provide<T>(contract: ServiceClass<T>, create: () => T): void {
     services.set(contract, { create, evaluating: false });
@@ -73,7 +73,7 @@ export class Container {
     addInjection(owner, { propName, propType });
   }
 
-  /** The type is read anew on each use, so that two modules may name each other's classes. */
+  /** Calls `getType` at each use, so that two modules can refer to each other's classes. */
   static registerInjectedPropertyWithFunc(owner: Class, propName: string, getType: () => ServiceClass): void {
     addInjection(owner, {
       propName,
@@ -122,7 +122,7 @@ export function Service() {
   return (type: new () => unknown): void => Container.register(type);
 }
 
-/** Marks a member that receives a service; the getter form keeps import cycles harmless. */
+/** Marks a member that gets a service. The type is returned by a function, so that circular imports do no harm. */
 export function Inject(getType: () => ServiceClass) {
   return (prototype: object, propName: string): void =>
     Container.registerInjectedPropertyWithFunc(prototype.constructor as Class, propName, getType);

@@ -6,11 +6,14 @@ export interface ElementDistance {
   inside: boolean;
 }
 
-/** How far `value` lies outside the span, 0 within it. */
+/** Returns how far `value` is outside of the range: negative before it, 0 within it, positive after it. */
 const outside = (value: number, from: number, to: number): number =>
   value < from ? value - from : Math.max(value - to, 0);
 
-/** The distance of a point of the page to the nearest side of an element, to one of `sides` when these are given. */
+/**
+ * Returns the distance from a point of the page to the nearest side of an element. If `sides` are given, only these
+ * count.
+ */
 export function calcElementDistance(
   element: Element,
   { x, y }: { x: number; y: number },

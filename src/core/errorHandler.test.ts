@@ -7,7 +7,7 @@ const request = { httpMethod: 'POST', serviceName: 'VehicleCheck/json', methodNa
 beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
 afterEach(() => vi.restoreAllMocks());
 
-test('an error is counted and passed on once, whichever way it is handed in', () => {
+test('an error is counted and reported once, even if it is passed in several times', () => {
   const handler = new ErrorHandler();
   const records: MOXError[] = [];
   handler.onError((record) => records.push(record));
@@ -20,7 +20,7 @@ test('an error is counted and passed on once, whichever way it is handed in', ()
   expect(handler.getErrorCount()).toBe(1);
 });
 
-test('expected failures and those of the database are dropped', () => {
+test('expected failures and those of the database are not reported', () => {
   const handler = new ErrorHandler();
   handler.onError(() => expect.unreachable());
   handler.notifyError(WebServiceError.createLockedError(request, {}));
@@ -41,12 +41,12 @@ test('an error of the web view without an error object keeps its text and place'
   });
 });
 
-test('a web service error tells operation and kind', () => {
+test('a web service error contains its operation and its type', () => {
   expect(WebServiceError.createAjaxError(request, {}, {}).message).toBe('SetResult: AJAX_ERROR');
   expect(new WebServiceError(9 as WebServiceErrorType, request, {}).toTypeString()).toBe('UNKNOWN_ERROR');
 });
 
-test('a handler for web service errors lets all others through', () => {
+test('a handler for web service errors throws all others again', () => {
   const handle = WebServiceError.catch((error) => error.type);
   expect(handle(WebServiceError.createServiceError(request, {}, {}))).toBe(WebServiceErrorType.ServiceError);
   expect(() => handle(new PlatformError('no camera'))).toThrow('no camera');

@@ -4,10 +4,13 @@ import { TypedEventEmitter } from './events';
 
 export type DetectionSource = 'error' | 'onerror' | 'unhandledrejection';
 
-/** Each error object carries at most one record, so that it is reported once however often it is handed in. */
+/**
+ * Records by error object. Each error has only one record, so that it is reported once even if it is passed in several
+ * times.
+ */
 const records = new WeakMap<object, MOXError>();
 
-/** What engines of different makers call the place of an error. */
+/** The members in which different browsers store the place of an error. */
 interface ErrorLike {
   name?: string;
   message?: string;
@@ -50,7 +53,7 @@ export class MOXError {
     return record;
   }
 
-  /** The record of an error that the web view caught; it may come without an error object. */
+  /** Returns the record of an error that the web view has caught, possibly without an error object. */
   static fromGlobalError(
     message?: unknown,
     sourcefile?: string,
@@ -73,12 +76,12 @@ export class MOXError {
     return record;
   }
 
-  /** Expected failures are handled where they occur. */
+  /** Whether the failure is expected. Such failures are handled where they occur. */
   isExpected(): boolean {
     return this.error instanceof WebServiceError || this.error instanceof PlatformError;
   }
 
-  /** The repository reports its own errors. */
+  /** Whether the error is not reported here. The repository reports its own errors. */
   isIgnored(): boolean {
     return this.isExpected() || this.error instanceof SQLError;
   }

@@ -1,4 +1,4 @@
-/** The expected and half-expected failures that travel as promise rejections. */
+/** The errors with which promises reject if the back-end, a plugin or the database fails. */
 
 /** One operation of the back-end. */
 export interface RequestDescription {
@@ -23,7 +23,7 @@ const typeTexts: Record<number, string | undefined> = {
   [WebServiceErrorType.ServiceError]: 'SERVICE_ERROR',
 };
 
-/** What the web service client tells of a failure; which members are set depends on the kind. */
+/** Details of a failure from the web service client. The type of the error determines which members are set. */
 export interface WebServiceErrorInfo {
   type?: string;
   readyState?: number;
@@ -36,7 +36,7 @@ export interface WebServiceErrorInfo {
   serverData?: unknown;
 }
 
-/** A failed call of the back-end. */
+/** The failure of a request to the back-end. */
 export class WebServiceError extends Error {
   override readonly name = 'WebServiceError';
 
@@ -85,7 +85,7 @@ export class WebServiceError extends Error {
     return new WebServiceError(WebServiceErrorType.ServiceError, request, params, info);
   }
 
-  /** A rejection handler that takes only web service errors and throws every other error on. */
+  /** Returns a rejection handler for web service errors. It throws all other errors again. */
   static catch<T>(handler?: (error: WebServiceError) => T): (error: unknown) => T | undefined {
     return (error) => {
       if (error instanceof WebServiceError) return handler?.(error);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { TypedEventEmitter } from './events';
 
-test('an emission reaches those who were subscribed when it began', () => {
+test('an emission reaches the listeners that were subscribed when it began', () => {
   const emitter = new TypedEventEmitter<number>();
   const calls: string[] = [];
   const leaving = emitter.event((value) => {
@@ -18,7 +18,7 @@ test('an emission reaches those who were subscribed when it began', () => {
   expect(calls).toEqual(['leaving 1', 'last 1', 'last 1', 'new 2']);
 });
 
-test('a listener for one value gets one, also when that value makes the emitter emit again', () => {
+test('a listener for one value gets only one, even if another listener emits again', () => {
   const emitter = new TypedEventEmitter<number>();
   const values: number[] = [];
   emitter.on((value) => value < 3 && emitter.emit(value + 1));
@@ -28,7 +28,7 @@ test('a listener for one value gets one, also when that value makes the emitter 
   expect(values).toEqual([3]);
 });
 
-test('a pipe hands values on, mapped where asked', () => {
+test('a pipe passes values to another emitter, and can convert them', () => {
   const source = new TypedEventEmitter<number>();
   const texts = new TypedEventEmitter<string>();
   const received: string[] = [];

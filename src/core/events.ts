@@ -5,7 +5,7 @@ export interface Subscription<T = unknown> {
   dispose(): void;
 }
 
-/** The public face of an emitter: calling it subscribes, like its member `on`. */
+/** The public part of an emitter. Calling it adds a listener, as `on` does. */
 export interface TypedEvent<T> {
   (listener: EventListener<T>): Subscription<T>;
   on(listener: EventListener<T>): Subscription<T>;
@@ -43,7 +43,8 @@ export class TypedEventEmitter<T = void> {
   once(listener: EventListener<T>): Subscription<T> {
     let done = false;
     const subscription = this.on((value) => {
-      // An outer emission that is still running holds this subscription in its list.
+      // An outer emission that is still running calls this listener again, because its list still contains the
+      // subscription.
       if (done) return;
       done = true;
       subscription.dispose();
@@ -60,7 +61,7 @@ export class TypedEventEmitter<T = void> {
     return this.on((value) => target.emit(map ? map(value) : (value as unknown as U)));
   }
 
-  /** Calls everyone who was subscribed when the emission began, also those who leave during it. */
+  /** Calls all listeners that were subscribed when the emission began, even if they are removed meanwhile. */
   emit(value: T): void {
     for (const subscription of this.subscriptions) subscription.listener(value);
   }

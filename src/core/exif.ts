@@ -3,19 +3,19 @@ import { base64ToUint8, uint8ToBase64 } from './base64';
 const START_OF_SCAN = 0xda;
 const APP1 = 0xe1;
 const EXIF = 'Exif\0\0';
-/** Of the segment, before its directories. */
+/** Length of the segment's header, which is followed by the directories. */
 const HEADER_LENGTH = 4 + EXIF.length;
 const LONGEST_SEGMENT = 0xffff;
 const ORIENTATION = 0x0112;
 
-/** The bytes of a picture; photos are data URIs. */
+/** Returns the bytes of a picture from its address or data URI. */
 async function readBytes(uri: string): Promise<Uint8Array<ArrayBuffer>> {
   if (!uri.startsWith('data:')) return new Uint8Array(await (await fetch(uri)).arrayBuffer());
   const comma = uri.indexOf(',');
   return base64ToUint8(uri.slice(0, comma).endsWith(';base64') ? uri.slice(comma + 1) : '');
 }
 
-/** The EXIF segment of a JPEG; nothing for a JPEG without one and for other pictures. */
+/** Returns the EXIF segment of a JPEG, or undefined if the picture has none. */
 function findExifSegment(bytes: Uint8Array<ArrayBuffer>): DataView<ArrayBuffer> | undefined {
   const view = new DataView(bytes.buffer);
   let at = 2;
@@ -29,7 +29,7 @@ function findExifSegment(bytes: Uint8Array<ArrayBuffer>): DataView<ArrayBuffer> 
   return undefined;
 }
 
-/** Says that the pixels lie as they are to be shown; nothing else in the segment changes. */
+/** Sets the orientation to upright. Nothing else in the segment changes. */
 function resetOrientation(segment: DataView): void {
   const little = segment.getUint16(HEADER_LENGTH) === 0x4949;
   const directory = HEADER_LENGTH + segment.getUint32(HEADER_LENGTH + 4, little);
@@ -38,26 +38,30 @@ function resetOrientation(segment: DataView): void {
     if (segment.getUint16(entry, little) === ORIENTATION) segment.setUint16(entry + 8, 1, little);
 }
 
-/** Current web views turn a photo by its orientation when they draw it, older ones leave it as it lies. */
+/** Whether the web view rotates a photo by its orientation when it draws it. Old web views do not. */
 const drawsUpright = (): boolean =>
   getComputedStyle(document.documentElement).getPropertyValue('image-orientation') === 'from-image';
 
-/** The EXIF segment for a picture that was drawn from `source`. */
+/** Returns the EXIF segment for a picture that was drawn from `source`. */
 export async function readExifForRedrawn(source: string): Promise<DataView<ArrayBuffer> | undefined> {
   const segment = findExifSegment(await readBytes(source));
   try {
     if (segment && drawsUpright()) resetOrientation(segment);
   } catch {
-    // A segment with a damaged directory names no orientation, and the photo is worth more than its order.
+    // A damaged directory has no readable orientation. The photo is stored all the same.
   }
   return segment;
 }
 
-/** The JPEG with an EXIF segment in its place, directly behind the start marker. */
+/** Returns the JPEG with an EXIF segment in the right place, directly after the start marker. */
 export const insertExif = (jpeg: Blob, segment: DataView<ArrayBuffer>): Blob =>
   new Blob([jpeg.slice(0, 2), segment, jpeg.slice(2)], { type: jpeg.type });
 
-/** The JPEG with what `change` makes of its EXIF directories; without them, `change` gets nothing. */
+/**
+ * Returns the JPEG with changed EXIF directories.
+ *
+ * @param change returns the new directories; it gets the old ones, or undefined if there are none
+ */
 export async function changeExif(
   uri: string,
   change: (directories?: Uint8Array) => Uint8Array,
@@ -69,7 +73,7 @@ export async function changeExif(
   const end = start + (segment?.byteLength ?? 0);
   const directories = change(segment && jpeg.subarray(start + HEADER_LENGTH, end));
   const length = HEADER_LENGTH - 2 + directories.length;
-  // A preview can fill a segment to its limit. Then the picture stays as it is.
+  // A preview can fill a segment to its limit. Then the picture stays unchanged.
   if (length > LONGEST_SEGMENT) return uri;
   const header = [0xff, APP1, length >> 8, length & 0xff, ...Array.from(EXIF, (char) => char.charCodeAt(0))];
   const parts = [jpeg.subarray(0, start), header, directories, jpeg.subarray(end)];

@@ -1,11 +1,14 @@
-/** When a field is written into stored JSON or a request. Empty lists and records count as set. */
+/**
+ * Whether a field is written into stored JSON or a request. Empty lists and records are, but not empty texts, 0 or
+ * false.
+ */
 export const isSet = (value: unknown): boolean => Boolean(value);
-/** Also empty texts, 0 and false. */
+/** Whether a field has any value, even an empty text, 0 or false. */
 export const isPresent = (value: unknown): boolean => value != null;
 export const isNotEmpty = (value: unknown): boolean => Array.isArray(value) && value.length > 0;
 export const hasEntries = (value: unknown): boolean => value != null && Object.keys(value).length > 0;
 
-/** The fields whose values meet the condition. */
+/** Returns the fields whose values meet the condition. */
 export function keep<T extends object>(condition: (value: unknown) => boolean, fields: T): Partial<T> {
   const kept: Partial<T> = {};
   for (const name of Object.keys(fields) as (keyof T)[])

@@ -2,22 +2,25 @@ import { mox } from '../contracts/mox';
 import { Service } from './dependencyInjection';
 import type { Signal } from './signal';
 
-/** Browsers paint nothing while nobody looks. */
+/** Milliseconds after which work no longer waits until the page is painted. Browsers do not paint a hidden page. */
 const LONGEST_PAINT = 1000;
-/** A question may stand before the first page, and nobody there to answer it. */
+/**
+ * Milliseconds after which work no longer waits for the first page. A question to the driver may come before it, and
+ * nobody may be there to answer.
+ */
 const LONGEST_WAIT = 10_000;
 
-/** Says when the driver has the first page of the app before him. What nobody sees waits for it. */
+/** Delays work that has no visible result until the first page of the app is shown. */
 @Service()
 export class FirstPage {
-  /** Missing while there is nothing to wait for. */
+  /** The delayed work. Undefined while there is nothing to wait for. */
   private waiting?: (() => unknown)[];
 
   /**
-   * The app starts: work waits from now on, though never for ever.
+   * Called at the start of the app. From now on, work waits for the first page, but not for ever.
    *
-   * @param pageShown tells of each new page
-   * @param onVisible is called when the first one is about to be painted
+   * @param pageShown dispatched for each new page
+   * @param onVisible called when the first page is about to be painted
    */
   expect(pageShown: Signal<[viewId: string]>, onVisible: () => void): void {
     this.waiting = [];
@@ -34,13 +37,16 @@ export class FirstPage {
     pageShown.add(onShown);
   }
 
-  /** Runs work as soon as the first page is painted: at once, but for the start of the app. */
+  /** Runs the work as soon as the first page is painted, or at once if that has happened already. */
   afterwards(work: () => unknown): void {
     if (this.waiting) this.waiting.push(work);
     else work();
   }
 
-  /** The same for what somebody may need earlier. Whoever calls the returned function has it begin, and waits for its end. */
+  /**
+   * Like `afterwards`, for work that may be needed earlier. The returned function begins the work if it has not begun,
+   * and resolves when it is done.
+   */
   afterwardsOrSooner(work: () => Promise<void>): () => Promise<void> {
     let done: Promise<void> | undefined;
     const begin = () => {
@@ -55,7 +61,7 @@ export class FirstPage {
     const { waiting = [] } = this;
     this.waiting = undefined;
     mox.hasStarted = true;
-    // One at a time: the driver's first tap comes between them.
+    // Each piece of work gets a task of its own, so that the driver's first tap is handled between them.
     for (const work of waiting) setTimeout(work);
   }
 }

@@ -3,7 +3,7 @@ import { changeExif } from './exif';
 /** A fraction of whole numbers. */
 export type Rational = [numerator: number, denominator: number];
 
-/** In the order of a directory. */
+/** The numbers of the GPS tags, in the order that a directory needs. */
 const tagNumbers = {
   version: 0,
   latitudeRef: 1,
@@ -42,7 +42,7 @@ const EMPTY = Uint8Array.of(0x4d, 0x4d, 0, 42, 0, 0, 0, 8, 0, 0, 0, 0, 0, 0);
 
 const concat = (parts: number[][]): number[] => ([] as number[]).concat(...parts);
 
-/** How the directories of one picture write numbers. */
+/** Returns functions that encode directories in the byte order of one picture. */
 function createEncoder(isLittleEndian: boolean) {
   const encode = (value: number, size: number): number[] => {
     const bytes = Array.from({ length: size }, (_, index) => (value >>> (8 * index)) & 0xff);
@@ -69,7 +69,10 @@ function createEncoder(isLittleEndian: boolean) {
       ...content,
     ],
 
-    /** @param at where it will lie: what does not fit into an entry follows behind and is named by its place */
+    /**
+     * @param at the position of the directory; values that are too long for an entry follow it, and the entry contains
+     * their position
+     */
     gpsDirectory(tags: GpsTags, at: number): number[] {
       const names = tagNames.filter((name) => name in tags);
       const valuesAt = at + 2 + ENTRY_LENGTH * names.length + 4;
@@ -87,8 +90,8 @@ function createEncoder(isLittleEndian: boolean) {
 }
 
 /**
- * Nothing that is there moves, because notes of the camera's maker name places too. The main directory is written
- * again behind it, with the new GPS directory in place of an old one.
+ * Adds a GPS directory, or replaces the old one. Everything else keeps its position, because the notes of the camera's
+ * maker may refer to positions. So the main directory is written again at the end.
  */
 function addDirectory(directories: Uint8Array, tags: GpsTags): Uint8Array {
   const view = new DataView(directories.buffer, directories.byteOffset, directories.length);
@@ -122,13 +125,13 @@ function addDirectory(directories: Uint8Array, tags: GpsTags): Uint8Array {
   return changed;
 }
 
-/** The JPEG with these GPS data in place of its own. All else that the camera wrote stays. */
+/** Returns the JPEG with these GPS data instead of its own. All other data of the camera stay. */
 export const replaceGps = (jpeg: string, tags: GpsTags): Promise<string> =>
   changeExif(jpeg, (directories = EMPTY) => {
     try {
       return addDirectory(directories, tags);
     } catch {
-      // Nobody can read a damaged directory. The photo gets a new one.
+      // The directory is damaged and nobody can read it, so the photo gets a new one.
       return addDirectory(EMPTY, tags);
     }
   });

@@ -1,7 +1,7 @@
 import { type Class, Container } from './dependencyInjection';
 import { joinMembers } from './joinMembers';
 
-/** By the services that an object has: the names of the members that it hands on of each. */
+/** The names of the members that an object hands on, by service. */
 export type Contents<Services> = {
   readonly [Service in keyof Services]?: readonly (keyof Services[Service])[];
 };
@@ -10,7 +10,7 @@ type All<Union> = (Union extends unknown ? (each: Union) => void : never) extend
   ? Whole
   : never;
 
-/** The members that `handOn` gives a class. */
+/** The members that `handOn` adds to a class. */
 export type HandedOn<Services, Table extends Contents<Services>> = All<
   {
     [Service in keyof Table & keyof Services]: Table[Service] extends readonly (infer Name)[]
@@ -21,7 +21,7 @@ export type HandedOn<Services, Table extends Contents<Services>> = All<
 
 type Holder = Record<string, Record<string, unknown>>;
 
-/** Gives a class the members of its injected services that the table names. They work on the service. */
+/** Adds the listed members of its injected services to a class. They call the service or read its value. */
 export function handOn(type: Class, table: Readonly<Record<string, readonly string[] | undefined>>): void {
   const members: Record<string, unknown> = {};
   for (const { propName, propType } of Container.getInjectionsOf(type))

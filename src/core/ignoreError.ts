@@ -1,7 +1,7 @@
 import { Container } from './dependencyInjection';
 import { ErrorHandler } from './errorHandler';
 
-/** The catch handler for failures that are only to be reported. */
+/** The catch handler for promises whose failure has no consequences. Unexpected errors are reported. */
 export function ignoreError(error: unknown): void {
   const isObject = typeof error === 'object' && error !== null;
   Container.get(ErrorHandler).notifyError(

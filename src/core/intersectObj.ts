@@ -1,7 +1,8 @@
 /**
- * Pairs the elements of several lists. Each element of the first list gives a row with its partners in the later
- * lists; each element of a later list that was no partner yet gives a row of its own. A cell is made by `mapper`
- * from the row's element, a list and that list's partner, if there is one.
+ * Pairs the elements of several lists. Returns a row for each element of the first list, with its partners in the later
+ * lists. An element of a later list that is no partner gets a row of its own.
+ *
+ * @param mapper makes a cell from the row's element, a list, and the partner in that list, if there is one
  */
 export function intersectObj<T, R>(
   equals: (element: T, candidate: T) => boolean,

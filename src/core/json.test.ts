@@ -25,7 +25,7 @@ class DerivedCheck extends Check {
   @JSONProperty([Part]) readonly damaged = observableArray<Part>();
 }
 
-test('a stored record comes back as it was', () => {
+test('a stored record is read with the same values', () => {
   const check = new Check();
   const part = new Part();
   part.id = 5;
@@ -42,7 +42,7 @@ test('a stored record comes back as it was', () => {
   expect(toJSON(restored)).toBe(text);
 });
 
-test('members are built by their class, also inherited ones and those kept in observables', () => {
+test('members become objects of their class, even if they are inherited or in observables', () => {
   const check = fromJSONObject(
     { parts: [{ code: { v: 'x' }, note: undefined }], damaged: [{ id: '7' }], extra: 1 },
     DerivedCheck,
@@ -52,7 +52,7 @@ test('members are built by their class, also inherited ones and those kept in ob
   expect(check).toHaveProperty('extra', 1);
 });
 
-test('a member of another form fails the whole record', () => {
+test('a record with a member of the wrong type cannot be read', () => {
   expect(() => fromJSONObject({ parts: {} }, Check)).toThrow('Type mismatch; Expected array but got object');
   expect(() => fromJSONObject({ parts: [{ code: 'x' }] }, Check)).toThrow(
     'Type mismatch; Expected object but got string',

@@ -3,8 +3,9 @@ import { parseDateTime } from './date';
 import type { Class } from './dependencyInjection';
 
 /**
- * Builds records from stored JSON. `@JSONProperty(Type)` names the class of a nested record, `[Type]` of a list,
- * 'DateTime' a time that stands in the JSON as text (null, an invalid one, leaves the record's default).
+ * Builds records from stored JSON. `@JSONProperty(Type)` sets the class of a nested record, `[Type]` that of the
+ * elements of a list, and 'DateTime' marks a time that is stored as text. An invalid time is stored as null. Then the
+ * record keeps its default.
  */
 // biome-ignore lint/suspicious/noExplicitAny: records have constructors of all kinds, all callable without arguments
 type RecordClass<T = unknown> = new (...args: any[]) => T;
@@ -12,7 +13,7 @@ type JSONType = RecordClass | [RecordClass] | 'DateTime';
 
 const jsonTypes = new Map<Class, Map<string, JSONType>>();
 
-/** Some classes read the plain object themselves. */
+/** A record whose class reads the plain object itself. */
 interface ReadsItself {
   fromJSON(key: string, value: object): void;
 }
@@ -34,8 +35,8 @@ function typeOfMember(type: Class, name: string): JSONType | undefined {
 }
 
 /**
- * Backing fields ("_remark") go back through their setters. These may change other members ("editStateRemark"),
- * so what is stored of those comes after them.
+ * Returns the backing fields ("_remark") first. They are written through setters, which may change other members
+ * ("editStateRemark"). So the stored values of those members have to be written later.
  */
 function settersFirst<E extends [string, unknown]>(entries: E[]): E[] {
   const isBacking = ([name]: E) => name.startsWith('_');
@@ -87,7 +88,7 @@ export function fromJSON<T>(text: string, type: RecordClass<T>): T {
   return fromJSONObject(JSON.parse(text), type);
 }
 
-/** The value of a JSON text, or the fallback where the text is missing, damaged or says null. */
+/** Returns the value of a JSON text, or the fallback if the text is missing, damaged or null. */
 export function parseOr<T>(text: string | null | undefined, fallback: T): T {
   try {
     return text ? (JSON.parse(text) ?? fallback) : fallback;

@@ -1,7 +1,7 @@
 import { ignoreError } from './ignoreError';
 import { escapeTyped, sanitizeMarkup } from './sanitizeMarkup';
 
-/** Gives the text of a key with the values of the options escaped; a text that is no key comes back as it is. */
+/** Returns the text of a key, with the escaped values of the options. A text that is no key is returned unchanged. */
 export type Translate = (key: string, options?: Record<string, unknown>) => string;
 
 const HINT = '[placeholder]';
@@ -31,8 +31,9 @@ function localizeElement(element: Element, translate: Translate): void {
 }
 
 /**
- * Shows the texts that elements, and those in them, name in "data-i18n", with the values of "data-i18n-options".
- * "[placeholder]" before the key fills the hint of an input instead of its content.
+ * Shows the texts of elements and their descendants. The attribute "data-i18n" contains the key, and
+ * "data-i18n-options" the values. With "[placeholder]" before the key, the text becomes the placeholder of an input
+ * instead of its content.
  */
 export function localize(elements: Element | ArrayLike<Element>, translate: Translate): void {
   for (const root of elements instanceof Element ? [elements] : Array.from(elements)) {

@@ -15,7 +15,7 @@ test('a timer of two months fires after two months', () => {
   expect(callback).toHaveBeenCalledTimes(1);
 });
 
-test('a timer can be cancelled in any of its slices', () => {
+test('a timer of two months can be cancelled shortly before its end', () => {
   const callback = vi.fn();
   const timer = startLongTimer(callback, 60 * DAY);
   vi.advanceTimersByTime(59 * DAY);
@@ -24,7 +24,7 @@ test('a timer can be cancelled in any of its slices', () => {
   expect(callback).not.toHaveBeenCalled();
 });
 
-test('what comes back every two months does so until it is cancelled', () => {
+test('an interval of two months calls back until it is cancelled', () => {
   const callback = vi.fn();
   const timer = startLongInterval(callback, 60 * DAY);
   vi.advanceTimersByTime(181 * DAY);
@@ -34,7 +34,7 @@ test('what comes back every two months does so until it is cancelled', () => {
   expect(callback).toHaveBeenCalledTimes(3);
 });
 
-test('a device that has slept through the end calls back within a minute of waking up', () => {
+test('a timer that ends while the device sleeps calls back within a minute after that', () => {
   const callback = vi.fn();
   startLongTimer(callback, DAY);
   vi.advanceTimersByTime(0.4 * DAY);

@@ -1,8 +1,8 @@
 import { elapsedTime } from './time';
 
 /**
- * The browser's timers stand still while the device sleeps, and hold their delay in 31 bits: a longer one fires at once.
- * So often a timer looks how much time has really passed.
+ * Milliseconds after which a timer checks how much time has really passed. The browser's timers stop while the device
+ * sleeps, and fire at once if their delay has more than 31 bits.
  */
 const LONGEST_SLICE = 60_000;
 
@@ -10,7 +10,7 @@ export interface LongTimer {
   cancel(): void;
 }
 
-/** Calls back once after any delay, also one of months. */
+/** Calls back once after the delay, even if that is months. */
 export function startLongTimer(callback: () => void, delay: number): LongTimer {
   const end = elapsedTime() + delay;
   let handle: ReturnType<typeof setTimeout>;
@@ -26,7 +26,10 @@ export function startLongTimer(callback: () => void, delay: number): LongTimer {
   return { cancel: () => clearTimeout(handle) };
 }
 
-/** Calls back again and again. Whoever writes a period of years into the settings means "never", not "all the time". */
+/**
+ * Calls back after each period. Settings may contain a period of years, which means "never". With such a period, the
+ * browser's own timer would fire all the time.
+ */
 export function startLongInterval(callback: () => void, period: number): LongTimer {
   const next = () => startLongTimer(run, period);
   const run = () => {

@@ -28,7 +28,7 @@ beforeEach(() => {
   vi.clearAllMocks();
 });
 
-/** Steps that follow each other whatever their results; the last one ends the workflow. */
+/** A workflow whose steps follow one another, whatever their results are. The last one ends it. */
 function sequence(...steps: [kind: StepKind, params?: StepParams][]): WorkflowDefinition {
   const ids = steps.map((_, index) => `${index}`);
   return {
@@ -48,7 +48,7 @@ function sequence(...steps: [kind: StepKind, params?: StepParams][]): WorkflowDe
   };
 }
 
-/** Waits until its view model's `leave` is called. */
+/** A workflow that waits until `leave` of its view model is called. */
 const waiting = (): WorkflowDefinition => ({
   extendViewmodel: (viewmodel) => ({
     left: new Promise((resolve) => {
@@ -61,7 +61,7 @@ const waiting = (): WorkflowDefinition => ({
 const open = (name: string, callingModule?: Module) => router.routeTo(name, {}, callingModule)!;
 const stacked = () => stack.getActiveWorkflowList().map((name) => name.replace(' workflow', ''));
 
-test('a route opens a module, further calls reach it, and it goes when its workflow ends', async () => {
+test('a route opens a module, which gets further calls and is removed when its workflow ends', async () => {
   addTestRoute('a', waiting(), {}, { x: 1, y: 1 });
   const module = router.routeTo('a', { y: 2 })!;
   expect(vmOf(module).callParams).toEqual({ x: 1, y: 2 });
@@ -77,7 +77,7 @@ test('a route opens a module, further calls reach it, and it goes when its workf
   expect(open('a')).not.toBe(module);
 });
 
-test('a name without a route gives nothing and blocks nothing', () => {
+test('a name without a route opens nothing and does not block input', () => {
   const changes = vi.fn();
   busyStack.addListener(changes);
   expect(router.routeTo('nowhere')).toBeNull();
@@ -85,7 +85,7 @@ test('a name without a route gives nothing and blocks nothing', () => {
   expect(changes).not.toHaveBeenCalled();
 });
 
-test('input is blocked while the router opens a module, and while no page of the active module is there', () => {
+test('input is blocked while the router opens a module, and while the active module has no page', () => {
   const mediator = Container.get(Mediator);
   mediator.initialize();
   const markers: unknown[] = [];
@@ -108,7 +108,7 @@ test.each([
   [{ omitPushOnRestart: true }, 'a b', 'a b'],
   [{ background: true }, 'b', 'b a'],
 ])(
-  'pages with the module params %j stand as %j, and as %j after a further call',
+  'modules with the parameters %j are in the order %j, and %j after a further call',
   (moduleParams, ...expected) => {
     addTestRoute('a', waiting(), moduleParams);
     addTestRoute('b', waiting());
@@ -126,7 +126,7 @@ test('a route for several instances opens a new module each time', () => {
   expect(stacked()).toEqual(['a', 'a']);
 });
 
-test('a page that stays on top covers what opens later', () => {
+test('a module that stays on top covers those that open later', () => {
   addTestRoute('a', waiting());
   addTestRoute('b', waiting());
   addTestRoute('lock', waiting(), { forceTopMost: true });
@@ -142,7 +142,7 @@ test('a page that stays on top covers what opens later', () => {
   expect(activeModules).toEqual(['a', 'lock', 'a']);
 });
 
-test('a module comes to the top with those that it opened, also when they opened each other', () => {
+test('a module comes to the top with those that it opened, even if they opened each other', () => {
   for (const name of ['a', 'b', 'c', 'd']) addTestRoute(name, waiting());
   const a = open('a');
   const b = open('b', a);
@@ -160,7 +160,7 @@ test('a module comes to the top with those that it opened, also when they opened
   expect(stacked()).toEqual(['d', 'b', 'a']);
 });
 
-test('a module comes to the top with all that it waits for, whoever opened these first', () => {
+test('a module comes to the top with those that it waits for, even if another one opened them first', () => {
   for (const name of ['a', 'b', 'shared']) addTestRoute(name, waiting());
   open('shared');
   const [a, b] = [open('a'), open('b')];
@@ -190,7 +190,7 @@ test('calls of the own route during the first steps wait until these are done', 
   expect(calls).toEqual(['extended', { n: 2 }]);
 });
 
-test('a module begins when the data that it works on is there, unless it has ended by then', async () => {
+test('a module starts when its data have been loaded, unless it has ended by then', async () => {
   let bring!: () => void;
   const missing = new Promise<void>((resolve) => {
     bring = resolve;
@@ -224,7 +224,7 @@ test('a module that has ended does not come back to the screen', () => {
   expect([stacked(), busyStack.items]).toEqual([[], []]);
 });
 
-test('a module that cannot start leaves nothing behind, and its caller gets the error', async () => {
+test('a module that cannot start is removed, and its caller gets the error', async () => {
   addTestRoute('odd', sequence(['oddStep' as StepKind]));
   const loading: unknown[] = [];
   const listener = (isLoading: boolean) => loading.push(isLoading);
@@ -245,7 +245,7 @@ test('a module that cannot start leaves nothing behind, and its caller gets the 
   expect(stacked()).toEqual([]);
 });
 
-test('a function step gives what its parameters say', async () => {
+test('a function step ends with the result that its parameters define', async () => {
   const results: unknown[] = [];
   const never = new Promise(() => undefined);
   const keep = (_vm: unknown, result: unknown, addInfo: unknown) => void results.push([result, addInfo]);
@@ -291,7 +291,7 @@ test('a module step opens another module, passes results on to it and ends with 
   expect([child.state, stacked()]).toEqual(['destroy', []]);
 });
 
-test('a module goes with the one that opened it, and others that wait for it go on', async () => {
+test('a module ends with the one that opened it, and others that wait for it continue', async () => {
   addTestRoute('child', waiting());
   addTestRoute('parent', sequence(['moduleStep', { route: 'child' }], ['functionStep']));
   addTestRoute('other', sequence(['moduleStep', { route: 'child' }], ['functionStep']));
@@ -309,14 +309,14 @@ test.each([
     ['error', 'Workflow not found'],
     'There is no workflow "nowhere".',
   ],
-] as const)('a %s that leads nowhere says so', async (kind, params, [result, addInfo], warning) => {
+] as const)('a %s without a target logs a warning', async (kind, params, [result, addInfo], warning) => {
   const keep = (_vm: unknown, ...previous: unknown[]) => previous;
   addTestRoute('a', sequence([kind, params], ['functionStep', { func: keep }]));
   expect((await open('a').getPromise()).result).toEqual([result, addInfo]);
   expect(warn.mock.calls).toEqual([[warning]]);
 });
 
-test('a workflow step runs its workflow on the same view model, and its changes count as those of the module', async () => {
+test('a workflow step runs its workflow on the same view model, and the module signals its changes', async () => {
   const nested = waiting();
   addTestRoute('nested', {
     ...nested,

@@ -22,15 +22,15 @@ export class Module {
 
   state: 'new' | 'destroy' = 'new';
   /**
-   * Its work is done, and it only says so. A further call of its route opens a new module, and the page of this one ends
-   * with the result "replaced".
+   * Whether the work of this module is done, and its page only confirms that. A further call of the route then opens a
+   * new module, and this page ends with the result "replaced".
    */
   isDone = false;
   /** Input is blocked while the user has no page of this module to work on. */
   readonly busy: BusyItem;
   readonly workflow: WorkflowEngine;
   readonly viewmodel: BaseVm;
-  /** The end of the module, with the final result of its workflow. */
+  /** Resolves when the module ends, with the final result of its workflow. */
   readonly promise: Promise<StepResult>;
   viewParts?: Record<string, ViewPart>;
   viewActions?: Record<string, ViewAction>;
@@ -55,8 +55,8 @@ export class Module {
   }
 
   /**
-   * Runs the workflow up to its first waiting step. Whatever stops it there ends the module and is thrown. Without its data
-   * the module is only there, and begins when they have come.
+   * Runs the workflow up to its first waiting step. If that fails, the module ends and the error is thrown. If data are
+   * missing, the module is opened without a page, and the workflow starts when the data have been loaded.
    */
   start(callingModule?: Module): Promise<StepResult> {
     this.routeToQueue = [];
@@ -75,7 +75,7 @@ export class Module {
     return this.promise;
   }
 
-  /** Gives an engine the steps and connections of a workflow, and the view model its members. */
+  /** Adds the steps and connections of a workflow to an engine, and its members to the view model. */
   initializeWorkflow(
     engine: WorkflowEngine,
     definition: WorkflowDefinition,
@@ -96,7 +96,7 @@ export class Module {
       engine.connect(steps, results, followStep, params);
   }
 
-  /** The route was called again while this module runs. */
+  /** Called when the route is called again while this module runs. */
   onRouteTo(callParams: CallParams, callingModule?: Module): void {
     if (this.routeToQueue) {
       this.routeToQueue.push([callParams, callingModule]);
@@ -120,7 +120,7 @@ export class Module {
       this.viewmodel.destroy();
     } finally {
       this.busy.remove();
-      // Whoever else waits for this module goes on.
+      // Other modules may still be waiting for this one.
       this.workflow.finish(new StepResult('error', 'Module was destroyed'));
     }
   }
@@ -129,7 +129,7 @@ export class Module {
     this.exit();
   }
 
-  /** Hands the current step its result. */
+  /** Passes a result to the current step. */
   step(result?: unknown, addInfo?: unknown): void {
     this.workflow.resolveCurrentStep(new StepResult(result, addInfo));
   }
@@ -148,7 +148,7 @@ export class Module {
   }
 
   pushOnAppStackTop(callingModule?: Module): void {
-    // Nothing would ever take an ended module off the screen again.
+    // An ended module would never be removed from the screen again.
     if (this.state !== 'destroy') this.appStack.push(this, callingModule);
   }
 
@@ -160,7 +160,7 @@ export class Module {
     this.pushOnAppStackTop();
   }
 
-  /** Takes its pages away; the workflow goes on. */
+  /** Removes the module from the screen. Its workflow continues. */
   pull(): void {
     this.appStack.remove(this);
   }
@@ -184,7 +184,7 @@ export class Module {
     this.takeCalls();
   }
 
-  /** Does a part of the start. What fails leaves nothing behind. */
+  /** Does a part of the start. If it fails, ends the module and throws the error. */
   private runOrEnd(work: () => void): void {
     try {
       work();

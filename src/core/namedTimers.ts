@@ -7,14 +7,15 @@ export class NamedTimers {
   private readonly running = new Map<string, LongTimer>();
 
   /**
-   * What is over before the app has a page waits for that: most callbacks open another one.
+   * Starts a timer. If it ends before the first page of the app is shown, the callback waits for that page, because
+   * most callbacks open another one.
    *
    * @param delay in milliseconds
    */
   start(name: string, delay: number, callback: () => void): void {
     this.stop(name);
     const run = () => {
-      // Meanwhile it may have been stopped, or started again.
+      // The timer may have been stopped or started again meanwhile.
       if (this.running.get(name) !== timer) return;
       this.running.delete(name);
       callback();
@@ -28,7 +29,7 @@ export class NamedTimers {
     this.running.set(name, startLongInterval(callback, period));
   }
 
-  /** Gives whether it was running. */
+  /** Returns whether the timer was running. */
   stop(name: string): boolean {
     this.running.get(name)?.cancel();
     return this.running.delete(name);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { parseDecimal, readDecimal, readMeter } from './numbers';
 
-/** What drivers type, as money or litres, and as a mileage where that is something else. */
+/** Typed texts with their value as an amount, and with the one as a mileage if that is different. */
 const typedNumbers: [text: string, decimal: number, meter?: number][] = [
   ['12.5', 12.5],
   ['12,5', 12.5],
@@ -40,7 +40,7 @@ test.each(['', ' ', 'abc', '-', '.', null, undefined])('%j is no number', (value
   expect([readDecimal(value), parseDecimal(value), readMeter(value)]).toEqual([NaN, undefined, NaN]);
 });
 
-test('what is a number already stays what it is', () => {
+test('a value that is already a number stays the same', () => {
   for (const number of [412.345, 1e-7, -3])
     expect([readDecimal(number), parseDecimal(number), readMeter(number)]).toEqual([number, number, number]);
 });

@@ -1,6 +1,6 @@
 import { isObservable, isWriteableObservable, type Observable } from 'knockout';
 
-/** Arabic and Persian keyboards have digits and signs of their own. */
+/** Replaces the digits and separators of Arabic and Persian keyboards by plain ones. */
 export const toPlainDigits = (text: string): string =>
   text
     .replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) % 16))
@@ -13,7 +13,7 @@ function readNumber(value: unknown): number {
   return typeof value === 'number' ? value || 0 : 0;
 }
 
-/** Writes into an observable and gives it back; a plain value has nothing to write to. */
+/** Writes into an observable and returns it. If the target is a plain value, returns the result instead. */
 function writeNumber<T>(target: T, result: number): NumberResult<T> {
   if (!isWriteableObservable(target)) return result as NumberResult<T>;
   target(result);
@@ -38,15 +38,16 @@ export function switchSign<T>(value: T): NumberResult<T> {
 
 const PLAIN = /^[+-]?(?:\d+(?:[.,]\d*)?|[.,]\d+)(?:e[+-]?\d+)?/i;
 /**
- * With thousands: languages part them by a point, a comma, a blank or an apostrophe. Up to four digits stand before the
- * first sign, since fields join "1.234.567" while it is typed.
+ * A number with thousands separators: points, commas, blanks or apostrophes, depending on the language. It may begin
+ * with up to four digits: when the driver types "1.234.567", the field has already joined "1.234" before the second
+ * point.
  */
 const GROUPED = /^[+-]?[1-9]\d{0,3}([.,'’\s])\d{3}(?:\1\d{3})*(?!\d)(?:(?!\1)[.,]\d*)?/;
 
 /**
- * The number that a typed text begins with, as it stands there and without the signs between its thousands.
+ * Finds the number at the beginning of a typed text. Returns it as it was typed, and without its thousands separators.
  *
- * @param isMeter "412.350" has thousands, not decimals
+ * @param isMeter whether "412.350" has thousands instead of decimals
  */
 function findNumber(text: string, isMeter: boolean): { found: string; joined: string } {
   const [plain = ''] = PLAIN.exec(text) ?? [];
@@ -63,20 +64,26 @@ function readTyped(value: unknown, isMeter: boolean): number {
   return Number.parseFloat(joined.replace(',', '.'));
 }
 
-/** The number that a typed text begins with, such as "12,50 €"; NaN without one. Drivers type either decimal sign. */
+/**
+ * Returns the number at the beginning of a typed text such as "12,50 €", or NaN if there is none. The decimal sign may
+ * be a point or a comma.
+ */
 export const readDecimal = (value: unknown): number => readTyped(value, false);
 
-/** The same for what is read off an odometer or an hour meter, where three digits behind a sign are thousands. */
+/**
+ * Returns the number that was read off an odometer or an hour meter. Unlike in `readDecimal`, three digits after a
+ * separator are thousands.
+ */
 export const readMeter = (value: unknown): number => readTyped(value, true);
 
-/** The number that a text is; nothing for a text that says something else, or more. */
+/** Returns the number in a text, or undefined if the text contains anything else. */
 export function parseDecimal(value: unknown): number | undefined {
   const text = toPlainDigits(String(value)).trim();
   const number = readDecimal(value);
   return Number.isNaN(number) || findNumber(text, false).found !== text ? undefined : number;
 }
 
-/** For fields that take such readings: what is typed there, without the signs between thousands, and without units. */
+/** Removes thousands separators and units from the typed reading of a meter. */
 export function joinThousands(typed: string): string {
   const text = toPlainDigits(typed).replace(/[^\d.,-]/g, '');
   const { found, joined } = findNumber(text, true);

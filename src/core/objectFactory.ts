@@ -3,17 +3,20 @@ import { getObjectValue } from './objectPath';
 
 type RecordClass = new () => object;
 
-/** Classes by name. A group of them may stand under a name of its own: "Status.pro". So may tables of constants. */
+/**
+ * Classes by name. Several classes can form a group with a name of its own, as in "Status.pro". A table may also
+ * contain constants.
+ */
 export interface ClassTable {
   [name: string]: RecordClass | ClassTable | string | number;
 }
 
-/** Makes records by the names that tables of data use for them. */
+/** Creates records by the class names in mapping tables. */
 @Service()
 export class ObjectFactory {
   private data: ClassTable = {};
 
-  /** What a later table names takes the place of what an earlier one has under the name. */
+  /** Sets the classes. An entry of a later table replaces one of the same name in an earlier table. */
   initialize(tables: readonly (ClassTable | null | undefined)[]): void {
     this.data = Object.assign({}, ...tables);
   }
@@ -23,7 +26,7 @@ export class ObjectFactory {
     return typeof found === 'function' ? (found as RecordClass) : undefined;
   }
 
-  /** "Object" gives an empty one, an unknown name null. */
+  /** Returns a new record, an empty object for the name "Object", or null for an unknown name. */
   createObject(name: string): object | null {
     if (name === 'Object') return {};
     const type = this.getConstructor(name);

@@ -19,7 +19,7 @@ const use = (...tables: (MappingTable | undefined)[]) => mapper.initialize(table
 
 beforeEach(() => factory.initialize([{ Stop, Status: { tra: StopStatus } }, undefined]));
 
-test('values go from where they stand to every place that takes them', () => {
+test('a value is copied to every path that its rule names', () => {
   use({
     stop: {
       setValues: {
@@ -37,14 +37,14 @@ test('values go from where they stand to every place that takes them', () => {
   });
 });
 
-test('a package replaces a whole rule; without any rule all members are taken over', () => {
+test('a package replaces a whole rule, and without a rule all members are copied', () => {
   use({ a: { setValues: { x: 'root.x', y: 'root.y' } } }, undefined, { a: { setValues: { y: 'root.z' } } });
   expect(mapper.map({ x: 1, y: 2 }, {}, 'a')).toEqual({ z: 2 });
   expect(mapper.map({ reg__id: 1, task__id: 2 }, {}, 'b', 'reg__')).toEqual({ id: 1 });
   expect(mapper.map(undefined, { kept: true }, 'a')).toEqual({ kept: true });
 });
 
-test('the elements of a list become records, whether they stand in a list or side by side in a row', () => {
+test('the elements of a list become records, even if they are side by side in one row', () => {
   const list = { dest: 'root.statuses', objectName: 'Status.tra', map: 'status' };
   use({
     status,
@@ -63,7 +63,7 @@ test('the elements of a list become records, whether they stand in a list or sid
   expect(mapper.map({ List: 'none' }, new Stop(), 'nested').statuses).toEqual([]);
 });
 
-test('final steps see the filled records and run last', () => {
+test('final steps run last and get the filled records', () => {
   const final = vi.fn();
   use({
     status,

@@ -9,45 +9,48 @@ export type Source = Record<string, unknown>;
 /** The records that a rule fills, by name. "root" is the one that the caller handed in. */
 export type MappingContext = Record<string, unknown>;
 
-/** Does what tables cannot say. */
+/** A function for everything that tables cannot express. */
 export type FinalStep = (
   this: MappingContext,
   // biome-ignore lint/suspicious/noExplicitAny: every rule knows the class of its target
   target: any,
   context: MappingContext,
-  // biome-ignore lint/suspicious/noExplicitAny: and what its source may hold
+  // biome-ignore lint/suspicious/noExplicitAny: and the members of its source
   source: any,
   factory: ObjectFactory,
   mapper: ObjectMapper,
 ) => void;
 
 export interface SubMapping {
-  /** Where in the source it reads; all of it when missing. */
+  /** Path of the part of the source that is read. If it is missing, the whole source is read. */
   source?: string;
-  /** What it fills, a path in the context. */
+  /** Path of the filled record in the context. */
   dest?: string;
   /** The name of the rule. */
   map: string;
-  /** With it `dest` is a list, and every element of the source adds a record of this name. */
+  /**
+   * The class name for the elements of a list. If it is set, `dest` is a list, and each element of the source adds a
+   * record to it.
+   */
   objectName?: string;
   /**
-   * Only members whose names begin with it are read, without it. "stat#__" takes "stat000__id", "stat001__id" and so
-   * on for the elements of a list.
+   * Only members with this prefix are read, under their names without it. "stat#__" reads "stat000__id", "stat001__id"
+   * and so on as the elements of a list.
    */
   sourcePropPrefix?: string;
 }
 
 /**
- * How one kind of record is filled. Paths into the context begin with a record's name: "root.address.city". The parts
- * apply in this order.
+ * Describes how one kind of record is filled. Paths in the context begin with the name of a record, as in
+ * "root.address.city". The members are applied in the order of their declaration.
  */
 export interface MappingRule {
   /** Further records to fill. */
   getObjects?: OneOrMore<{ name: string; objectName: string }>;
-  /** By path in the source: the places that take the value. */
+  /** The paths in the context to which a value is copied, by its path in the source. */
   setValues?: Record<string, OneOrMore<string>>;
   subMapping?: OneOrMore<SubMapping>;
-  /** Fixed values by place. */
+  /** Fixed values, by their path in the context. */
   statics?: Record<string, unknown>;
   final?: OneOrMore<FinalStep>;
 }
@@ -55,9 +58,10 @@ export interface MappingRule {
 export type MappingTable = Record<string, MappingRule>;
 
 /**
- * For `setValues`: the field of the filled record by the member of the source that it takes over.
+ * Returns entries for `setValues` that copy members of the source to fields of a record.
  *
- * @param prefix stands before the names in the source
+ * @param fields names of the fields, by the names of the members
+ * @param prefix comes before the names of the members in the source
  * @param record the name of the filled record
  */
 export function toRecord(
@@ -70,10 +74,13 @@ export function toRecord(
   return places;
 }
 
-/** By prefix: names with what is left of them, empty for those that begin otherwise. Thousands of rows have the same. */
+/**
+ * Names without their prefix, by prefix and name. Empty if a name has another beginning. Kept because thousands of rows
+ * have the same names.
+ */
 const shortNames = new Map<string, Map<string, string>>();
 
-/** The members whose names begin with the prefix, without it. */
+/** Returns the members whose names begin with the prefix, under their names without it. */
 function filterByPrefix(source: Source, prefix = ''): Source {
   if (!prefix) return source;
   const known = shortNames.get(prefix) ?? new Map<string, string>();
@@ -90,7 +97,7 @@ function filterByPrefix(source: Source, prefix = ''): Source {
   return filtered;
 }
 
-/** A list that lies flat in a row: "stat000__id", "stat000__value", "stat001__id" … */
+/** Reads a list whose elements are side by side in one row: "stat000__id", "stat000__value", "stat001__id" … */
 function readNumbered(source: Source, stem: string): Source[] {
   const elements: Source[] = [];
   for (const [name, value] of Object.entries(filterByPrefix(source, stem))) {
@@ -108,7 +115,7 @@ function readList(source: unknown, prefix = ''): Source[] {
   return Array.isArray(source) ? source.map((element) => filterByPrefix(element, prefix)) : [];
 }
 
-/** Fills records from rows and from the back-end's answers, by rules that stand in tables. */
+/** Fills records from rows and from the back-end's answers, by the rules in tables. */
 export abstract class ObjectMapper {
   @Inject(() => ObjectFactory) private readonly objectFactory!: ObjectFactory;
 
@@ -118,15 +125,15 @@ export abstract class ObjectMapper {
     Container.fillInjectionsOf(this);
   }
 
-  /** A rule of a later table takes the place of the one that an earlier table has under the name. */
+  /** Sets the rules. A rule of a later table replaces the one of the same name in an earlier table. */
   initialize(tables: readonly (MappingTable | null | undefined)[]): void {
     this.mappingRules = Object.assign({}, ...tables);
   }
 
   /**
-   * Fills the target and gives it back. Without a rule of that name it takes over all members as they are.
+   * Fills the target and returns it. If there is no rule of that name, copies all members unchanged.
    *
-   * @param prefix only members whose names begin with it are read, without it
+   * @param prefix only members with this prefix are read, under their names without it
    */
   map<T extends object>(
     source: object | null | undefined,
@@ -187,6 +194,6 @@ export abstract class ObjectMapper {
 @Service()
 export class RepositoryMapper extends ObjectMapper {}
 
-/** Fills records from what the back-end answers. */
+/** Fills records from the answers of the back-end. */
 @Service()
 export class WebServiceMapper extends ObjectMapper {}

@@ -3,10 +3,10 @@ import { isWriteableObservable } from 'knockout';
 type Members = Record<string, unknown>;
 
 /**
- * The value at a dotted path, or nothing when a step of it is missing. A member named like the whole path comes
- * first.
+ * Returns the value at a dotted path, or undefined if a part of the path is missing. A member whose name is the whole
+ * path takes precedence.
  *
- * @param pluck goes on with a list met on the way as with the list of its elements' values
+ * @param pluck if there is a list on the way, continues with the values of all its elements
  */
 // biome-ignore lint/suspicious/noExplicitAny: the caller knows what lies at the path
 export function getObjectValue(object: unknown, path?: string | null, pluck = false): any {
@@ -22,14 +22,15 @@ export function getObjectValue(object: unknown, path?: string | null, pluck = fa
   return value;
 }
 
-/** The object that holds the last member of a path, and that member's name; missing objects are made. */
+/** Returns the object that contains the last member of a path, and the name of that member. Creates missing objects. */
 function makeWay(object: object, path: string, separator: string): [holder: Members, name: string] {
   const steps = path.split(separator);
   const name = steps.pop() as string;
   let holder = object as Members;
   for (const step of steps) {
     const next = (holder[step] || {}) as Members;
-    // What is there is not written again: some members tell of every write. A default that nobody holds yet is not there.
+    // An object that is there is not written again, because some members notify of every write. But a getter may return
+    // a new default each time: that one has to be written.
     if (holder[step] !== next) holder[step] = next;
     holder = next;
   }
@@ -41,7 +42,7 @@ export function setObjectValue(object: object, path: string, value: unknown, sep
   holder[name] = value;
 }
 
-/** Like `setObjectValue`, but an observable found at the path keeps its place and takes the value. */
+/** Like `setObjectValue`, but writes into an observable at the path instead of replacing it. */
 export function setObjectValueCheckKo(object: object, path: string, value: unknown, separator = '.'): void {
   const [holder, name] = makeWay(object, path, separator);
   const member = holder[name];

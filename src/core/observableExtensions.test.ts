@@ -7,7 +7,7 @@ afterEach(() => {
   options.deferUpdates = false;
 });
 
-test('a change is told with the value before', () => {
+test('listeners get the new value and the one before', () => {
   const amount = observable(1);
   const told: number[][] = [];
   const subscription = amount.subscribeChanged((...values) => told.push(values));
@@ -37,7 +37,7 @@ describe.each([false, true])('typed observables, deferred updates %s', (deferred
     ['string', '', null, '', ['']],
     ['string', 'a', 7, '7', ['7']],
     ['string', 'a', 'a', 'a', []],
-  ])('a %s that holds %j gets %j', (type, before, written, after, told) => {
+  ])('a %s observable with %j converts %j to %j', (type, before, written, after, told) => {
     options.deferUpdates = deferred;
     const value = observable(before).extend({ type });
     const heard: unknown[] = [];

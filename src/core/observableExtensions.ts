@@ -12,11 +12,11 @@ declare module 'knockout' {
   interface ReadonlySubscribableFunctions<T> {
     /** Calls back on every change, with the new and the previous value. */
     subscribeChanged(callback: (value: T, previous: T) => unknown): Subscription;
-    /** Of a list: its first element that has the same value under `key` as the sample. */
+    /** Returns the first element of a list that has the same value under `key` as the sample. */
     find(key: string, sample: object): (T extends readonly (infer Element)[] ? Element : never) | undefined;
   }
   interface ObservableExtenderOptions<T> {
-    /** What is written becomes a text or a number. */
+    /** Converts every written value to a text or a number. */
     type?: 'string' | 'number';
   }
 }
@@ -47,7 +47,7 @@ const isSame = (a: unknown, b: unknown): boolean => a === b || (Number.isNaN(a) 
 
 function convertWritten(target: Observable, type: string): WritableComputed {
   const convert = converters[type] ?? ((value: unknown) => value);
-  // Else a notification without a change would be held back.
+  // Otherwise, a notification without a change would be suppressed.
   target.extend({ notify: 'always' });
   const converted = computed({
     read: target,
@@ -55,17 +55,17 @@ function convertWritten(target: Observable, type: string): WritableComputed {
       const value = convert(written);
       const current = target.peek();
       if (!isSame(value, current)) target(value);
-      // An input that shows "05" is to show 5 again.
+      // The value is the same, but an input that shows "05" has to show 5 again.
       else if (!isSame(written, current)) target.notifySubscribers(value);
     },
   }).extend({ notify: 'always' });
-  // With deferred updates its own value would be the old one until the end of the script task.
+  // With deferred updates, `peek` would return the old value until the end of the script task.
   converted.peek = () => target.peek();
   converted(target.peek());
   return converted;
 }
 
-/** Gives every observable what view models, settings and templates expect of it. */
+/** Adds to all observables the members that view models, settings and templates use. */
 export function installObservableExtensions(): void {
   Object.assign(subscribable.fn, extensions);
   extenders.type = convertWritten;

@@ -8,14 +8,17 @@ import { TemplateEngine } from './templateEngine/templateEngine';
 import { UserPackage } from './userPackage';
 import { executeTemplates, findElements, parseMarkup } from './viewMarkup';
 
-/** Template paths by the key that an include names as ":key". */
+/** Template paths by key. Templates include them as ":key". */
 export type Includes = Record<string, string>;
 
 const SETTINGS_PREFIX = 'masterData/templates/';
 
 const comment = (text: string): Comment => document.createComment(text);
 
-/** Builds a page from its template, those that it includes, and what it defines for its frame. */
+/**
+ * Builds a page from its template and the templates that this includes. The page can define parts that are shown in its
+ * header and footer.
+ */
 export class PageBuilder {
   @Inject(() => ErrorHandler) private readonly errorHandler!: ErrorHandler;
   @Inject(() => MdTemplates) private readonly mdTemplates!: MdTemplates;
@@ -23,17 +26,17 @@ export class PageBuilder {
   @Inject(() => TemplateEngine) private readonly templateEngine!: TemplateEngine;
   @Inject(() => UserPackage) private readonly userPackage!: UserPackage;
 
-  /** Names of the templates that came, or could have come, from the settings. */
+  /** Names of the templates that were requested from the settings, even if they were not found there. */
   readonly loadedTemplates = new Set<string>();
 
   constructor(private readonly includes: Includes) {
     Container.fillInjectionsOf(this);
   }
 
-  /** Gives the page as one element, or nothing when there is no such template. */
+  /** Returns the page as one element, or undefined if the template is missing or empty. */
   build(path: string): HTMLElement | undefined {
     const nodes = this.loadTemplate(path);
-    // Nobody finds his way out of a page without anything on it.
+    // An empty page counts as missing, because the driver could not leave it.
     if (!nodes?.length) {
       this.report(ReportingLevel.CRITICAL, 'load', 'Template not found.', path);
       return undefined;
@@ -67,7 +70,7 @@ export class PageBuilder {
         return [element];
       }
       const nodes = template && parseMarkup(template.content);
-      // Such as a tree of components in which a comma is missing.
+      // The text may be a tree of components with a missing comma, which is neither JSON nor markup.
       if (nodes?.length === 0 && template?.content.trim())
         throw new Error(`The template ${name} is no markup.`);
       if (getBaseConfig()?.env.type === 'LIVECONFIG') {
@@ -77,17 +80,17 @@ export class PageBuilder {
       return nodes;
     } catch (error) {
       this.errorHandler.notifyError(error as Error);
-      // Without one of the app, a faulty template of the settings is as good as none.
+      // If the app has a template of its own, it replaces the faulty one. Otherwise, the template counts as missing.
       return this.mdTemplates.replaceFaulty([name]) ? this.loadSettingsTemplate(path) : undefined;
     }
   }
 
-  /** @param including the templates that led here, each within the one before */
+  /** @param including the templates around this one, the outermost first */
   private insertIncludes(parent: ParentNode, including: readonly string[]): void {
     for (const place of findElements(parent, '[data-mox-include]')) {
       const reference = place.getAttribute('data-mox-include') ?? '';
       const path = reference.startsWith(':') ? this.includes[reference.slice(1)] : reference;
-      // The place stays empty when the step has nothing for it.
+      // The element stays as it is if the step has no template for this key.
       if (!path && reference) continue;
 
       const isEndless = including.includes(path);

@@ -1,4 +1,7 @@
-/** Some web views let a page keep nothing; the app then starts as if nothing had been kept. */
+/**
+ * Uses the local storage. Returns undefined if the web view does not allow that, and the app starts as if nothing were
+ * stored.
+ */
 export function tryStorage<T>(use: (storage: Storage) => T): T | undefined {
   try {
     return use(localStorage);

@@ -3,7 +3,7 @@ import { applyBindings } from 'knockout';
 import { expect, test } from 'vitest';
 import { type ParseTextOptions, parseText } from './parseText';
 
-/** Shows a text like a screen does and taps every link: gives the page and what was opened. */
+/** Shows a text as a screen does, and taps every link. Returns the page and the opened targets. */
 function show(text: string, options?: ParseTextOptions) {
   const opened: string[] = [];
   const page = document.createElement('div');
@@ -13,7 +13,7 @@ function show(text: string, options?: ParseTextOptions) {
   return { page, opened };
 }
 
-test('phone numbers and links open their target, the rest is text', () => {
+test('phone numbers and links open their target, and the rest is text', () => {
   const text = 'Ring <b>+49 (0) 731 / 12-34</b> or see [the <plan>](https://a.example/?a=1&lt;=2)! & 5';
   const { page, opened } = show(text);
   expect(opened).toEqual(['tel:+49 (0) 731 / 12-34', 'https://a.example/?a=1&lt;=2', 'tel:5']);
@@ -26,14 +26,14 @@ test.each([
   ['[a](java\tscript:x) [b](data:text/html,x)', []],
   ['![" onerror="x](" onerror="x)', []],
   ['<img onerror=x> ++ ( ) [] [a]()', []],
-])('the text %s runs nothing', (text, opened) => {
+])('no part of the text %s is executed', (text, opened) => {
   const shown = show(text);
   expect(shown.opened).toEqual(opened);
   const names = [...shown.page.querySelectorAll('*')].flatMap((element) => element.getAttributeNames());
   expect(names.filter((name) => !['href', 'data-bind', 'src', 'alt', 'style'].includes(name))).toEqual([]);
 });
 
-test('each kind can be shown otherwise, or left as text', () => {
+test('pictures, links and phone numbers can be shown in another way, or as text', () => {
   const text = '![map](m.png) [a & b](x) 5';
   const options: ParseTextOptions = {
     imageSrc: (source) => `file:///data/${source}`,
@@ -49,14 +49,14 @@ test('each kind can be shown otherwise, or left as text', () => {
 });
 
 test.each(['[a](', '+', '1,', '![', '(', '1+'])(
-  'a long run of %j does not hold up the screen',
+  'a long text that consists of %j does not block the screen',
   async (piece) => {
     const measure = () => {
       const start = performance.now();
       parseText(piece.repeat(50_000));
       return performance.now() - start;
     };
-    // A busy machine may hold up one try, but not all.
+    // A busy machine may delay one attempt, but not all.
     await expect.poll(measure).toBeLessThan(1_000);
   },
 );

@@ -1,14 +1,17 @@
 import { escapeAttribute, escapeText } from './markup';
 
-/** Makes the markup of one match: of a picture's source and alternative text, a link's target and text, a number. */
+/**
+ * Returns the markup of one match. `target` and `text` are the source and the alternative text of a picture, the target
+ * and the text of a link, or both the phone number.
+ */
 type Renderer = (target: string, text: string, escapeText: (text: string) => string) => string;
 
 type Kind = 'image' | 'link' | 'phoneNo';
 
 export interface ParseTextOptions {
-  /** Gives the address of a picture from what the text names. */
+  /** Returns the address of a picture, by its source in the text. */
   imageSrc?: (source: string) => string;
-  /** Replaces how matches of a kind are shown; false leaves them as text. */
+  /** Replaces the markup for matches of a kind. With false, they stay text. */
   renderer?: Partial<Record<Kind, Renderer | false>>;
 }
 
@@ -20,12 +23,12 @@ interface Match {
   text: string;
 }
 
-/** The target is read from the element, so that no part of a message ever stands in an expression. */
+/** Reads the target from the element, so that no part of a message ever gets into an expression. */
 const OPEN_TARGET = "function() { $root.software.launchApplicationByUri($element.getAttribute('href')); }";
 
 const address = (text: string): string => escapeAttribute(text.replace(/"/g, '%22'));
 
-/** An anchor that runs the click binding instead of leaving the page. */
+/** Returns a link that runs the expression `click` instead of leaving the page. */
 export const anchorMarkup = (target: string, text: string, click = OPEN_TARGET): string =>
   `<a href="${address(target)}" data-bind="click: ${escapeAttribute(click)}">${escapeText(text)}</a>`;
 
@@ -38,7 +41,7 @@ function runsScript(target: string): boolean {
   }
 }
 
-/** "![alternative text](source)" or "[text](target)". */
+/** Matches "![alternative text](source)" or "[text](target)". */
 function matchImageOrLink(whole: string, start: number): Match | undefined {
   const pattern = /(!?)\[([^[\]]+)\]\(([^)]+)\)/y;
   pattern.lastIndex = start;
@@ -49,7 +52,10 @@ function matchImageOrLink(whole: string, start: number): Match | undefined {
 }
 
 const isDigit = (character: string): boolean => character >= '0' && character <= '9';
-/** Blank, brackets, full stop, slash and others stand directly before the digits in the character table. */
+/**
+ * Whether the character can be part of a phone number. Blanks, brackets, full stops, slashes and others come directly
+ * before the digits in the character table.
+ */
 const isDigitOrSeparator = (character: string): boolean => character >= ' ' && character <= '9';
 
 function matchPhoneNo(whole: string, start: number): Match | undefined {
@@ -64,7 +70,7 @@ function matchPhoneNo(whole: string, start: number): Match | undefined {
   return { kind: 'phoneNo', start, end, target: text, text };
 }
 
-/** All matches from left to right, in a time that grows with the length of the text only. */
+/** Finds all matches from left to right. The time only grows in proportion to the length of the text. */
 function* findMatches(text: string): Generator<Match> {
   const lastBracket = text.lastIndexOf(')');
   const starts = /[![(\d]|\++/g;
@@ -77,7 +83,7 @@ function* findMatches(text: string): Generator<Match> {
   }
 }
 
-/** An information text as markup with its pictures, links and phone numbers. */
+/** Returns an information text as markup, with its pictures, links and phone numbers. */
 export function parseText(text?: string | null, options: ParseTextOptions = {}): string {
   if (!text) return '';
   const { imageSrc = (source: string) => source } = options;

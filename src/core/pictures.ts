@@ -10,7 +10,7 @@ export async function loadImage(uri: string): Promise<HTMLImageElement> {
   return image;
 }
 
-/** Older web views load a picture surely only while it is part of the page. */
+/** Loads the picture as a part of the page, because older web views do not always load others. */
 function loadOnPage(image: HTMLImageElement, uri: string): Promise<HTMLImageElement> {
   return new Promise((resolve, reject) => {
     const fail = (message: string) => () => {
@@ -36,7 +36,7 @@ async function loadPicture(uri: string): Promise<HTMLImageElement> {
   return image;
 }
 
-/** @param quality in percent; the browser's own when missing */
+/** @param quality in percent; if it is missing, the browser chooses it */
 function encode(canvas: HTMLCanvasElement, quality?: number): Promise<Blob> {
   return new Promise((resolve, reject) => {
     canvas.toBlob(
@@ -64,7 +64,7 @@ function drawJpeg(width: number, height: number, draw: Draw, quality?: number): 
   canvas.height = height;
   const context = canvas.getContext('2d');
   if (!context) throw new Error('Failed to draw image');
-  // JPEG knows no transparency; without a ground it would turn black.
+  // JPEG has no transparency. Without a background, transparent parts would turn black.
   context.fillStyle = 'white';
   context.fillRect(0, 0, width, height);
   draw(context);
@@ -72,8 +72,8 @@ function drawJpeg(width: number, height: number, draw: Draw, quality?: number): 
 }
 
 /**
- * Draws a photo anew. Whoever changes a photo does it with this function: the EXIF data of `source`, the position
- * among them, go over to the new one.
+ * Draws a changed photo as a new JPEG. Every change of a photo has to use this function, because it copies the EXIF
+ * data of `source`, including the position.
  */
 export async function redrawPicture(
   source: string,
@@ -87,7 +87,7 @@ export async function redrawPicture(
   return toDataUri(exif ? insertExif(jpeg, exif) : jpeg);
 }
 
-/** Any picture as JPEG. */
+/** Converts any picture to JPEG. */
 export async function convertPicture(uri: string): Promise<string> {
   if (/^data:image\/jpe?g/.test(uri)) return uri;
   const image = await loadPicture(uri);
@@ -100,7 +100,10 @@ export async function resizePicture(uri: string, width: number, height: number):
   return redrawPicture(uri, width, height, (context) => context.drawImage(image, 0, 0, width, height));
 }
 
-/** The size of a picture in a box that turns with it; a picture that fits keeps its size. */
+/**
+ * Returns the size of a picture that is scaled down to fit a box. For a landscape picture, an upright box is rotated. A
+ * picture that fits keeps its size.
+ */
 export function fitSize(
   width: number,
   height: number,
@@ -114,7 +117,7 @@ export function fitSize(
     width / (turned ? maxHeight : maxWidth),
     height / (turned ? maxWidth : maxHeight),
   );
-  // The small addition keeps a side that fills the box from losing a pixel to the division.
+  // Without the small addition, a side that fills the box could lose a pixel by rounding.
   const scale = (side: number): number => Math.max(1, Math.floor(side / ratio + 1e-6));
   return [scale(width), scale(height)];
 }
@@ -132,7 +135,7 @@ export async function fitPicture(
   return redrawPicture(uri, width, height, draw, quality);
 }
 
-/** Turns a picture clockwise by a multiple of 90 degrees, then mirrors it left to right when asked. */
+/** Rotates a picture clockwise by a multiple of 90 degrees, then mirrors it left to right if `mirror` is set. */
 export async function rotatePicture(uri: string, degrees = 0, mirror = false): Promise<string> {
   if (!(Math.abs(degrees) <= 360 && degrees % 90 === 0))
     throw new Error(`Invalid degrees argument: ${degrees}`);

@@ -1,4 +1,4 @@
-/** A promise that is settled from elsewhere, later. */
+/** A promise that other code resolves or rejects later. */
 export class PromiseHolder<T = void> {
   resolve!: (value: T | PromiseLike<T>) => void;
   reject!: (error?: unknown) => void;

@@ -1,6 +1,9 @@
 import { ignoreError } from './ignoreError';
 
-/** One text that cannot be read must not keep a driver from all the others: its field stays as a new record has it. */
+/**
+ * Returns the result of `read`, or undefined if it fails. The error is only reported, so that one unreadable text does
+ * not keep the driver from all the others.
+ */
 export function readSafely<T>(read: () => T): T | undefined {
   try {
     return read();

@@ -2,15 +2,15 @@ import type { CallParams } from '../contracts/baseVm';
 import type { Module } from './module';
 
 export interface ModuleParams {
-  /** Asks for no tours: it begins before the app has read those of its last run. */
+  /** The module needs no tours, so it can start before the app has read the stored ones. */
   withoutTours?: boolean;
-  /** Starts unseen, and without a sign that something loads. */
+  /** The module starts without being shown, and without blocking input. */
   background?: boolean;
-  /** Every call of the route starts a module of its own. */
+  /** Every call of the route starts another module. */
   multipleInstance?: boolean;
-  /** Nothing gets above it while it is on top. */
+  /** While the module is on top, no other module gets above it. */
   forceTopMost?: boolean;
-  /** A further call of the route leaves it at its place among the pages. */
+  /** A further call of the route does not move the module to the top. */
   omitPushOnRestart?: boolean;
 }
 
@@ -23,7 +23,7 @@ export interface RouteParams {
 }
 
 export class Route {
-  /** The running module that further calls of the route go to. */
+  /** The running module, which gets further calls of the route. */
   instance: Module | null = null;
 
   constructor(

@@ -7,14 +7,14 @@ import { View } from './view';
 
 type LoadingListener = (isLoading: boolean, loadingId: string, description: string) => unknown;
 
-/** Opens the modules that stand behind the names of routes. */
+/** Opens modules by the names of their routes. */
 @Service()
 export class Router {
   private routes: readonly Route[] = [];
   private readonly loading = new Signal<Parameters<LoadingListener>>();
   private loadings = 0;
 
-  /** A later route takes the place of an earlier one of the same name. */
+  /** Adds a route. It replaces an earlier one of the same name. */
   addRoute(name: string, description: string, params: RouteParams): void {
     this.removeRoute(name);
     this.routes = [...this.routes, new Route(name, description, params)];
@@ -28,14 +28,14 @@ export class Router {
     return this.routes.find(({ route }) => route === name) ?? null;
   }
 
-  /** -1 for a name without a route. */
+  /** Returns -1 if there is no route of this name. */
   findRouteIndex(name: string): number {
     return this.routes.findIndex(({ route }) => route === name);
   }
 
   /**
-   * Gives the module that now serves the route: its running one, or a new one with the first steps of its workflow
-   * done. Gives null for a name without a route: not every app has all of them.
+   * Returns the module of the route: the running one, or a new one that has done its first steps. Returns null if there
+   * is no such route, because not every edition has all of them.
    */
   routeTo(name: string, callParams: CallParams = {}, callingModule?: Module): Module | null {
     const route = this.findRoute(name);
@@ -54,7 +54,7 @@ export class Router {
     }
   }
 
-  /** A new module takes the place of a running one, whose page stays until there is another. */
+  /** Replaces a running module by a new one. The old page stays until another one is shown. */
   restart(running: Module): void {
     const { route, callParams } = running;
     const end = () => {

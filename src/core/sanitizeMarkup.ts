@@ -1,6 +1,6 @@
 import createPurifier, { type DOMPurify } from 'dompurify';
 
-/** What a translated text may hold: paragraphs, lists, bold words, and the direction of its script. */
+/** The markup that a translated text may contain: paragraphs, lists, bold words, and the direction of its script. */
 const ALLOWED_TAGS = ['div', 'strong', 'br', 'ul', 'ol', 'li', 'p'];
 const ALLOWED_STYLES: Record<string, RegExp> = {
   'text-align': /^(?:left|right|center|justify|start|end)$/,
@@ -17,14 +17,14 @@ function keepAllowedStyles(element: Element): void {
   else element.removeAttribute('style');
 }
 
-/** In "Profile <minimum" it is a character: read as the start of a tag, it would swallow the rest of the text. */
+/** A "<" that begins no tag, as in "Profile <minimum". If it were read as a tag, the rest of the text would be lost. */
 const UNCLOSED_TAG = /<(?![^<>]*>)/g;
 
-/** Tags that only shape a text, also those that are not allowed: these go, and what they hold stays. */
+/** Tags that only format a text. Those that are not allowed are removed, but their content stays. */
 const SHAPING_TAGS = `${ALLOWED_TAGS.join('|')}|a|b|big|center|em|font|h[1-6]|hr|i|small|span|sub|sup|u`;
 const OTHER_BRACKET = new RegExp(`<(?!/?(?:${SHAPING_TAGS})(?:[\\s/][^<>]*)?>)`, 'gi');
 
-/** For a text that somebody may have typed: nothing in "Profile <minimum> left" is a tag. */
+/** Escapes a text that somebody may have typed. Nothing in "Profile <minimum> left" is a tag. */
 export const escapeTyped = (text: string): string => text.replace(OTHER_BRACKET, '&lt;');
 
 let purifier: DOMPurify | undefined;
@@ -37,7 +37,10 @@ function getPurifier(): DOMPurify {
   return purifier;
 }
 
-/** The harmless part of a text with markup. Whatever is shown as markup and is not the app's own passes through here. */
+/**
+ * Returns the harmless part of a text with markup. Every translated text with markup has to pass through here, because
+ * it may come from the back-end or contain something that was typed.
+ */
 export function sanitizeMarkup(markup: string): DocumentFragment {
   const fragment = getPurifier().sanitize(markup.replace(UNCLOSED_TAG, '&lt;'), {
     ALLOWED_TAGS,

@@ -5,7 +5,7 @@ import { evaluateSetting } from './settingsExpression';
 
 const reader = { tags: 'application', module: 'viewmodel/paymentVm', functionName: 'getRecTypes' };
 
-test('a failing expression is logged with the name of its setting and gives the fallback', async () => {
+test('a failing expression is logged with the name of its setting and returns the fallback', async () => {
   expect(evaluateSetting('self.a', { self: { a: 1 } }, reader, 'none')).toBe(1);
   expect(evaluateSetting('self.a.b.c', { self: {} }, { ...reader, setting: 'recType' }, 'none')).toBe('none');
   expect(evaluateSetting('a b', {}, reader)).toBeUndefined();

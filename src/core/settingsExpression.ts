@@ -2,22 +2,22 @@ import { Reporting, ReportingLevel } from '../device/reporting';
 import { type Evaluator, evaluateExpression } from './codeBinder';
 import { Container } from './dependencyInjection';
 
-/** Who evaluates an expression, as its log record tells. */
+/** Describes the code that evaluates an expression, for the log record of a failure. */
 export interface ExpressionReader {
   tags: string | readonly string[];
   module: string;
   functionName: string;
-  /** The name of the setting, where the record is to carry it. */
+  /** The name of the setting, if the log record is to contain it. */
   setting?: string;
-  /** What the record says before the error's own message. */
+  /** The text before the error's own message. The default contains the name of the setting. */
   fault?: string;
-  /** The record also tells where the expression has failed. */
+  /** Whether the log record contains the stack of the error. */
   withStack?: boolean;
 }
 
 /**
- * The value of a setting's expression, whose free names are the keys of `inputs`. A failing expression is logged,
- * and the reader goes on with `fallback`.
+ * Returns the value of a setting's expression, which can use the keys of `inputs` as variables. If the expression
+ * fails, logs the error and returns `fallback`.
  */
 export function evaluateSetting(
   text: string,

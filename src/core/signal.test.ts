@@ -21,7 +21,7 @@ test('a pair of listener and context is called once, in order, until it is remov
   ]);
 });
 
-test('a listener that fails is reported, and holds up neither the others nor whoever tells them', () => {
+test('the error of a listener is reported, and affects neither the other listeners nor the caller', () => {
   const signal = new Signal();
   const report = vi.spyOn(console, 'error').mockReturnValue();
   const next = vi.fn();

@@ -3,8 +3,8 @@ import { ignoreError } from './ignoreError';
 type Listener<A extends unknown[]> = (...values: A) => unknown;
 
 /**
- * A list of listeners that are called at once, in the order in which they were added. An owner that keeps the signal
- * to itself publishes `add` and `remove` under names of its own.
+ * A list of listeners, which `dispatch` calls in the order in which they were added. If only the owner may dispatch,
+ * the signal is private, and the owner publishes `add` and `remove` under other names.
  */
 export class Signal<A extends unknown[] = []> {
   private bindings: { listener: Listener<A>; context: unknown }[] = [];
@@ -19,7 +19,9 @@ export class Signal<A extends unknown[] = []> {
     if (index >= 0) this.bindings = this.bindings.filter((_, i) => i !== index);
   };
 
-  /** What a listener throws is reported: it costs neither the others nor the caller anything. */
+  /**
+   * Calls all listeners. If one of them throws, the error is reported, and affects neither the others nor the caller.
+   */
   dispatch(...values: A): void {
     for (const { listener, context } of this.bindings) {
       try {

@@ -23,23 +23,23 @@ export abstract class Step {
     readonly viewmodel: BaseVm,
     readonly module: Module,
     readonly stepId: string,
-    /** As declared; each run merges the parameters of its connection in. */
+    /** The declared parameters. In each run, those of the connection override them. */
     readonly stepParams: StepParams,
   ) {
     Container.fillInjectionsOf(this);
   }
 
   /**
-   * Gives a `StepResult`, a plain value as result, or a promise of either.
+   * Runs the step. Returns a `StepResult`, a plain value as result, or a promise of either.
    *
    * @param previous the result that led to this step
    */
   abstract execute(connectionParams: StepParams, previous: StepResult): unknown;
 
-  /** Steps that wait for the user or for another workflow take a result from outside. */
+  /** Accepts a result from outside. Only steps that wait for the user or for another workflow have this method. */
   resolve?(result: StepResult): void;
 
-  /** A step like this one under another id. */
+  /** Returns a copy of the step with another id. */
   clone(stepId: string): Step {
     return new (this.constructor as StepClass)(this.viewmodel, this.module, stepId, this.stepParams);
   }

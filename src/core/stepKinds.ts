@@ -6,7 +6,7 @@ import { ViewStep } from './steps/viewStep';
 import { WorkflowStep } from './steps/workflowStep';
 import type { StepKind } from './workflowDefinition';
 
-/** What workflow definitions can name. */
+/** The classes of all steps that workflow definitions can contain. */
 export const stepKinds: ReadonlyMap<StepKind, StepClass> = new Map<StepKind, StepClass>([
   ['functionStep', FunctionStep],
   ['moduleStep', ModuleStep],

@@ -2,17 +2,17 @@
 type Value = any;
 
 /**
- * The outcome of a workflow step. "prev" means back, "error" an expected failure with the error as additional
+ * The outcome of a workflow step. "prev" means back, and "error" a failure, usually with the error as additional
  * information.
  */
 export class StepResult {
   constructor(
     readonly result?: Value,
-    /** What the next step is to know besides. */
+    /** Additional information for the next step. */
     readonly addInfo?: Value,
   ) {}
 
-  /** Whether the step still works on its result. */
+  /** Whether the result is a promise, because the step is still running. */
   isAsync(): boolean {
     const { result } = this;
     return result !== null && /^(object|function)$/.test(typeof result) && typeof result.then === 'function';

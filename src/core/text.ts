@@ -2,7 +2,10 @@ export const trimArrayValues = (texts: readonly string[]): string[] => texts.map
 
 export const stringStartsWith = (text: string, prefix: string): boolean => text.startsWith(prefix);
 
-/** Matches a whole text like LIKE of SQL, whatever the case: "%" stands for any characters, "_" for one. */
+/**
+ * Whether a whole text matches a pattern, as with LIKE in SQL: "%" stands for any characters, "_" for one. Upper and
+ * lower case are the same.
+ */
 export function stringLike(text: string | null | undefined, pattern: string): boolean {
   if (!text) return false;
   const source = pattern
@@ -12,7 +15,7 @@ export function stringLike(text: string | null | undefined, pattern: string): bo
   return new RegExp(`^${source}$`, 'iu').test(text);
 }
 
-/** The text with its first letter in upper case; what is no text comes back as it is. */
+/** Returns the text with its first letter in upper case. Other values are returned unchanged. */
 export function ucFirst<T>(text: T): T {
   return typeof text === 'string' ? ((text.charAt(0).toUpperCase() + text.slice(1)) as T & string) : text;
 }

@@ -11,7 +11,7 @@ beforeEach(() => {
 });
 const setClock = (change: number) => vi.setSystemTime(Date.now() + change);
 
-test('a clock that is set back, even by years, does not make anything last longer', () => {
+test('a measured time is right even if the clock is set back by years', () => {
   const start = elapsedTime();
   vi.advanceTimersByTime(HOUR);
   setClock(-100_000 * HOUR);
@@ -19,7 +19,7 @@ test('a clock that is set back, even by years, does not make anything last longe
   expect(Math.round(elapsedTime() - start)).toBe(2 * HOUR);
 });
 
-test('the sleep of the device counts, although its counter stands still', () => {
+test('a measured time includes the sleep of the device, although the counter stops', () => {
   const start = elapsedTime();
   setClock(8 * HOUR);
   expect(Math.round(elapsedTime() - start)).toBe(8 * HOUR);
@@ -39,7 +39,7 @@ test.each([
   ['five hours ahead before', -5 * HOUR, 7 * HOUR],
   ['an hour behind before', HOUR, HOUR],
   ['years behind before', 50_000 * 24 * HOUR, 2 * HOUR],
-])('what is due at eight comes at eight when the clock was %s', (_, change, wait) => {
+])('a timer for 8:00 calls back at 8:00 if the clock was %s', (_, change, wait) => {
   const callback = vi.fn();
   startTimerAt('08:00', callback);
   setClock(change);
@@ -49,7 +49,7 @@ test.each([
   expect(callback).toHaveBeenCalledTimes(1);
 });
 
-test('what a sleeping device has missed this morning comes when it wakes; a cancelled timer never does', () => {
+test('a timer that a sleeping device has missed calls back when it wakes up, unless it was cancelled', () => {
   const callback = vi.fn();
   startTimerAt('08:00', callback);
   startTimerAt('08:00', callback).cancel();

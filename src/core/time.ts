@@ -1,37 +1,40 @@
 /**
- * For how long something lasts, and what the clock shows, are two things: people and networks set the clock, also back,
- * and by years. What lasts is measured by `elapsedTime`; what is due at a time of day follows the clock.
+ * Measures durations, and starts timers for a time of day. People and networks set the clock, even back and by years.
+ * So durations are measured by `elapsedTime`, and only a time of day depends on the clock.
  */
 import { type DateTime, moment } from './date';
 import type { LongTimer } from './longTimer';
 
 const SECOND = 1000;
 const MINUTE = 60 * SECOND;
-/** What was missed for longer, since the device slept or the clock was wrong, comes at its next time. */
+/**
+ * A timer that is late by more than this waits until the clock shows its time again. The device may have slept, or the
+ * clock was wrong.
+ */
 const LONGEST_DELAY = 12 * 60 * MINUTE;
 
-/** What the clock is ahead of the browser's counter, and what that counter has missed. */
+/** The milliseconds by which the clock is ahead of the browser's counter, and those that the counter has missed. */
 let offset = Date.now() - performance.now();
 let missed = 0;
 
 /**
- * Milliseconds that only ever grow. The difference of two values says how long something took; a single value means
- * nothing, and none outlives the app.
+ * Returns milliseconds that only grow. The difference of two values is the time between them. A single value has no
+ * meaning, and after a restart of the app it cannot be compared with new ones.
  */
 export function elapsedTime(): number {
   const counter = performance.now();
   const jump = Date.now() - counter - offset;
   if (Math.abs(jump) > SECOND) {
     offset += jump;
-    // The counter stands still while the device sleeps. A clock that is set forward looks the same.
+    // The counter stops while the device sleeps. A clock that is set forward looks the same.
     if (jump > 0) missed += jump;
   }
   return counter + missed;
 }
 
 /**
- * Milliseconds until the clock shows a time of day ("HH:mm:ss"); the very millisecond of it belongs to the next day. NaN
- * for what is no time.
+ * Returns the milliseconds until the clock next shows a time of day ("HH:mm:ss"). If it shows that time right now, the
+ * next time is tomorrow. Returns NaN if the text is no time.
  */
 export function timeUntil(timeOfDay: string, now: DateTime = moment()): number {
   const time = moment(timeOfDay, 'HH:mm:ss');
@@ -46,7 +49,10 @@ export function timeUntil(timeOfDay: string, now: DateTime = moment()): number {
   return next.diff(now);
 }
 
-/** Calls back once, when the clock shows a time of day, however it was set in the meantime. No time: never. */
+/**
+ * Calls back once when the clock shows a time of day, even if the clock is set meanwhile. Never calls back if the text
+ * is no time.
+ */
 export function startTimerAt(timeOfDay: string, callback: () => void): LongTimer {
   let handle: ReturnType<typeof setTimeout> | undefined;
   const wait = (): void => {

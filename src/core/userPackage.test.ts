@@ -21,7 +21,7 @@ function compile(name: string, params: StepParams, connectionParams?: StepParams
 const call = (param: unknown, ...inputs: unknown[]) =>
   (param as (...inputs: unknown[]) => unknown)(...inputs);
 
-test('texts of a module are expressions that name members of the view model and the previous result', () => {
+test('texts of a module are expressions, which can use members of the view model and the previous result', () => {
   const [params, connectionParams] = compile(
     'expressions',
     { template: "'modules/menu'", count: 5, view: 'callParams.view', all: '[viewmodel.b, prevResult, b]' },
@@ -43,7 +43,7 @@ test('texts of a module are expressions that name members of the view model and 
   expect(call(connectionParams.result, ...inputs)).toBe('member info');
 });
 
-test('a page gets the parameters of its view step anew at each run, but for those of the step itself', () => {
+test('a page gets the parameters of its view step at each run, except those for the step itself', () => {
   const own = { template: "'a'", includes: '({})', settingsName: "''", report: '0', viewParams: "'b'" };
   const [{ viewParams }] = compile('viewParams', { ...own, text: 'prevResult', count: 5 });
   expect([1, 2].map((result) => call(viewParams, {}, result))).toEqual([
@@ -64,7 +64,7 @@ test('a text that does not compile is reported with its workflow and left out', 
   );
 });
 
-test('a workflow is found before a module, and a module is compiled once', () => {
+test('a workflow takes precedence over a module of the same name, and a module is compiled once', () => {
   const defineWorkflow = vi.fn(() => ({ steps: [], flow: [] }));
   registerModule('both', () => ({ defineWorkflow }));
   const workflow = { steps: [], flow: [] };

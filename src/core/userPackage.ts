@@ -33,12 +33,12 @@ export interface PackageInfo {
   };
 }
 
-/** What the package of an edition brings: workflows, templates and routes. */
+/** The workflows, templates and routes in the package of an edition. */
 @Service()
 export class UserPackage {
   @Inject(() => ErrorHandler) private readonly errorHandler!: ErrorHandler;
 
-  /** The package replaces it while it loads. */
+  /** Information about the package, which replaces this default when it loads. */
   userPackage: PackageInfo = { infos: { packageName: 'default' } };
   private readonly templates = new Map<string, string>();
   private readonly templateModules = new Map<string, TemplateModule>();
@@ -82,7 +82,7 @@ export class UserPackage {
     this.modules.set(name, factory());
   }
 
-  /** A module definition is compiled when its workflow is asked for the first time. */
+  /** Returns a workflow. A module definition is compiled when its workflow is first needed. */
   getWorkflow(name: string): WorkflowDefinition | undefined {
     const module = this.modules.get(name);
     if (module && !this.workflows.has(name)) {

@@ -1,4 +1,6 @@
-/** What the view models publish as `util` to templates and settings. Other code imports the modules themselves. */
+/**
+ * The functions that view models offer to templates and settings as `util`. Other code imports the files themselves.
+ */
 export * from './base64';
 export * from './changes';
 export * from './deepEquals';

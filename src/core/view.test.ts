@@ -24,7 +24,7 @@ const notifyError = vi.spyOn(Container.get(ErrorHandler), 'notifyError').mockImp
 const report = vi.spyOn(Container.get(Reporting), 'report').mockImplementation(() => undefined);
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
-/** What the log says is wrong. */
+/** Returns the faults in the log. */
 const faults = () =>
   report.mock.calls.flatMap(([level, , , , text, values]) =>
     level === ReportingLevel.CRITICAL ? [`${text} ${values}`] : [],
@@ -39,7 +39,7 @@ beforeEach(() => {
 const activePages = () => [...document.querySelectorAll('.mox-active-page')];
 const activeText = () => activePages().map((page) => page.textContent);
 
-/** A module with one page after another; "next" leads on, "prev" back. */
+/** Opens a module with several pages: "next" leads to the next one, "prev" to the one before. */
 function open(name: string, pages: Record<string, StepParams>, members: object = {}): Module {
   const ids = Object.keys(pages);
   addTestRoute(name, {
@@ -58,7 +58,7 @@ function open(name: string, pages: Record<string, StepParams>, members: object =
   return Container.get(Router).routeTo(name)!;
 }
 
-test('a page shows the view model, takes the place of the one before and ends with the first answer', async () => {
+test('a page shows the view model, replaces the page before and ends with its first result', async () => {
   registerTemplate('pages/name', '\ufeff<div><b data-bind="text: name"/>!</div>');
   registerTemplate('pages/last', '<div>last</div>');
   const name = observable('Ann');
@@ -84,7 +84,7 @@ test('a page shows the view model, takes the place of the one before and ends wi
   expect(events[3]).toBe('pagehide');
 });
 
-test('a page that only says what was done makes room when its route is called again', async () => {
+test('a page that only confirms finished work is replaced when its route is called again', async () => {
   for (const name of ['work', 'done']) registerTemplate(`pages/${name}`, `<p>${name}</p>`);
   const last = open('a', { work: { template: 'pages/work' }, done: { template: 'pages/done' } });
   const openAgain = () => Container.get(Router).routeTo('a')!;
@@ -101,7 +101,7 @@ test('a page that only says what was done makes room when its route is called ag
   expect(activeText()).toEqual([]);
 });
 
-test('the page of a covered module waits, and what happens on it stays there', () => {
+test('the page of a covered module is shown again later, and until then its events do not leave it', () => {
   registerTemplate('pages/plain', '<div><a>plain</a></div>');
   const shown = vi.fn();
   ViewStep.showViewEvent.add(shown);
@@ -124,7 +124,7 @@ test('the page of a covered module waits, and what happens on it stays there', (
   ViewStep.showViewEvent.remove(shown);
 });
 
-test('a page gives its frame what it defines, and includes what its step names', async () => {
+test('a page shows its own parts in header and footer, and includes the templates that its step names', async () => {
   registerTemplate('frame/header', '<header><h1 class="wide" data-mox-template="caption"></h1></header>');
   registerTemplate(
     'frame/footer',
@@ -156,7 +156,7 @@ test('a page gives its frame what it defines, and includes what its step names',
   expect(faults()).toEqual(['Template not found, skipping. filename,frame/missing']);
 });
 
-test('the live preview finds out which template of the settings an element comes from', () => {
+test('an element in the live preview names the template of the settings that it comes from', () => {
   vi.stubGlobal('baseConfig', { env: { type: 'LIVECONFIG' } });
   templates.set('part', '<p>1</p><p>2</p>');
   registerTemplate('pages/preview', '<div><i data-mox-include="masterData/templates/part"/></div>');
@@ -166,7 +166,7 @@ test('the live preview finds out which template of the settings an element comes
   vi.unstubAllGlobals();
 });
 
-test('a template that includes itself ends there', () => {
+test('a template that includes itself is not included again', () => {
   registerTemplate('pages/loop', '<div>loop <p data-mox-include="parts/loop"></p></div>');
   registerTemplate('parts/loop', '<p>again<b data-mox-include="pages/loop.html"></b></p>');
   open('a', { page: { template: 'pages/loop' } });
@@ -174,7 +174,7 @@ test('a template that includes itself ends there', () => {
   expect(faults()).toContainEqual(expect.stringMatching(/^Template includes itself, skipping\./));
 });
 
-test('a page follows the language, and the templates of the settings it is made of', () => {
+test('a page follows changes of the language and of its templates in the settings', () => {
   templates.set(
     'list/page',
     '<div><i data-i18n="title"></i><p data-mox-include="masterData/templates/list/row"/></div>',
@@ -201,7 +201,7 @@ test('a page follows the language, and the templates of the settings it is made 
   View.viewRenderedEvent.remove(rendered);
 });
 
-test('a page that cannot be bound blocks input until it can, or is gone', () => {
+test('a page that cannot be bound blocks input until it is corrected or closed', () => {
   templates.set('faulty', '<div data-bind="text: missing"></div>');
   const module = open('a', { page: { template: 'masterData/templates/faulty' } });
   expect(notifyError.mock.calls[0][0]).toMatchObject({ message: expect.stringContaining('missing') });
@@ -214,7 +214,7 @@ test('a page that cannot be bound blocks input until it can, or is gone', () => 
   expect(busyStack.items).toEqual([]);
 });
 
-test('what a step includes does not cost the page', () => {
+test('a page is shown without an included template that is faulty', () => {
   registerTemplate('pages/headed', '<div><p data-mox-include=":header"></p>content</div>');
   templates.set('faulty', '<p data-bind="text: missing"></p>');
   open('a', { page: { template: 'pages/headed', includes: { header: 'masterData/templates/faulty' } } });
@@ -224,7 +224,7 @@ test('what a step includes does not cost the page', () => {
   expect(activeText()).toEqual(['sound content']);
 });
 
-test('a fault of the page itself counts, whatever its step includes', () => {
+test('a page with a fault of its own blocks input, even if its included templates are correct', () => {
   registerTemplate('parts/header', '<p>header </p>');
   const body = '<p data-mox-include=":header"></p>content';
   templates.set('own', `<div data-bind="text: missing">${body}</div>`);
@@ -266,7 +266,7 @@ test.each<[string, StepParams, unknown]>([
   ['a template with an unknown component is an error', { template: 'masterData/templates/odd' }, 'error'],
   ['a page without anything on it is an error', { template: 'masterData/templates/blank' }, 'error'],
   [
-    'a page that cannot be bound is an error where there is another way',
+    'a page that cannot be bound is an error if the step skips faulty pages',
     { template: 'masterData/templates/faulty', skipsFaultyPage: true },
     'error',
   ],
@@ -306,7 +306,7 @@ test('a step that runs again keeps its page unless it is made of other templates
   expect(document.querySelectorAll('.mox-page').length).toBe(3);
 });
 
-test('a page keeps its step data when a workflow within the module has a step of the same name', async () => {
+test('a page keeps its step data even if a nested workflow has a step of the same name', async () => {
   registerTemplate('pages/plain', '<div></div>');
   const page = (text: string) => ({
     id: 'page',
@@ -338,7 +338,7 @@ test('a page keeps its step data when a workflow within the module has a step of
   expect(shown).toEqual([{ text: 'outer' }, { text: 'inner' }, { text: 'outer' }]);
 });
 
-test('a second tap on the same mark within half a second is no second choice', () => {
+test('a second tap on the same mark within half a second is ignored', () => {
   registerTemplate(
     'pages/marks',
     `<div data-bind="foreach: ['a', 'b']">

@@ -9,7 +9,7 @@ import { ErrorHandler } from './errorHandler';
 import { type Includes, PageBuilder } from './pageBuilder';
 import { Signal } from './signal';
 
-/** What a page hears: it is on top now, it is shown (again), it is no longer on top. */
+/** The events of a page: it has come to the top, it is shown (again), it is no longer on top. */
 type PageEvent = 'pageshow' | 'pageactive' | 'pagehide';
 
 const ACTIVE_PAGE = 'mox-active-page';
@@ -18,11 +18,14 @@ const raise = (page: Element | undefined, event: PageEvent): void => {
   page?.dispatchEvent(new Event(event));
 };
 
-/** What shows whether something is chosen: a cell of a list, or an icon by itself. */
+/** Returns the element that shows whether something is chosen: a cell of a list, or an icon by itself. */
 const findMark = (target: Element): Element | null =>
   target.closest('.mox-mark') ?? target.closest('[class*="_marked"]');
 
-/** In milliseconds. Gloves and cold fingers tap twice where one choice is meant. */
+/**
+ * Milliseconds in which a second tap on the same mark is ignored. Gloves and cold fingers often tap twice for one
+ * choice.
+ */
 const ONE_TAP = 500;
 
 const findContent = (page?: Element): Element | null | undefined => page?.querySelector('.mox-page-content');
@@ -31,11 +34,11 @@ let createdViews = 0;
 
 /** A page, bound to the view model of its module. */
 export class View {
-  /** The view that the user sees. */
+  /** Id of the view that the user sees. */
   static topMostViewId: string | null = null;
-  /** Another view is on top. */
+  /** Dispatched when another view is on top. */
   static readonly viewChangedEvent = new Signal<[viewId: string]>();
-  /** A view was loaded, or loaded again. */
+  /** Dispatched when a view was loaded, or loaded again. */
   static readonly viewRenderedEvent = new Signal<[viewId: string]>();
 
   @Inject(() => ErrorHandler) private readonly errorHandler!: ErrorHandler;
@@ -48,9 +51,9 @@ export class View {
   private loadedTemplates: ReadonlySet<string> = new Set();
   private root?: HTMLElement;
   private lastTap?: { mark: Element; timeStamp: number };
-  /** False when the page does not fit its view model, and blocks all input while it is on top. */
+  /** Whether the page could be bound to its view model. If not, it blocks all input while it is on top. */
   isBound = false;
-  /** Nobody is to work with a page that is only half bound. */
+  /** Blocks input while the page is only partly bound, because nobody must work with it. */
   private readonly bindingFailure = new BusyItem(BusyItemType.SYNC);
 
   /** @param attributes of the page's element */
@@ -64,14 +67,15 @@ export class View {
   }
 
   /**
-   * Builds the page, also anew; false when its template is not found.
+   * Builds the page, or builds it again. Returns false if its template is not found.
    *
-   * @param isWhole with what the step includes
+   * @param isWhole whether the page contains the templates that the step includes
    */
   load(isWhole = true): boolean {
     const builder = new PageBuilder(isWhole ? this.includes : {});
     const root = builder.build(this.templateName);
-    // What was left out comes back when the settings bring it in order.
+    // The names of the included templates are kept even if the page is loaded without them. If the settings correct one
+    // of them, the page is loaded again with it.
     if (isWhole) this.loadedTemplates = builder.loadedTemplates;
     if (!root) return this.loadWithoutFaults();
 
@@ -95,17 +99,23 @@ export class View {
     return true;
   }
 
-  /** A typing error in a page of the configuration costs its look: the page is the one of the app. */
+  /**
+   * Loads the page with the app's own templates if those of the configuration are faulty. Returns whether that was
+   * possible.
+   */
   private loadWithoutFaults(): boolean {
     return this.mdTemplates.replaceFaulty(this.loadedTemplates) && this.load();
   }
 
-  /** A header of the settings is not worth the page. */
+  /**
+   * Loads the page without the templates that the step includes, because the page matters more than a faulty header.
+   * Returns whether that was possible.
+   */
   private loadWithoutIncludes(): boolean {
     return Object.values(this.includes).some(Boolean) && this.load(false);
   }
 
-  /** Makes it the top page. */
+  /** Shows the page on top of all others. */
   show(): void {
     if (this.isTopMost()) {
       raise(this.root, 'pageactive');
@@ -165,7 +175,7 @@ export class View {
       root.addEventListener(type, (event) => this.keepFromOthers(event));
   }
 
-  /** What happens on a covered page is of no concern to anybody outside it. */
+  /** Keeps the events of a covered page from listeners outside of it. */
   private keepFromOthers(event: Event): void {
     if (this.isTopMost()) return;
     event.stopPropagation();
@@ -176,7 +186,10 @@ export class View {
     ]);
   }
 
-  /** The time of the touch counts: on a slow device both may be handled late. */
+  /**
+   * Ignores a second tap on the same mark. The time of the touch counts, because a slow device may handle both taps
+   * late.
+   */
   private ignoreSecondTap(event: Event): void {
     const mark = findMark(event.target as Element);
     if (!mark) return;

@@ -9,7 +9,7 @@ const SELF_CLOSED = new RegExp(
   'gi',
 );
 
-/** The nodes of a markup text; what stands before its first and after its last element is left out. */
+/** Returns the nodes of a markup text. Any text before the first and after the last element is left out. */
 export function parseMarkup(text: string): Node[] {
   const template = document.createElement('template');
   const [markup = ''] = /<[\s\S]*>/.exec(text) ?? [];
@@ -20,7 +20,7 @@ export function parseMarkup(text: string): Node[] {
 
 function bindExpressionsIn({ content }: HTMLTemplateElement): void {
   bindAttributeExpressions(findElements(content, '*'));
-  // Scripts hold templates as text, for the binding `template`.
+  // Scripts contain templates as text, for the binding `template`.
   for (const script of findElements(content, 'script[type="text/html"]')) {
     const inner = document.createElement('template');
     inner.innerHTML = script.textContent ?? '';
@@ -29,7 +29,7 @@ function bindExpressionsIn({ content }: HTMLTemplateElement): void {
   }
 }
 
-/** All elements within a page that match, also those in its "template" elements, which hold them apart. */
+/** Returns all matching elements in a page, even those in "template" elements, which a normal search does not find. */
 export function findElements(parent: ParentNode, selector: string): Element[] {
   const elements = [...parent.querySelectorAll(selector)];
   for (const template of parent.querySelectorAll('template'))
@@ -38,8 +38,9 @@ export function findElements(parent: ParentNode, selector: string): Element[] {
 }
 
 /**
- * Puts what a page defines into the places that its frame keeps for it. A definition is a "template" element, named
- * by its id, or any element with "data-mox-template-def"; a place has the same name in "data-mox-template".
+ * Puts the parts that a page defines into their places, for example in its header. A part is a "template" element with
+ * the name as id, or any element with the name in "data-mox-template-def". Its place has the same name in
+ * "data-mox-template".
  */
 export function executeTemplates(page: ParentNode): void {
   const definitions = new Map<string | null, Node[]>();

@@ -1,10 +1,10 @@
 import { computed, type Observable, type ObservableArray, observable, observableArray } from 'knockout';
 
-/** What a page and its inputs share with the view step that shows them. */
+/** Data that a page and its inputs share with the view step that shows them. */
 export class ViewStepData {
   /** Validity of inputs by name. */
   readonly validFlags: Record<string, Observable<boolean>> = {};
-  /** Validity of all checked inputs of the page; each leaves with its element. */
+  /** Validity of all checked inputs of the page. An input that is removed from the page is removed here, too. */
   readonly validationObservables: ObservableArray<Observable<boolean>> = observableArray();
   readonly allValid = computed(() => this.validationObservables().every((isValid) => isValid()));
 
@@ -14,7 +14,7 @@ export class ViewStepData {
     stepParams: observable<Record<string, unknown>>(),
   };
 
-  /** Tells whether "next" is allowed at this moment. */
+  /** A function that returns whether "next" is allowed at this moment. */
   get allowNext(): () => unknown {
     return this.members.allowNext();
   }

@@ -1,4 +1,4 @@
-/** Gives the outcome of some work, or `late` when it takes longer. The work itself goes on. */
+/** Returns the outcome of some work, or `late` if it takes longer. The work itself continues. */
 export async function waitAtMost<T, Late>(
   milliseconds: number,
   work: Promise<T>,

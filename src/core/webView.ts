@@ -5,7 +5,7 @@ export interface EngineVersion {
   patch: number;
 }
 
-/** The version of the web view's engine, or null when the web view does not tell one. */
+/** Returns the version of the web view's engine, or null if the web view does not report it. */
 export function getChromiumVersion(): EngineVersion | null {
   const match = /\bChrom(?:e|ium)\/(\d+)\.(\d+)\.(\d+)\.(\d+)(?![.\d])/.exec(navigator.userAgent);
   if (!match) return null;

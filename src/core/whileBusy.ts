@@ -1,9 +1,9 @@
 import { BusyItem, BusyItemType } from './busyItem';
 
 /**
- * Does a piece of work under a busy marker, which goes when the work has ended or failed.
+ * Does some work. A busy marker is set until it has ended or failed.
  *
- * @param sync the user waits for it
+ * @param sync whether the user waits for the work
  */
 export async function whileBusy<T>(sync: boolean | undefined, work: () => Promise<T>): Promise<T> {
   const busyItem = new BusyItem(sync ? BusyItemType.SYNC : BusyItemType.BACKGROUND, true);

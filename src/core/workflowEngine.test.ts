@@ -48,7 +48,7 @@ function makeEngine(steps: Record<string, Behaviour>, ...links: Link[]): Workflo
 const start = (engine: WorkflowEngine) => engine.start(new StepResult('start'));
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
-test('the first steps run within start; one that waits takes the workflow on when it is done', async () => {
+test('the first steps run before `start` returns, and the workflow continues when a waiting step is done', async () => {
   const saving = new PromiseHolder<unknown>();
   const engine = makeEngine(
     {
@@ -84,7 +84,7 @@ test('every change of the current step is signalled before and after it runs', (
   ]);
 });
 
-test('the log tells the way of the workflow, with the values that its steps report, but no objects', async () => {
+test('the log contains the steps of the workflow and the values that they report, but no objects', async () => {
   const engine = makeEngine(
     { a: async () => 'next', 'b!': () => ({ secret: 1 }) },
     ['start', 'every', 'a'],
@@ -117,7 +117,7 @@ test.each([
   ['an exception', throwing(fault), ['error', fault], [fault]],
   ['a rejection with a plain value', rejectWith('cancelled'), ['cancelled', undefined], []],
 ])(
-  '%s becomes a result that the flow decides about, and the console names the step that failed',
+  '%s becomes a result, by which the next step is chosen, and the console names the failed step',
   async (_name, behave, result, notified) => {
     const engine = makeEngine(
       { a: behave, 'b!': (previous) => previous },
@@ -131,7 +131,7 @@ test.each([
   },
 );
 
-test('a final step ends the workflow at once, also while its result is pending; its exception is no success', async () => {
+test('a final step ends the workflow at once, even with a pending result, and with an error if it throws', async () => {
   const pending = new Promise(() => undefined);
   const waiting = makeEngine({ 'a!': () => pending }, ['start', 'every', 'a']);
   expect((await start(waiting)).result).toBe(pending);
@@ -139,7 +139,7 @@ test('a final step ends the workflow at once, also while its result is pending; 
   expect(await start(failing)).toEqual(new StepResult('error', fault));
 });
 
-test('a workflow that finds no way throws from start, and ends with an error once it has waited', async () => {
+test('a workflow without a next step makes `start` throw, or ends with an error if it has waited before', async () => {
   const message = 'Workflow was restarted too many times!';
   expect(() => start(makeEngine({}, ['start', 'unknown', 'a']))).toThrow(message);
 
@@ -176,7 +176,7 @@ test('a destroyed engine runs no further step, whether it waited or a step destr
   expect(visits).toEqual(['a', 'c']);
 });
 
-test('a result from outside for a step that takes none is only logged', () => {
+test('a result from outside is only logged if the step accepts none', () => {
   const engine = makeEngine({ a: () => new Promise(() => undefined) }, ['start', 'every', 'a']);
   start(engine);
   engine.resolveCurrentStep(new StepResult('prev'));

@@ -11,7 +11,7 @@ import { StepResult } from './stepResult';
 import type { StepParams } from './workflowDefinition';
 import { type NextStep, type StepEntry, toPlainText, WorkflowFlow } from './workflowFlow';
 
-/** "preparing" before a step runs, "executing" when it has given its result or works on it. */
+/** "preparing" before a step runs, "executing" when it has returned its result or a promise of it. */
 export type StepState = 'preparing' | 'executing';
 
 export type WorkflowListener = (
@@ -21,7 +21,7 @@ export type WorkflowListener = (
   state: StepState,
 ) => unknown;
 
-/** Objects only get a label: they can be large, and they can hold what is nobody's business. */
+/** Returns a value for the log. Objects are not written out, because they can be large or contain private data. */
 const describe = (value: unknown): string =>
   typeof value === 'string' ? JSON.stringify(value) : toPlainText(value);
 
@@ -34,8 +34,8 @@ function toJson(value: unknown): string | undefined {
 }
 
 /**
- * Runs one workflow: executes a step, chooses the next one by its result, and waits where a step waits. Up to the
- * first waiting step everything happens within `start`.
+ * Runs one workflow: executes a step, chooses the next one by its result, and waits if a step waits. `start` runs all
+ * steps up to the first one that waits.
  */
 export class WorkflowEngine {
   @Inject(() => Reporting) private readonly reporting!: Reporting;
@@ -80,7 +80,10 @@ export class WorkflowEngine {
     this.flow.connect(steps, new Connection(results, followStep, params));
   }
 
-  /** Gives the end of the workflow. Errors that stop it before its first waiting step are thrown. */
+  /**
+   * Starts the workflow. Returns a promise of its final result. Throws errors that stop the workflow before its first
+   * waiting step.
+   */
   start(result: StepResult): Promise<StepResult> {
     this.log(ReportingLevel.VERBOSE, 'started');
     this.run(this.flow.start(), result);
@@ -132,7 +135,7 @@ export class WorkflowEngine {
     return this.getCurrentStep()?.nestedWorkflow?.getRecursiveWorkflow() ?? this;
   }
 
-  /** Hands a result from outside to the current step: what the user did, a scan, the back key. */
+  /** Passes a result from outside to the current step, such as an input of the user, a scan or the back key. */
   resolveCurrentStep(result: StepResult): void {
     if (this.reporting.checkFilter(ReportingLevel.VERBOSE, 'workflow'))
       this.log(ReportingLevel.VERBOSE, 'Resolving async step', {
@@ -148,7 +151,7 @@ export class WorkflowEngine {
     else this.logStep(ReportingLevel.IMPORTANT, 'step cannot be resolved async', result);
   }
 
-  /** Whether there is a way on from the current step with this result. */
+  /** Whether a connection leads on from the current step with this result. */
   isCurrentStepResultAvailable(result: unknown): boolean {
     const entry = this.getCurrentEntry();
     return !!entry && !!this.flow.findConnection(entry, result);
@@ -214,7 +217,8 @@ export class WorkflowEngine {
       const result = entry.step.execute(params, previous);
       return result instanceof StepResult ? result : new StepResult(result);
     } catch (error) {
-      // Whoever waits for the end of the workflow would take a failed promise for a success.
+      // A final step must not end with a rejected promise, because the caller of the workflow would take that for a
+      // success.
       return entry.final ? this.takeFailure(error) : new StepResult(Promise.reject(error));
     }
   }
@@ -229,15 +233,15 @@ export class WorkflowEngine {
     try {
       this.run(this.flow.chooseNextStep(entry, result), result);
     } catch (error) {
-      // Nobody is there to catch it. The workflow ends, so that the page below shows again.
+      // No caller can catch this error. The workflow ends, so that the page below it is shown again.
       this.finish(this.takeFailure(error));
     }
   }
 
-  /** Every failure gives a result: a workflow that stayed at its step would block the screen for ever. */
+  /** Converts a failure to a result. Without one, the workflow would stay at its step and block the screen for ever. */
   private takeFailure(reason: unknown, addInfo?: unknown): StepResult {
     if (!(reason instanceof Error)) return new StepResult(reason, addInfo);
-    // Not the error itself: that of a failed request holds what was sent.
+    // Only the text of the error is logged, because the error of a failed request contains the sent data.
     this.logFault(ReportingLevel.IMPORTANT, `"${this.currentStepId}" - step failed: ${toPlainText(reason)}`);
     this.errorHandler.notifyError(reason);
     return new StepResult('error', reason);
@@ -253,13 +257,19 @@ export class WorkflowEngine {
     this.reporting.report(level, ['workflow'], 'core/workflowEngine', functionName, text, values, errorCode);
   }
 
-  /** Whoever builds a workflow hears of it on the console, also where that does not show the log. */
+  /**
+   * Logs a fault, and also writes it to the console if that does not show the log. There, the developer of the workflow
+   * notices it.
+   */
   private logFault(level: ReportingLevel, message: string, errorCode?: string): void {
     this.log(level, message, { errorCode });
     if (!mox.reportToConsole) console.warn(`${this.name}: ${message}`);
   }
 
-  /** @param cause what led to the current step: its parameter `report` adds values to the record */
+  /**
+   * @param cause the result that led to the current step. With it, the step's parameter `report` can add values to the
+   * record.
+   */
   private logStep(level: ReportingLevel, event: string, result: StepResult, cause?: StepResult): void {
     const stepId = this.currentStepId ?? '>step name lost<';
     const values = cause && this.getReportValues(cause);

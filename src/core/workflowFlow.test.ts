@@ -32,13 +32,13 @@ test.each([
     ['next', 'prev'],
     ['abort', true],
   ],
-])('a connection for %j takes %j, not %j', (results, taken, refused) => {
+])('a connection for %j accepts %j, not %j', (results, taken, refused) => {
   const connection = new Connection(results, 'a');
   expect(taken.filter((result) => !connection.fitsResult(result))).toEqual([]);
   expect(refused.filter((result) => connection.fitsResult(result))).toEqual([]);
 });
 
-test('the connections of the step come first, then those of its kind, then those of every step', () => {
+test('the connections of the step take precedence over those of its kind, and these over those of every step', () => {
   const { flow, choose } = makeFlow('a', 'b', 'c', 'd');
   flow.connect('every', new Connection('every', 'd'));
   flow.connect('TYPE:testStep', new Connection(['next', 'prev'], 'c'));
@@ -67,7 +67,7 @@ test.each([
   ['', 'a', ['start', 'a'], 'start', [], 'No further step configured'],
   ['result', 'a', ['start', 'a'], 'start', [], 'Further step "RESULT" not found'],
   ['nowhere', 'a', ['start', 'a'], 'start', [], 'Further step "nowhere" not found'],
-])('%j from %s with %j behind leads to %s', (followStep, from, stack, next, rest, fault?: string) => {
+])('%j from %s after %j leads to %s', (followStep, from, stack, next, rest, fault?: string) => {
   const { flow, faults, choose } = makeFlow('a', 'b', 'c');
   flow.callStack.push(...stack);
   flow.connect(from, new Connection('every', followStep));
@@ -77,7 +77,7 @@ test.each([
   expect(faults).toEqual(fault ? [`${fault} for step "${from}" with result "RESULT".`] : []);
 });
 
-test('the result can name the next step, as a text only', () => {
+test('the result can name the next step, but only as a text', () => {
   const { flow, faults, choose } = makeFlow('a', 'b');
   flow.connect('a', new Connection('every', 'result', { x: 1 }));
   expect(choose('a', 'b')).toMatchObject({ entry: { stepId: 'b' }, params: { x: 1 } });
@@ -85,7 +85,7 @@ test('the result can name the next step, as a text only', () => {
   expect(faults).toEqual(['No further step configured for step "a" with result "true".']);
 });
 
-test('each visit of a menu is a step of its own that keeps what led there', () => {
+test('each visit of a menu is a step of its own, which keeps the result that led there', () => {
   const { flow, add, choose } = makeFlow('a');
   add('menu', { cloneWithInitialResult: true, final: true });
   flow.connect('a', new Connection('every', 'menu'));
@@ -102,7 +102,7 @@ test('each visit of a menu is a step of its own that keeps what led there', () =
   expect(choose('menu__1', 'prev').entry).toBe(copies[0]);
 });
 
-test('the fifth wrong turn within ten seconds stops the workflow', () => {
+test('the fifth result without a next step within ten seconds stops the workflow', () => {
   const { choose } = makeFlow('a');
   for (let turn = 0; turn < 4; turn++) expect(choose('a', 'next').entry.stepId).toBe('start');
   expect(() => choose('a', 'next')).toThrow('Workflow was restarted too many times!');

@@ -6,10 +6,12 @@ import type { StepParams } from './workflowDefinition';
 
 const START = 'start';
 
-/** So many restarts after configuration errors within this time stop the workflow. */
+/**
+ * The workflow is stopped after this many restarts within RESTART_PERIOD milliseconds. Configuration errors restart it.
+ */
 const MOST_RESTARTS = 5;
 const RESTART_PERIOD = 10_000;
-/** No workflow that finds its way comes back to its start so often in one go. */
+/** The workflow is also stopped if it returns to its start more often than this without waiting for anything. */
 const MOST_STARTS_IN_ONE_RUN = 100;
 
 export interface StepFlags {
@@ -21,10 +23,10 @@ export interface StepFlags {
 export interface StepEntry extends StepFlags {
   readonly stepId: string;
   stepType: string;
-  /** Missing where only connections name the step. */
+  /** Missing if the id only occurs in connections. */
   step?: Step;
   readonly connections: Connection[];
-  /** What led to a copy; each of its runs starts from it. */
+  /** The result that led to a copy. Each run of the copy begins with it. */
   readonly initialResult?: StepResult;
 }
 
@@ -37,7 +39,7 @@ export interface NextStep {
 
 const isRunnable = (entry: StepEntry | undefined): entry is RunnableEntry => !!entry?.step;
 
-/** Like `String`, but it never fails. */
+/** Like `String`, but never throws an error. */
 export function toPlainText(value: unknown): string {
   try {
     return String(value);
@@ -83,7 +85,10 @@ export class WorkflowFlow {
     return { entry: this.entries.get(START) as RunnableEntry, params: {} };
   }
 
-  /** The step's own connections come first, then those of its kind, then those of every step. */
+  /**
+   * Returns the connection for a result. The step's own connections come first, then those of its kind, then those of
+   * every step.
+   */
   findConnection(from: StepEntry, result: unknown): Connection | undefined {
     const ofType = this.typeConnections.get(from.stepType) ?? [];
     return [...from.connections, ...ofType, ...this.everyConnections].find((connection) =>
@@ -91,7 +96,7 @@ export class WorkflowFlow {
     );
   }
 
-  /** A run is what happens without waiting. */
+  /** Called before a run. In a run, steps follow one another without waiting for anything. */
   beginRun(): void {
     this.startsInRun = 0;
   }
@@ -139,7 +144,9 @@ export class WorkflowFlow {
     return connections;
   }
 
-  /** Gives the id of the next step and takes off the call stack what does not lie before it. */
+  /**
+   * Returns the id of the next step. If the way leads back, removes that step and all later ones from the call stack.
+   */
   private followTo(followStep: string, from: StepEntry, logFault: (fault: string) => void): string {
     const { callStack } = this;
     const own = from.omitPush ? 0 : 1;
@@ -170,7 +177,7 @@ export class WorkflowFlow {
     return followStep;
   }
 
-  /** The copy shares the connections, also those that are made later. */
+  /** Copies a step. The copy shares the connections, even those that are added later. */
   private copy(entry: RunnableEntry, initialResult: StepResult): RunnableEntry {
     const stepId = `${entry.stepId}__${this.copies++}`;
     const step = entry.step.clone(stepId);
@@ -180,7 +187,7 @@ export class WorkflowFlow {
   }
 
   private restart(): NextStep {
-    // The device's clock may be set meanwhile.
+    // Not the time of the device's clock, which may be set meanwhile.
     const now = performance.now();
     this.restartTimes = [...this.restartTimes.filter((time) => now - time <= RESTART_PERIOD), now];
     if (this.restartTimes.length >= MOST_RESTARTS) this.giveUp();

@@ -1,10 +1,10 @@
 import type { ConnectionDeclaration, StepDeclaration, StepParameter, StepParams } from './workflowDefinition';
 
-/** What a step computes, from the view model of its module and the result that led to the step. */
+/** Computes a value for a step, from the view model of its module and the result that led to the step. */
 // biome-ignore lint/suspicious/noExplicitAny: the step before it decides what its result is
 export type StepFunction<Vm> = (viewmodel: Vm, prevResult: any, prevResultAddInfo: any) => unknown;
 
-/** From which steps, with which results, to which step. A fourth entry is the result of that step. */
+/** A connection: from which steps, with which results, to which step. A fourth entry is the result of that step. */
 export type Link = [
   steps: string | readonly string[],
   results: unknown,
@@ -12,7 +12,10 @@ export type Link = [
   result?: string | StepFunction<unknown>,
 ];
 
-/** Texts in the parameters of a registered module are expressions; a function is a function everywhere. */
+/**
+ * Wraps a text in a function, because texts are expressions in the parameters of a registered module. Other values stay
+ * as they are.
+ */
 const fixed = (value: StepParameter): StepParameter => (typeof value === 'string' ? () => value : value);
 
 export const links = (...table: Link[]): ConnectionDeclaration[] =>
@@ -23,7 +26,7 @@ export const links = (...table: Link[]): ConnectionDeclaration[] =>
     ...(result !== undefined && { params: { result: fixed(result as StepParameter) } }),
   }));
 
-/** Steps by id that compute something. "prev" passes them by. */
+/** Returns a function step for each function, by step id. "prev" never returns to these steps. */
 export const functionSteps = <Vm>(functions: Record<string, StepFunction<Vm>>): StepDeclaration[] =>
   Object.entries(functions).map(([id, func]) => ({
     id,
@@ -33,14 +36,17 @@ export const functionSteps = <Vm>(functions: Record<string, StepFunction<Vm>>): 
   }));
 
 interface ViewOptions<Vm> {
-  /** What the page reads with `getViewStepParam`. */
+  /** Values that the page reads with `getViewStepParam`. */
   viewParams?: Record<string, string | StepFunction<Vm>>;
   settingsName?: string | StepFunction<Vm>;
   includes?: StepFunction<Vm>;
   /** Adds values to the record of the step's result. */
   report?: StepFunction<Vm>;
   omitPush?: boolean;
-  /** The result is "error" when the page cannot be bound. Otherwise the page blocks input until it can. */
+  /**
+   * Whether the step ends with "error" if the page cannot be bound, so that the workflow can take another way.
+   * Otherwise, the page blocks input until it can be bound.
+   */
   skipsFaultyPage?: boolean;
 }
 
@@ -61,5 +67,5 @@ export function viewStep<Vm>(
   return { id, type: 'viewStep', params, omitPush };
 }
 
-/** The last step: gives the result that its link names, else the result that led to it. */
+/** The last step. Ends the workflow with the result that its link names, or else with the result that led to it. */
 export const finalStep: StepDeclaration = { id: 'finish', type: 'functionStep', params: {}, final: true };

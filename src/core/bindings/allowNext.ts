@@ -1,13 +1,13 @@
 import { type BindingHandler, unwrap } from 'knockout';
 import { onRemoval } from './lifetime';
 
-/** The condition for leaving the page with "next"; it is evaluated each time somebody asks. */
+/** Sets the condition for leaving the page with "next". It is evaluated whenever the app needs it. */
 export const allowNext: BindingHandler = {
   init(element, valueAccessor, _allBindings, _viewModel, { $data }) {
     const stepData = $data.getViewStepData(element);
     const isAllowed = () => unwrap(valueAccessor());
     stepData.allowNext = isAllowed;
-    // The next page of the step may have no condition.
+    // The next page of the step may have no condition, so this condition ends with its page.
     onRemoval(element, () => {
       if (stepData.allowNext === isAllowed) stepData.allowNext = () => true;
     });

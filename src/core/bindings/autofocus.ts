@@ -3,7 +3,7 @@ import { Interactor } from '../../contracts/interactor';
 import { Container } from '../dependencyInjection';
 import { onPageEvent } from './lifetime';
 
-/** Gives the element the focus whenever its page is shown; with `false` it does nothing. */
+/** Moves the focus to the element whenever its page is shown. With `false`, it does nothing. */
 export const autofocus: BindingHandler = {
   init(element: HTMLElement, valueAccessor) {
     if (valueAccessor() === false) return;

@@ -3,7 +3,7 @@ import { Camera } from '../../contracts/camera';
 import { Container } from '../dependencyInjection';
 import { onPageEvent, runSoon } from './lifetime';
 
-/** Shows the preview of the camera where the element is. */
+/** Shows the preview of the camera over the element. */
 export const bindCamera: BindingHandler = {
   init(element: Element, valueAccessor) {
     const bind = (): void => {

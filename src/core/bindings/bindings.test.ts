@@ -20,7 +20,7 @@ test('keys call their handlers with the data of the row', () => {
   expect(calls).toEqual([rows[0], 'object', rows[0], 'object', rows[0], 'string']);
 });
 
-test('a class name takes the place of the last one, flags set theirs', () => {
+test('a class name replaces the one before, and flags add or remove theirs', () => {
   const value = observable<unknown>('mox-red');
   const { find } = showPage('<p class="mox-font-xl" data-bind="color: value"></p>', { value });
   const classes = [find('p').className];
@@ -49,7 +49,7 @@ test('links can be disabled', () => {
   expect(find<HTMLInputElement>('input').disabled).toBe(true);
 });
 
-test('"next" is allowed as long as the expression of the page holds', () => {
+test('"next" is allowed while the expression of the page is true', () => {
   const isReady = observable(false);
   const { stepData, find } = showPage('<p data-bind="allowNext: isReady"></p>', { isReady });
   expect(stepData.allowNext()).toBe(false);
@@ -100,7 +100,7 @@ test.each([
   expect(written).toEqual([1.5, 1.5, '', 3, 801.5]);
 });
 
-test('a suggestion list gives the value that belongs to the text, and no other', () => {
+test('a chosen suggestion is written as its value, and any other text disappears from the field', () => {
   const options = observableArray<object>();
   const value = observable<unknown>(2);
   const { find, page } = showPage(
@@ -131,7 +131,7 @@ test('a suggestion list gives the value that belongs to the text, and no other',
   expect(choose('West')).toEqual(['West', '']);
 });
 
-test('the camera shows its preview whenever the page comes back, and none on a page that is gone', () => {
+test('the camera shows its preview again whenever the page comes back, but not on a removed page', () => {
   vi.useFakeTimers();
   const bind = vi.fn(() => true);
   Container.provide<Camera>(Camera, () => ({ bind }));
@@ -147,7 +147,7 @@ test('the camera shows its preview whenever the page comes back, and none on a p
   ]);
 });
 
-test('small helpers of a page', () => {
+test('a page can compute a value, call a function, format a number and mark unchecked boxes', () => {
   vi.useFakeTimers();
   const run = vi.fn();
   const { find, viewmodel } = showPage(

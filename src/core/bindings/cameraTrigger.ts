@@ -2,7 +2,7 @@ import type { BindingHandler } from 'knockout';
 import { callHandler } from './handlers';
 import { callOnOwner } from './markupExtensions';
 
-/** On a page: runs when one of the hardware keys that trigger the camera is pressed. */
+/** Calls a handler when a hardware key that triggers the camera is pressed. Only for the root element of a page. */
 export const cameraTrigger: BindingHandler = {
   preprocess: callOnOwner,
   init(page: Element, valueAccessor, _allBindings, _viewModel, context) {

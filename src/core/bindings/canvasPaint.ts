@@ -6,7 +6,7 @@ import { tellOfInput } from './handlers';
 import { follow, listenElsewhere } from './lifetime';
 import { joinValidation, showMark } from './validation';
 
-/** A signature has at least so many pieces of line. */
+/** A signature has at least this many line segments. */
 const LEAST_SEGMENTS = 10;
 
 function usePen(surface: CanvasRenderingContext2D): void {
@@ -25,7 +25,10 @@ interface Pen {
   lift(): void;
 }
 
-/** Tells what a finger or the mouse does on the canvas. A line that leaves it goes on where it comes back. */
+/**
+ * Calls the pen for every line that a finger or the mouse draws. A mouse that leaves the canvas continues to draw when
+ * it comes back.
+ */
 function listenToPen(canvas: HTMLCanvasElement, pen: Pen): void {
   let state: 'none' | 'active' | 'outside' = 'none';
   let last: Point;
@@ -76,7 +79,7 @@ function listenToPen(canvas: HTMLCanvasElement, pen: Pen): void {
   for (const [type, act] of Object.entries(touchActions)) {
     const listener = (event: TouchEvent): void => {
       if (event.cancelable) event.preventDefault();
-      // A hand that rests beside the canvas touches the screen too.
+      // `targetTouches` does not contain a hand that rests beside the canvas.
       act(toPoint(event.targetTouches[0] ?? event.changedTouches[0]));
     };
     canvas.addEventListener(type as 'touchstart', listener, { passive: false });
@@ -84,8 +87,8 @@ function listenToPen(canvas: HTMLCanvasElement, pen: Pen): void {
 }
 
 /**
- * A field for a signature. Its value is an observable with the picture as data URL, alone or as `value` beside
- * `validate`. The binding `canvasPaintLength` counts the drawn pieces of line.
+ * A field for a signature. Its value is an observable with the picture as data URL, or an object with this observable
+ * as `value` and the flag `validate`. The observable in the binding `canvasPaintLength` counts the line segments.
  */
 export const canvasPaint: BindingHandler = {
   init(canvas: HTMLCanvasElement, valueAccessor, allBindings, _viewModel, context) {
@@ -120,7 +123,7 @@ export const canvasPaint: BindingHandler = {
       else segments(0);
     });
 
-    /** There is a line that the value does not show yet. */
+    /** Whether there is a line that the value does not contain yet. */
     let isDrawn = false;
     listenToPen(canvas, {
       draw(from, to) {
@@ -136,7 +139,7 @@ export const canvasPaint: BindingHandler = {
         tellOfInput(canvas);
       },
       lift() {
-        // Whoever only taps has not signed.
+        // A tap without a line is no signature.
         if (!isDrawn) return;
         isDrawn = false;
         const { value } = getOptions();

@@ -23,7 +23,7 @@ function showInput(options: string, members: object = {}, kind = 'text') {
   };
 }
 
-test('the view model gets the text as the filter leaves it, and the text is checked once', async () => {
+test('the view model gets the filtered text, which is only checked once', async () => {
   const { data, input } = showInput(`dataDefinition: 'plate'`);
   input.focus();
   input.value = 'B1';
@@ -47,7 +47,7 @@ test.each<[string, string, string, string, boolean]>([
   ["dataDefinition: 'plate', overwriteRep: 'noCheck'", 'AB', 'AB', 'noCheck', true],
   ["dataDefinition: 'plate', scannerInput: true", 'ab', 'ab', 'notOk', false],
   ['optional: false', 'anything', 'anything', 'noCheck', true],
-])('{ %s } with "%s"', (options, typed, written, mark, isValid) => {
+])('a field with { %s } writes "%s" as "%s"', (options, typed, written, mark, isValid) => {
   const { data, input, stepData } = showInput(`${options}, validFlagName: 'field'`);
   type(input, typed);
   expect([data(), state(input), stepData.validFlags.field(), stepData.allValid()]).toEqual([
@@ -58,7 +58,7 @@ test.each<[string, string, string, string, boolean]>([
   ]);
 });
 
-test('an invalid number is none for the view model, and stays to be completed', () => {
+test('the view model gets no invalid number, but the field keeps it to be completed', () => {
   const { data, input } = showInput("dataDefinition: 'km'", { data: observable<unknown>(null) }, 'number');
   const seen = ['1', '15', '150', '15', '', '0150'].map((typed) => {
     type(input, typed);
@@ -105,7 +105,7 @@ test.each([
   expect(shown).toEqual([optional, required]);
 });
 
-test('a mileage that was never set is not there, also where there has to be one', () => {
+test('a mileage of 0 is shown as an empty field, even if a mileage is required', () => {
   const { data, input, stepData } = showInput("dataDefinition: 'km', number: true, validFlagName: 'km'", {
     data: observable<unknown>(0),
   });
@@ -122,7 +122,7 @@ test('an optional number can begin with 0 and be emptied', () => {
   expect(data()).toBe('');
 });
 
-test('a changed option counts at once', () => {
+test('a changed option takes effect at once', () => {
   const isOptional = observable(false);
   const { input, stepData } = showInput("dataDefinition: 'plate', validate: true, optional: isOptional", {
     isOptional,
@@ -133,7 +133,7 @@ test('a changed option counts at once', () => {
   expect([state(input), stepData.allValid()]).toEqual(['noCheck', true]);
 });
 
-test('an option that depends on the text counts for that text', () => {
+test('an option that depends on the text applies to that text', () => {
   const { data, input, stepData } = showInput(
     "dataDefinition: 'plate', validate: true, overwrite: data() !== 'AB1'",
   );
@@ -146,7 +146,7 @@ test('an option that depends on the text counts for that text', () => {
   }
 });
 
-test('a field that goes takes its validity with it', () => {
+test('a removed field no longer affects the validity of the page', () => {
   const { input, stepData } = showInput("dataDefinition: 'plate', validFlagName: 'plate'");
   expect(stepData.allValid()).toBe(false);
   removeNode(input);
@@ -157,7 +157,7 @@ test.each([
   ['km', 'numeric'],
   ['hours', 'decimal'],
   ['plate', 'text'],
-])('the keyboard learns what is typed for "%s"', (definition, inputMode) => {
+])('the keyboard suits the input definition "%s"', (definition, inputMode) => {
   const { input } = showInput(`dataDefinition: '${definition}', number: true`);
   const names = ['data-mox-keyboard-selector', 'inputmode', 'autocomplete', 'autocapitalize', 'spellcheck'];
   expect(names.map((name) => input.getAttribute(name))).toEqual([

@@ -6,43 +6,46 @@ import { follow } from './lifetime';
 import { joinValidation, type Mark, showMark } from './validation';
 
 interface Options {
-  /** Receives what is typed. */
+  /** The member of the view model that gets the typed text or number. */
   data?: unknown;
-  /** What the input is checked against; without one everything is valid. */
+  /** The input definition by which the text is checked. Without it, there is no check. */
   dataDefinition?: string;
-  /** Values for the bounds of the definition. */
+  /** Values for the bounds that the definition names. */
   params?: object;
-  /** The rules for scanned input count. */
+  /** Applies the rules for scanned input. */
   scannerInput?: boolean;
   /** The field may stay empty. */
   optional?: boolean;
   /** False makes every text invalid. */
   overwrite?: boolean;
-  /** Is shown in place of the result. */
+  /** The mark that is shown instead of the result. */
   overwriteRep?: Mark;
   /**
-   * A text field takes what a meter shows, as people write it: "120.000", "120,000" and "120 000" are 120000. A 0 of the
-   * view model is none.
+   * A text field for the reading of a meter, which may be typed with thousands separators: "120.000", "120,000" and
+   * "120 000" are 120000. If the view model has a 0, the field is empty.
    */
   number?: boolean;
-  /** A field for numbers gives its text. */
+  /** The view model gets the text of a number field instead of a number. */
   numericString?: boolean;
-  /** The page can be left only while the text is valid. */
+  /** The page counts as valid only while the text is valid. */
   validate?: boolean;
-  /** The same, and the step data have the validity under this name. */
+  /** Like `validate`. The step data also contain the validity under this name. */
   validFlagName?: string;
 }
 
 type Input = HTMLInputElement | HTMLTextAreaElement;
 
-/** All of them are read, so that whoever asks for the options follows each; only `data` has readers of its own. */
+/**
+ * Returns the current values of the options, except `data`, which may stay an observable. All of them are read, so that
+ * a computed value that calls this function depends on each.
+ */
 function readOptions(given: Record<string, unknown> = {}): Options {
   const options: Record<string, unknown> = {};
   for (const name of Object.keys(given)) options[name] = name === 'data' ? given.data : unwrap(given[name]);
   return options;
 }
 
-/** @param text null when the field for a number holds something else */
+/** @param text null if a number field contains something else */
 function check(text: string | null, options: Options, filter: boolean) {
   const { dataDefinition, params, scannerInput, optional, overwrite, overwriteRep } = options;
   const processor = Container.get(InputProcessor);
@@ -66,7 +69,7 @@ function readTyped(input: Input, { number }: Options): string | null {
   return number ? joinThousands(input.value) : input.value;
 }
 
-/** The value of the view model as text. */
+/** Returns the value of the view model as text. In a number field, it is empty if the value is no number. */
 function toText(value: unknown, input: Input, options: Options): string {
   const text = String(value ?? '');
   return holdsNumber(input, options) && Number.isNaN(Number(text)) ? '' : text;
@@ -76,7 +79,7 @@ function replaceText(input: Input, text: string): void {
   if (input.value === text) return;
   const { selectionStart } = input;
   input.value = text;
-  // Whoever types in the middle of a text stays there.
+  // The cursor stays where it was, because the driver may be typing in the middle of the text.
   if (selectionStart !== null && document.activeElement === input)
     input.setSelectionRange(selectionStart, selectionStart);
 }
@@ -86,14 +89,17 @@ function setAttribute(element: Element, name: string, value: string | undefined)
   else element.removeAttribute(name);
 }
 
-/** A text field that checks what is typed or scanned, writes it into the view model and shows whether it is valid. */
+/** Checks the typed or scanned text of a field, writes it into the view model and shows whether it is valid. */
 export const checkedTextInput: BindingHandler = {
   init(input: Input, valueAccessor, allBindings, _viewModel, context) {
     const getOptions = follow(input, () => readOptions(unwrap(valueAccessor())));
     const isValid = observable(true);
-    /** The text of the field, and the one that the view model has for it: an invalid number is an empty text there. */
+    /**
+     * The text of the field, and the text of the view model's value. They can differ: for an invalid number, the view
+     * model gets an empty text.
+     */
     let last = { text: '', modelText: '' };
-    /** The options that decided about what was typed last, until the view model tells of it. */
+    /** The options with which the last typed text was checked, until the view model notifies of the new value. */
     let awaited: Options | undefined;
 
     const write = (value: unknown, options: Options): void => {
@@ -125,7 +131,7 @@ export const checkedTextInput: BindingHandler = {
     follow(input, () => {
       const options = getOptions();
       const modelText = toText(unwrap(options.data), input, options);
-      // What was typed may have changed the options as well.
+      // If the typed text has changed the options, it has to be checked again.
       const isKnown = options === awaited && modelText === last.modelText;
       awaited = undefined;
       if (isKnown) return;
@@ -144,7 +150,7 @@ export const checkedTextInput: BindingHandler = {
     if (dataDefinition) {
       const processor = Container.get(InputProcessor);
       setAttribute(input, 'data-mox-keyboard-selector', processor.getKeyboardSelector(dataDefinition));
-      // On iPhones the keys for "numeric" have no decimal sign.
+      // On iPhones, the keyboard for "numeric" has no decimal sign.
       const getNumberKeys = () =>
         processor.checkKeyboardInput('1000,5', dataDefinition).valid ? 'decimal' : 'numeric';
       const inputMode = processor.getInputMode(dataDefinition) ?? (number ? getNumberKeys() : undefined);

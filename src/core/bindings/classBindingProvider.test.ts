@@ -32,7 +32,7 @@ test('the settings decide what a button does', () => {
   expect(pressed).toEqual([viewmodel, viewmodel]);
 });
 
-test('an entry holds a whole set of bindings; empty texts leave theirs out', () => {
+test('an entry of the settings can contain several bindings, and those with an empty text are left out', () => {
   const { button } = showButton('footerBtn1', {
     footerBtn1: { visible: '', enable: 'false', text: 'label' },
   });
@@ -42,7 +42,7 @@ test('an entry holds a whole set of bindings; empty texts leave theirs out', () 
 });
 
 test.each(['if', 'with', 'foreach', 'text', 'i18n', 'component', 'template', 'submit', 'allowNext'])(
-  'an element whose settings have no text for "%s" is as it would be without',
+  'an element whose settings have no text for "%s" is the same as without this binding',
   (name) => {
     const { page, stepData } = showPage(`<form data-bind-class="${name}: text"><b>A</b></form>`, {
       settings: observable({ text: '' }),
@@ -65,7 +65,7 @@ test('a page follows changed settings', () => {
   expect(button.textContent).toBe('new');
 });
 
-test('a page follows settings that were empty when it opened; until then nothing happens', () => {
+test('a page follows settings that were empty when it opened, and they have no effect before', () => {
   const classes =
     'css: style, attr: attr, visible: visible, enable: enable, click: click, stepClick: stepClick';
   const { button, viewmodel, pressed, results } = showButton(classes, { style: '', click: '' });
@@ -95,17 +95,17 @@ test.each(['hidden', 'disable', 'html', 'event.click'])(
 );
 
 test.each([
-  ['a class wins over the page', 'text: caption', { caption: "'class'" }, 'class'],
-  ['without classes the page counts', '', {}, 'page'],
-  ['a conditional expression may hold colons', "text: caption ? '1 + 1' : ''", { caption: 1 }, '2'],
-  ['settings win over the view model', 'text: label', { label: "'settings'" }, 'settings'],
-  ['the element has a name', "text: '$element.tagName'", {}, 'A'],
+  ['a class overrides the binding of the page', 'text: caption', { caption: "'class'" }, 'class'],
+  ['without classes, the binding of the page applies', '', {}, 'page'],
+  ['a conditional expression can contain colons', "text: caption ? '1 + 1' : ''", { caption: 1 }, '2'],
+  ['settings take precedence over the view model', 'text: label', { label: "'settings'" }, 'settings'],
+  ['an expression can use $element', "text: '$element.tagName'", {}, 'A'],
 ])('%s', (_, classes, settings, expected) => {
   const { button } = showButton(classes, settings, `data-bind="text: 'page'"`);
   expect(button.textContent).toBe(expected);
 });
 
-test('a failing class is reported and leaves the others alone', () => {
+test('a failing class is reported and does not affect the others', () => {
   const { button } = showButton('enable: missing.enable, text: caption', { caption: 'label' });
   expect(button.textContent).toBe('from the page');
   expect(errors.mock.calls[0][0].message).toMatch(
@@ -119,7 +119,7 @@ const faults = {
   'a failing call': "(function () { throw 'no label'; })()",
 };
 
-test.each(Object.entries(faults))('%s costs its own binding, and is reported once', (_, fault) => {
+test.each(Object.entries(faults))('%s only affects its own binding, and is reported once', (_, fault) => {
   const sound = { text: 'label', visible: 'true', enable: 'true', attr: "{ title: 'label' }" };
   const classes = 'text: text, visible: visible, enable: enable, attr: attr';
   const look = ({ textContent, style, title }: HTMLElement, button: Element) => [
@@ -138,7 +138,7 @@ test.each(Object.entries(faults))('%s costs its own binding, and is reported onc
       expect.stringContaining(`Class bindings value: ${name}: ${fault}\nMessage: `),
     ]);
 
-    // It follows the settings, and is silent when the fault comes back.
+    // The element follows the settings, and the same fault is not reported again.
     for (const settings of [sound, { ...sound, [name]: fault }, { ...sound, [name]: '' }, sound]) {
       viewmodel.settings(settings);
       update();
@@ -148,7 +148,7 @@ test.each(Object.entries(faults))('%s costs its own binding, and is reported onc
   }
 });
 
-test('a page whose settings give no text keeps its own one when they change', () => {
+test('a page whose settings contain no text keeps its own one when they change', () => {
   const { button, viewmodel } = showButton(
     'text: text, attr: attr',
     { text: '' },
@@ -159,7 +159,7 @@ test('a page whose settings give no text keeps its own one when they change', ()
   expect(button.textContent).toBe('page');
 });
 
-test('a value that its binding cannot use, or a text in the place of a set, leaves the page alone', () => {
+test('an unusable value, or a text instead of a set of bindings, is reported and does not affect the page', () => {
   const { button } = showButton('attr: attr, caption, text: text', {
     attr: "'title'",
     caption: 'label',

@@ -14,30 +14,30 @@ import { Container } from '../dependencyInjection';
 import { reportSettingFault } from './settingFaults';
 
 interface ProviderOptions {
-  /** The attribute that holds the classes. */
+  /** The attribute that contains the classes. */
   attribute?: string;
-  /** Gives the bindings that stand in no class. */
+  /** Provides all other bindings, such as those in "data-bind". */
   fallbackProvider?: IBindingProvider;
-  /** An expression; classes name the members of its value like variables. */
+  /** An expression. Classes can use the members of its value like variables. */
   defaultAccessor?: string;
 }
 
-/** Binding names with their expressions. */
+/** Expressions by binding name. */
 type Bindings = Record<string, string>;
 
-/** Where an expression finds its names, the last one first. */
+/** The objects in which an expression looks up its names. The last one is searched first. */
 const SCOPES = ['$names', '$bindingContext', '$viewmodel', '$defaults'];
 type Scopes = [names: object, context: object, viewmodel?: unknown, defaults?: unknown];
 
 const isElement = (node: Node): node is Element => node.nodeType === 1;
 
-/** Under this name the framework looks for functions that write into plain members. */
+/** The name under which the framework looks for functions that write into members without an observable. */
 const WRITERS = '_ko_property_writers';
 
-/** What an element without the binding does. Of other bindings, a missing value does the same. */
+/** Values with which an element looks as if it had no such binding. For other bindings, undefined has this effect. */
 const unbound: Record<string, unknown> = { visible: true, enable: true };
 
-/** Whether a binding does nothing until it gets a value. Others would fail, or take away what the element holds. */
+/** Whether a binding has no effect until it gets a value. Others would fail, or remove the content of the element. */
 const canWait = (name: string, { firstChild }: Node): boolean =>
   /^(attr|css|class|style|color|visible|hidden|enable|disable|click|stepClick|event\..+)$/.test(name) ||
   (!firstChild && /^(i18n|text|html)$/.test(name));
@@ -49,7 +49,10 @@ const placeOf = (name: string, text: string) => [
   `Class bindings value: ${name}: ${text}`,
 ];
 
-/** Reads a binding whose text stands in the settings; without a way to read it, the element counts as not bound. */
+/**
+ * Returns the accessor of a binding from the settings. If `read` is missing or fails, the element looks as if it had no
+ * such binding.
+ */
 function settingAccessor(name: string, read?: Accessor, text = ''): Accessor {
   const accessor = () => {
     try {
@@ -68,13 +71,13 @@ const classesOf = (text: string): string[] =>
     .map((part) => part.trim())
     .filter(Boolean);
 
-/** A path class names its binding by its last member. */
+/** Returns the binding's name: the text before the colon, or the last member of a path. */
 function nameOf(className: string): string | undefined {
   const colon = className.indexOf(':');
   return colon < 0 ? /\.([^.]*)$/.exec(className)?.[1] : className.slice(0, colon).trim();
 }
 
-/** Both may bring functions that write. */
+/** Joins two sets of accessors. Both can contain functions that write into members, and all of these are kept. */
 function joinAccessors(first: BindingAccessors, second: BindingAccessors): BindingAccessors {
   const joined = { ...first, ...second };
   if (WRITERS in first && WRITERS in second)
@@ -83,9 +86,9 @@ function joinAccessors(first: BindingAccessors, second: BindingAccessors): Bindi
 }
 
 /**
- * Binds elements through classes: `data-bind-class="click: entry.click"` evaluates `entry.click`, mostly a path in
- * the settings of the module, and takes the text found there as the expression of the binding `click`. An empty text
- * does nothing. So the settings decide what a button does.
+ * Binds elements by classes, so that the settings decide what a button does. `data-bind-class="click: entry.click"`
+ * evaluates `entry.click`, which is usually a path in the settings of the module. The text at this path is the
+ * expression of the binding `click`. An empty text does nothing.
  */
 export class ClassBindingProvider extends bindingProvider {
   readonly attribute: string;
@@ -115,7 +118,8 @@ export class ClassBindingProvider extends bindingProvider {
     const others = this.fallbackProvider?.getBindingAccessors(node, context);
     const accessors = own && others ? joinAccessors(others, own) : ((own ?? others) as BindingAccessors);
     if (!own) return accessors;
-    // The framework asks for new values of those bindings only that are there from the beginning.
+    // The framework only updates bindings that the element has from the beginning, so those without a text are added
+    // too.
     const empty: BindingAccessors = {};
     const isFirst = computedContext.isInitial();
     for (const name of classesOf(this.getBindingsString(node)).map(nameOf))
@@ -127,7 +131,7 @@ export class ClassBindingProvider extends bindingProvider {
     return (isElement(node) ? node.getAttribute(this.attribute) : null) as string;
   }
 
-  /** A faulty text costs its own binding. */
+  /** Returns the bindings of an element. A faulty text only affects its own binding. */
   override parseBindingsString(
     text: string,
     context: BindingContext,

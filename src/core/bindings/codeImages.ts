@@ -1,6 +1,9 @@
 import { toDataURL } from 'qrcode';
 
-/** Replaces what an element holds by an image that fills it. There is no code of an empty text, so no image either. */
+/**
+ * Replaces the content of an element by an image that fills it. If the text is empty, there is no image, because there
+ * is no code for it.
+ */
 export function showCode(
   element: Element,
   text: string | null | undefined,

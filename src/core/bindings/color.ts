@@ -2,7 +2,7 @@ import { type BindingHandler, unwrap, utils } from 'knockout';
 
 const added = new WeakMap<Element, string>();
 
-/** Sets classes by flags, or one class in place of the last one. */
+/** Adds and removes classes by an object of flags. A class name replaces the one before. */
 export const color: BindingHandler = {
   update(element: Element, valueAccessor) {
     const value = unwrap(valueAccessor());

@@ -47,7 +47,7 @@ function showCombobox(options = '', members: object = {}) {
   return { ...model, find, input, list, isOpen, rows, names, active, key, enter };
 }
 
-test('typing opens the list and narrows it when the driver pauses', () => {
+test('typing opens the list, which is filtered when the driver pauses', () => {
   const blocked: unknown[] = [];
   Container.get(BusyStack).addListener((isBusy, { blockerTime }) => blocked.push([isBusy, blockerTime]));
   const { input, isOpen, names, key, enter } = showCombobox();
@@ -65,7 +65,7 @@ test('typing opens the list and narrows it when the driver pauses', () => {
   expect(isOpen(), 'without a town there is no list').toBe(false);
   enter('');
   expect([isOpen(), names().length]).toEqual([true, 4]);
-  // The next key of a fast typist counts.
+  // Input is not blocked after the list was built, so that the next key of a fast typist counts.
   expect(blocked).toEqual([
     [true, 0],
     [false, 0],
@@ -85,7 +85,7 @@ test.each([
   expect(names()).toHaveLength(count);
 });
 
-test('arrow keys go round, Enter takes the town', () => {
+test('arrow keys move through the list and start again at its end, and Enter chooses a town', () => {
   const { town, text, active, key, isOpen } = showCombobox();
   expect([ENTER, UP, DOWN, TAB].map(key)).toEqual([true, true, true, true]);
   expect([key(ESCAPE), isOpen()]).toEqual([false, false]);
@@ -104,7 +104,7 @@ test('arrow keys go round, Enter takes the town', () => {
   expect([key(TAB), isOpen()]).toEqual([true, false]);
 });
 
-test('text and town stay in step', () => {
+test('the text follows the chosen town, and another text removes the choice', () => {
   const changes = vi.fn();
   const { town, text, input, enter, find, rows } = showCombobox(', onChange: changes', {
     town: observable(towns[1]),
@@ -123,7 +123,7 @@ test('text and town stay in step', () => {
   expect(find<HTMLInputElement>('input').value).toBe('Aachen');
 });
 
-test('a town that is chosen from the start narrows the list, too', () => {
+test('a town that is chosen from the start filters the list', () => {
   const { names, key } = showCombobox('', { town: observable(towns[1]) });
   key(KEY_A);
   expect(names()).toEqual(['Ulm', 'Neu-Ulm']);
@@ -139,7 +139,7 @@ test('a click elsewhere closes the list, one on the input opens and closes it', 
   expect(states).toEqual([true, false, true, false]);
 });
 
-test('a disabled combobox closes and takes nothing', () => {
+test('a disabled combobox closes, and ignores keys and clicks', () => {
   const isEnabled = observable(true);
   const { input, key, isOpen } = showCombobox(', enable: isEnabled', { isEnabled });
   key(KEY_A);
@@ -161,7 +161,7 @@ test('an entry can be removed without being chosen', () => {
   expect([removed.mock.calls, town()]).toEqual([[[towns[2]]], null]);
 });
 
-test('a checked combobox writes where its check does', () => {
+test('a combobox that checks its text writes the filtered text', () => {
   const plate = observable('');
   const { find } = showPage(
     `<div data-bind="combobox: { data: ['AB 1'], readOnly: true, inputType: 'tel', placeholder: 'Plate',
@@ -179,7 +179,7 @@ test('a checked combobox writes where its check does', () => {
   ]);
 });
 
-test('a hint that nobody has set stays empty', () => {
+test('a placeholder without a value stays empty', () => {
   const { input } = showCombobox(', placeholder: hint', { hint: observable() });
   expect(input.placeholder).toBe('');
 });

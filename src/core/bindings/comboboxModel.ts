@@ -17,7 +17,7 @@ const ESCAPE = 27;
 const UP = 38;
 const DOWN = 40;
 
-/** Typing goes on for so many milliseconds before the list narrows. */
+/** Milliseconds after the last key until the list is filtered. */
 const FILTER_DELAY = 250;
 
 type Options = Record<string, unknown>;
@@ -26,7 +26,7 @@ type Style = Record<string, unknown>;
 
 const toText = (value: unknown): string => String(unwrap(value) ?? '');
 
-/** Tells whether the target is an observable; what cannot be written stays as it is. */
+/** Writes into an observable, if it is writable. Returns whether the target is an observable. */
 function write(target: unknown, value: unknown): boolean {
   if (isWriteableObservable(target)) target(value);
   return isObservable(target);
@@ -57,7 +57,7 @@ export class ComboboxItem {
   }
 }
 
-/** What the markup of a combobox is bound to. */
+/** The view model of a combobox. */
 export class ComboboxModel {
   private readonly optionsReplaced = observable(0);
 
@@ -79,7 +79,7 @@ export class ComboboxModel {
   readonly opOnChange = this.option<(() => unknown) | null>('onChange', null);
 
   readonly inputFocus = observable(false);
-  /** The list is part of the page from its first showing on. */
+  /** Whether the list was opened before. From then on, it is part of the page. */
   readonly loaded = observable(false);
   readonly visible = observable(false);
   /** The record that the arrow keys have reached. */
@@ -146,7 +146,7 @@ export class ComboboxModel {
     if (this.opEnable()) this.opOnRemove()?.(item);
   }
 
-  /** Tells whether the key may do what it does in every input. */
+  /** Handles a key. Returns whether the browser may handle it as well. */
   onKeyPress(_data: unknown, event: KeyboardEvent): boolean {
     const isOver = !this.opEnable() || (this.visible() ? this.onKeyInList(event) : this.onKeyInInput(event));
     if (!isOver) event.stopPropagation();
@@ -161,7 +161,7 @@ export class ComboboxModel {
 
   private onKeyInInput({ keyCode }: KeyboardEvent): boolean {
     if (keyCode === ESCAPE) return false;
-    // Tab leaves the input: a list that opened behind it would cover the next ones.
+    // Tab leaves the input. A list that opens then would cover the next inputs.
     if (![ENTER, UP, DOWN, TAB].includes(keyCode)) this.show();
     return true;
   }
@@ -192,9 +192,9 @@ export class ComboboxModel {
     return true;
   }
 
-  /** Puts the list together for the first time; that can take long. */
+  /** Builds the list for the first time, which can take long. */
   private load(): void {
-    // Typing goes on right after it, so no key may be blocked any longer.
+    // Input is blocked while the list is built, but not after that (0 ms), because the driver continues to type.
     const busy = new BusyItem(BusyItemType.SYNC, true, undefined, 0);
     try {
       this.data();
@@ -237,7 +237,9 @@ export class ComboboxModel {
     return 'value' in this.getOptions() ? this.opValue : observable<unknown>('');
   }
 
-  /** An option as the binding has it at the moment. */
+  /**
+   * Returns an observable for an option of the binding. It can be written even if the option itself is a plain value.
+   */
   private option<T>(name: string, initial: T): WritableComputed<T> {
     return this.keep(
       () => {

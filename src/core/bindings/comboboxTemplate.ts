@@ -1,6 +1,6 @@
 /**
- * The markup of a combobox; the binding fills in the places between "$$". The tab index keeps the cursor of hardware
- * keys off the frame around the input: it would never reach the input itself.
+ * The markup of a combobox. The binding replaces the names between "$$". The tab index makes hardware keys skip the
+ * frame around the input: otherwise, their cursor would never reach the input itself.
  */
 export const comboboxTemplate = `
 <div class="mox-combobox" data-bind="event: { keydown: onKeyPress }">

@@ -3,7 +3,7 @@ export interface Point {
   y: number;
 }
 
-/** Where an element shows its content, in coordinates of the window: inside border and padding. */
+/** Returns the area for an element's content, inside border and padding, in coordinates of the window. */
 export function getContentBox(element: Element): {
   left: number;
   top: number;

@@ -1,7 +1,7 @@
 import { type BindingHandler, isWriteableObservable, unwrap } from 'knockout';
 import { follow, onRemoval } from './lifetime';
 
-/** A member's name, or a function of the item; without one the item itself counts. */
+/** The name of an item's member, or a function of the item. If it is missing, the item itself is the value. */
 type MemberOption = string | ((item: unknown) => unknown) | undefined;
 
 function read(item: unknown, option: MemberOption): unknown {
@@ -11,7 +11,10 @@ function read(item: unknown, option: MemberOption): unknown {
 
 let lists = 0;
 
-/** Offers a list of items in a text field; the field takes only texts of this list. */
+/**
+ * Offers a list of items in a text field. A text that is not in the list is written into the view model, but disappears
+ * from the field.
+ */
 export const datalist: BindingHandler = {
   after: ['value'],
 
@@ -36,7 +39,8 @@ export const datalist: BindingHandler = {
 
     let isRefilled = false;
     input.addEventListener('change', () => {
-      // Nobody typed then, and a list that is still loading must not take the value away.
+      // The new list has caused this event, not the driver. The value has to stay, because the list may still be
+      // incomplete.
       if (isRefilled) return;
       const item = getItems().find((one) => getText(one) === input.value);
       const { value } = getOptions();

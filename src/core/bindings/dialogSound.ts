@@ -1,6 +1,6 @@
 import { type BindingHandler, unwrap } from 'knockout';
 
-/** On a page: plays the sound that belongs to the page's text, for as long as the page is the active one. */
+/** Plays the sound for the text of a page while the page is active. Only for the root element of a page. */
 export const dialogSound: BindingHandler = {
   init(page: Element, valueAccessor, _allBindings, _viewModel, { $root }) {
     let text: unknown;

@@ -3,7 +3,7 @@ import { loadImage } from '../pictures';
 /**
  * Draws a picture in the middle of a canvas.
  *
- * @param isWanted asked when the picture is loaded: by then the canvas may have to show another one
+ * @param isWanted called when the picture is loaded; returns false if the canvas has to show another one by then
  */
 export async function drawCentred(
   surface: CanvasRenderingContext2D,

@@ -1,6 +1,6 @@
 import { type BindingHandler, unwrap } from 'knockout';
 
-/** Works on every element: styles and hardware keys read the attribute, on links too. */
+/** Sets the attribute "disabled" on any element, even on links, because styles and hardware keys read it. */
 export const enable: BindingHandler = {
   update(element: Element, valueAccessor) {
     if (unwrap(valueAccessor())) element.removeAttribute('disabled');

@@ -2,7 +2,7 @@ import type { BindingHandler } from 'knockout';
 import { ENTER, onKeys, TAB } from './handlers';
 import { moveFocus } from './moveFocus';
 
-/** Enter and Tab lead to the next form control. */
+/** Enter and Tab move the focus to the next form control. */
 export const enterNext: BindingHandler = {
   init(element: HTMLElement) {
     onKeys(element, [ENTER, TAB], (event) => {

@@ -2,7 +2,7 @@ import { type BindingHandler, unwrap } from 'knockout';
 import { ENTER, onKeys, TAB } from './handlers';
 import { moveFocus } from './moveFocus';
 
-/** Enter and Tab lead to the elements of a class. */
+/** Enter and Tab move the focus to the elements of a class. The last one keeps it. */
 export const enterTo: BindingHandler = {
   init(element: HTMLElement, valueAccessor) {
     onKeys(element, [ENTER, TAB], (event) => {

@@ -3,7 +3,7 @@ import { callHandler } from './handlers';
 
 const log = (event: FocusEvent): void => console.log(event.type, event.relatedTarget, document.activeElement);
 
-/** `in` runs when the focus comes to the element or into it, `out` when it has left both. */
+/** Calls `in` when the element or one inside it gets the focus, and `out` when the focus has left both. */
 export const focus: BindingHandler = {
   init(element: HTMLElement, valueAccessor, _allBindings, _viewModel, context) {
     const handlers = unwrap(valueAccessor()) ?? {};

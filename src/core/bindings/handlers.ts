@@ -14,7 +14,7 @@ export function onKeys(
   });
 }
 
-/** A control of our own is heard as fields are. */
+/** Dispatches the event "input", as a form field does after a change. */
 export const tellOfInput = (element: Element): boolean =>
   element.dispatchEvent(new Event('input', { bubbles: true }));
 
@@ -23,7 +23,7 @@ type Handler = (data: unknown, event: Event) => unknown;
 export const callHandler = (handler: Handler, { $data }: BindingContext, event: Event): unknown =>
   handler.call($data, $data, event);
 
-/** A binding that calls its handler when one of the keys is pressed. */
+/** Returns a binding that calls its handler when one of the keys is pressed. */
 export const keyBinding = (...keyCodes: number[]): BindingHandler<Handler> => ({
   preprocess: callOnOwner,
   init(element, valueAccessor, _allBindings, _viewModel, context) {

@@ -16,7 +16,7 @@ beforeEach(() => {
   });
 });
 
-test('keys become texts, with their namespace and values', () => {
+test('keys are shown as texts, with their namespace and values', () => {
   const title = observable<string | undefined>('title');
   const { find } = showPage(
     `<p data-bind="i18n: title, i18n-ns: 'vehicle', i18n-options: { plate: plate }"></p>`,
@@ -36,7 +36,7 @@ test('keys become texts, with their namespace and values', () => {
   expect(heading.textContent).toBe('');
 });
 
-test('markup of texts takes effect, an input gets its hint as plain text', () => {
+test('allowed markup in texts is applied, and an input gets its placeholder as plain text', () => {
   const { find } = showPage(
     `<div data-bind="i18n: 'vehicle.help'"></div><input data-bind="i18n: '[placeholder]vehicle.hint'">`,
   );
@@ -51,7 +51,7 @@ test.each([
   '<div style="text-align: {{ ran.push(1) }}">A</div>',
   '<img src="x" onerror="ran.push(1)">A',
   '[onclick]ran.push(1); A',
-])('a typed %s is text and nothing else', (typed) => {
+])('a typed %s is only text and not executed', (typed) => {
   const { page } = showPage('<p data-bind="i18n: typed"></p><input data-bind="i18n: typed">', { typed, ran });
   Object.assign(window, { ran });
   page.querySelector('p')?.click();
@@ -67,7 +67,7 @@ test.each([
   'Profile <minimum> left',
   '<img src=x onerror=alert(1)>',
   '<script>1</script> <!-- ko if: 0 -->',
-])('a typed %s is shown whole', (typed) => {
+])('a typed %s is shown completely', (typed) => {
   const { find } = showPage('<p data-bind="i18n: typed"></p>', { typed });
   expect(find('p').textContent).toBe(typed);
 });

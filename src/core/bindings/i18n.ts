@@ -4,13 +4,14 @@ import { Container } from '../dependencyInjection';
 
 /** Shows the text of a key, and any other text as it is. */
 export const i18n: BindingHandler = {
-  // Plates, messages and saved entries are shown this way too: no binding that somebody typed may come to life.
+  // The content is never bound: plates, messages and saved entries are shown here too, and a binding that somebody has
+  // typed must not run.
   init: () => ({ controlsDescendantBindings: true }),
 
   update(element: Element, valueAccessor, allBindings) {
     const key = unwrap(valueAccessor());
     if (!key && key !== 0) {
-      // Else the next switch of the language would bring the old text back.
+      // Otherwise, the next change of the language would restore the old text.
       element.removeAttribute('data-i18n');
       element.textContent = '';
       return;

@@ -7,12 +7,16 @@ type Gesture = { start: Point; x: number; y: number } | { distance: number; fact
 
 const getDistance = ([a, b]: readonly Point[]): number => Math.max(1, Math.hypot(a.x - b.x, a.y - b.y));
 
-/** Once the page scrolls, the event is over for everybody else. */
+/** Keeps the browser from handling the event. That is impossible once the page scrolls. */
 function claim(event: Event): void {
   if (event.cancelable) event.preventDefault();
 }
 
-/** Moves and enlarges the view; a new picture has a new one. */
+/**
+ * Moves and zooms the view by gestures.
+ *
+ * @param getView returns the current view, because each new picture gets another one
+ */
 function listenToGestures(element: HTMLElement, getView: () => ZoomedView, show: () => void): void {
   let gesture: Gesture | undefined;
 
@@ -29,7 +33,7 @@ function listenToGestures(element: HTMLElement, getView: () => ZoomedView, show:
     if ('start' in gesture) {
       const { start, x, y } = gesture;
       view.moveTo(x + (start.x - points[0].x) / view.scale, y + (start.y - points[0].y) / view.scale);
-      // A picture in its first size lets the finger scroll the page.
+      // As long as the picture is not enlarged, the finger can also scroll the page.
       if (Math.abs(view.scale - 1) > 0.01) claim(event);
     } else {
       claim(event);
@@ -64,7 +68,7 @@ function listenToGestures(element: HTMLElement, getView: () => ZoomedView, show:
     'wheel',
     (event) => {
       event.preventDefault();
-      // A third of a notch; no type names this member, and every web view has it.
+      // Each notch of the wheel is three steps. `wheelDelta` is missing in the types, but every web view has it.
       const steps = (event as WheelEvent & { wheelDelta: number }).wheelDelta / 40;
       getView().zoom(1.1 ** steps, toPoints(event)[0]);
       show();
@@ -73,11 +77,11 @@ function listenToGestures(element: HTMLElement, getView: () => ZoomedView, show:
   );
 }
 
-/** Shows a picture as wide as the element; fingers, mouse and wheel enlarge and move it. */
+/** Shows a picture as wide as the element. Fingers, mouse and wheel zoom and move it. */
 export const imageZoom: BindingHandler = {
   init(element: HTMLElement, valueAccessor) {
     const image = new Image();
-    // Else the mouse would drag the picture out of the page.
+    // Otherwise, the mouse would drag the picture out of the page.
     image.draggable = false;
     image.style.transformOrigin = 'top left';
     element.style.overflow = 'hidden';

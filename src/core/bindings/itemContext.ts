@@ -17,17 +17,17 @@ interface RenderedItem {
 
 /** An entry of a virtual list, rendered or not. */
 export class ItemContext implements Span {
-  /** Only while it is rendered. */
+  /** Missing while the entry is not rendered. */
   dom?: RenderedItem;
-  /** As it was measured last. */
+  /** The edges of the entry at the last measurement. */
   top = 0;
   bottom = 0;
-  /** Unknown until it has been measured. */
+  /** Undefined until the entry has been measured. */
   height?: number;
 
   constructor(readonly data: unknown) {}
 
-  /** Also what bindings have put between the nodes of the template. */
+  /** All nodes of the entry, including those that bindings have added between the nodes of the template. */
   get nodes(): Node[] {
     if (!this.dom) throw new Error('Item does not exist in DOM');
     const nodes = [this.dom.first];
@@ -61,7 +61,8 @@ export class ItemContext implements Span {
     if (dom.last.parentNode !== parent || dom.last.nextSibling !== next)
       for (const node of this.nodes) parent.insertBefore(node, next);
     dom.index(index);
-    // Objects notify even if they are the same, and what somebody is typing would be gone.
+    // An observable notifies even if it gets the same object again, and the text that the driver is typing would be
+    // lost.
     if (dom.data.peek() !== this.data) dom.data(this.data);
   }
 
@@ -97,7 +98,7 @@ export class ItemContext implements Span {
       extend: (own: object) => Object.assign(own, { $index: index }),
     });
     for (let node: Node | null = first; node && node !== next; ) {
-      // Bindings may add nodes behind this one, which are theirs.
+      // Bindings may add nodes after this one, which must not be bound again.
       const following: Node | null = virtualElements.nextSibling(node);
       if (node.nodeType === Node.ELEMENT_NODE || node.nodeType === Node.COMMENT_NODE)
         applyBindings(context, node);

@@ -1,10 +1,10 @@
-/** What a binding starts outside of its element ends with the element. */
+/** Helpers for bindings. Listeners, timers and computed values end when their element is removed. */
 import { type Computed, computed, utils } from 'knockout';
 
 export const onRemoval = (element: Node, callback: () => void): void =>
   utils.domNodeDisposal.addDisposeCallback(element, callback);
 
-/** Runs now and again whenever an observable changes that was read. */
+/** Calls `read` now, and again after every change of an observable that it has read. */
 export const follow = <T>(element: Node, read: () => T): Computed<T> =>
   computed({ read, disposeWhenNodeIsRemoved: element });
 
@@ -18,13 +18,13 @@ export function listenElsewhere(
   onRemoval(element, () => target.removeEventListener(type, listener));
 }
 
-/** Runs when the current script task is done, if the element is still there. */
+/** Runs the callback after the current script task, unless the element has been removed. */
 export function runSoon(element: Node, callback: () => void): void {
   const timer = setTimeout(callback);
   onRemoval(element, () => clearTimeout(timer));
 }
 
-/** Follows an event of the page that holds the element, such as "pageshow". */
+/** Listens to an event of the page that contains the element, such as "pageshow". */
 export function onPageEvent(element: Element, type: string, listener: () => void): void {
   const page = element.closest('.mox-page');
   if (page) listenElsewhere(element, page, type, listener);

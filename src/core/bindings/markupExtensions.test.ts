@@ -20,7 +20,7 @@ test('expressions in attributes become bindings', () => {
   expect(page.querySelector('a')?.title).toBe('Plate B, ');
 });
 
-test('an event binds to a method of its owner', () => {
+test('an event calls its handler as a method of the owner', () => {
   const calls: unknown[][] = [];
   const entry = {
     open(this: unknown, ...values: unknown[]) {
@@ -41,7 +41,7 @@ test('an event binds to a method of its owner', () => {
   expect(page.textContent).toBe('');
 });
 
-test('nothing in a message runs, wherever it stands', () => {
+test('no expression in a message is executed, wherever it is', () => {
   const ran: string[] = [];
   const run = 'ran.push`here`';
   const message = `[link](x:{{${run}}}) ![{{${run}}}](x) {{${run}}} <b title="{{${run}}}">`;

@@ -1,4 +1,4 @@
-/** What the markup of a page may say beyond the framework's own binding language. */
+/** Extensions of the framework's binding language for the markup of pages. */
 import ko, { type BindingHandler, bindingHandlers } from 'knockout';
 
 const PATH = /^(?!(?:true|false|null|undefined)$)[$_a-z][$\w]*(?:\s*\.\s*[$_a-z][$\w]*|\s*\[[^\]]*\])*$/i;
@@ -32,10 +32,10 @@ export function installNamespaces(): void {
 }
 
 /**
- * Turns `title="{{ name }}"` into a binding: into that of the attribute's name if there is one.
+ * Turns `title="{{ name }}"` into a binding: the one with the name of the attribute if it exists, otherwise `attr`.
  *
- * Only templates pass through here, before they are bound. What a binding writes into an attribute later may have been
- * typed by somebody, and stays text.
+ * Only called for templates, before they are bound. A text that a binding writes into an attribute later may have been
+ * typed by somebody, and is never evaluated.
  */
 export function bindAttributeExpressions(elements: readonly Element[]): void {
   for (const element of elements)

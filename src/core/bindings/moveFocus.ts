@@ -2,8 +2,8 @@ import { Interactor } from '../../contracts/interactor';
 import { Container } from '../dependencyInjection';
 
 /**
- * Lets a key press end in a move of the focus. The key does nothing else: Tab would go on from the new element, and
- * Enter would press it when it is a button.
+ * Moves the focus after a key press. The browser does not handle the key: Tab would move on from the new element, and
+ * Enter would press it if it is a button.
  */
 export function moveFocus(event: Event, elements: readonly HTMLElement[]): void {
   if (elements.length === 0) return;

@@ -1,7 +1,10 @@
 import { applyBindingsToNode, type BindingHandler, computed, unwrap } from 'knockout';
 import { parseDecimal } from '../numbers';
 
-/** A field for a number; `prefilled` says whether it starts with the value, with 0 ("false") or empty ("empty"). */
+/**
+ * A field for a number. It starts with its value, but with 0 if the binding `prefilled` is "false", and empty if it is
+ * "empty".
+ */
 export const numericValue: BindingHandler = {
   init(input: HTMLInputElement, valueAccessor, allBindings, _viewModel, context) {
     const value = computed({

@@ -1,4 +1,7 @@
-/** What the app uses of it. The published types bring those of Node, and with them functions that old web views lack. */
+/**
+ * The part of the library that the app uses. The published types include those of Node, with functions that old web
+ * views lack.
+ */
 declare module 'qrcode' {
   export function toDataURL(
     text: string,

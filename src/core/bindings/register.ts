@@ -37,7 +37,10 @@ import { nameBindingsInUpdateErrors } from './updateErrors';
 import { virtualForeach } from './virtualForeach';
 import { visible } from './visible';
 
-/** By the names that templates and settings use; `enable` and `visible` replace those of the framework. */
+/**
+ * The app's bindings, by the names that templates and settings use. `enable` and `visible` replace those of the
+ * framework.
+ */
 const handlers: Record<string, BindingHandler> = {
   i18n,
   color,
@@ -79,7 +82,7 @@ const handlers: Record<string, BindingHandler> = {
 export function registerBindings(): void {
   Object.assign(bindingHandlers, handlers);
   for (const name of ['click', 'submit']) Object.assign(bindingHandlers[name], { preprocess: callOnOwner });
-  // Like `foreach`, it cannot stand in templates that the framework binds as text.
+  // Like `foreach`, this binding does not work in templates that the framework binds as text.
   Object.assign(expressionRewriting.bindingRewriteValidators, { 'virtual-foreach': false });
   installNamespaces();
   nameBindingsInUpdateErrors();

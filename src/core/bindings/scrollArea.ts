@@ -1,4 +1,4 @@
-/** The part of the screen, from its upper to its lower edge, in which a list scrolls. */
+/** The upper and the lower edge of something on the screen, such as an entry of a list. */
 export interface Span {
   top: number;
   bottom: number;
@@ -10,7 +10,7 @@ export function getScrollableParent(element: Element): Element {
   const { position } = getComputedStyle(element);
   if (position === 'fixed') return getPageScroller();
   for (let parent: Element | null = element; parent; parent = parent.parentElement) {
-    // What these two have, the browser gives to the page.
+    // The browser applies the overflow of these two elements to the whole page.
     if (parent === document.body || parent === document.documentElement) break;
     const style = getComputedStyle(parent);
     if (position === 'absolute' && parent !== element && style.position === 'static') continue;
@@ -19,9 +19,9 @@ export function getScrollableParent(element: Element): Element {
   return getPageScroller();
 }
 
-/** Where the element shows its content: within border, scroll bar and padding. */
+/** Returns the edges of the area in which the element shows its content, inside border, scroll bar and padding. */
 export function getClientInnerRect(element: Element): Span {
-  // The rectangle of the whole page is as long as all that it holds.
+  // The rectangle of the page is as high as its whole content, so the height of the window counts.
   if (element === getPageScroller()) return { top: 0, bottom: window.innerHeight };
   const { paddingTop, paddingBottom } = getComputedStyle(element);
   const top = element.getBoundingClientRect().top + element.clientTop;
@@ -31,6 +31,6 @@ export function getClientInnerRect(element: Element): Span {
   };
 }
 
-/** Scroll events of the page itself reach only the document. */
+/** Returns the target of an element's scroll events. For the page itself, that is the document. */
 export const getScrollTarget = (element: Element): EventTarget =>
   element === getPageScroller() ? document : element;

@@ -12,7 +12,7 @@ function scroll(element: Element): void {
   else if (bottom > window.innerHeight) element.scrollIntoView(false);
 }
 
-/** Brings the element into view while the flag is set. */
+/** Scrolls the element into view when the flag is set. */
 export const scrollIntoView: BindingHandler = {
   update(element: Element, valueAccessor) {
     if (!unwrap(valueAccessor())) return;

@@ -1,6 +1,6 @@
 import type { BindingHandler } from 'knockout';
 
-/** For this long the click that brought the focus may still be going on. */
+/** Milliseconds in which the click that has moved the focus may still end. Its end would remove the selection. */
 const CLICK_TIME = 500;
 
 /** Selects the whole text when the input gets the focus. */

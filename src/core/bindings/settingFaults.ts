@@ -4,16 +4,16 @@ import { Container } from '../dependencyInjection';
 const reported = new Set<string>();
 
 /**
- * Bindings whose texts stand in the settings fail alone: one typing error must not cost a driver the whole page. Each
- * is reported once, however often the page asks for its value.
+ * Reports a fault in a binding of the settings. Other bindings still work, because one typing error must not cost the
+ * driver the whole page. A fault is reported once, however often the page reads the value.
  *
- * @param place says which text is wrong
+ * @param place describes which text is wrong
  */
 export function reportSettingFault(error: unknown, ...place: string[]): void {
   const key = place.join('\n');
   if (reported.has(key)) return;
   reported.add(key);
-  // A new one: anything can be thrown, and some errors of the browser keep their text.
+  // Not the error itself: anything can be thrown, and the message of some browser errors cannot be changed.
   const fault = new Error(`${key}\nMessage: ${error instanceof Error ? error.message : error}`);
   console.error(fault);
   const { CRITICAL } = ReportingLevel;

@@ -1,7 +1,7 @@
 import type { BindingHandler } from 'knockout';
 import { callOnOwner } from './markupExtensions';
 
-/** Leaves it to the workflow to run the handler: the click ends the view step, a later step calls `func`. */
+/** Lets the workflow run the handler. The click ends the view step, and a later step calls `func`. */
 export const stepClick: BindingHandler = {
   preprocess: callOnOwner,
   init(element: HTMLElement, valueAccessor, _allBindings, _viewModel, context) {
@@ -10,7 +10,8 @@ export const stepClick: BindingHandler = {
       if (!handler) return;
       event.preventDefault();
       event.stopPropagation();
-      // The click of a key is over before the workflow goes on, and would no longer tell what was clicked.
+      // If a hardware key has caused the click, the event ends before the workflow continues, and would lose its
+      // `currentTarget`.
       Object.defineProperty(event, 'currentTarget', { value: element });
       const { $root, $data } = context;
       $root.step('stepClick', { func: () => handler.call($data, $data, event) });

@@ -4,7 +4,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { showPage } from './testing/testPage';
 
 beforeEach(() => {
-  // Else the error comes on a timer.
+  // Otherwise, the error would be thrown later by a timer.
   options.deferUpdates = false;
 });
 
@@ -16,7 +16,7 @@ test('the error of an update names its binding', () => {
   );
 });
 
-test('a binding that stands in no markup has no expression to show', () => {
+test('the error of a binding that is in no markup contains no expression', () => {
   const value = observable<unknown>('A');
   const { find, viewmodel } = showPage('<p></p>');
   applyBindingsToNode(find('p'), () => ({ text: (value() as string).trim() }), viewmodel);

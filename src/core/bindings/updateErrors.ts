@@ -14,8 +14,8 @@ function findAccessor(name: string, element: Node, context: BindingContext): obj
 }
 
 /**
- * Makes the error of a failing update name its binding: it may come long after the page was bound. Where the settings
- * hold the binding, the page goes on without it.
+ * Adds the name of the binding to the error of a failing update, which may happen long after the page was bound. If the
+ * binding is from the settings, the error is only reported, and the page still works.
  */
 export function nameBindingsInUpdateErrors(): void {
   const getBindingHandler = ko.getBindingHandler;

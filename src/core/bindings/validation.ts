@@ -9,7 +9,11 @@ export function showMark(element: Element, mark: Mark): void {
   element.classList.toggle('data-invalid', mark === 'notOk');
 }
 
-/** As long as the element is there, its view step counts as valid only while the element is. */
+/**
+ * Makes the validity of the page depend on this element, until the element is removed.
+ *
+ * @param flagName the name of the element's validity in the step data
+ */
 export function joinValidation(
   element: Element,
   { $root }: BindingContext,

@@ -13,9 +13,9 @@ import { VirtualList } from './virtualList';
 
 interface Options {
   data?: unknown;
-  /** An entry that is to be visible, or a function of the list that gives it. */
+  /** The entry to scroll to, or a function that returns it from the list. */
   focus?: unknown;
-  /** False: all entries are rendered. */
+  /** Whether only entries near the visible ones are rendered. True if missing. */
   enabled?: unknown;
 }
 
@@ -38,7 +38,7 @@ function getFocus(valueAccessor: () => unknown): unknown {
   return typeof focus === 'function' && !isObservable(focus) ? focus(getList(valueAccessor)) : unwrap(focus);
 }
 
-/** Repeats its content for each entry of a list like `foreach`, but renders only what is near the visible entries. */
+/** Repeats its content for each entry of a list like `foreach`, but only renders entries near the visible ones. */
 export const virtualForeach: BindingHandler = {
   init(element: Element, valueAccessor, allBindings, viewModel, context) {
     const { enabled = true } = getOptions(valueAccessor);
@@ -53,7 +53,7 @@ export const virtualForeach: BindingHandler = {
     const virtualList = new VirtualList(element, context, template);
     const list = computed({ read: () => getList(valueAccessor), disposeWhenNodeIsRemoved: element });
     const focus = computed({ read: () => getFocus(valueAccessor), disposeWhenNodeIsRemoved: element });
-    // A function looks for it in every new list, and mostly finds the same.
+    // The function runs for every new list, and usually returns the same entry. That is no change.
     focus.equalityComparer = (one, other) => one === other;
     virtualList.init(list(), focus());
     list.subscribe((entries) => virtualList.setData(entries));

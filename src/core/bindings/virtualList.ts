@@ -2,8 +2,9 @@ import { type BindingContext, tasks } from 'knockout';
 import { ItemContext } from './itemContext';
 import { getClientInnerRect, getScrollableParent, getScrollTarget, type Span } from './scrollArea';
 
-/** In milliseconds. */
+/** Milliseconds between the checks whether a hidden list is shown. */
 const HIDDEN_LIST_INTERVAL = 1000;
+/** Milliseconds until the list scrolls to another entry. */
 const FOCUS_DELAY = 750;
 /** How far entries are rendered above and below the visible ones, in heights of the viewport. */
 const MARGIN = 2;
@@ -11,13 +12,13 @@ const MARGIN = 2;
 const heightOf = ({ top, bottom }: Span): number => bottom - top;
 const overlap = (one: Span, other: Span): boolean => one.top < other.bottom && one.bottom > other.top;
 
-/** What the entries are rendered around, by their indexes. */
+/** The entries around which others are rendered, by their indexes. */
 interface Anchor {
   first: number;
   last: number;
-  /** One entry does not fill the viewport: there is to be more on this side of it. */
+  /** The side on which further entries have to fill the viewport, if the anchor is a single entry. */
   fill?: 'above' | 'below';
-  /** Gives how far something has moved that is to stay where it is, or to come to its place. */
+  /** Returns how far the list has to scroll, so that an entry keeps its place or comes into view. */
   getShift?: () => number;
 }
 
@@ -34,7 +35,7 @@ export class VirtualList {
   private invisibleInterval?: ReturnType<typeof setInterval>;
   private focusTimeout?: ReturnType<typeof setTimeout>;
 
-  /** @param template holds the nodes of one entry */
+  /** @param template contains the nodes of one entry */
   constructor(
     private readonly element: Element,
     private readonly bindingContext: BindingContext,
@@ -44,7 +45,8 @@ export class VirtualList {
   }
 
   init(list: readonly unknown[], focus?: unknown): void {
-    // The browser would also keep things in their place, and flings would run backwards.
+    // The list itself keeps the visible entries in their place. If the browser did so too, fast scrolling would run
+    // backwards.
     this.scrollElement.style.setProperty('overflow-anchor', 'none');
     getScrollTarget(this.scrollElement).addEventListener('scroll', this.requestUpdate);
     this.newData = list;
@@ -83,7 +85,10 @@ export class VirtualList {
     });
   };
 
-  /** One step towards the entries that are to be there; the next one follows in the next frame, until all are. */
+  /**
+   * Renders the entries that are needed now. Repeated in the next frame until nothing changes, because the height of an
+   * entry is unknown before it is rendered.
+   */
   update(): void {
     if (this.destroyed || this.waitsUntilDisplayed()) return;
     tasks.runEarly();
@@ -117,7 +122,7 @@ export class VirtualList {
   }
 
   private waitsUntilDisplayed(): boolean {
-    // Entries that are not displayed have no height: there would never be enough of them.
+    // Entries that are not displayed have no height, so the list would render more and more of them.
     const isWaiting = this.renderFirst >= 0 && !this.element.getClientRects().length;
     if (isWaiting) this.invisibleInterval ??= setInterval(this.requestUpdate, HIDDEN_LIST_INTERVAL);
     else {
@@ -127,7 +132,7 @@ export class VirtualList {
     return isWaiting;
   }
 
-  /** Entries that were there before keep their nodes and heights. */
+  /** Returns the entries of a new list. Those that were in the former list keep their nodes and heights. */
   private takeOver(list: readonly unknown[]): ItemContext[] {
     const known = new Map(this.items.map((item) => [item.data, item]));
     return list.map((data) => {
@@ -137,7 +142,10 @@ export class VirtualList {
     });
   }
 
-  /** After the list has changed: what is on screen stays, or else what comes in its place. */
+  /**
+   * Called after a change of the list. Keeps the first visible entry that is still in the list in its place. If there
+   * is none, the entry that now has the index of the first visible one is shown there.
+   */
   private keepVisible(
     oldItems: readonly ItemContext[],
     visible: readonly ItemContext[],
@@ -177,7 +185,7 @@ export class VirtualList {
       return { first, last: first + visible.length - 1, getShift };
     }
     const { bottom } = this.element.getBoundingClientRect();
-    // An empty list at the upper edge ends there, too.
+    // An empty list at the upper edge of the viewport also ends there, but is not above it.
     if (bottom > viewport.top - 1) return { first: 0, last: 0, fill: 'below' };
     const last = this.items.length - 1;
     const getShift = () => this.element.getBoundingClientRect().bottom - bottom;
@@ -220,12 +228,12 @@ export class VirtualList {
     for (const item of rendered) {
       if (needed.has(item)) continue;
       const { nodes } = item;
-      // What somebody is typing belongs to this entry, not to the one that gets its nodes.
+      // Removing the focus writes the typed text to this entry, before another one gets its nodes.
       const active = document.activeElement as HTMLElement | null;
       if (nodes.some((node) => node.contains(active))) active?.blur();
       if (visible.includes(item)) item.domRemove();
       else {
-        // Between entries that stay, they would make these move.
+        // If these nodes stayed between the other entries, those would move.
         unused.append(...nodes);
         spares.push(item);
       }

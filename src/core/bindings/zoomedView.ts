@@ -16,13 +16,13 @@ export class ZoomedView {
     private readonly height = 0,
   ) {}
 
-  /** Never shows anything beyond the picture. */
+  /** Moves the view, but not beyond the edges of the picture. */
   moveTo(x: number, y: number): void {
     this.x = limit(x, 0, this.width - this.width / this.scale);
     this.y = limit(y, 0, this.height - this.height / this.scale);
   }
 
-  /** Scales around a point of the frame, under which the picture stays. */
+  /** Zooms around a point of the frame. The part of the picture under this point stays there. */
   zoom(factor: number, { x, y }: Point): void {
     const fixedX = this.x + x / this.scale;
     const fixedY = this.y + y / this.scale;

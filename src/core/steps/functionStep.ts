@@ -3,8 +3,8 @@ import { StepResult } from '../stepResult';
 import type { StepParams } from '../workflowDefinition';
 
 /**
- * Gives the value of its parameter `func`, without one the previous result. A parameter `result` takes the place of
- * that value, which is then not waited for.
+ * Ends with the value of its parameter `func`, or with the previous result if there is none. A parameter `result`
+ * replaces that value. The step then does not wait for `func`.
  */
 export class FunctionStep extends Step {
   readonly stepType = 'functionStep';

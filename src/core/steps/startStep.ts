@@ -2,12 +2,15 @@ import { Step } from '../step';
 import type { StepResult } from '../stepResult';
 import type { StepParams } from '../workflowDefinition';
 
-/** The implicit first step of every workflow hands on what started or restarted it. */
+/**
+ * The first step, which the engine adds to every workflow. Passes on the result that has started or restarted the
+ * workflow.
+ */
 export class StartStep extends Step {
   readonly stepType = 'startStep';
 
   constructor() {
-    // It belongs to the engine, not to a module.
+    // The step belongs to the engine, so it has no module.
     super(null!, null!, 'start', {});
   }
 

@@ -9,12 +9,12 @@ import { View } from '../view';
 import { ViewStepData } from '../viewStepData';
 import type { StepParams } from '../workflowDefinition';
 
-/** Milliseconds for which a new page takes no input, so that it does not get a touch meant for the one before. */
+/** Milliseconds for which a new page accepts no input, because a touch may still be meant for the page before. */
 const NEW_PAGE_BLOCKER_TIME = 300;
 
 /** Shows a page and ends with what the user does on it. */
 export class ViewStep extends Step {
-  /** A step shows its page to the user. */
+  /** Dispatched when a step shows its page to the user. */
   static readonly showViewEvent = new Signal<[viewmodel: BaseVm, step: ViewStep]>();
 
   readonly stepType = 'viewStep';
@@ -22,9 +22,13 @@ export class ViewStep extends Step {
   private templateName = '';
   private includes: Includes = {};
   private view?: View;
-  /** A page that cannot be bound ends the step as a missing one does, where the workflow knows another way. */
+  /**
+   * Whether the step ends with "error" if its page cannot be bound, as it does if there is no template. Set in
+   * workflows that can continue without the page. Otherwise, the faulty page is shown, and blocks input until it can be
+   * bound.
+   */
   private skipsFaultyPage = false;
-  /** The step gives it without waiting for the user. */
+  /** The result of a step that does not wait for the user. */
   private fixedResult?: StepResult;
   private pending = new PromiseHolder<StepResult>();
 
@@ -51,12 +55,12 @@ export class ViewStep extends Step {
     return this.pending.promise;
   }
 
-  /** Only the first result of each run counts. */
+  /** Ends the step. Only the first result of each run counts. */
   override resolve({ result, addInfo }: StepResult): void {
     this.pending.resolve(new StepResult(result, addInfo));
   }
 
-  /** The module is the active one again. */
+  /** Called when the module is active again. */
   override onActivate(): void {
     this.showView();
   }
@@ -69,7 +73,10 @@ export class ViewStep extends Step {
     return this.view;
   }
 
-  /** A step of the same name in a workflow within this one may have taken the place meanwhile. */
+  /**
+   * Publishes the step data in the view model. Repeated at each run, because a step with the same id in a nested
+   * workflow may have replaced them.
+   */
   private offerStepData(): void {
     this.viewmodel.stepData[this.stepId] = this.stepData;
   }
@@ -90,7 +97,7 @@ export class ViewStep extends Step {
     }
   }
 
-  /** Gives the page, which stays as long as it is made of the same templates; nothing when there is none. */
+  /** Returns the page, or undefined if there is none. It is only built again if its templates have changed. */
   private loadView(busy: BusyItem): View | undefined {
     const isSame = this.view && JSON.stringify(this.view.includes) === JSON.stringify(this.includes);
     if (isSame) return this.view;

@@ -1,19 +1,19 @@
-/** What the template editor offers for an attribute, and the value that stands in for a missing one. */
+/** Describes an attribute for the template editor, and the default for a missing value. */
 export interface AttributeDescription {
-  /** Where the editor lists it. */
+  /** The group in which the editor lists the attribute. */
   group: 'keyValuePair' | 'data' | 'format' | 'style' | 'padding' | 'advanced';
-  /** "?" at the end allows the empty value. */
+  /** The type of the value. A "?" at the end allows an empty one. */
   type: string;
-  /** What an expression has to give. */
+  /** The type that an expression has to return. */
   expressionType?: string;
   default: unknown;
   /** The values to choose from. */
   options?: readonly string[];
-  /** Lower levels of the editor hide it; 3 when missing. */
+  /** The lowest level of the editor that shows the attribute; 3 if missing. */
   experienceLevel?: number;
 }
 
-/** In the order in which the editor lists them. */
+/** Attributes by name, in the order in which the editor lists them. */
 export type AttributeDescriptions = Record<string, AttributeDescription>;
 
 type Group = AttributeDescription['group'];

@@ -18,7 +18,7 @@ export function stringifyDataBind(bindings: Values): string {
     .join(', ');
 }
 
-/** Lays bindings over others; one with an empty expression changes nothing. */
+/** Returns the bindings, overridden by `own`. Empty expressions in `own` change nothing. */
 export function mergeBindings(bindings: Values | undefined, own: Values): Values {
   const merged = { ...bindings };
   for (const [name, value] of Object.entries(own)) if (value !== '') merged[name] = value;
@@ -45,7 +45,10 @@ function setAttribute(element: HTMLElement, name: string, value: unknown): void 
   else if (isSet(value)) element.setAttribute(name, value === true ? '' : String(value));
 }
 
-/** Appends lists entry by entry and "<!-- … -->" as a comment; nothing and booleans append nothing. */
+/**
+ * Appends a child. Lists are appended entry by entry, and "<!-- … -->" as a comment. Undefined, null and booleans are
+ * ignored.
+ */
 export function appendChild(parent: Node, child: unknown): void {
   if (!isSet(child) || typeof child === 'boolean') return;
   if (Array.isArray(child)) {
@@ -60,7 +63,7 @@ export function appendChild(parent: Node, child: unknown): void {
 }
 
 /**
- * Makes an element. "style" takes an object, "class" also a list or an object of flags, "data-bind" an object of
+ * Creates an element. "style" can be an object, "class" a list or an object of flags, "data-bind" an object of
  * expressions, and "on…" a listener.
  */
 export function createElement(

@@ -1,4 +1,7 @@
-/** The expression that gives a value. Line separators would end a text literal in old web views. */
+/**
+ * Returns the expression for a value. Line separators are escaped, because they would end a text literal in old web
+ * views.
+ */
 export const toLiteral = (value: unknown): string =>
   JSON.stringify(value).replace(
     /[\u2028\u2029]/g,
@@ -8,7 +11,7 @@ export const toLiteral = (value: unknown): string =>
 const escapeCharacter = (character: string): string =>
   /[\\']/.test(character) ? `\\${character}` : `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`;
 
-/** The expression that gives a text, whatever stands in it: it can neither end the literal nor run as code. */
+/** Returns the expression for a text. No text can end the literal or run as code. */
 export const quote = (text: unknown): string =>
   `'${String(text).replace(/[\\'\n\r\u2028\u2029]/g, escapeCharacter)}'`;
 

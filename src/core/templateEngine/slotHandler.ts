@@ -3,16 +3,18 @@ import type { AttributeDescriptions } from './attributes';
 import type { Component, ContainerComponent } from './components/component';
 import { type Attributes, copyTemplate, type Point, type TemplateNode } from './template';
 
-/** What a slot adds to each component that lies in it. */
+/** Functions that a slot adds to each component in it. */
 export interface ChildHooks {
   getAttributeDescription(this: Component): AttributeDescriptions;
-  /** Repairs the template after an edit; `values` are all attributes, defaults included. */
+  /** Corrects the template after an edit. `values` are all attributes, including defaults. */
   setAttributes(this: Component, values: Attributes): void;
-  /** Gives the element that takes the place of the component's own. */
+  /** Returns the element that replaces the component's own one. */
   renderElement(this: Component, element: HTMLElement): HTMLElement;
 }
 
-/** Changes the children of a slot in the template of its container. The container has made sure that they exist. */
+/**
+ * Changes the children of a slot in the template of its container. The container makes sure that slot and child exist.
+ */
 export interface SlotHandler {
   addChildAtPoint(
     this: ContainerComponent,
@@ -29,7 +31,7 @@ export interface SlotHandler {
     index: number,
   ): number[];
   removeChild(this: ContainerComponent, slotName: string, index: number): TemplateNode;
-  /** Without it a child is removed and added again. */
+  /** Moves a child. If this function is missing, the child is removed and added again. */
   moveChild?(
     this: ContainerComponent,
     slotName: string,
@@ -38,7 +40,7 @@ export interface SlotHandler {
     point: Point,
   ): number;
   copyChildren(this: ContainerComponent, slotName: string, indexes: readonly number[]): TemplateNode[];
-  /** False refuses the child. */
+  /** Returns false if the child must not be in this slot. */
   acceptsChild?(slotName: string, node: TemplateNode): boolean;
   childHooks?: ChildHooks;
 }
@@ -49,7 +51,7 @@ export type SlotDescription = Record<string, { handler: SlotHandler }>;
 export const getNodes = (container: ContainerComponent, slotName: string): TemplateNode[] =>
   container.template.slots?.[slotName] ?? [];
 
-/** Gives the indexes of the nodes. */
+/** Inserts nodes and returns their indexes. */
 export function insertNodes(into: TemplateNode[], nodes: TemplateNode[], index: number): number[] {
   into.splice(index, 0, ...nodes);
   return nodes.map((_, position) => index + position);
@@ -65,7 +67,7 @@ export const getRenderedChildren = (slotElement: HTMLElement): HTMLElement[] =>
 export const getRenderedIndex = (element: Element): number =>
   Number(element.getAttribute('data-mox-template-component')?.split('/').pop());
 
-/** The index for a new child: before or after the nearest one, whichever side of it is nearer. */
+/** Returns the index for a new child: before or after the nearest one, depending on which side of it is nearer. */
 function findIndexAtPoint(slotElement: HTMLElement, point: Point, sides?: readonly Side[]): number {
   let index = 0;
   let shortest = Number.POSITIVE_INFINITY;
@@ -79,9 +81,9 @@ function findIndexAtPoint(slotElement: HTMLElement, point: Point, sides?: readon
 }
 
 /**
- * The handler of children that simply follow each other.
+ * Returns the handler of a slot whose children simply follow one another.
  *
- * @param sides the sides that count for a point between two children, all when missing
+ * @param sides the sides of a child that count for its distance; all if missing
  */
 export function createDefaultSlotHandler(sides?: readonly Side[]): SlotHandler {
   return {

@@ -9,13 +9,13 @@ export interface TemplateNode {
   slots?: Record<string, TemplateNode[]>;
 }
 
-/** In page coordinates, or as fractions of a component's width and height. */
+/** A point in page coordinates, or in fractions of a component's width and height. */
 export interface Point {
   x: number;
   y: number;
 }
 
-/** Copies to the bottom; functions, which templates made by code can hold, are shared. */
+/** Returns a deep copy. Functions, which templates made by code can contain, are not copied. */
 export function copyTemplate<T>(value: T): T {
   if (Array.isArray(value)) return value.map(copyTemplate) as T;
   if (typeof value !== 'object' || value === null) return value;

@@ -18,13 +18,13 @@ function show(template: TemplateNode | TemplateFactory, viewmodel: object = {}):
   return element;
 }
 
-/** What the bindings of an element get. */
+/** Returns the values of an element's bindings. */
 function getBindings(element: Element): Attributes {
   // biome-ignore lint/suspicious/noExplicitAny: the library's types leave this method out
   return (bindingProvider.instance as any).getBindings(element, contextFor(element));
 }
 
-test('templates of the settings are trees or markup, and come before those of the package', () => {
+test('templates of the settings are trees or markup, and take precedence over those of the package', () => {
   const factory = vi.fn((create: TemplateEngine['createJSON']) => create('table', { id: 'x' }, 'a "b"'));
   registerTsxTemplate('templates/both', { default: factory });
   const built = engine.getTemplate('both');
@@ -61,7 +61,7 @@ test('a package template that fails is reported and tried again', () => {
   expect(engine.getTemplate('late')).toEqual({ type: 'json', content: { type: 'mox-hr' } });
 });
 
-test('children of templates written as code find their slots', () => {
+test('children in templates written as code get into their slots', () => {
   const page = show((create) =>
     create(
       'mox-page',
@@ -80,7 +80,7 @@ test('children of templates written as code find their slots', () => {
   ]);
 });
 
-/** The call that reads or writes a key/value pair. */
+/** Replaces the function of the view model that returns a key/value pair. Returns its arguments. */
 const getKeyValuePairObservable = (...values: unknown[]) => values;
 const pair = { keyValuePairTarget: 'T', keyValuePairKey: 'a "K"' };
 
@@ -130,7 +130,7 @@ test.each<[type: string, attributes: Attributes, bindings: Attributes]>([
   ['mox-kvp-select', { ...pair, keyValuePairType: 'decimal' }, { value: ['T', 'a "K"', 'decimal'] }],
   ['mox-kvp-combobox', pair, { combobox: { value: ['T', 'a "K"', 'text', {}] } }],
   ['mox-kvp-checkbox', pair, { component: { params: { value: ['T', 'a "K"', 'boolean'] } } }],
-])('%s with %j binds what it should', (type, attributes, bindings) => {
+])('%s with %j has the right bindings', (type, attributes, bindings) => {
   const element = engine.render({ type, attributes }, 'x');
   const context = contextFor(show({ type: 'mox-html' }, { name: 'Ann', getKeyValuePairObservable }));
   // biome-ignore lint/suspicious/noExplicitAny: the library's types leave this method out
@@ -139,14 +139,14 @@ test.each<[type: string, attributes: Attributes, bindings: Attributes]>([
 
 test('a button runs the actions that its template lists', () => {
   const executeViewActions = vi.fn();
-  // Old web views end a line of code at this character.
+  // Old web views end a line of code at \u2028.
   const click = [{ type: 'kvpSetText', attributes: { content: 'a\u2028b' } }];
   show({ type: 'mox-button', attributes: { click } }, { executeViewActions }).click();
   expect(executeViewActions).toHaveBeenCalledWith(click);
   expect(document.body.innerHTML).not.toContain('\u2028');
 });
 
-test('boxes are ticked and options chosen while they are enabled', () => {
+test('check boxes and options can only be changed while they are enabled', () => {
   const viewmodel = { ticked: observable(false), chosen: observable('a'), enabled: observable(true) };
   const option = (content: string) => ({
     type: 'mox-option',
@@ -170,7 +170,7 @@ test('boxes are ticked and options chosen while they are enabled', () => {
   expect(icons()).toEqual(['marked_invers', 'not_marked', 'marked']);
 });
 
-test('an option is also chosen when its number is stored, not its text', () => {
+test('an option is shown as chosen even if its number is stored instead of its text', () => {
   const chosen = observable<unknown>(12.5);
   const option = (content: string) => ({ type: 'mox-option', attributes: { value: 'chosen', content } });
   const page = show(

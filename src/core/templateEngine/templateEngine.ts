@@ -14,10 +14,10 @@ import { type Attributes, copyTemplate, type TemplateNode } from './template';
 
 export type Template = { type: 'json'; content: TemplateNode } | { type: 'html'; content: string };
 
-/** Builds a template with the element factory that it is given. */
+/** Builds a template with the function `createJSON`. */
 export type TemplateFactory = (createJSON: TemplateEngine['createJSON']) => TemplateNode;
 
-/** Undefined for a text that is markup. */
+/** Returns the tree of a template, or undefined if the text is markup. */
 function parseTemplate(text: string): TemplateNode | undefined {
   if (!text.trim().startsWith('{')) return undefined;
   try {
@@ -52,8 +52,8 @@ export class TemplateEngine {
   }
 
   /**
-   * The element factory of templates that are written as code. Tags that are no kind of component become elements
-   * of that name; a "mox-slot" puts its children into the slot of its parent that it names.
+   * Creates the nodes of templates that are written as code. An unknown tag becomes an HTML element of that name. The
+   * children of a "mox-slot" get into the slot that its attribute `slot` names.
    */
   readonly createJSON = (
     type: string,
@@ -92,7 +92,7 @@ export class TemplateEngine {
     return factory(this.createJSON);
   }
 
-  /** Gives the root element of the template. */
+  /** Renders a template and returns its root element. */
   render(template: TemplateNode | TemplateFactory, name: string): HTMLElement {
     const tree = typeof template === 'function' ? this.materialize(template) : template;
     const element = this.createComponent(copyTemplate(tree)).render();
@@ -100,7 +100,7 @@ export class TemplateEngine {
     return element;
   }
 
-  /** A template of the settings, else one that the package of the edition has as code. */
+  /** Returns a template of the settings. If there is none, the one that the edition's package contains as code. */
   getTemplate(name: string): Template | undefined {
     const text = this.mdTemplates.getTemplate(name);
     if (typeof text === 'string') {

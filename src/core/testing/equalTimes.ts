@@ -1,4 +1,4 @@
-/** For all unit tests: date-times are equal when they are the same time, however they were made. */
+/** Makes date-times equal in all unit tests if they are the same time, even if they were created in different ways. */
 import { expect } from 'vitest';
 import type { DateTime } from '../date';
 

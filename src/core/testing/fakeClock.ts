@@ -1,10 +1,10 @@
-/** For tests in which the clock stands still until they set it forward, while requests and the database are real. */
+/** Helpers for tests that set the clock themselves, while requests and the database are real. */
 import { vi } from 'vitest';
 
-/** Requests and the database take no time of the day. */
+/** Lets requests and the database continue while the clock stands still. */
 export const settle = () => new Promise((resolve) => setImmediate(resolve));
 
-/** Some work also waits for the clock. */
+/** Waits for work that needs the clock. Sets the clock forward in small steps until the work has ended. */
 export async function finish<T>(work: Promise<T>): Promise<T> {
   let isOver = false;
   const end = () => {

@@ -1,4 +1,7 @@
-/** A row of numbers from 0 to below 1 that is the same for the same seed. Those of neighbouring seeds are not alike. */
+/**
+ * Returns a function that returns random numbers from 0 to below 1. They are the same for the same seed, and quite
+ * different for the next seed.
+ */
 export function createRandom(seed: number): () => number {
   let state = seed + 1;
   return () => {
@@ -9,7 +12,9 @@ export function createRandom(seed: number): () => number {
   };
 }
 
-/** Of random days. `SEEDS="1000 500" npx vitest run …` plays 500 other ones. */
+/**
+ * Returns the seeds of random days. `SEEDS="1000 500" npx vitest run …` plays 500 other days, beginning with seed 1000.
+ */
 export function listSeeds(count: number): number[] {
   const [first, length] = process.env.SEEDS?.split(' ').map(Number) ?? [0, count];
   return Array.from({ length: length! }, (_, index) => first! + index);

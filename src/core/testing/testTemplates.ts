@@ -2,7 +2,7 @@ import { MdTemplates } from '../../contracts/mdTemplates';
 import { Container } from '../dependencyInjection';
 import { Signal } from '../signal';
 
-/** Templates of the settings, as a test writes them. */
+/** Templates of the settings, which a test defines. */
 export class TestTemplates extends MdTemplates {
   readonly onTemplatesChanged = new Signal<[names: string[]]>();
   private readonly texts = new Map<string, string>();
@@ -15,7 +15,7 @@ export class TestTemplates extends MdTemplates {
     return false;
   }
 
-  /** Tells those who use the template. */
+  /** Sets the text of a template and notifies its users. */
   set(name: string, text: string): void {
     this.texts.set(name, text);
     this.onTemplatesChanged.dispatch([name]);

@@ -9,7 +9,7 @@ import type { WorkflowDefinition } from '../workflowDefinition';
 /** Stands in for the view model of a module. */
 export class TestVm implements BaseVm {
   readonly stepData: Record<string, ViewStepData> = {};
-  /** What the module told it, in order. */
+  /** The calls of the module, in their order. */
   readonly events: unknown[] = [];
   // biome-ignore lint/suspicious/noExplicitAny: extensions add what they like
   [member: string]: any;

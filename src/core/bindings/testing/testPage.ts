@@ -55,7 +55,7 @@ Container.provide<InputProcessor>(InputProcessor, () => ({
 
 let shown: HTMLElement | undefined;
 
-/** Takes the last page away and binds a new one to a view model with these members. */
+/** Removes the last page, and binds a new one to a view model with these members. */
 export function showPage<Members extends object>(markup: string, members?: Members) {
   if (shown) removeNode(shown);
   const page = document.createElement('div');
@@ -78,7 +78,7 @@ export function showPage<Members extends object>(markup: string, members?: Membe
   return { page, stepData, results, viewmodel, find };
 }
 
-/** Lets the page follow the view model, which it otherwise does at the end of the script task. */
+/** Updates the page after a change of the view model. Otherwise, that happens at the end of the script task. */
 export const update = (): void => tasks.runEarly();
 
 export function press(element: Element, keyCode: number): KeyboardEvent {

@@ -7,7 +7,7 @@ import { type ComponentDescription, ContainerComponent } from './component';
 
 const BOX_CLASSES: Record<string, string> = { textbox: 'mox-text-box', dialog: 'mox-dialog' };
 
-/** Sets its children off from the page. */
+/** A box that separates its content from the rest of the page. */
 export class BoxComponent extends ContainerComponent {
   static getDescription(): ComponentDescription {
     return { type: 'mox-box', icon: '@mat/crop_free' };

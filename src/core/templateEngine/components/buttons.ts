@@ -3,7 +3,7 @@ import { createElement } from '../jsx';
 import { toColorClass, toLiteral } from '../literals';
 import { Component, type ComponentDescription } from './component';
 
-/** A list of view actions, or an expression. */
+/** Returns the expression of a click handler. `click` is a list of view actions, or already an expression. */
 const toHandler = (click: unknown): unknown =>
   Array.isArray(click) ? `function() { $root.executeViewActions(${toLiteral(click)}); }` : click;
 

@@ -2,7 +2,7 @@ import { type AttributeDescriptions, attribute, expression } from '../attributes
 import { createElement } from '../jsx';
 import { Component, type ComponentDescription } from './component';
 
-/** A field to sign in. */
+/** A field for a signature. */
 export class CanvasComponent extends Component {
   static getDescription(): ComponentDescription {
     return { type: 'mox-canvas', icon: '@mox_icons/icons_pen', list: 'advanced' };

@@ -13,11 +13,13 @@ import { createElement } from '../jsx';
 import { quote, toColorClass } from '../literals';
 import { Component, type ComponentDescription } from './component';
 
-/** Values or observables. */
+/** Each parameter is a value or an observable. */
 type Params = Record<'value' | 'caption' | 'content' | 'enable', unknown> &
   Record<'color' | 'textColor', MaybeSubscribable<string>>;
 
-/** What shows that a box is ticked or an option is chosen, and changes it. */
+/**
+ * Registers the component for a check box or an option. Its icon shows whether it is chosen, and a tap changes that.
+ */
 function registerMark(
   name: string,
   icons: { on: string; off: string },
@@ -34,7 +36,7 @@ function registerMark(
           caption,
           color: pureComputed(() => toColorClass(unwrap(color))),
           textColor: pureComputed(() => toColorClass(unwrap(textColor))),
-          // Flags: a class name would take the place of the one for the colour.
+          // An object of flags, because a class name would replace the class for the colour.
           icon: pureComputed(() => ({ [icons.on]: isOn(), [icons.off]: !isOn() })),
           opacity: pureComputed(() => (isEnabled() ? 1 : 0.5)),
           toggle: () => {
@@ -58,7 +60,7 @@ registerMark('mox-checkbox', { on: 'mox_icons_marked_invers', off: 'mox_icons_no
   toggle: () => isTicked(!isTicked()),
 }));
 
-/** Of a text such as "12,5" the number may be stored. */
+/** Whether the option is chosen. If its content is a text such as "12,5", the stored value may be the number. */
 const isChosen = (selected: unknown, content: unknown): boolean =>
   selected === content || (typeof selected === 'number' && selected === parseDecimal(content));
 

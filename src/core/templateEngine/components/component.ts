@@ -4,13 +4,13 @@ import type { SlotDescription, SlotHandler } from '../slotHandler';
 import type { Attributes, Point, TemplateNode } from '../template';
 import type { TemplateEngine } from '../templateEngine';
 
-/** A kind of components, as the template editor offers it. */
+/** Describes a kind of component for the template editor. */
 export interface ComponentDescription {
   type: string;
   icon?: string;
-  /** The list that offers it; the general one when missing. */
+  /** The editor's list that contains the component; the general one if missing. */
   list?: 'keyValuePairs' | 'advanced' | 'hidden';
-  /** False refuses a place in this slot. */
+  /** Returns false if the component must not be in this slot. */
   acceptsParent?(container: ContainerComponent, slotName: string): boolean;
 }
 
@@ -26,7 +26,7 @@ export interface ComponentClass {
 
 /** Makes the elements of one node of a template. */
 export abstract class Component {
-  /** As they were when the component was made; edits change the node. */
+  /** The attributes at the creation of the component. Edits only change those of the node. */
   readonly attributes: Attributes;
 
   /**
@@ -57,7 +57,7 @@ export abstract class Component {
     };
   }
 
-  /** The handler of the slot that holds this component; the root lies in none. */
+  /** Returns the handler of the slot that contains this component, or undefined for the root. */
   getParentSlotHandler(): SlotHandler | undefined {
     return this.parent?.getSlotDescription()[this.getParentSlotName()]?.handler;
   }
@@ -78,13 +78,16 @@ export abstract class Component {
     return { ...getDefaults(this.getAttributeDescription()), ...this.attributes };
   }
 
-  /** What the attribute "data-bind" is to hold: the bindings of the template, and over them those of the kind. */
+  /**
+   * Returns the content of the attribute "data-bind". The bindings of the component itself override those of the
+   * template.
+   */
   protected getBindings(own: Attributes = {}): Attributes {
     const attributes = this.getAttributes();
     return mergeBindings(attributes['data-bind'], { class: attributes.class, ...own });
   }
 
-  /** Changes the template. */
+  /** Changes the attributes in the template, but not those of this component. */
   setAttributes(values: Attributes): void {
     const attributes = { ...this.template.attributes, ...values };
     this.template.attributes = attributes;
@@ -102,7 +105,10 @@ export abstract class Component {
   }
 }
 
-/** A component with places for others. They are made with it and do not follow later changes of the template. */
+/**
+ * A component with slots for others. These are created together with it, and do not follow later changes of the
+ * template.
+ */
 export abstract class ContainerComponent extends Component {
   readonly slots: Record<string, Component[]> = {};
 
@@ -127,9 +133,9 @@ export abstract class ContainerComponent extends Component {
   }
 
   /**
-   * Gives the index at which the node lies now, nothing when there is no such slot.
+   * Adds a node at a point of the page. Returns its index, or undefined if there is no such slot.
    *
-   * @param grabOffset where the user holds what is being moved
+   * @param grabOffset the point of the node at which the user holds it
    */
   addChildAtPoint(
     slotName: string,
@@ -142,17 +148,17 @@ export abstract class ContainerComponent extends Component {
     return handler?.addChildAtPoint.call(this, slotName, node, slotElement, point, grabOffset);
   }
 
-  /** Gives the indexes at which the nodes lie now. */
+  /** Adds nodes after a child. Returns their indexes. */
   addChildrenAfterIndex(slotName: string, nodes: TemplateNode[], index: number): number[] | undefined {
     return this.prepareSlot(slotName)?.addChildrenAfterIndex.call(this, slotName, nodes, index);
   }
 
-  /** Gives the removed node. */
+  /** Removes a child and returns its node. */
   removeChild(slotName: string, index: number): TemplateNode | undefined {
     return this.findHandlerOfChild(slotName, index)?.removeChild.call(this, slotName, index);
   }
 
-  /** Gives the new index. */
+  /** Moves a child to a point of the page. Returns its new index. */
   moveChild(
     slotName: string,
     index: number,
@@ -167,7 +173,7 @@ export abstract class ContainerComponent extends Component {
     return handler.addChildAtPoint.call(this, slotName, node, slotElement, point, grabOffset);
   }
 
-  /** Copies that can be put into another place. */
+  /** Returns copies of children, which can be added elsewhere. */
   copyChildren(slotName: string, indexes: readonly number[]): TemplateNode[] {
     const handler = this.template.slots?.[slotName] && this.getSlotDescription()[slotName]?.handler;
     return handler ? handler.copyChildren.call(this, slotName, indexes) : [];

@@ -14,12 +14,12 @@ const checks = (): AttributeDescriptions => ({
   validate: attribute('format', 'boolean', true),
 });
 
-/** The expression may give nothing. */
+/** Returns the expression for a placeholder. `hint` is an expression too, and its value may be undefined. */
 const translatePlaceholder = (hint: string): string => (hint ? `'[placeholder]' + ((${hint}) || '')` : '');
 
 const whenSet = (isSet: unknown): string => (isSet ? 'true' : '');
 
-/** The options of the binding that checks what is typed. */
+/** Returns the options of the binding `checkedTextInput`. */
 function getCheckOptions(attributes: Attributes): Attributes {
   const { dataDefinition, validate, optional, value, 'data-bind': bindings } = attributes;
   const definition = dataDefinition && quote(dataDefinition);
@@ -27,7 +27,7 @@ function getCheckOptions(attributes: Attributes): Attributes {
   return mergeBindings(bindings.checkedTextInput, own);
 }
 
-/** Binds the text of a field that is checked only when the template says how. */
+/** Returns the binding for the text of a field, which is only checked if the template says how. */
 function bindText(attributes: Attributes): Attributes {
   const { dataDefinition, value, 'data-bind': bindings } = attributes;
   if (dataDefinition) return { checkedTextInput: getCheckOptions(attributes) };
@@ -170,7 +170,7 @@ export class ComboboxComponent extends Component {
       ...bindText(attributes),
       autofocus: whenSet(attributes.autofocus),
     };
-    // It is the input within that is checked.
+    // The input inside the combobox is checked, not this element.
     const { checkedTextInput: _, ...bindings } = this.getBindings({ combobox });
     return createElement('div', {
       class: 'combobox',

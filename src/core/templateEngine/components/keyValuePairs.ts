@@ -11,17 +11,17 @@ import { TextComponent } from './text';
 interface PairKind {
   type: string;
   icon: string;
-  /** The attribute that a key/value pair of the view model takes over, and those that make no sense then. */
+  /** The attribute that gets its value from the key/value pair, and others that then have no use. */
   replaced: [bound: string, ...others: string[]];
-  /** The types of value to choose from, or the only one. */
+  /** The types that the value can have, or the only one. */
   valueType: string | string[];
-  /** Offers a value for a pair that has none. */
+  /** Whether the editor offers an initial value for pairs without a value. */
   canBeginWithValue?: true;
-  /** What the view model makes of the stored value. */
+  /** The conversion that the view model applies to the stored value. */
   transformer?: string;
 }
 
-/** Values of these types are stored in another form than they are shown in. */
+/** Display formats by type. Values of these types are stored in another format. */
 const DISPLAY_FORMATS: Record<string, string> = {
   date: 'DD.MM.YYYY',
   time: 'HH:mm',
@@ -32,8 +32,8 @@ const DISPLAY_FORMATS: Record<string, string> = {
 const PLAIN_TYPES = ['text', 'decimal'];
 const ALL_TYPES = [...PLAIN_TYPES, ...Object.keys(DISPLAY_FORMATS)];
 
-/** Makes a component show or edit a key/value pair of the view model. */
-// biome-ignore lint/suspicious/noExplicitAny: the form that the language asks of classes that extend any other
+/** Returns a class of components that show or edit a key/value pair of the view model. */
+// biome-ignore lint/suspicious/noExplicitAny: TypeScript requires this form if the base class is a parameter
 function bindPair(BaseKind: new (...values: any[]) => Component, kind: PairKind): ComponentClass {
   const { type, icon, replaced, valueType, canBeginWithValue, transformer } = kind;
   const hasChoice = Array.isArray(valueType);
@@ -72,7 +72,7 @@ function bindPair(BaseKind: new (...values: any[]) => Component, kind: PairKind)
       return { ...attributes, [replaced[0]]: `$root.getKeyValuePairObservable(${values.join(', ')})` };
     }
   }
-  // What is missing, the base kind has.
+  // All other members come from the base class.
   return PairComponent as unknown as ComponentClass;
 }
 

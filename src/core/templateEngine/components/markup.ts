@@ -3,7 +3,7 @@ import { createElement } from '../jsx';
 import { createDefaultSlotHandler, type SlotDescription } from '../slotHandler';
 import { Component, type ComponentDescription, ContainerComponent } from './component';
 
-/** The place of another template. */
+/** Includes another template. */
 export class IncludeComponent extends Component {
   static getDescription(): ComponentDescription {
     return { type: 'mox-include', icon: '@mat/insert_drive_file', list: 'advanced' };
@@ -23,7 +23,7 @@ export class IncludeComponent extends Component {
   }
 }
 
-/** Any element. */
+/** Any HTML element. */
 export class HTMLComponent extends ContainerComponent {
   static getDescription(): ComponentDescription {
     return { type: 'mox-html', icon: '@imf/iconhtml-five', list: 'advanced' };

@@ -4,7 +4,7 @@ import { createElement } from '../jsx';
 import { createDefaultSlotHandler, type SlotDescription } from '../slotHandler';
 import { type ComponentDescription, ContainerComponent } from './component';
 
-/** A page. It defines what the templates of header and footer show. */
+/** A page. It also defines the parts that the templates of header and footer show. */
 export class PageComponent extends ContainerComponent {
   static getDescription(): ComponentDescription {
     return { type: 'mox-page', list: 'hidden', acceptsParent: () => false };

@@ -13,13 +13,13 @@ const RANGES: [name: string, least: number, most: number][] = [
   ['offsetRight', 0, COLUMNS - 1],
 ];
 
-/** The attributes in the template, to be changed. */
+/** Returns the attributes in the template, which the caller may change. */
 export function attributesOf({ template }: Component): Attributes {
   template.attributes ??= {};
   return template.attributes;
 }
 
-/** The cell with its neighbours in the row. */
+/** Returns the cell of a component, with its neighbours in the row. */
 function findInRow(component: Component): { cell: GridCell; previous?: GridCell; next?: GridCell } {
   const siblings = component.parent?.getSlots()[component.getParentSlotName()] ?? [];
   const row = getRows(siblings).find((cells) => cells.some((cell) => cell.component === component)) ?? [];
@@ -27,7 +27,7 @@ function findInRow(component: Component): { cell: GridCell; previous?: GridCell;
   return { cell: row[position], previous: row[position - 1], next: row[position + 1] };
 }
 
-/** What a component gets from lying in a grid: its columns, alignment and paddings. */
+/** Adds columns, alignment and paddings to the components of a grid. */
 export const gridCellHooks: ChildHooks = {
   getAttributeDescription() {
     const descriptions: AttributeDescriptions = {

@@ -5,15 +5,15 @@ import { drawGrid, makeContainer, makeGrid } from '../testing/layout';
 
 test.each([
   ['the right neighbour keeps its place', ['aaaaaabbbbbb'], 0, ['......bbbbbb']],
-  ['so do both', ['aa.bbb..cccc'], 1, ['aa......cccc']],
-  ['the left one fills the row', ['aaaa..bb....', 'cccccccccccc'], 1, ['aaaa........', 'cccccccccccc']],
+  ['both neighbours keep their places', ['aa.bbb..cccc'], 1, ['aa......cccc']],
+  ['the end of the row stays free', ['aaaa..bb....', 'cccccccccccc'], 1, ['aaaa........', 'cccccccccccc']],
   [
-    'an empty row closes',
+    'an empty row disappears',
     ['aaaaaabbbbbb', 'cc..........', 'dddddddddddd'],
     2,
     ['aaaaaabbbbbb', 'dddddddddddd'],
   ],
-])('a component leaves its row: %s', (_, before, index, after) => {
+])('after a component was removed, %s', (_, before, index, after) => {
   const grid = makeGrid(...before);
   const removed = makeContainer(grid).removeChild('default', index);
   expect(drawGrid(grid)).toEqual(after);
@@ -54,7 +54,7 @@ test('paddings without a unit are in "em"', () => {
 
 test.each<[string[], number[], number, string[]]>([
   [['aa.bb...cccc', 'dddddddddddd'], [1, 2], 0, ['aa.bb...cccc', '...bb...cccc', 'dddddddddddd']],
-  // The row has room for the copy, which yet begins a new one.
+  // The row has room for the copy, but the copy still begins a new one.
   [['aa..........', 'dddddddddddd'], [0], 0, ['aa..........', 'aa..........', 'dddddddddddd']],
   [
     ['aaaaaabbbbbb', 'cc..dd......'],
@@ -73,7 +73,7 @@ test.each<[string[], number[], number, string[]]>([
   expect(added?.map((place) => grid.slots?.default[place])).toEqual(copies);
 });
 
-test('what does not exist is left alone', () => {
+test('changes of a missing child or slot are ignored', () => {
   const grid: TemplateNode = makeGrid('aaaaaaaaaaaa');
   const container = makeContainer(grid);
   expect([

@@ -6,9 +6,9 @@ export const COLUMNS = 12;
 
 /** A component in its row of a grid. Columns count from 0. */
 export interface GridCell {
-  /** Among the nodes of the slot, without the one that was left out. */
+  /** Index among the nodes of the slot, without the one that was left out. */
   index: number;
-  /** Among the components of the slot. */
+  /** Index among the components of the slot. */
   domIndex: number;
   component: Component;
   size: number;
@@ -27,8 +27,8 @@ export interface GridCell {
 export type GridRow = GridCell[];
 
 /**
- * The rows in which the page shows the components of a grid. Within a row only the last cell has free columns of
- * its own on the right; all others are the left offsets of the cells after them.
+ * Returns the rows in which the page shows the components of a grid. Free columns between two cells belong to the
+ * second one, as its left offset. Only the last cell of a row can have free columns on its right.
  *
  * @param leftOut a node that is being moved or was just removed
  */
@@ -37,7 +37,7 @@ export function getRows(components: readonly Component[], leftOut?: TemplateNode
   let index = 0;
   components.forEach((component, domIndex) => {
     if (component.template === leftOut) return;
-    // Taking the node out may have changed its neighbours, whose components do not know yet.
+    // Removing the node may have changed the attributes of its neighbours. Their components still have the old ones.
     const isNeighbour =
       leftOut && [domIndex - 1, domIndex + 1].some((other) => components[other]?.template === leftOut);
     const { size, offset, offsetRight } = {
@@ -71,7 +71,7 @@ export function getRows(components: readonly Component[], leftOut?: TemplateNode
   return rows;
 }
 
-/** Tells the cells where the page shows them. */
+/** Sets the vertical positions of the cells on the page. */
 export function addColumnPositions(rows: readonly GridRow[], elements: readonly HTMLElement[]): void {
   for (const element of elements) {
     const domIndex = getRenderedIndex(element);

@@ -5,7 +5,7 @@ import { copyTemplate, type Point, type TemplateNode } from '../template';
 import { attributesOf, gridCellHooks } from './cell';
 import { addColumnPositions, COLUMNS, type GridCell, type GridRow, getRows } from './rows';
 
-/** Where a point lies vertically, seen from a row. */
+/** The vertical position of a point relative to a row. */
 type Relation = 'before' | 'inside' | 'after';
 
 function relate(row: GridRow, y: number): Relation | undefined {
@@ -18,7 +18,7 @@ function relate(row: GridRow, y: number): Relation | undefined {
   return relation;
 }
 
-/** The row at a height of the page, else the one below it, else the last one. */
+/** Returns the row at a height of the page. If there is none, the next one above it, or the first one. */
 function findRow(rows: readonly GridRow[], y: number): { row?: GridRow; relation: Relation } {
   let row: GridRow | undefined;
   let relation: Relation = 'after';
@@ -47,8 +47,8 @@ function findColumn(slotElement: HTMLElement, x: number): number {
 }
 
 /**
- * Gives a node its columns between two cells of a row, in a row of its own when there are none. It is held at the
- * pointer where the user grabbed it, as far as there is room.
+ * Sets the columns of a node: between two cells, or in a new row if there are none. If there is room, the node stays
+ * under the pointer where the user has grabbed it.
  */
 function fitIn(
   node: TemplateNode,
@@ -74,7 +74,9 @@ function fitIn(
 
 const lastOf = (row: GridRow): GridCell => row[row.length - 1];
 
-/** The handler of a grid of twelve columns. Cells that stay keep their places when others come and go. */
+/**
+ * Returns the handler of a grid with twelve columns. The other cells keep their places when one is added or removed.
+ */
 export function createGridSlotHandler(): SlotHandler {
   return {
     childHooks: gridCellHooks,
@@ -104,7 +106,7 @@ export function createGridSlotHandler(): SlotHandler {
       const rows = getRows(this.getSlots()[slotName]);
       const row = rows.find((cells) => cells.some((cell) => cell.index === index)) ?? rows[rows.length - 1];
       if (nodes.length === 0 || !row) return insertNodes(getNodes(this, slotName), nodes, 0);
-      // A full row takes no further cell.
+      // Fills the row, so that the new nodes begin another one.
       const last = lastOf(row);
       attributesOf(last.component).offsetRight = COLUMNS - last.right;
       return insertNodes(getNodes(this, slotName), nodes, last.index + 1);
@@ -142,7 +144,7 @@ export function createGridSlotHandler(): SlotHandler {
   };
 }
 
-/** Gives the element with the components of a slot. */
+/** Returns the element with the components of a slot. */
 export function renderGridSlot(
   container: ContainerComponent,
   slotName = 'default',

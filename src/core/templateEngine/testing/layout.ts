@@ -18,7 +18,7 @@ export function drawGrid(grid: TemplateNode): string[] {
   });
 }
 
-/** The grid of a drawing. */
+/** Returns the grid for a drawing such as "aaaaaa..bbbb". */
 export function makeGrid(...rows: string[]): TemplateNode {
   const cells = rows.flatMap((row) =>
     [...row.matchAll(/(\.*)((\w)\3*)(\.*$)?/g)].map(([, before, { length: size }, name, after]) => ({
