@@ -8,7 +8,7 @@ function start(answers: Answers = {}) {
   const audio = new AudioManager();
   audio.initialize(platform.audio);
   const nextTurn = () => new Promise((resolve) => setTimeout(resolve));
-  /** What was done with which sound. */
+  /** Returns the latest calls of the plugin, each with the id or address of its sound. */
   const takeCalls = async () => {
     await nextTurn();
     return plugins.Audio.calls.splice(0).map(({ operation, args }) => `${operation} ${args.id ?? args.uri}`);
@@ -22,7 +22,7 @@ function start(answers: Answers = {}) {
   return { audio, emit: plugins.Audio.emit, takeCalls, follow };
 }
 
-test('a sound that is played again takes the place of the first, at whatever moment', async () => {
+test('a sound that is played again replaces the first one, even while that is being opened', async () => {
   const { audio, takeCalls } = start();
   await Promise.all([audio.play('scanner', { wait: true }), audio.play('scanner')]);
   expect((await takeCalls()).sort()).toEqual([
@@ -35,7 +35,7 @@ test('a sound that is played again takes the place of the first, at whatever mom
   expect((await takeCalls())[0]).toBe('close 2');
 });
 
-test('who waits for a sound waits until it has ended or is stopped', async () => {
+test('a caller can wait until a sound has ended or is stopped', async () => {
   const { audio, emit, takeCalls, follow } = start();
   const popup = await follow(audio.play('popup', { wait: true }));
   const alarm = await follow(audio.play('newmessage', { wait: true, loop: true }));
@@ -54,7 +54,7 @@ test('who waits for a sound waits until it has ended or is stopped', async () =>
   expect((await takeCalls()).slice(-2)).toEqual(['close 1', 'close 2']);
 });
 
-test('what cannot be played fails', async () => {
+test('playing rejects if the sound, its output or the plugin is missing', async () => {
   const { audio } = start({
     play() {
       throw { message: 'no output' };

@@ -5,7 +5,7 @@ import { PromiseHolder } from '../core/promiseHolder';
 import { MdSettings } from '../masterData/mdSettings';
 import { PlatformError, requirePlugin, wrapPlugin } from './error';
 
-/** A sound from the moment it is asked for. */
+/** A sound that is being opened or played. */
 interface Playback {
   /** Missing while the sound is being opened. */
   handle?: AudioHandle;
@@ -29,7 +29,7 @@ export class AudioManager {
   }
 
   /**
-   * @param stream what the volume is of, such as "music"
+   * @param stream the kind of sounds whose volume is set, such as "music"
    * @param volume 1 to 100; 101 is one step up, -1 one step down
    * @param showUI shows the volume control of the system
    * @param playSound lets the driver hear the new volume
@@ -39,8 +39,8 @@ export class AudioManager {
   }
 
   /**
-   * Completes when the sound has started; with `wait` when it has ended or was stopped. Under each name one sound
-   * plays at a time: the new one takes the place of the old.
+   * Resolves when the sound has started; with `wait`, when it has ended or was stopped. A sound replaces another one
+   * that plays under the same name.
    */
   async play(name: string, { loop = false, wait = false } = {}): Promise<void> {
     const uri: unknown = this.mdSettings.getSettings('core.audio.sources')?.[name];
@@ -64,7 +64,7 @@ export class AudioManager {
     if (wait) await playback.end.promise;
   }
 
-  /** Tells whether there was a sound to stop. */
+  /** Returns whether there was a sound to stop. */
   stop(name: string): boolean {
     const playback = this.playing.get(name);
     if (!playback) return false;

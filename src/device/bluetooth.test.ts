@@ -16,7 +16,7 @@ function start() {
   return { bluetooth, plugin: plugins.Bluetooth };
 }
 
-test('listeners hear of the power when the getters know it already', () => {
+test('listeners are called after the getters have the new power state', () => {
   const { bluetooth, plugin } = start();
   expect(bluetooth.powerStateToText(bluetooth.getPowerState())).toBe('unknown');
   const onPower = vi.fn(() => bluetooth.getPowerState());
@@ -34,7 +34,7 @@ test('listeners hear of the power when the getters know it already', () => {
   expect(onScanMode.mock.calls).toEqual([[21]]);
 });
 
-test('the adapter is switched only when it is not as wanted', async () => {
+test('the adapter is only switched on if it is off, and off if it is on', async () => {
   const { bluetooth, plugin } = start();
   const switched = () =>
     plugin.calls
@@ -48,7 +48,7 @@ test('the adapter is switched only when it is not as wanted', async () => {
   expect(switched()).toEqual([false]);
 });
 
-test('listeners hear of the box until they are removed', () => {
+test('listeners get the data of the box until they are removed', () => {
   const { bluetooth, plugin } = start();
   const tell = () => {
     plugin.emit('dravikTruckInfo', { vin: 'VIN1', vrn: 'V1' });
@@ -69,7 +69,7 @@ test('listeners hear of the box until they are removed', () => {
   expect(listener).toHaveBeenCalledTimes(3);
 });
 
-test('the back-end learns the state of each device, but no PIN', async () => {
+test('the back-end gets the state of each device, but no PIN', async () => {
   const { bluetooth, plugin } = start();
   await expect.poll(() => bluetooth.getOwnDeviceName()).toBe('Lorry 7');
   const nothing = { DeviceName: '', DeviceAddress: '', PairingPin: '' };

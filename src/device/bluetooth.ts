@@ -35,7 +35,7 @@ import { Reporting, ReportingLevel } from './reporting';
 
 const TICK = 5000;
 
-/** Events that only change how things stand. */
+/** Events that only `advance` handles. */
 const followedEvents = [
   'adapterState',
   'searchStarted',
@@ -114,13 +114,17 @@ export class Bluetooth {
   readonly powerStateToText = powerStateToText;
   readonly isAnySearchEnabled = () => this.state.isSearchAllowed;
 
-  /** -1: the adapter is not on, 0: nobody wants the device, 1: somebody does. So for all devices. */
+  /**
+   * Returns -1 if the adapter is not on, 0 if the access was not started, and 1 if it was. The same applies to the
+   * other devices.
+   */
   readonly isDravikStarted = () => this.isStarted(this.peers.dravik);
   readonly isPelluxCarboxStarted = () => this.isStarted(this.peers.pelluxCarbox);
   readonly isHeadsetStarted = () => this.isStarted(this.peers.headset);
   /**
-   * -2: the adapter is not on, -1: nobody wants the device, 0: not connected, 1: connected, 2: in use, which is to say
-   * that its data are current or its audio is connected. So for all devices.
+   * Returns -2 if the adapter is not on, -1 if the access was not started, 0 if the device is not connected, 1 if it
+   * is, and 2 if it is also in use: its data are current, or its audio is connected. The same applies to the other
+   * devices.
    */
   readonly isDravikConnected = () => this.isConnected(this.peers.dravik, this.peers.dravik.isEisDataCurrent);
   readonly isPelluxCarboxConnected = () => this.isConnected(this.peers.pelluxCarbox, true);
@@ -129,7 +133,7 @@ export class Bluetooth {
     return this.isConnected(headset, headset.active.audioConnectionState === AUDIO_CONNECTED);
   };
 
-  // What follows is known of a connected device alone.
+  // The getters below return values only while the device is connected.
   readonly getDravikDeviceName = () => (this.isDravikConnected() > 0 ? this.peers.dravik.deviceName : '');
   readonly getDravikDeviceAddress = () =>
     this.isDravikConnected() > 0 ? this.peers.dravik.deviceAddress : '';
@@ -147,7 +151,7 @@ export class Bluetooth {
   readonly getHeadsetDeviceAddress = () =>
     this.isHeadsetConnected() > 0 ? this.peers.headset.active.deviceAddress : '';
 
-  /** What the back-end learns of the adapter and of the devices. */
+  /** The state of the adapter and the devices, for the back-end. */
   readonly getBluetoothInformations = () => describeStatus(this);
 
   constructor() {
@@ -197,12 +201,12 @@ export class Bluetooth {
     if (this.state.power !== PowerState.Off) this.plugin?.setAdapterEnabled(false).catch(ignoreError);
   }
 
-  /** While it is off, the app looks for no device by itself. */
+  /** Sets whether the app may search for devices by itself. */
   setAnySearchEnabled(enabled: boolean): void {
     this.handle(['allowSearch', enabled]);
   }
 
-  /** From now on the listeners get the devices around, after each search. */
+  /** From now on, the listeners get the devices in reach after each search. */
   startRemoteDeviceSearch(): void {
     this.handle(['listDevices', true]);
   }
@@ -211,7 +215,7 @@ export class Bluetooth {
     this.handle(['listDevices', false]);
   }
 
-  /** Other devices find this one for so many seconds. */
+  /** Lets other devices find this one for the given time. */
   makeDeviceDiscoverable(seconds: number): void {
     this.plugin?.makeDeviceDiscoverable(seconds).catch(ignoreError);
   }
@@ -241,10 +245,11 @@ export class Bluetooth {
   }
 
   /**
-   * Connects with the box of a vehicle, and stays so. Gives false when that goes on already.
+   * Connects with the box of a vehicle, and again whenever the connection is lost. Returns false if it was
+   * started before.
    *
-   * @param modes which channels; those of the tachograph are among the usual ones
-   * @param eisChannelRate seconds from one record of the tachograph to the next
+   * @param modes the channels to use; the default includes those of the tachograph
+   * @param eisChannelRate seconds between two records of the tachograph
    */
   startDravikAccess(
     deviceName: string,
@@ -268,7 +273,7 @@ export class Bluetooth {
     return this.stopAccess('pelluxCarbox');
   }
 
-  /** Nothing is sent while the carbox is not connected. */
+  /** Sends the bytes only while the carbox is connected. */
   sendToPelluxCarbox(bytes: Uint8Array): void {
     if (this.peers.pelluxCarbox.connectState === ConnectState.Connected)
       this.plugin?.sendToPelluxCarbox(uint8ToBase64(bytes)).catch(ignoreError);
@@ -317,7 +322,7 @@ export class Bluetooth {
     return isInUse ? 2 : 1;
   }
 
-  /** Listeners hear of an event when all that follows from it is done: they may cause the next one. */
+  /** Handles an event. Listeners are called last, because they may cause the next event. */
   private handle(event: BluetoothEvent): void {
     const turn = advance(this.state, event, elapsedTime());
     this.state = turn.state;

@@ -19,14 +19,14 @@ const endingsOf = (request: string) => [`${request} successful`, `${request} uns
 
 type SimpleRequest = 'zoomIn' | 'zoomOut' | 'toggleFlashlight' | 'hidePreview' | 'showPreview';
 
-/** Keeps the preview where an element of the page is. */
+/** Keeps the preview at the position of a page element. */
 interface Watcher {
   element: Element;
   options: CameraOptions;
   isHidden: boolean;
-  /** There is no preview: the camera cannot be used. */
+  /** Whether there is no preview, because the camera cannot be used. */
   isLost: boolean;
-  /** Where the preview was last shown, in pixels of the window. */
+  /** The area in which the preview was last shown, in pixels of the window. */
   place?: { x: number; y: number; width: number; height: number };
   end(): void;
 }
@@ -37,8 +37,8 @@ function tellOfPreview(watcher: Watcher, isShown: boolean): void {
 }
 
 /**
- * The camera. Its preview is no part of the page: the platform draws it over the page, so it has to follow the
- * element that leaves the room for it.
+ * The camera. The platform draws the preview over the page, so the preview has to follow the element that leaves room
+ * for it.
  */
 @Service()
 export class Camera implements CameraContract {
@@ -56,7 +56,7 @@ export class Camera implements CameraContract {
   initialize(entry?: CameraPlugin): void {
     this.plugin = wrapPlugin(entry);
     if (!this.plugin) return;
-    // An earlier page may have left one.
+    // An earlier page may have left its preview open.
     this.plugin.stopPreview().catch(ignoreError);
     listenTo(this.plugin, {
       takePicture: () => this.watcher?.options.events?.takePicture?.(),
@@ -65,7 +65,7 @@ export class Camera implements CameraContract {
     this.mdSettings.addListener(this.configure, this);
   }
 
-  /** Tells the camera what has changed. */
+  /** Configures the camera if the configuration has changed. */
   configure(): void {
     const { plugin } = this;
     if (!plugin) return;
@@ -79,7 +79,7 @@ export class Camera implements CameraContract {
   bind(element: Element, options: CameraOptions = {}): boolean {
     if (this.watcher?.element === element) {
       this.watcher.options = options;
-      // Whatever has kept the camera may have ended.
+      // The camera may be free again, so the preview has to be started again.
       if (this.watcher.isLost) this.watcher.place = undefined;
       this.update();
     } else {
@@ -99,7 +99,7 @@ export class Camera implements CameraContract {
     return true;
   }
 
-  /** The picture as the data URI of a JPEG; empty when the driver took none. */
+  /** Returns the picture as the data URI of a JPEG, or an empty text if the driver took none. */
   takePicture(): Promise<{ image: string }> {
     const taking = requirePlugin(this.plugin).then((plugin) => plugin.takePicture());
     return logOutcome('takePicture', taking, [], endingsOf('takePicture'), (picture) => [
@@ -119,7 +119,7 @@ export class Camera implements CameraContract {
     this.ask('toggleFlashlight');
   }
 
-  /** How it ends is only logged. */
+  /** Sends a request to the camera. Its outcome is only logged. */
   private ask(request: SimpleRequest, functionName: string = request): void {
     if (!this.plugin) return;
     logOutcome(functionName, this.plugin[request](), [], endingsOf(request)).catch(ignoreError);

@@ -26,7 +26,7 @@ export class ControlChannel {
   private state: ControlChannelState = { state: 'disconnected', webSocketUrl: '', hostAddress: '' };
   private subscriptions: Promise<ListenerHandle>[] = [];
 
-  /** "connected" when it is. */
+  /** "connected" while there is a connection. */
   readonly getState = () => this.state.state;
   readonly getWebSocketUrl = () => this.state.webSocketUrl;
   readonly getHostAddress = () => this.state.hostAddress;
@@ -46,7 +46,7 @@ export class ControlChannel {
     this.plugin.getState().then(follow).catch(ignoreError);
   }
 
-  /** Nothing that is pushed reaches the app any more. */
+  /** Stops the events, so that the app receives no more pushes. */
   stop(): void {
     for (const subscription of this.subscriptions.splice(0))
       subscription.then((handle) => handle.remove()).catch(ignoreError);

@@ -23,7 +23,7 @@ async function start(info: object = {}) {
   const device = new Device();
   await device.initialize(platform.app, platform.device);
   const calls = plugins.Device.calls;
-  /** What the device was told since the last look. */
+  /** Returns the arguments of the latest calls of an operation. */
   const takeCalls = async (operation: string) => {
     await vi.advanceTimersByTimeAsync(0);
     return calls.splice(0).flatMap((call) => (call.operation === operation ? Object.values(call.args) : []));
@@ -41,7 +41,7 @@ test.each([
   expect(device.getTimeSinceLastBootAsString()).toBe(text);
 });
 
-test('the start waits until the agent has told the id of the device, but not for ever', async () => {
+test('the start waits for the agent to report the id of the device, but ten seconds at most', async () => {
   const { platform, plugins } = createTestPlatform({ Mdm: { getState: { installed: true } } });
   await Container.get(Mdm).initialize(platform._mdm);
   const { device } = await start({ uniqueDeviceNo: 'D1' });
@@ -63,7 +63,7 @@ test('the start waits until the agent has told the id of the device, but not for
   expect(onChange.mock.results.map(({ value }) => value)).toEqual(['A1']);
 });
 
-test('the screen stays on as the settings say', async () => {
+test('the settings decide whether the screen stays on', async () => {
   const { platform, plugins } = createTestPlatform({ Battery: { getState: { plugged: 'unknown' } } });
   await Container.get(Battery).initialize(platform.battery);
   const { takeCalls } = await start();
@@ -85,7 +85,7 @@ test('the screen stays on as the settings say', async () => {
   expect(await keepAlwaysOn(0)).toEqual([false]);
 });
 
-test('the screen turns as the settings say, also after a screen had it turned', async () => {
+test('the orientation of the settings applies again after a screen has requested another one', async () => {
   const report = vi.spyOn(Container.get(Reporting), 'report').mockReturnValue();
   const { device, takeCalls } = await start({ deviceDescription: 'TC57' });
   report.mockClear();
@@ -107,7 +107,7 @@ test('the screen turns as the settings say, also after a screen had it turned', 
   ]);
 });
 
-test('the back button is told to those alone who asked for it', async () => {
+test('only listeners with exclusive input get the back button', async () => {
   const { device, plugins } = await start();
   const [onBack, onInput] = [vi.fn(), vi.fn()];
   device.addBackButtonListener(onBack);
@@ -118,7 +118,7 @@ test('the back button is told to those alone who asked for it', async () => {
   expect([onInput.mock.calls, onBack.mock.calls]).toEqual([[['back']], [[]]]);
 });
 
-test('listeners hear what happens to the device until they are removed', async () => {
+test('listeners get the events of the device until they are removed', async () => {
   const { device, plugins } = await start();
   const tell = (id: string) => {
     device.setUniqueDeviceId(id);
@@ -141,7 +141,7 @@ test('listeners hear what happens to the device until they are removed', async (
   expect(listener).toHaveBeenCalledTimes(4);
 });
 
-test('without its plugins the device can still be asked, and debugging goes as far as it can', async () => {
+test('without plugins the getters work, and debugging still writes to the console', async () => {
   const device = new Device();
   await device.initialize();
   expect([device.getActivityState(), device.getUniqueDeviceId()]).toEqual([-1, '']);
@@ -152,7 +152,7 @@ test('without its plugins the device can still be asked, and debugging goes as f
   mox.reportToConsole = false;
 });
 
-test('another app that cannot be launched is logged as such', async () => {
+test('the failed launch of another app is logged at the normal level', async () => {
   const { device, plugins } = await start();
   plugins.Device.answers.launchPackage = () => {
     throw { message: 'not installed' };

@@ -26,10 +26,10 @@ import { evaluateOrientation, RequestedScreenOrientation } from './screenOrienta
 export { RequestedScreenOrientation };
 
 const STATISTICS_INTERVAL = 60_000;
-/** How long the start waits for the agent to tell the device's number. */
+/** Milliseconds that the start waits for the agent to report the device's ids. */
 const LONGEST_WAIT_FOR_IDS = 10_000;
 
-/** When the screen stays on. */
+/** The settings for keeping the screen on. */
 enum KeepScreenOn {
   Never = 0,
   Always = 1,
@@ -38,7 +38,7 @@ enum KeepScreenOn {
 
 export interface Device extends AppOperations, DeviceOperations {}
 
-/** The device and the app on it: who they are, what happens to them, and what they can be told to do. */
+/** The device and the app on it: their ids and versions, their events, and operations such as launching another app. */
 @Service()
 export class Device {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
@@ -56,7 +56,7 @@ export class Device {
   readonly addBackButtonListener = this.backButton.add;
   readonly removeBackButtonListener = this.backButton.remove;
   private readonly exclusiveInput = new Signal<[buttonName: string]>();
-  /** While anybody has requested it, the back button is told to them alone. */
+  /** While there are such listeners, only they get the back button. */
   readonly requestInputExclusive = this.exclusiveInput.add;
   readonly releaseInputExclusive = this.exclusiveInput.remove;
   private readonly resume = new Signal();
@@ -70,7 +70,7 @@ export class Device {
   readonly addVelocityScriptIntentListener = this.velocityScriptIntent.add;
   readonly removeVelocityScriptIntentListener = this.velocityScriptIntent.remove;
   private readonly phoneEvent = new Signal<[event: PassedOn]>();
-  /** Calls that have ended. */
+  /** Called when a phone call has ended. */
   readonly addPhoneEventListener = this.phoneEvent.add;
   readonly removePhoneEventListener = this.phoneEvent.remove;
 
@@ -83,7 +83,7 @@ export class Device {
   private devicePlugin?: DevicePlugin;
   private appInfo?: AppVersion;
   private deviceInfo: DeviceInfo = {};
-  /** By a clock that nobody sets. */
+  /** When `deviceInfo` was read, by `performance.now`. */
   private deviceInfoTime = 0;
   private libraryVersion = '';
   private ids: DeviceIds = { typeId: -1, manufacturerId: -1, uniqueDeviceId: '', serialNumber: '' };
@@ -95,7 +95,7 @@ export class Device {
 
   readonly getUniqueDeviceId = () => this.ids.uniqueDeviceId;
   readonly getAlternativeUniqueDeviceId = () => this.deviceInfo.alternativeUniqueDeviceNo ?? '';
-  /** -1: not known, like the next. */
+  /** -1 if unknown, as with the manufacturer. */
   readonly getDeviceTypeId = () => this.ids.typeId;
   readonly getDeviceManufacturerId = () => this.ids.manufacturerId;
   readonly getSerialNumber = () => this.ids.serialNumber;
@@ -112,7 +112,7 @@ export class Device {
   readonly getMemorySize = () => this.deviceInfo.memorySize ?? 0;
   readonly getStorageSize = () => this.deviceInfo.storageSize ?? 0;
   readonly getMemoryClass = () => this.deviceInfo.memoryClass ?? 0;
-  /** 1 in the foreground, 0 in the background, -1 when the platform does not tell. */
+  /** 1 in the foreground, 0 in the background, -1 if the platform does not report it. */
   readonly getActivityState = () => this.activityState;
 
   static {
@@ -137,7 +137,7 @@ export class Device {
     this.reportStart();
   }
 
-  /** Completes when the ids are final: an agent that manages the device may still have to tell them. */
+  /** Resolves when the ids are final. An agent that manages the device may report them late. */
   async waitForDeviceIds(): Promise<void> {
     if (this.mdm.isInstalled() && !this.mdm.getDeviceInfo().uniqueDeviceNo) {
       await new Promise<void>((resolve) => {
@@ -159,13 +159,13 @@ export class Device {
     if (!deepEquals(before, this.ids)) this.deviceIdsChange.dispatch();
   }
 
-  /** Takes the place of every other id; an empty one gives them their place back. */
+  /** Sets an id that takes precedence over all others. An empty one removes it again. */
   setUniqueDeviceId(id: string): void {
     this.manualUniqueDeviceId = id;
     this.updateDeviceIds();
   }
 
-  /** As the back-end knows it. */
+  /** The operating system, in the form that the back-end expects. */
   getOsInformations() {
     const { webViewPackageName, webViewVersionName } = this.deviceInfo;
     return {
@@ -184,11 +184,11 @@ export class Device {
     };
   }
 
-  /** The versions of the libraries that the plugins bring, as the back-end knows them. */
+  /** The versions of the plugins' libraries, in the form that the back-end expects. */
   getAdditionalAppInformations() {
     return {
       DeviceTypeIdentifierLib: this.libraryVersion,
-      // The scanner needs this service: it cannot be injected.
+      // The scanner cannot be injected, because it needs this service itself.
       BarcodeScannerLib: Container.get(Scanner).getLibraryVersion(),
       ReportingLib: this.reporting.getLibraryVersion(),
     };
@@ -212,12 +212,15 @@ export class Device {
     return requirePlugin(this.devicePlugin).then((plugin) => plugin.setScreenOrientation(orientation));
   }
 
-  /** Back to the orientation of the settings. */
+  /** Returns to the orientation of the settings. */
   setDefaultRequestedScreenOrientation(): Promise<void> {
     return this.setRequestedScreenOrientation(this.defaultOrientation);
   }
 
-  /** For those who look for a fault: log records go to the console too, and the web view can be inspected. */
+  /**
+   * Switches debugging on or off. While it is on, log records are also written to the console, and the web view can be
+   * inspected.
+   */
   async setDebuggingModeEnabled(enabled: boolean): Promise<void> {
     this.onDebuggingModeEnabledChangedEmitter.emit(enabled);
     mox.reportToConsole = enabled;
@@ -314,7 +317,7 @@ export class Device {
 
     const orientation = this.mdSettings.getSettings('core.screen.orientation.defaultOrientation');
     this.defaultOrientation = evaluateOrientation(orientation, this.getDeviceDescription());
-    // A screen may have asked for another one meanwhile.
+    // A screen may have requested another orientation meanwhile.
     if (this.requestedOrientation !== this.defaultOrientation)
       this.setDefaultRequestedScreenOrientation().catch(ignoreError);
   }

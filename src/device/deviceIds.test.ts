@@ -17,6 +17,6 @@ test.each([
   [0, 1301],
   [-1, 1301],
   [7, 7],
-])('an agent that tells the type %i', (typeId, found) => {
+])('if the agent reports the type %i, the device has the type %i', (typeId, found) => {
   expect(findDeviceIds({ typeId: 1301 }, { ...noAgent, typeId } as never, '').typeId).toBe(found);
 });

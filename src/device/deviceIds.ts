@@ -8,9 +8,9 @@ export interface DeviceIds {
 }
 
 /**
- * What the agent that manages the device knows goes before what the device tells itself.
+ * Returns the ids of the device. Those from the agent that manages it take precedence over its own.
  *
- * @param manualId the id that a login gave; it goes before all others
+ * @param manualId the id from a login, which takes precedence over all others
  */
 export function findDeviceIds(device: DeviceInfo, agent: MdmDeviceInfo, manualId: string): DeviceIds {
   return {

@@ -13,7 +13,7 @@ export const appOperations = {
   clearLegacyLocalStorage: (plugin: AppPlugin) => plugin.clearLegacyLocalStorage(),
 };
 
-/** Another app that is not there is no fault of this one. */
+/** Logs failures at the normal level, because a missing app is no fault of this one. */
 const logLaunch = createOutcomeLog('device/device', 'software', ReportingLevel.NORMAL);
 const launched = ['application launched', 'error while launching application'];
 const ended = [
@@ -27,21 +27,21 @@ export const deviceOperations = {
   setKeepScreenOnEnabled: (plugin: DevicePlugin, enabled: boolean) => plugin.setKeepScreenOnEnabled(enabled),
   setHardwareAccelerationEnabled: (plugin: DevicePlugin, enabled: boolean) =>
     plugin.setHardwareAccelerationEnabled(enabled),
-  /** With -1 the window has the brightness of the system. */
+  /** Sets the brightness of the window; -1 returns to that of the system. */
   setWindowBrightnessOverwriteLevel: (plugin: DevicePlugin, level: number) =>
     plugin.setScreenBrightnessLevel(level),
   /** The duration in milliseconds. */
   vibrate: (plugin: DevicePlugin, duration: number, amplitude?: number) =>
     plugin.vibrate({ duration, amplitude }),
-  /** The pairing screen of a scanner glove. */
+  /** Opens the pairing screen of a scanner glove. */
   startProglovePairingActivity: (plugin: DevicePlugin) => plugin.launchProglovePairing(),
   saveLogcatToFile: (plugin: DevicePlugin) => plugin.saveLogcat(),
-  /** Installs the package of this app that lies at the address. */
+  /** Installs a package of this app from the address. */
   startStandaloneUpdate: (plugin: DevicePlugin, uri: string) => plugin.installPackage(uri),
   launchQorBrowser: (plugin: DevicePlugin, profileName: string, url: string, options?: PassedOn) =>
     plugin.launchQorBrowser({ ...options, profileName, url }),
 
-  /** The first of the packages is the one wanted most. */
+  /** @param packageNames the preferred one comes first */
   launchApplicationByPackageName(plugin: DevicePlugin, packageNames: string[], extras?: unknown) {
     const request = { packageName: packageNames[0], packageNames, extras };
     const values = [['packageNames', packageNames]] as const;

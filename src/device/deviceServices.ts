@@ -32,10 +32,13 @@ import { Transponder } from './transponder';
 import { TextToSpeech } from './tts';
 import { WiFi } from './wifi';
 
-/** In milliseconds. A plugin that never answers keeps nobody from his work: it tells what it knows whenever it can. */
+/**
+ * Milliseconds that the start waits for the plugins. A plugin that does not answer must not keep the driver from
+ * working. What it reports later still counts.
+ */
 const LONGEST_WAIT = 5000;
 
-/** Hands the plugins to their services. Completes when those have read what the rest of the start needs. */
+/** Starts the services with their plugins. Resolves when they have read what the rest of the start needs. */
 export async function startDeviceServices(platform: Platform): Promise<void> {
   Container.provide(CameraContract, () => Container.get(Camera));
   Container.provide(InteractorContract, () => Container.get(Interactor));

@@ -5,7 +5,7 @@ import { Container } from '../core/dependencyInjection';
 import { ECMR } from './ecmr';
 import { Reporting } from './reporting';
 
-test('a consignment note is shown as asked, and gets its times in UTC', async () => {
+test('a consignment note is shown directly or as PDF, and gets its times in UTC', async () => {
   const report = vi.spyOn(Container.get(Reporting), 'report').mockReturnValue();
   const { platform, plugins } = createTestPlatform({ Ecmr: { show: { result: 'shown' } } });
   const ecmr = new ECMR();

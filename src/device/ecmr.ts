@@ -21,7 +21,7 @@ export class ECMR {
     );
   }
 
-  /** @param isLoading the note is handled at loading, not at unloading; so in all that follow */
+  /** @param isLoading true at loading, false at unloading; the same applies to the methods below */
   updateECMRArrivalTime(documentId: string, isLoading: boolean, time: DateTime): Promise<unknown> {
     const update = { documentId, isLoading, arrivalTime: time.toISOString() };
     return this.run('updateECMRArrivalTime', update, (plugin) => plugin.updateArrivalTime(update));

@@ -6,14 +6,14 @@ test.each([
   ['an object with a code', { message: 'busy', code: 7 }, 'busy', 7],
   ['an object without a text', { message: '', code: 7 }, '', undefined],
   ['nothing', undefined, '', undefined],
-])('a plugin that rejects with %s', async (_, reason, message, code) => {
+])('a plugin that rejects with %s causes a PlatformError', async (_, reason, message, code) => {
   const plugin = wrapPlugin({ scan: () => Promise.reject(reason) });
   const error = await plugin.scan().catch((error: unknown) => error);
   expect(error).toBeInstanceOf(PlatformError);
   expect(error).toMatchObject({ message, code });
 });
 
-test('a wrapped plugin works as itself and throws what it throws', () => {
+test('a wrapped plugin returns and throws the same as the plugin', () => {
   const plugin = wrapPlugin({
     count: 1,
     add(step: number) {
@@ -28,7 +28,7 @@ test('a wrapped plugin works as itself and throws what it throws', () => {
   expect(() => plugin.add(-1)).toThrow(RangeError);
 });
 
-test('a missing plugin is an expected error', async () => {
+test('a call of a missing plugin rejects with a PlatformError', async () => {
   expect(wrapPlugin(null)).toBeNull();
   await expect(requirePlugin(undefined)).rejects.toThrow(new PlatformError('Plugin not available'));
 });

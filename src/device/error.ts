@@ -13,7 +13,7 @@ export function throwPlatformError(reason: unknown): never {
 const isPromise = (value: unknown): value is PromiseLike<unknown> =>
   typeof (value as PromiseLike<unknown> | null | undefined)?.then === 'function';
 
-/** The plugin with the same members, whose promises reject with a `PlatformError`; an absent plugin stays absent. */
+/** Wraps a plugin, so that its promises reject with a `PlatformError`. A missing plugin stays missing. */
 export function wrapPlugin<T extends object | null | undefined>(plugin: T): T {
   if (!plugin) return plugin;
   const wrappers = new Map<PropertyKey, unknown>();

@@ -20,11 +20,11 @@ test.each([
   ['file://data//a.pdf', 'file:///data/a.pdf'],
   ['/data/a.pdf', 'file:///data/a.pdf'],
   ['content://media//1', 'content://media//1'],
-])('the address of %s', (address, uri) => {
+])('the address %s becomes %s', (address, uri) => {
   expect(new File().normalizeUri(address)).toBe(uri);
 });
 
-test('paths lie below the external data folder where there is one, and below the public storage', async () => {
+test('data paths are in the external folder if there is one, and public paths in the public storage', async () => {
   const { file } = await createFile({ data: 'file:///data', 'external-data': 'file:///sd/app/' });
   expect(file.getDataUri()).toBe('file:///sd/app');
   expect(file.getDataUri('attachments//a.pdf')).toBe('file:///sd/app/attachments/a.pdf');
@@ -37,7 +37,7 @@ test('paths lie below the external data folder where there is one, and below the
 });
 
 test.each(['..', '../app.db', 'attachments/..\\../app.db', 'attachments/x/%2E%2e%2fapp.db', 'a/..%5capp.db'])(
-  'the path %s does not leave the folder',
+  'the path %s is refused, because it leads out of the folder',
   async (path) => {
     const { file } = await createFile({ data: 'file:///data' });
     expect(() => file.getDataUri(path)).toThrow(PlatformError);
@@ -60,7 +60,7 @@ test('texts lose their byte order mark, bytes keep it', async () => {
   ]);
 });
 
-test('only addresses of the file system are copied by the platform', async () => {
+test('the platform copies only addresses of the file system', async () => {
   const { file, calls } = await createFile({}, { readFile: { data: 'AP8=' } });
   await file.copyFile('/a', '/b');
   await file.copyFile('content://media/1', '/b');
@@ -71,7 +71,7 @@ test('only addresses of the file system are copied by the platform', async () =>
   ]);
 });
 
-test('missing files, and a missing plugin', async () => {
+test('a missing file can be deleted but not read, and without a plugin no file exists', async () => {
   const fail = () => {
     throw { message: 'Not found', code: 'ENOENT' };
   };

@@ -30,12 +30,12 @@ export class File {
     this.publicRoot = externalStorage;
   }
 
-  /** The address of a path below the app's own folder; nothing where the platform has none. */
+  /** Returns the address of a path in the app's own folder, or undefined if the platform has none. */
   getDataUri(path = ''): string | undefined {
     return joinUri(this.dataRoot, path);
   }
 
-  /** The address of a path below the public storage; nothing where the platform has none. */
+  /** Returns the address of a path in the public storage, or undefined if the platform has none. */
   getPublicUri(path = ''): string | undefined {
     return joinUri(this.publicRoot, path);
   }
@@ -81,7 +81,7 @@ export class File {
     return (await requirePlugin(this.plugin)).readDirectory({ uri: normalizeUri(uri) });
   }
 
-  /** Deletes a file or a folder. It is no failure when nothing is there. */
+  /** Deletes a file or a folder. Failures are ignored, because there may be nothing to delete. */
   async deleteFile(uri: string): Promise<void> {
     const plugin = await requirePlugin(this.plugin);
     await plugin.delete({ uri }).catch(() => {});

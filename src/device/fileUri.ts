@@ -15,10 +15,10 @@ export function uriToSegments(uri: string): string[] {
   return normalizeUri(uri).slice(SCHEME.length).split('/').filter(Boolean);
 }
 
-/** Names of files come from messages too; none of them may lead out of its folder. */
+/** Joins segments. Throws if the address leads out of its folder, because names of files also come from messages. */
 export function segmentsToUri(segments: readonly string[]): string {
   const uri = normalizeUri(segments.join('/'));
-  // The native side may read escaped characters as what they stand for.
+  // The native side may decode escaped characters.
   const read = uri.replace(/%(2e|2f|5c)/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));
   if (/[\\/]\.\.(?![^\\/])/.test(read)) throw new PlatformError(`Path leads out of its folder: ${uri}`);
   return uri;

@@ -19,7 +19,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('input is swallowed while any work holds an entry, and the loader spins only where it is wanted', () => {
+test('input is blocked while there is an entry, and the spinner shows only if an entry wants it', () => {
   const work = new BlockerEntry();
   const quiet = new BlockerEntry(false);
   work.block();
@@ -44,7 +44,7 @@ test('an entry that ends with the next input lets that input through', () => {
   expect(blocker.isInputBlocked()).toBe(false);
 });
 
-test('a short block of clicks ends with the latest end that was asked for', () => {
+test('overlapping blocks of clicks end with the last one', () => {
   blocker.blockInput(100);
   vi.advanceTimersByTime(50);
   blocker.blockInput(20);
@@ -57,7 +57,7 @@ test('a short block of clicks ends with the latest end that was asked for', () =
   expect(isShown(clickBlocker)).toBe(false);
 });
 
-test('a click that was made before the short block ended does not count when it arrives later', () => {
+test('a click from before the end of a block is ignored even if it arrives later', () => {
   const clickFrom = (timeStamp: number) => {
     const click = new MouseEvent('click', { bubbles: true, cancelable: true });
     button.dispatchEvent(Object.defineProperty(click, 'timeStamp', { value: timeStamp }));
@@ -73,7 +73,7 @@ test('a click that was made before the short block ended does not count when it 
   expect(clickFrom(0), 'in a web view that does not tell the time').toBe(2);
 });
 
-test('the parameters of the address', () => {
+test('the parameters of an address are decoded and encoded', () => {
   expect(parseQuery('?a=1&a=x+y%26z=&flag&pin=100%&=')).toEqual({
     a: 'x y&z=',
     flag: '',

@@ -3,10 +3,10 @@ import { Container, Inject, Service } from '../core/dependencyInjection';
 import { Device } from './device';
 import { Reporting, ReportingLevel } from './reporting';
 
-/** Touches and keys, and what a swipe and a scroll begin with. */
+/** The events of touches and keys, and the first ones of swipes and scrolls. */
 const INPUT_EVENTS = ['touchmove', 'wheel', 'click', 'keydown'];
 const LISTENER_OPTIONS = { capture: true, passive: false };
-/** Milliseconds within which a touch arrives, however slow the device is. */
+/** Milliseconds after which a touch has arrived even on a slow device. */
 const LONGEST_DELAY = 3000;
 
 function createElement(className: string, parent: HTMLElement): HTMLElement {
@@ -16,7 +16,7 @@ function createElement(className: string, parent: HTMLElement): HTMLElement {
   return element;
 }
 
-/** A reason to keep the driver's hands off the screen. */
+/** Blocks all input between `block` and `release`. */
 export class BlockerEntry {
   @Inject(() => InputBlocker) private readonly inputBlocker!: InputBlocker;
 
@@ -52,7 +52,7 @@ export class InputBlocker implements Contract {
   private readonly clickBlocker = createElement('', document.body);
   private clickBlockerEnd = 0;
   private clickBlockerTimer?: ReturnType<typeof setTimeout>;
-  /** In the time of events. */
+  /** The time before which clicks are ignored, by the clock of `Event.timeStamp`. */
   private clicksCountFrom = Number.NEGATIVE_INFINITY;
 
   constructor() {
@@ -99,7 +99,7 @@ export class InputBlocker implements Contract {
   refreshResource(isAdded: boolean): void {
     const isBlocked = this.isInputBlocked();
     this.overlay.style.display = isBlocked ? '' : 'none';
-    // Only while they are needed: pages scroll less smoothly with them.
+    // The listeners are removed when they are not needed, because pages scroll less smoothly with them.
     for (const type of INPUT_EVENTS) {
       if (isBlocked) document.body.addEventListener(type, this.onCapturingEvent, LISTENER_OPTIONS);
       else document.body.removeEventListener(type, this.onCapturingEvent, LISTENER_OPTIONS);
@@ -121,7 +121,7 @@ export class InputBlocker implements Contract {
     this.clickBlockerTimer = setTimeout(this.takeClicks, duration);
   }
 
-  /** Clicks count from now on; those that were made before do not, whenever they arrive. */
+  /** Accepts clicks from now on. Clicks that were made before are ignored, even if they arrive later. */
   readonly takeClicks = (): void => {
     clearTimeout(this.clickBlockerTimer);
     this.clickBlocker.style.display = 'none';
@@ -129,10 +129,10 @@ export class InputBlocker implements Contract {
     this.clicksCountFrom = performance.now();
   };
 
-  /** A busy device hands over a touch when the page that it was meant for has long gone. */
+  /** Ignores late clicks: a busy device may deliver a click when the page that it was meant for is closed. */
   private readonly stopLateClick = (event: Event): void => {
     const { timeStamp } = event;
-    // Some web views do not tell the time, or not the right one.
+    // Some web views report no time for events, or a wrong one.
     const isKnown = timeStamp > 0 && performance.now() - this.clicksCountFrom < LONGEST_DELAY;
     if (!isKnown || timeStamp >= this.clicksCountFrom) return;
     event.stopImmediatePropagation();
@@ -143,7 +143,7 @@ export class InputBlocker implements Contract {
     this.onInputEvent();
     if (!this.isInputBlocked()) return;
     event.stopPropagation();
-    // A key would type into the field below, a click follow its link.
+    // Otherwise a key would type into the field below, and a click would follow its link.
     if (event.cancelable) event.preventDefault();
     this.reporting.report(
       ReportingLevel.VERBOSE,

@@ -25,7 +25,7 @@ function start(simulateTouch?: () => void) {
   return { ran, touch: () => target.dispatchEvent(new Event('touchend', { bubbles: true })) };
 }
 
-test('the callbacks run with the touch, once', async () => {
+test('callbacks run once, with the touch', async () => {
   const { ran, touch } = start();
   const onPageTouch = vi.fn();
   document.addEventListener('touchend', onPageTouch);
@@ -38,7 +38,7 @@ test('the callbacks run with the touch, once', async () => {
   expect(onPageTouch).not.toHaveBeenCalled();
 });
 
-test('they run without a touch after a second, and at once where touches fail', async () => {
+test('callbacks run after a second without a touch, and at once if the touch fails', async () => {
   const silent = start();
   const failing = start(() => {
     throw new Error('not here');

@@ -5,7 +5,7 @@ import { ignoreError } from '../core/ignoreError';
 import { wrapPlugin } from './error';
 
 const LONGEST_WAIT = 1000;
-/** Within the target of the touches, which fills the corner of the page. */
+/** A point within the touch target in the corner of the page. */
 const TOUCH_POINT = { x: 2, y: 2 };
 const TARGET_STYLE = 'position: fixed; top: 0px; left: 0px; width: 3px; height: 3px; z-index: 99999999';
 

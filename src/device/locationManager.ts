@@ -8,7 +8,7 @@ const decode = (text: string): string => {
   try {
     return decodeURIComponent(blanks);
   } catch {
-    // A lone "%" is meant as it stands.
+    // A single "%" is no escape sequence, so the text stays as it is.
     return blanks;
   }
 };
@@ -22,7 +22,7 @@ export function parseQuery(query: string): UrlParameters {
   return parameters;
 }
 
-/** The address with these parameters alone. */
+/** Returns the address with only these parameters. */
 export function replaceQuery(address: string, parameters: UrlParameters = {}): string {
   const query = Object.entries(parameters)
     .map((pair) => pair.map(encodeURIComponent).join('='))
@@ -30,7 +30,7 @@ export function replaceQuery(address: string, parameters: UrlParameters = {}): s
   return address.replace(/[?#].*$/, '') + (query && `?${query}`);
 }
 
-/** The address of the page: its parameters at start, and the way to start anew. */
+/** The address of the page: its parameters, and how the app is started again with others. */
 @Service()
 export class LocationManager {
   @Inject(() => ControlChannel) private readonly controlChannel!: ControlChannel;
@@ -49,7 +49,7 @@ export class LocationManager {
     return this.parameters;
   }
 
-  /** Ends the running app. */
+  /** Ends the running app and starts it again. */
   reloadWebApp(parameters?: UrlParameters): void {
     this.controlChannel.stop();
     window.leaveWebsite = true;

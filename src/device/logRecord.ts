@@ -19,7 +19,7 @@ export interface LogRecord {
   errorCode: string;
   /** JSON text of a list of [key, value] pairs. */
   values: string;
-  /** Given by whatever keeps the record. */
+  /** Assigned when the record is stored. */
   id?: number;
 }
 
@@ -34,8 +34,8 @@ export function toPairs(values?: LogValues): readonly LogValue[] {
 }
 
 /**
- * The members of an error that say what happened are not enumerable: JSON would show an empty object. The parameters
- * of a failed request stay out, since those of a login hold the password.
+ * Makes errors readable in JSON, which otherwise shows them as empty objects. Leaves out the parameters of a failed
+ * request, because those of a login contain the password.
  */
 export function readableErrors(_key: string, value: unknown): unknown {
   if (!(value instanceof Error)) return value;

@@ -8,7 +8,7 @@ const QUIET_TIME = 1000; // milliseconds
 export class LogWriter {
   private timer?: ReturnType<typeof setTimeout>;
   private runningWrites = 0;
-  /** The quiet time ended while a write was running. */
+  /** Whether the quiet time has ended while a write was running. */
   private isDue = false;
 
   constructor(
@@ -30,7 +30,7 @@ export class LogWriter {
     }
   }
 
-  /** Starts the write at once, also beside a running one. A batch that cannot be written is lost. */
+  /** Writes at once, even if another write is running. A batch that cannot be written is lost. */
   flush(): void {
     clearTimeout(this.timer);
     this.isDue = false;

@@ -18,7 +18,7 @@ async function start() {
   return { mdm, ...plugins.Mdm };
 }
 
-test('without an agent there is nothing to manage', async () => {
+test('without an agent the state is unknown, and operations reject', async () => {
   const mdm = new Mdm();
   await mdm.initialize();
   mdm.storeBranch('12');
@@ -27,12 +27,12 @@ test('without an agent there is nothing to manage', async () => {
   await expect(mdm.fixConnection()).rejects.toThrow('Plugin not available');
 });
 
-test('a failed read leaves the start value, the others count', async () => {
+test('a value that cannot be read keeps its default, and the others are read', async () => {
   const { mdm } = await start();
   expect([mdm.isInstalled(), mdm.getLibVersion(), mdm.getDeviceInfo().typeId]).toEqual([true, '2.4', -1]);
 });
 
-test('the agent learns number and branch once, and again when it reports itself', async () => {
+test('the agent gets device number and branch once, and again when it reports that it is installed', async () => {
   const { mdm, calls, emit } = await start();
   mdm.storeDeviceNo('');
   mdm.storeDeviceNo('4711');
@@ -56,7 +56,7 @@ test('the agent learns number and branch once, and again when it reports itself'
   await expect.poll(() => calls).toEqual([both[1]]);
 });
 
-test('operations and events have the forms that their users know', async () => {
+test('operations and events have the parameters that their callers expect', async () => {
   const { mdm, calls, emit } = await start();
   await mdm.setWifiTethering(true, 'Cab', 'secret');
   await mdm.startQorEUpdate('4711', 'https://host/');

@@ -12,7 +12,7 @@ import { ignoreError } from '../core/ignoreError';
 import { requirePlugin, wrapPlugin } from './error';
 import { listenTo, passOn } from './plugin';
 
-/** The agent carries these out as they are asked for. */
+/** Operations that are passed to the agent as they are. */
 const operations = [
   'reboot',
   'suspend',
@@ -53,7 +53,7 @@ export class Mdm {
   private readonly onRebootRecommendedEmitter = new TypedEventEmitter();
   readonly onRebootRecommended = this.onRebootRecommendedEmitter.event;
   private readonly onLowBatteryEmitter = new TypedEventEmitter<number>();
-  /** With 2 a reboot is due, anything else is a warning. */
+  /** 2 means that a reboot is due, anything else is a warning. */
   readonly onLowBattery = this.onLowBatteryEmitter.event;
   private readonly onHardwareKeyEmitter = new TypedEventEmitter<HardwareKey>();
   readonly onHardwareKey = this.onHardwareKeyEmitter.event;
@@ -65,7 +65,7 @@ export class Mdm {
   readonly onNotificationsCountChanged = this.onNotificationsCountChangedEmitter.event;
 
   private plugin?: MdmPlugin;
-  /** What the agent last told. */
+  /** The latest reports of the agent. */
   private readonly known = {
     libVersion: '',
     deviceInfo: {
@@ -98,7 +98,7 @@ export class Mdm {
     } as MdmState,
     notificationsCount: { sms: 0, voiceCall: 0, vadevaVura: 0 } as NotificationsCount,
   };
-  /** What the app is registered with. */
+  /** The device number and the branch that the app is registered with. */
   private appDeviceNo?: string;
   private appBranch?: string;
 
@@ -152,14 +152,14 @@ export class Mdm {
     );
   }
 
-  /** The agent learns the device number that the app is registered with. */
+  /** Passes the device number that the app is registered with to the agent. */
   storeDeviceNo(deviceNo: string): void {
     if (deviceNo === this.appDeviceNo) return;
     this.appDeviceNo = deviceNo;
     this.handOver(deviceNo, undefined);
   }
 
-  /** The agent learns the branch that the app is registered with; an empty one too. */
+  /** Passes the branch that the app is registered with to the agent, even if it is empty. */
   storeBranch(branch: string): void {
     if (branch === this.appBranch) return;
     this.appBranch = branch;
@@ -176,12 +176,12 @@ export class Mdm {
     await (await requirePlugin(this.plugin)).fixConnection({ backendUrl });
   }
 
-  /** Has the agent install this app in a version, or in the newest one. */
+  /** Lets the agent install a version of this app, or the newest one. */
   async startQorEUpdate(deviceNo: string, downloadUrl: string, version?: string): Promise<void> {
     await (await requirePlugin(this.plugin)).startQorEUpdate({ deviceNo, downloadUrl, version });
   }
 
-  /** Has the agent update itself. */
+  /** Lets the agent update itself. */
   async startMdmUpdate(deviceNo: string, downloadUrl: string, version?: string): Promise<void> {
     await (await requirePlugin(this.plugin)).startMdmUpdate({ deviceNo, downloadUrl, version });
   }

@@ -1,7 +1,7 @@
 import type { ReportingQuery } from '../../platform/plugins';
 import type { LogRecord } from './logRecord';
 
-/** The last records, oldest first, for a platform without a log store. They end with the page. */
+/** The last records, oldest first, for a platform without a log store. They are lost when the page ends. */
 export class MemoryLog {
   private records: LogRecord[] = [];
   private nextId = 0;
@@ -13,7 +13,7 @@ export class MemoryLog {
     if (this.records.length > this.size) this.records.shift();
   }
 
-  /** Takes out everything. */
+  /** Removes and returns all records. */
   drain(): LogRecord[] {
     return this.records.splice(0);
   }

@@ -36,7 +36,7 @@ function start() {
   const navigation = new Navigation();
   navigation.initialize(platform.navigation);
   const { calls, answers, emit } = plugins.Navigation;
-  /** Registers the device, and tells what the app was configured with because of it. */
+  /** Registers the device, and returns the configurations that were sent because of it. */
   const register = async (number: string) => {
     deviceNo = number;
     registrationChangedEvent.dispatch({}, undefined);
@@ -46,7 +46,7 @@ function start() {
   return { navigation, answers, emit, register };
 }
 
-test('the navigation app learns what has changed, and what it missed the next time', async () => {
+test('the navigation app gets a changed configuration, and gets it again after a failure', async () => {
   const { navigation, answers, register } = start();
   expect(navigation.getPackageInfo()).toBeUndefined();
   const configuration = {
@@ -71,7 +71,7 @@ test('the navigation app learns what has changed, and what it missed the next ti
   expect(await register('2')).toEqual([{ ...configuration, deviceNo: '2' }]);
 });
 
-test('a licence is told once, an arrival each time', () => {
+test('a licence is reported once, an arrival each time', () => {
   const { navigation, emit } = start();
   const [onLicense, onArrival] = [vi.fn(), vi.fn()];
   navigation.onLicenseChanged(onLicense);

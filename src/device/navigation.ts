@@ -14,7 +14,7 @@ import { SentConfiguration } from './sentConfiguration';
 
 const logOutcome = createOutcomeLog('device/navigation', 'navigation');
 
-/** The navigation app: another app, which knows the vehicle and is told where to guide the driver. */
+/** The navigation app: another app, which gets the data of the vehicle and guides the driver to an address. */
 @Service()
 export class Navigation {
   @Inject(() => Registration) private readonly registration!: Registration;
@@ -33,9 +33,9 @@ export class Navigation {
   private packageInfo?: { packageName: string; versionName: string };
   private navigationDeviceId: string | null = null;
 
-  /** The navigation app; nothing before it was configured. */
+  /** Returns the package of the navigation app, or undefined before the app was configured. */
   readonly getPackageInfo = () => this.packageInfo;
-  /** Its licence is bound to this id; null while it has told none. */
+  /** Returns the id to which the licence of the navigation app is bound, or null until the app has reported it. */
   readonly getNavigationDeviceId = () => this.navigationDeviceId;
 
   constructor() {
@@ -59,7 +59,7 @@ export class Navigation {
     this.mdVehicle.changedEvent.add(this.configure, this);
   }
 
-  /** Tells the navigation app what has changed. */
+  /** Configures the navigation app if the configuration has changed. */
   configure(): void {
     const { plugin } = this;
     if (!plugin) return;
@@ -92,9 +92,9 @@ export class Navigation {
   }
 
   /**
-   * Guides the driver to the address; without one the navigation app only opens.
+   * Guides the driver to the address. Without one, the navigation app only opens.
    *
-   * @param simulate drives there without moving
+   * @param simulate shows the drive while the vehicle stands
    */
   startNavigation(address?: TargetAddress, simulate = false): Promise<void> {
     const target = address && this.normalizeAddress(address);

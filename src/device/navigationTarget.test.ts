@@ -9,7 +9,7 @@ test.each([
   ['1234', '', '1234', ''],
   ['Am Markt', '', 'Am Markt', ''],
   ['Lange Straße 12', ' 14 ', 'Lange Straße 12', '14'],
-])('"%s" with the number "%s"', (street, houseNo, expectedStreet, expectedHouseNo) => {
+])('"%s" and number "%s" become "%s" and "%s"', (street, houseNo, expectedStreet, expectedHouseNo) => {
   expect(toNavigationTarget({ street, houseNo }, 'DE', false)).toMatchObject({
     street: expectedStreet,
     houseNo: expectedHouseNo,
@@ -24,14 +24,14 @@ test.each([
   ['de', 'DE', 'DE'],
   ['CZ', 'CZ', 'CZ'],
   ['', 'DE', 'DEU'],
-])('the country "%s"', (countryCode, countryCodeIsoAlpha2, countryCodeIsoAlpha3) => {
+])('the country "%s" becomes "%s" and "%s"', (countryCode, countryCodeIsoAlpha2, countryCodeIsoAlpha3) => {
   expect(toNavigationTarget({ countryCode }, 'DE', false)).toMatchObject({
     countryCodeIsoAlpha2,
     countryCodeIsoAlpha3,
   });
 });
 
-test('the position is left out where the address alone counts', () => {
+test('the position is left out if only the address is wanted', () => {
   const address = { name: ' Depot ', latitude: 51.5, longitude: 7.4 };
   expect(toNavigationTarget(address, 'DE', false)).toMatchObject({ name: 'Depot', latitude: 51.5 });
   expect(toNavigationTarget(address, 'DE', true)).not.toHaveProperty('latitude');

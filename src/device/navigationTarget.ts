@@ -25,7 +25,7 @@ export interface NavigationTarget extends TargetAddress {
   countryCodeIsoAlpha3: string;
 }
 
-/** What people write for a country besides its codes: plates, old codes, dialling codes. */
+/** The codes of each country, and other names that people use: vehicle plates, old codes and dialling codes. */
 const countries: [alpha2: string, alpha3: string, ...otherNames: string[]][] = [
   ['AT', 'AUT', 'AU', 'AUS', 'A', '43'],
   ['BE', 'BEL', 'B', '32'],
@@ -51,7 +51,10 @@ const countries: [alpha2: string, alpha3: string, ...otherNames: string[]][] = [
 const HOUSE_NUMBER_AT_END = /\d[\d\s-]*[a-z]?$/i;
 const HOUSE_NUMBER_AT_START = /^\d[\d\s-]*/;
 
-/** Many addresses have the house number in the street. A street that is nothing but a number stays one. */
+/**
+ * Separates the house number from the street, because many addresses have both in one field. A street that is only a
+ * number stays as it is.
+ */
 function splitStreet(street: string): [street: string, houseNo: string] {
   const found = HOUSE_NUMBER_AT_END.exec(street) ?? HOUSE_NUMBER_AT_START.exec(street);
   if (!found || found[0].length === street.length) return [street, ''];

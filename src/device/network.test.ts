@@ -20,7 +20,7 @@ test.each([
   ['cellular', [true, 'wwan', 'cellular']],
   ['vpn', [true, 'vpn', 'vpn']],
   ['satellite', [true, 'unknown', 'satellite']],
-])('the plugin reports %s', async (type, state) => {
+])('the connection type comes from the plugin: %s', async (type, state) => {
   vi.stubGlobal('navigator', webView(true, 'ethernet'));
   const network = new Network();
   await network.initialize(createTestPlatform({ Network: { getType: { type } } }).platform.network);
@@ -33,14 +33,14 @@ test.each([
   [webView(true), [true, 'wwan', 'wwan']],
   [{ onLine: false }, [false, 'none', 'none']],
   [undefined, [true, 'unknown', 'unknown']],
-])('without the plugin the web view tells: %j', async (navigator, state) => {
+])('without the plugin, the connection type comes from the web view: %j', async (navigator, state) => {
   vi.stubGlobal('navigator', navigator);
   const network = new Network();
   await network.initialize();
   expect(describeState(network)).toEqual(state);
 });
 
-test('listeners hear of each change of the flag or the type, once', async () => {
+test('listeners are called once for each change of the online flag or the type', async () => {
   const { platform, plugins } = createTestPlatform({ Network: { getType: { type: 'wifi' } } });
   const network = new Network();
   const listener = vi.fn(() => network.isOnline());

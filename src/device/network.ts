@@ -6,12 +6,12 @@ import { wrapPlugin } from './error';
 import { listenTo } from './plugin';
 import { Reporting, ReportingLevel } from './reporting';
 
-/** What some web views tell about the connection; others have the object without a type. */
+/** The connection as the web view reports it. Some web views leave out the type. */
 interface NetworkInformation extends EventTarget {
   type?: string;
 }
 
-/** Tests in Node may run without a web view. */
+/** Returns undefined in tests that run without a web view. */
 const getWebView = (): (Navigator & { connection?: NetworkInformation }) | undefined => globalThis.navigator;
 
 const connectionTypes: Partial<Record<string, string>> = {
@@ -25,7 +25,7 @@ const connectionTypes: Partial<Record<string, string>> = {
   bluetooth: 'bluetooth',
 };
 
-/** Whether the device is online, and how. Without its plugin it follows the web view. */
+/** Knows whether the device is online, and how. Without its plugin, it asks the web view. */
 @Service()
 export class Network {
   readonly CONNECTION_TYPE_NONE = 'none';
@@ -71,13 +71,13 @@ export class Network {
     return type ? type !== 'none' : (getWebView()?.onLine ?? true);
   }
 
-  /** One of the connection types above. */
+  /** Returns one of the connection types above. */
   getConnectionType(): string {
     const type = this.getReportedType();
     return type ? (connectionTypes[type] ?? this.CONNECTION_TYPE_UNKNOWN) : this.getTypeByOnlineFlag();
   }
 
-  /** The type as the platform calls it, "none" when offline. */
+  /** Returns the type as the platform calls it, or "none" if the device is offline. */
   getConnectionTypeString(): string {
     return this.getReportedType() || this.getTypeByOnlineFlag();
   }

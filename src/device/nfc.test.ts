@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { createTestPlatform } from '../../platform/testing/plugins';
 import { NFC } from './nfc';
 
-test('what is read goes to whoever switched the reader on, until it is off', async () => {
+test('the caller that switched the reader on gets everything that is read until it is off', async () => {
   const { platform, plugins } = createTestPlatform({ Nfc: {} });
   const nfc = new NFC();
   nfc.initialize(platform.nfc);

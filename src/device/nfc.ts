@@ -9,7 +9,7 @@ type ReadCallback = (reading: NfcReading) => unknown;
 
 const logOutcome = createOutcomeLog('device/nfc');
 
-/** Reads cards and tags held to the device, and lets the device stand for a card. */
+/** Reads cards and tags that are held to the device, and lets the device act as a card. */
 @Service()
 export class NFC {
   @Inject(() => Reporting) private readonly reporting!: Reporting;
@@ -26,7 +26,7 @@ export class NFC {
     this.plugin = plugin;
     if (!plugin) return;
     listenTo(plugin, { read: (reading) => this.onRead(reading) });
-    // An earlier run of the app may have left them on.
+    // Both may still be on if the app was killed.
     plugin.disableReader().catch(ignoreError);
     plugin.disableHCE().catch(ignoreError);
   }
@@ -35,7 +35,7 @@ export class NFC {
     return !!this.plugin;
   }
 
-  /** What is read goes to the callback, until the reader is switched off. */
+  /** Switches the reader on. The callback gets everything that is read until the reader is switched off. */
   async enableReader(options: { type: string }, callback: ReadCallback): Promise<void> {
     this.readCallback = callback;
     const enabling = requirePlugin(this.plugin).then((plugin) => plugin.enableReader({ ...options }));
@@ -55,7 +55,7 @@ export class NFC {
     );
   }
 
-  /** The device answers readers like a card with this data. */
+  /** Lets the device act as a card with this data. */
   enableHCE(options: { type: string; data: unknown }): Promise<void> {
     const { type, data } = options;
     const enabling = requirePlugin(this.plugin).then((plugin) => plugin.enableHCE(options));

@@ -5,7 +5,7 @@ import { createOutcomeLog } from './plugin';
 
 const logOutcome = createOutcomeLog('device/notification');
 
-/** Notifications of the system. There is one of each type at most: a later one takes the place of the earlier. */
+/** Notifications of the system. A notification replaces an earlier one of the same type. */
 @Service()
 export class Notification {
   private plugin?: NotificationPlugin;

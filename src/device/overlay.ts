@@ -5,7 +5,7 @@ import { createOutcomeLog } from './plugin';
 
 const logOutcome = createOutcomeLog('device/overlay');
 
-/** A window over whatever app is in front. */
+/** A window that covers other apps. */
 @Service()
 export class Overlay {
   private plugin?: OverlayPlugin;

@@ -6,7 +6,7 @@ import { listenTo, passOn } from './plugin';
 
 export interface Payment extends Pick<PaymentPlugin, 'sendRequest'> {}
 
-/** The payment terminal. What it has to say to a request comes as an event, maybe before the request has ended. */
+/** The payment terminal. Its response to a request comes as an event, possibly before `sendRequest` resolves. */
 @Service()
 export class Payment {
   private readonly onResponseEmitter = new TypedEventEmitter<PassedOn>();

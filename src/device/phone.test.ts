@@ -49,7 +49,7 @@ async function start() {
   return { phone, emit: plugins.Network.emit, takeEvents: () => heard.splice(0), report };
 }
 
-test('listeners hear of what has changed, and only of that', async () => {
+test('only the listeners of changed values are called', async () => {
   const { phone, emit, takeEvents, report } = await start();
   expect(takeEvents()).toEqual(events);
   expect([phone.isRoamingEnabled(), phone.getSignalStrength()]).toEqual([false, 17]);
@@ -71,7 +71,7 @@ test('listeners hear of what has changed, and only of that', async () => {
   ]);
 });
 
-test('a phone that cannot be read yet leaves nothing known', async () => {
+test('the state is unknown while the phone cannot be read', async () => {
   const { platform } = createTestPlatform({
     Network: {
       getPhoneState() {

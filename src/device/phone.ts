@@ -10,7 +10,7 @@ import { Reporting, ReportingLevel } from './reporting';
 
 type PhoneSwitch = 'airplaneMode' | 'mobileData' | 'dataRoaming';
 
-/** Its signal strength; -1: not known. */
+/** The signal strength; -1 if unknown. */
 interface PhoneSignal {
   level: number;
 }
@@ -64,7 +64,7 @@ export class Phone {
 
   readonly isAirplaneModeEnabled = () => this.switches.airplaneMode;
   readonly isMobileDataEnabled = () => this.switches.mobileData;
-  /** Whether roaming is allowed; `isServiceRoaming` tells whether the phone does it. */
+  /** Whether roaming is allowed. `isServiceRoaming` returns whether the phone uses it. */
   readonly isRoamingEnabled = () => this.switches.dataRoaming;
   readonly getSimState = () => this.sim.state;
   readonly getSimOperatorId = () => this.sim.operatorId;
@@ -87,7 +87,7 @@ export class Phone {
     Container.fillInjectionsOf(this);
   }
 
-  /** The plugin is that of the network. */
+  /** @param entry the plugin of the network, which also reports on the phone */
   async initialize(entry?: NetworkPlugin): Promise<void> {
     const plugin = wrapPlugin(entry);
     if (!plugin) return;

@@ -5,7 +5,7 @@ import { PlatformError, requirePlugin } from './error';
 import { createOutcomeLog, passOn } from './plugin';
 import { Reporting } from './reporting';
 
-test('the log tells how a call ended, and the caller gets its end', async () => {
+test('the outcome of a call is logged and passed to the caller', async () => {
   const report = vi.spyOn(Container.get(Reporting), 'report').mockReturnValue();
   const logOutcome = createOutcomeLog('device/nfc');
   const values = [['type', 'tag']] as const;

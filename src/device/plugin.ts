@@ -24,7 +24,7 @@ export type OperationsOf<Table> = {
     : never;
 };
 
-/** Gives a service the operations of a table. Without its plugin they fail. */
+/** Adds the operations of a table to a service. Without its plugin, they reject. */
 export function defineOperations<Service extends object, Plugin>(
   service: Service,
   table: Record<string, (plugin: Plugin, ...args: Parameters<Operation>) => Promise<unknown>>,
@@ -38,7 +38,7 @@ export function defineOperations<Service extends object, Plugin>(
   }
 }
 
-/** Gives a service operations that its plugin carries out under the same names. */
+/** Adds operations to a service that its plugin has under the same names. */
 export function passOn<Name extends string, Service extends Record<Name, Operation>>(
   service: Service,
   names: readonly Name[],
@@ -50,8 +50,8 @@ export function passOn<Name extends string, Service extends Record<Name, Operati
 }
 
 /**
- * The log of a service for how its calls end: "enableReader successful" or "enableReader failed" with the error. What
- * the call gives or fails with is passed on. An end without a text is not logged.
+ * Returns a function that logs the outcome of a call: "enableReader successful", or "enableReader failed" with the
+ * error. The function resolves or rejects as the call does. A success without a text is not logged.
  *
  *     const logOutcome = createOutcomeLog('device/nfc');
  *     await logOutcome('enableReader', requirePlugin(this.plugin).then(…), [['type', type]]);

@@ -18,7 +18,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** A log store whose writes end when the test says so. */
+/** A log store whose writes end when the test ends them. */
 function createStore() {
   const writes: { records: LogRecord[]; end: () => void; fail: () => void }[] = [];
   const configure = vi.fn(async () => {});
@@ -53,7 +53,7 @@ test.each([
   [BELOW_NORMAL, 'geo', false],
   [IMPORTANT, undefined, false],
   [IMPORTANT, 'constructor', false],
-])('the default filter on level %s with the tags %j: %s', (level, tags, passes) => {
+])('the default filter writes level %s with the tags %j: %s', (level, tags, passes) => {
   expect(createLog().checkFilter(level, tags)).toBe(passes);
 });
 
@@ -99,7 +99,7 @@ test('a record keeps single tags and pairs as lists, and an error with its messa
   });
 });
 
-test('a value that has no JSON form does not disturb the caller', async () => {
+test('a value that cannot be converted to JSON does not disturb the caller', async () => {
   const log = createLog();
   const circular: { self?: object } = {};
   circular.self = circular;
@@ -146,7 +146,7 @@ test('records wait for the running write, unless they are too many or somebody f
   expect(writes[3].records).toHaveLength(3);
 });
 
-test('what was written before the store was there reaches it with the next batch', () => {
+test('records from before the log store was ready are written with the next batch', () => {
   const { store, writes } = createStore();
   const log = new Reporting();
   log.report(NORMAL, 'software', 'main', 'start', 'dropped');
@@ -178,7 +178,7 @@ test('without a store the last 500 records can be read, searched and deleted', a
   await expect(log.export('file:///data/log')).rejects.toEqual(new PlatformError('Plugin not available'));
 });
 
-test('every change of the settings gives the store its limits', () => {
+test('the log store gets its limits after every change of the settings', () => {
   const { store, configure } = createStore();
   const log = createLog(store);
   expect(configure).not.toHaveBeenCalled();

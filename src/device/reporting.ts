@@ -33,7 +33,7 @@ export interface StatisticsEntry {
 const SECONDS_PER_DAY = 24 * 60 * 60;
 const BYTES_PER_MIB = 1024 * 1024;
 
-/** What the device services report for the runtime statistics. */
+/** The operations by which device services report values for the runtime statistics. */
 const collected = [
   'updateRuntimeActivityStatus',
   'updateBluetoothPowerStatus',
@@ -71,7 +71,7 @@ export class Reporting {
   private writer?: LogWriter;
   private readonly memory = new MemoryLog(Reporting.BUFFER_SIZE);
   private libraryVersion = '';
-  /** Lowest level that is written, by tag. Without it everything is written. */
+  /** The lowest level that is written, by tag. Without a filter, everything is written. */
   private filter?: Partial<Record<string, number>> = {};
   private collector?: RuntimeStatusCollector;
   /** Minutes between two records of the statistics; 0 turns them off. */
@@ -141,11 +141,11 @@ export class Reporting {
       if (mox.reportToConsole) printRecord(record, tagList, pairs);
       (this.writer ?? this.memory).add(record);
     } catch {
-      // A value that has no JSON form must not stop what is being reported.
+      // A value that cannot be converted to JSON must not disturb the caller.
     }
   }
 
-  /** Tells whether a record would be written, for callers whose message is costly to build. */
+  /** Returns whether a record would be written, for callers whose message is costly to build. */
   checkFilter(level: ReportingLevel, tags?: string | readonly string[]): boolean {
     const { filter } = this;
     if (level === ReportingLevel.CRITICAL || !filter) return true;
@@ -173,12 +173,12 @@ export class Reporting {
     return this.plugin ? this.plugin.searchReportEntries(errorCodes) : this.memory.search(errorCodes);
   }
 
-  /** Gives the number of deleted records. */
+  /** Returns the number of deleted records. */
   async deleteReportEntries(ids: number[]): Promise<number> {
     return this.plugin ? this.plugin.deleteReportEntries(ids) : this.memory.delete(ids);
   }
 
-  /** Stores a record of the runtime statistics when the minute of `now` is one for it. */
+  /** Stores a record of the runtime statistics if one is due in the minute of `now`. */
   generateStatusRecord(now: DateTime, reason: string): void {
     if (!this.collector || !(this.sampleRate > 0) || now.minute() % this.sampleRate !== 0) return;
     const entry = { reason, timestamp: Date.now(), data: JSON.stringify(this.collector.takeRecord()) };

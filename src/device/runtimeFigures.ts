@@ -1,4 +1,4 @@
-/** The figures that runtime statistics are made of. Each gives its fields of the record and starts a new period. */
+/** The figures of the runtime statistics. The `take` methods return fields of the record and begin a new period. */
 export type Fields = Record<string, number | string | boolean>;
 
 export const UNKNOWN = -1;
@@ -33,7 +33,7 @@ export class TimedState {
   private upMillis = 0;
   private downMillis = 0;
 
-  /** @param countsAsUp tells of a state whether it counts as up; nothing for one that tells neither */
+  /** @param countsAsUp whether a state counts as up; undefined if that is unknown */
   constructor(
     private readonly field: string,
     private readonly upField: string,
@@ -71,7 +71,7 @@ export class TimedState {
     return fields;
   }
 
-  /** The time since the last change belongs to the state that it ends. */
+  /** Adds the time since the last change to the state that ends now. */
   private bookTime(): void {
     const now = Date.now();
     if (this.isUp()) this.upMillis += now - this.since;
@@ -94,14 +94,14 @@ class Mean {
   }
 }
 
-/** Mean, lowest, highest and last value of what is measured now and then. */
+/** The mean, lowest, highest and last value of something that is measured from time to time. */
 export class Samples {
   private mean = new Mean();
   private min = 0;
   private max = 0;
   private last = UNKNOWN;
 
-  /** @param counts tells whether a value is a measurement; others are only remembered as the last one */
+  /** @param counts whether a value is a measurement; others are only remembered as the last one */
   constructor(
     private readonly field: string,
     private readonly counts: (value: number) => boolean = () => true,
@@ -181,7 +181,7 @@ export class Positions {
     return fields;
   }
 
-  /** Only the qualities that some position had. */
+  /** Returns only qualities that at least one position had. */
   takeQualities(): Fields {
     const fields: Fields = {};
     for (const [field, mean] of Object.entries(this.qualities)) {

@@ -34,14 +34,14 @@ function setSampleRate(sampleRate: number): void {
   Container.get(MdSettings).setTemporarySettings({ core: { reporting: { statistics: { sampleRate } } } });
 }
 
-/** The record taken so many seconds after ten o'clock. */
+/** Takes the record at this many seconds after ten o'clock. */
 function takeRecord(seconds: number): Record<string, unknown> {
   at(seconds);
   log.generateStatusRecord(moment(TEN_O_CLOCK), 'periodic');
   return JSON.parse(entries[entries.length - 1].data);
 }
 
-test('the time before a change belongs to the state that it ends', () => {
+test('the time before a change is counted for the former state', () => {
   log.updateWifiEnabledStatus('enabled');
   log.updateDravikConnectionStatus(1, 40);
   log.updateBluetoothPowerStatus(1);
@@ -99,7 +99,7 @@ test('a level lasts into the next period while the connection is up', () => {
   expect(takeRecord(3)).toMatchObject(levels(-1));
 });
 
-test('the unknown phone level is reported as the last one, and no measurement of the next period', () => {
+test('an unknown phone level is reported as the last one, but is not measured in the next period', () => {
   log.updatePhoneNetworkConnectionStatus('connected', 'LTE');
   log.updatePhoneSignalStrength(20);
   log.updatePhoneSignalStrength(99);
@@ -112,7 +112,7 @@ test('the unknown phone level is reported as the last one, and no measurement of
   expect(takeRecord(2)).toMatchObject({ phoneLevelMean: -1, phoneLevelMax: -1, phoneLevel: -1 });
 });
 
-test('switches count their changes, also to unknown, but not the first state', () => {
+test('changes of switches are counted, even those to unknown, but not the first state', () => {
   log.updatePhoneSwitchesStates(null, true, false);
   log.updatePhoneSwitchesStates(true, null, false);
   expect(takeRecord(1)).toMatchObject({
@@ -125,7 +125,7 @@ test('switches count their changes, also to unknown, but not the first state', (
   });
 });
 
-test('positions: how many, how good, and the largest gap', () => {
+test('the record has the number and quality of the positions, and the largest gap between them', () => {
   expect(takeRecord(0)).toMatchObject({ geoPosCounter: 0, geoPosLargestGap: -1 });
   expect(takeRecord(30)).toMatchObject({ geoPosLargestGap: 30 });
 

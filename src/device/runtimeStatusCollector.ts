@@ -8,7 +8,7 @@ import {
   UNKNOWN,
 } from './runtimeFigures';
 
-/** Anything but 1 and 0 tells nothing. */
+/** Returns undefined for an unknown state, which is neither 1 nor 0. */
 const isOne = (state: number) => (state === 1 ? true : state === 0 ? false : undefined);
 const isAtLeast = (lowest: number) => (state: number) => state >= lowest;
 
@@ -140,7 +140,7 @@ export class RuntimeStatusCollector {
     this.positions.add(...position);
   }
 
-  /** The record of the period that ends now. The back-end knows its fields. */
+  /** Returns the record of the period that ends now. The back-end reads its fields by their names. */
   takeRecord(): Fields {
     const now = Date.now();
     const startOfPeriod = toSeconds(this.periodStart);

@@ -24,7 +24,7 @@ async function start(answers: Answers = {}) {
   await Container.get(Device).initialize(platform.app);
   const scanner = new Scanner();
   await scanner.initialize(platform.scanner);
-  /** What the plugin was told since the last look. */
+  /** Returns the latest calls of the plugin. */
   const takeCalls = async () => {
     await vi.advanceTimersByTimeAsync(0);
     return plugins.Scanner.calls
@@ -34,7 +34,7 @@ async function start(answers: Answers = {}) {
   return { scanner, takeCalls, emit: plugins.Scanner.emit, app: plugins.App };
 }
 
-test('the engine is brought up step by step, and follows what is wanted of it', async () => {
+test('the engine is started step by step, and follows the screens and the settings', async () => {
   const { scanner, takeCalls } = await start();
   const onReady = vi.fn();
   scanner.addScannerReadyStatusListener(onReady);
@@ -87,7 +87,7 @@ test('the engine is brought up step by step, and follows what is wanted of it', 
   expect(await takeCalls()).toEqual([['prepare', { audioFeedbackMode: 1, config: {} }]]);
 });
 
-test('a step that fails is tried five times, and again when there is new hope', async () => {
+test('a failing step is tried five times, and again after the app or the engine has come back', async () => {
   const open = () => {
     throw { message: 'busy' };
   };
@@ -108,7 +108,7 @@ test('a step that fails is tried five times, and again when there is new hope', 
   expect(await takeCalls()).toEqual(five);
 });
 
-test('the last who asked gets the scans', async () => {
+test('only the last caller that enabled the scanner gets the scans', async () => {
   const report = vi.spyOn(Container.get(Reporting), 'report').mockReturnValue();
   const { scanner, emit } = await start();
   const [first, second] = [vi.fn(), vi.fn()];

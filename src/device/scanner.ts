@@ -10,10 +10,10 @@ import { listenTo } from './plugin';
 import { Reporting, type ReportingLevel } from './reporting';
 import { ScannerEngine } from './scannerEngine';
 
-/** An engine that the resumed app finds not running is given this time to come back by itself. */
+/** Milliseconds in which the engine may start by itself after the app was resumed. */
 const PAUSE_AFTER_RESUME = 2000;
 
-/** Barcodes, from the scanner engine of the device or from its camera. One screen at a time gets them. */
+/** Reads barcodes with the scanner engine of the device or with its camera. Only one screen at a time gets them. */
 @Service()
 export class Scanner {
   @Inject(() => Reporting) private readonly reporting!: Reporting;
@@ -31,9 +31,9 @@ export class Scanner {
   private passOnScan?: (scan: Scan) => void;
 
   readonly getLibraryVersion = () => this.libraryVersion;
-  /** The device has a scanner engine. */
+  /** Whether the device has a scanner engine. */
   readonly isAvailable = () => this.isSupported;
-  /** The engine can scan. */
+  /** Whether the engine can scan. */
   readonly isReady = () => this.isSupported && !!this.engine?.isReady && this.engine.isOpen;
 
   constructor() {
@@ -78,7 +78,7 @@ export class Scanner {
     await Promise.all(reading.map((read) => read.catch(ignoreError)));
   }
 
-  /** The caller gets every scan from now on, and nobody else. */
+  /** From now on, only this callback gets the scans. */
   enable<Parameters>(
     callback: (scan: Scan, parameters: Parameters) => unknown,
     context?: unknown,
@@ -91,7 +91,7 @@ export class Scanner {
     this.setReceiver(undefined);
   }
 
-  /** With many barcodes the engine goes on scanning after each of them. */
+  /** Sets whether the engine continues to scan after each barcode. */
   setMultiBarcodeEnabled(isMultiBarcode: boolean): void {
     if (!this.engine) return;
     this.engine.wanted = { ...this.engine.wanted, isMultiBarcode };
@@ -110,12 +110,12 @@ export class Scanner {
     await plugin.stopScanning();
   }
 
-  /** What the camera reads arrives like any other scan. */
+  /** Scans with the camera. The callback gets these scans like any other. */
   async startCameraScanner(options: Parameters<ScannerPlugin['startCameraScanner']>[0]): Promise<void> {
     await (await requirePlugin(this.plugin)).startCameraScanner(options);
   }
 
-  /** Takes a scan; a test may bring one by hand. */
+  /** Handles a scan. Tests call this to simulate one. */
   onScanDone(scan: Scan): void {
     const data = scan.data.split('\0').join('\\x00');
     this.report(this.reporting.LEVEL_VERBOSE, 'onScanDone', `scan result: ${data}`, [

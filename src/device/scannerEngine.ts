@@ -5,7 +5,7 @@ import { type Reporting, ReportingLevel } from './reporting';
 
 type Config = Record<string, unknown>;
 
-/** Each step is tried so often until there is reason to hope again. */
+/** How often a failing step is tried until `resume` allows new attempts. */
 const ATTEMPTS = 5;
 
 const oneShotProfile: Config = {
@@ -28,7 +28,7 @@ interface Setup {
   isMultiBarcode: boolean;
 }
 
-/** One call of the plugin on the way to what is wanted. */
+/** A call of the plugin that brings the engine closer to the wanted condition. */
 interface Step {
   counter: 'configure' | 'open' | 'enable';
   /** For the log, such as "opening scanner". */
@@ -45,7 +45,7 @@ interface Step {
 export class ScannerEngine {
   wanted: Setup = { audioFeedbackMode: 0, config: {}, isMultiBarcode: false };
   isWantedEnabled = false;
-  /** The engine can be told what to do. */
+  /** Whether the engine accepts commands. */
   isReady = false;
   isOpen = false;
   isEnabled = false;
@@ -59,7 +59,10 @@ export class ScannerEngine {
     private readonly onOpenEnd: () => void,
   ) {}
 
-  /** Goes on where there is reason to hope anew: after a change of what is wanted, or of the engine itself. */
+  /**
+   * Continues with the steps that are needed. Allows new attempts for the given ones, because the engine or its wanted
+   * condition has changed.
+   */
   async resume(...counters: Step['counter'][]): Promise<void> {
     for (const counter of counters) this.tries[counter] = 0;
     if (!this.isReady || this.isBusy) return;
@@ -139,7 +142,7 @@ export class ScannerEngine {
       counter: 'enable',
       text: enabled ? 'enabling scanner' : 'disabling scanner',
       run: (plugin) => (enabled ? plugin.enable() : plugin.disable()),
-      // An engine that refuses to be disabled is left alone: nobody takes its scans.
+      // If the engine cannot be disabled, it still counts as disabled, because nobody gets its scans.
       onEnd: (isDone) => {
         this.isEnabled = enabled && isDone;
       },

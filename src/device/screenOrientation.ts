@@ -2,7 +2,7 @@ import { evaluateExpression } from '../core/codeBinder';
 import { Container } from '../core/dependencyInjection';
 import { Reporting, ReportingLevel } from './reporting';
 
-/** What the app asks the screen to do; the numbers are those of Android. */
+/** The orientations that the app can request. The numbers are those of Android. */
 export enum RequestedScreenOrientation {
   Unknown = -2,
   Unspecified = -1,
@@ -23,7 +23,7 @@ export enum RequestedScreenOrientation {
   Locked = 14,
 }
 
-/** The orientation that an expression of the settings gives for a device. */
+/** Returns the orientation that an expression of the settings has for a device, or `Unspecified` if it is invalid. */
 export function evaluateOrientation(expression: unknown, deviceName: string): RequestedScreenOrientation {
   const { Unspecified, Locked } = RequestedScreenOrientation;
   try {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { PromiseHolder } from '../core/promiseHolder';
 import { SentConfiguration } from './sentConfiguration';
 
-test('only changes are sent, and what failed is sent again', async () => {
+test('only changed configurations are sent, and one that failed is sent again', async () => {
   const sent = new SentConfiguration();
   const send = vi.fn(async (_: object) => {});
   await sent.sendChange({ quality: 70 }, send);
@@ -13,7 +13,7 @@ test('only changes are sent, and what failed is sent again', async () => {
   expect(send.mock.calls).toEqual([[{ quality: 70 }], [{ quality: 80 }], [{ quality: 80 }]]);
 });
 
-test('a late failure does not touch what was sent after it', async () => {
+test('a late failure does not affect a newer configuration', async () => {
   const sent = new SentConfiguration();
   const first = new PromiseHolder();
   const failing = sent.sendChange('old', () => first.promise);

@@ -1,10 +1,10 @@
-/** What a plugin was last configured with, so that it hears only of changes. */
+/** Remembers the last configuration of a plugin, so that only changes are sent. */
 export class SentConfiguration {
   private last?: string;
 
   /**
-   * Sends a configuration that differs from the last one. One whose sending failed does not count, so the next call
-   * sends it again. Gives nothing when there was nothing to send.
+   * Sends a configuration if it differs from the last one. If that fails, the next call sends it again. Returns
+   * undefined if there was nothing to send.
    */
   sendChange<Configuration>(
     configuration: Configuration,
@@ -16,7 +16,7 @@ export class SentConfiguration {
     return send(configuration).then(
       () => undefined,
       (error) => {
-        // A newer one may have been sent meanwhile.
+        // A newer configuration may have been sent meanwhile.
         if (this.last === text) this.last = undefined;
         throw error;
       },

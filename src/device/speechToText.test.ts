@@ -5,7 +5,7 @@ import { Container } from '../core/dependencyInjection';
 import { Signal } from '../core/signal';
 import { Keyboard, SpeechToText } from './speechToText';
 
-test('speech is understood in the language of the app', async () => {
+test('speech is recognised in the language of the app', async () => {
   const languageChanged = new Signal<[string]>();
   Container.provide(
     LanguageModule,
@@ -27,7 +27,7 @@ test('speech is understood in the language of the app', async () => {
   expect(onSpeech.mock.calls).toEqual([['seven']]);
 });
 
-test('the keyboard says whenever it comes and goes', async () => {
+test('the keyboard reports when it is shown and hidden', async () => {
   const { platform, plugins } = createTestPlatform({ Keyboard: {} });
   const keyboard = new Keyboard();
   keyboard.initialize(platform.keyboard);

@@ -37,7 +37,7 @@ export class Keyboard {
   }
 }
 
-/** Understands what the driver says, in the language of the app. */
+/** Recognises what the driver says, in the language of the app. */
 @Service()
 export class SpeechToText {
   @Inject(() => LanguageModule) private readonly languageModule!: LanguageModule;

@@ -13,7 +13,7 @@ const repeat = (count: number, work: (index: number) => void) =>
 
 let database: DatabaseImpl;
 let requests: ExecuteRequest[];
-/** What reached the engine: mode, number of statement texts, number of executions. */
+/** The calls that reached the engine: mode, number of statement texts, number of executions. */
 const calls = () =>
   requests.map(({ mode, statements, executions }) => [mode, statements.length, executions.length]);
 
@@ -117,7 +117,7 @@ describe('a failing transaction leaves nothing behind', () => {
     expect(await stored()).toEqual([1]);
   });
 
-  test('its callback hears of the failure first', async () => {
+  test('the callback of the failed statement is called first', async () => {
     const heard: unknown[] = [];
     const transaction = database.transaction((tx) => {
       tx.execute('SELECT 1', [], () => heard.push('success'));
@@ -128,7 +128,7 @@ describe('a failing transaction leaves nothing behind', () => {
     expect(error).toMatchObject({ name: 'SQLError', statement: 'SELECT x' });
   });
 
-  test('the commit fails', async () => {
+  test('a transaction whose commit fails is rolled back', async () => {
     await database.execute('PRAGMA foreign_keys = on');
     const transaction = database.transaction(
       (tx) => {
@@ -142,7 +142,7 @@ describe('a failing transaction leaves nothing behind', () => {
   });
 });
 
-test('refuses statements at the wrong time or place', async () => {
+test('a transaction refuses statements after its end, and writes if it is read-only', async () => {
   let ended!: TransactionImpl;
   const nested = database.transaction((tx) => {
     ended = tx;
@@ -159,7 +159,7 @@ test('refuses statements at the wrong time or place', async () => {
   });
 });
 
-test('converts parameters and gives rows by column name', async () => {
+test('parameters are converted, and rows have the names of their columns', async () => {
   await database.transaction((tx) => tx.execute(INSERT, [true]));
   await database.transaction((tx) => {
     for (const value of [undefined, null, 1.5, "it's", { toString: () => 'text form' }])
@@ -172,7 +172,7 @@ test('converts parameters and gives rows by column name', async () => {
   expect(await database.execute(INSERT, ['x'])).toMatchObject({ insertId: 7, rowsAffected: 1 });
 });
 
-test('streamed rows are no part of the result', async () => {
+test('streamed rows are not in the result', async () => {
   await database.transaction((tx) => repeat(3, (i) => tx.execute(INSERT, [i])));
   const seen: unknown[] = [];
   await database.readTransaction((tx) =>
@@ -187,7 +187,7 @@ test('streamed rows are no part of the result', async () => {
 });
 
 describe('queue', () => {
-  test('ten actions run side by side, in the order asked for', async () => {
+  test('ten actions run at the same time, in the order of their calls', async () => {
     const started: number[] = [];
     const all = repeat(11, (i) =>
       database.readTransaction((tx) => {
@@ -200,7 +200,7 @@ describe('queue', () => {
     expect(started).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10]);
   });
 
-  test('nothing gets between the calls of a transaction, also not what its own body asks for', async () => {
+  test('nothing runs between the calls of a transaction, not even an action that its own body requests', async () => {
     const others: Promise<void>[] = [];
     const insertLater = (value: number) =>
       others.push(database.transaction((tx) => tx.execute(INSERT, [value])));
@@ -213,7 +213,7 @@ describe('queue', () => {
     expect(calls().map(([mode]) => mode)).toEqual([1, 0, 2, 4, 4]);
   });
 
-  test('close waits for what was asked for before and refuses the rest', async () => {
+  test('close waits for earlier actions and refuses later ones', async () => {
     const before = database.transaction((tx) => tx.execute(INSERT, [1]));
     const closed = database.close();
     await expect(database.transaction(() => undefined)).rejects.toThrow('Database is closed');
@@ -223,14 +223,14 @@ describe('queue', () => {
   });
 });
 
-test('a copy stands alone and holds what was committed last', async () => {
+test('a copy needs no other file and has the last commit', async () => {
   await database.execute(INSERT, ['the last']);
   const file = join(tmpdir(), `copy-${process.pid}.db`);
   await database.export(pathToFileURL(file).href);
   const bytes = readFileSync(file);
   rmSync(file);
   expect(bytes.includes('the last')).toBe(true);
-  // The two bytes say that readers need no second file.
+  // These two bytes mean that readers need no second file.
   expect([...bytes.subarray(18, 20)]).toEqual([1, 1]);
 });
 

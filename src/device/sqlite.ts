@@ -1,4 +1,4 @@
-/** The only road to the local database. */
+/** All access to the local databases begins here. */
 
 import { requirePlugin, wrapPlugin } from './error';
 import { DatabaseImpl } from './sqlite/database';
@@ -16,7 +16,7 @@ export function initialize(sqlite?: SQLitePlugin | null): void {
 }
 
 async function closeOpenHandle(name: string): Promise<void> {
-  // What follows replaces or deletes the database, whether it could be closed or not.
+  // The caller continues even if the database could not be closed.
   await openDBs
     .get(name)
     ?.close()
@@ -34,7 +34,7 @@ export async function openDatabase(name: string): Promise<DatabaseImpl> {
   return database;
 }
 
-/** Copies the file of a database, readable or not. */
+/** Copies the file of a database, even if it is damaged. */
 export async function copyFile(name: string, uri: string): Promise<void> {
   const sqlite = await requirePlugin(plugin);
   await closeOpenHandle(name);
@@ -48,5 +48,8 @@ export async function deleteDatabase(name: string): Promise<void> {
   openDBs.delete(name);
 }
 
-/** The log is worth less than what a full storage would refuse. Outside of browsers it may have another place. */
+/**
+ * Deletes the log, to make room on a full device for more important data. Platforms other than browsers may keep it
+ * elsewhere.
+ */
 export const deleteLog = (): Promise<void> => deleteDatabase(LOG_DATABASE);

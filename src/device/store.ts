@@ -32,7 +32,7 @@ export class Store {
     await (await requirePlugin(this.plugin)).setSettings(settings);
   }
 
-  /** Has the store app install a version of this app. */
+  /** Lets the store app install a version of this app. */
   async startUpdate(version: string, force: boolean): Promise<void> {
     await (await requirePlugin(this.plugin)).startUpdate({ version, force });
   }

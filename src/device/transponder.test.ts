@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { createTestPlatform } from '../../platform/testing/plugins';
 import { Transponder } from './transponder';
 
-test('listeners hear of another transponder', async () => {
+test('listeners are called when the transponder is another one', async () => {
   const info = {
     deviceName: 'usb1',
     vendorId: 1,

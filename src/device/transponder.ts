@@ -27,7 +27,7 @@ export class Transponder {
     serialNumber: '',
   };
 
-  /** With an empty serial number while there is none. */
+  /** The serial number is empty while there is no transponder. */
   readonly getInfo = () => this.info;
 
   static {

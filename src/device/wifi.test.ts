@@ -32,7 +32,7 @@ async function start() {
   return { wifi, events, report, emit: plugins.Network.emit, first };
 }
 
-test('the state is read once, and only what changed is told', async () => {
+test('the state is read once, and only changes are reported', async () => {
   const { wifi, events, emit, first } = await start();
   expect([wifi.getConnectionSsid(), wifi.getSignalStrength()]).toEqual(['Depot 7', 3]);
   expect(events.splice(0)).toEqual([
@@ -50,7 +50,7 @@ test('the state is read once, and only what changed is told', async () => {
   ]);
 });
 
-test('the log tells the steps between on and off only in detail', async () => {
+test('the steps between on and off are logged as details', async () => {
   const { report, emit, first } = await start();
   report.mockClear();
   for (const state of ['disabling', 'disabled', 'enabling', 'enabled'])

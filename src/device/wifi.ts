@@ -57,7 +57,7 @@ export class WiFi {
     Container.fillInjectionsOf(this);
   }
 
-  /** The plugin is that of the network. */
+  /** @param entry the plugin of the network, which also reports on Wi-Fi */
   async initialize(entry?: NetworkPlugin): Promise<void> {
     const plugin = wrapPlugin(entry);
     if (!plugin) return;
@@ -107,7 +107,9 @@ export class WiFi {
     this.onSignalStrengthChangedEmitter.emit(signal);
   }
 
-  /** Steps on the way to the state that counts, or away from it, are details. */
+  /**
+   * Logs changes to and from the goal. Steps between them, such as from "disabling" to "disabled", are only details.
+   */
   private reportChange(text: string, goal: string, before: string, now: string, details: LogValue[] = []) {
     const level = [before, now].includes(goal) ? ReportingLevel.NORMAL : ReportingLevel.VERBOSE;
     this.reporting.report(level, 'communication', 'device/wifi', 'onStateEvent', text, [

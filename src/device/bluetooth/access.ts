@@ -5,7 +5,9 @@ import { kindOf, type PeerKind, type PeerName } from './peerKinds';
 import { ConnectState, type Peers, unknownBox } from './peers';
 import type { Turn } from './turn';
 
-/** A bond that leads to no connection may be damaged: without it the device is paired anew. */
+/**
+ * After this many failed connections in a row, the bond may be damaged. It is removed, and the device is paired again.
+ */
 const MOST_FAILED_CONNECTS = 3;
 const SUCCESS = 1;
 
@@ -28,7 +30,7 @@ export function onConnectRefused(turn: Turn, name: PeerName, error: unknown): vo
   continueActions(turn);
 }
 
-/** Something that the device or the plugin says of a connection. */
+/** Handles an event of a connection. */
 type ConnectionEvent = (turn: Turn, record: PassedOn) => void;
 
 const onConnectResult =
@@ -75,7 +77,7 @@ const onConnectionLost =
   };
 
 export const accessEvents = {
-  /** Somebody wants the device, which has no access yet. */
+  /** Starts the access to a device that has none yet. */
   startAccess<Name extends PeerName>(turn: Turn, name: Name, param: Peers[Name]['param']): void {
     const kind = kindOf(name);
     turn.searchAgain(kind);
@@ -123,7 +125,7 @@ export const accessEvents = {
     turn.changed.add('dravik');
   },
 
-  /** Data of the vehicle have come. */
+  /** Called when the box has sent data of the vehicle. */
   boxData(turn: Turn): void {
     const { dravik } = turn.state.peers;
     if (!dravik.isEisDataCurrent) turn.changed.add('dravik');

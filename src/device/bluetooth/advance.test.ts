@@ -8,7 +8,7 @@ import { Reporting, ReportingLevel } from '../reporting';
 
 const STEP = 500;
 const MINUTE = 60_000;
-/** Three thousand of them have connected, too. */
+/** How many random adapters are tried. The test has also passed with 3,000. */
 const ADAPTERS = 200;
 
 beforeEach(() => {
@@ -47,7 +47,7 @@ const connectedOf = (bluetooth: Bluetooth) => [
   bluetooth.isHeadsetConnected(),
 ];
 
-test('every device connects within three minutes after the adapter works again, whatever has happened', async () => {
+test('every device connects within three minutes after the adapter works again, whatever has failed before', async () => {
   const left: unknown[] = [];
   for (let seed = 0; seed < ADAPTERS; seed++) {
     const random = createRandom(seed);
@@ -82,7 +82,7 @@ test('every device connects within three minutes after the adapter works again, 
   expect(left).toEqual([]);
 });
 
-test('without an adapter nothing ticks, and nobody waits for a pairing', async () => {
+test('without an adapter there is no timer, and pairing rejects at once', async () => {
   const bluetooth = new Bluetooth();
   bluetooth.initialize();
   startAll(bluetooth);
@@ -90,7 +90,7 @@ test('without an adapter nothing ticks, and nobody waits for a pairing', async (
   await expect(bluetooth.pairWithGenericDevice('F0:01', '')).rejects.toThrow('Plugin not available');
 });
 
-test('a box that was lost connects without a search, and one whose bond is damaged is paired anew', async () => {
+test('a lost box connects again without a search, and is paired again if its bond is damaged', async () => {
   const adapter = new BluetoothAdapter();
   const operations: string[] = [];
   adapter.getFault = (operation) => void operations.push(operation);
@@ -127,7 +127,7 @@ test('a box that was lost connects without a search, and one whose bond is damag
   ]);
 });
 
-test('data of the box count as current for two missed records', async () => {
+test('data of the box are current until it has missed two records', async () => {
   const adapter = new BluetoothAdapter();
   const bluetooth = start(adapter);
   const onData = vi.fn();
@@ -146,7 +146,7 @@ test('data of the box count as current for two missed records', async () => {
   expect([bluetooth.isDravikConnected(), onData.mock.calls.length]).toEqual([1, length]);
 });
 
-test('blocks of the carbox pass in both directions, also when one is late', async () => {
+test('data pass between app and carbox in both directions, even if a block is late', async () => {
   const adapter = new BluetoothAdapter();
   const bluetooth = start(adapter);
   const blocks: number[][] = [];
@@ -168,7 +168,7 @@ test('blocks of the carbox pass in both directions, also when one is late', asyn
   expect(levels).toEqual([ReportingLevel.CRITICAL]);
 });
 
-test('the adapter is switched off and on again when searches end in silence', async () => {
+test('the adapter is switched off and on again after searches without a result', async () => {
   const adapter = new BluetoothAdapter();
   const switched: number[] = [];
   const begin = Date.now();
@@ -181,7 +181,7 @@ test('the adapter is switched off and on again when searches end in silence', as
   bluetooth.startHeadsetAccess('Headset', '', '0000');
   await pass(2 * MINUTE);
   const [off, on] = switched as [number, number];
-  // Three searches of 15 seconds, each seen by the next tick.
+  // Three searches time out after 15 seconds each, which the next tick notices.
   expect([off >= 45_000 && off <= 70_000, on - off]).toEqual([true, 5000]);
   adapter.getFault = () => undefined;
   await pass(MINUTE);

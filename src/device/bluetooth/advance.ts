@@ -40,14 +40,14 @@ const events = {
 
 type Events = typeof events;
 
-/** What the plugin or somebody in the app says: its name, and what goes with it. */
+/** An event from the plugin or the app: its name and its details. */
 export type BluetoothEvent = {
   [Name in keyof Events]: Events[Name] extends (turn: Turn, ...details: infer Details) => void
     ? [name: Name, ...details: Details]
     : never;
 }[keyof Events];
 
-/** What an event leads to. The state before it stays as it was. */
+/** Returns the new state after an event, with the calls and signals that follow. Does not change the state before. */
 export function advance(before: BluetoothState, event: BluetoothEvent, now: number): Turn {
   const [name, ...details] = event;
   const turn = new Turn(before, now);

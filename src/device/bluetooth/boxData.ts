@@ -1,8 +1,8 @@
-/** What the telematics box tells its listeners. */
+/** The data of the telematics box, as its listeners get them. */
 import type { PassedOn } from '../../../platform/plugins';
 import type { LogValue } from '../logRecord';
 
-/** From the tachograph and the engine; -1 or an empty text where the box has nothing. Times are Unix seconds. */
+/** Data of the tachograph and the engine. Missing values are -1 or an empty text. Times are Unix seconds. */
 export type EisChannelData = [
   tachoTime: number,
   workingState: number,
@@ -36,19 +36,18 @@ export type EisEventData = [
 
 interface Field {
   name: string;
-  /** In the log. */
+  /** The name in the log. */
   label: string;
-  /** Without it the record is none. */
+  /** Records without this field are ignored. */
   isNeeded?: boolean;
-  /** Where the box has nothing. */
-  otherwise?: unknown;
+  defaultValue?: unknown;
 }
 
 const needed = (name: string, label: string): Field => ({ name, label, isNeeded: true });
-const number = (name: string, label: string): Field => ({ name, label, otherwise: -1 });
-const text = (name: string, label: string): Field => ({ name, label, otherwise: '' });
+const number = (name: string, label: string): Field => ({ name, label, defaultValue: -1 });
+const text = (name: string, label: string): Field => ({ name, label, defaultValue: '' });
 
-/** In the order in which the listeners get them. */
+/** The fields of `EisChannelData`, in the same order. */
 const channelFields = [
   needed('tachotime', 'tacho time'),
   needed('workingstate', 'working state'),
@@ -78,16 +77,16 @@ const eventFields = [
   { name: 'value3', label: 'value3' },
 ];
 
-/** Gives nothing for a record that lacks what it is about. */
+/** Returns undefined if the record lacks a needed field. */
 function readFields(record: PassedOn, fields: readonly Field[]): unknown[] | undefined {
   if (fields.some(({ name, isNeeded }) => isNeeded && record[name] == null)) return undefined;
-  return fields.map(({ name, otherwise }) => record[name] ?? otherwise);
+  return fields.map(({ name, defaultValue }) => record[name] ?? defaultValue);
 }
 
 const METRES = 1000;
 
 export function readChannelData({ vehicledistance, ...record }: PassedOn): EisChannelData | undefined {
-  // A float of kilometres times thousand may lie just below the metre that is meant.
+  // Rounded first: kilometres times 1000 may be slightly less than the whole metre that is meant.
   const distance =
     vehicledistance == null ? undefined : Math.floor(Number((Number(vehicledistance) * METRES).toFixed(6)));
   return readFields({ ...record, vehicledistance: distance }, channelFields) as EisChannelData | undefined;

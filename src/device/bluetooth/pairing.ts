@@ -27,7 +27,7 @@ function getGenericAction(turn: Turn): (() => void) | undefined {
   };
 }
 
-/** Pairs or connects the first device that is ready for it. The others wait for how that ends. */
+/** Pairs or connects the first device that is ready for it. The others wait until that has ended. */
 export function startNextAction(turn: Turn): void {
   const { state } = turn;
   state.hasMoreActions = false;
@@ -42,7 +42,7 @@ export function continueActions(turn: Turn): void {
   if (turn.state.hasMoreActions) startNextAction(turn);
 }
 
-/** The device that is being paired has to be found again. */
+/** Ends the pairing. The device has to be found again before the next attempt. */
 export function giveUpPairing(turn: Turn, genericError: string): void {
   const { state } = turn;
   const { pairingDevice } = state;
@@ -102,7 +102,6 @@ export const pairingEvents = {
   },
 };
 
-/** How the plugin answers, and refuses, to start a pairing. */
 export function onPairingStarted({ state }: Turn): void {
   state.failures.pairingStart = 0;
 }

@@ -5,29 +5,29 @@ export type PeerName = keyof Peers;
 
 interface PeerKind {
   name: PeerName;
-  /** In the log. */
+  /** This text and the next five are for the log. */
   tag: string;
   label: string;
   id: string;
   startFunction: string;
   pairingText: string;
   connectingText: string;
-  /** Without a PIN the others connect unpaired. */
+  /** Whether the device is paired even without a PIN. Others then connect without pairing. */
   isAlwaysPaired?: boolean;
-  /** The bond is given up after the third connection in a row that failed. */
+  /** Whether the bond is removed after several failed connections in a row. */
   losesBond?: boolean;
-  /** Ends with the bond. */
+  /** Whether the connection ends when the bond is lost. */
   endsWithBond?: boolean;
-  /** What is no longer known once the connection has ended. */
+  /** The values of the device after the connection has ended. */
   unknown: object;
   connect(peers: Peers): Call;
   disconnect: Call;
-  /** What goes with the access. */
+  /** Calls that start and stop the device together with its access. */
   onStart?: Call;
   onStop?: Call;
 }
 
-/** 1: connects without pairing. */
+/** Returns 1 to connect without pairing, else 0. */
 const connectModeOf = ({ param }: Peer): number => (param.pairingPin ? 0 : 1);
 
 /** The devices, in the order in which they are served. */

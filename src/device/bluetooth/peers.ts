@@ -1,4 +1,4 @@
-/** The devices that the app wants to stay connected with, and how far it has come. */
+/** The devices that the app stays connected with, and the state of each connection. */
 
 export enum PowerState {
   Unknown = -1,
@@ -28,9 +28,9 @@ export enum ConnectState {
   Connected = 50,
 }
 
-/** What a device is recognised and paired by. It stays when the access ends. */
+/** How a device is recognised and paired. These values stay when the access ends. */
 interface PeerParameters {
-  /** The name begins with this. */
+  /** The beginning of its name. */
   deviceName: string;
   deviceAddress: string;
   pairingPin: string;
@@ -40,10 +40,10 @@ export interface Peer {
   param: PeerParameters;
   isActivated: boolean;
   connectState: ConnectState;
-  /** The device that a search or the list of bonded devices brought. */
+  /** The device that was found, by a search or among the bonded devices. */
   deviceName: string;
   deviceAddress: string;
-  /** Since when it connects, as `elapsedTime` counts. */
+  /** When the attempt to connect began, by `elapsedTime`. */
   connectingSince: number;
   /** Connections in a row that failed. */
   failedConnects: number;
@@ -52,21 +52,21 @@ export interface Peer {
 /** The telematics box of the vehicle. */
 export interface Box extends Peer {
   param: PeerParameters & { modes: number; eisChannelRate: number };
-  /** -1: not told yet, like the channels. */
+  /** -1 until the box reports it, as with the channels. */
   hardwareId: number;
   softwareVersion: string;
   /** A bit mask. */
   availableChannels: number;
   isEisDataCurrent: boolean;
-  /** As `elapsedTime` counts; -1: there were none. */
+  /** When the last data came, by `elapsedTime`; -1 if there were none. */
   lastEisDataTime: number;
-  /** The first of the bonded devices may be it: then no search is needed. */
+  /** Whether to try the first bonded device without a search, because it may be this box. */
   isFastConnectEnabled: boolean;
 }
 
-/** The second box in the vehicle. What it says is for others. */
+/** The second box in the vehicle. The app only passes its data on. */
 export interface Carbox extends Peer {
-  /** Of its last data, as it counts them; -1: there were none. */
+  /** The timestamp that the carbox gave its last data; -1 if there were none. */
   lastDataTimestamp: number;
 }
 
@@ -93,7 +93,7 @@ const createPeer = (): Peer => ({
   failedConnects: 0,
 });
 
-/** What the box says of itself while it is connected. */
+/** The values of a box that is not connected. */
 export const unknownBox = {
   hardwareId: -1,
   softwareVersion: '',

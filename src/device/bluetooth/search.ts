@@ -4,7 +4,7 @@ import { ConnectState, type Peer } from './peers';
 import { Work } from './state';
 import { type FoundDevice, LONG_SEARCH, type Turn } from './turn';
 
-/** The name of a device begins with the one that is wanted, or it is the very address. */
+/** Whether this is the wanted device, by its address or the beginning of its name. */
 function matches({ param }: Peer, { address, name }: FoundDevice): boolean {
   const { deviceAddress, deviceName } = param;
   if (deviceAddress && deviceAddress === address) return true;
@@ -62,7 +62,7 @@ export const searchEvents = {
     if (!isSearching(turn)) return;
     const { state } = turn;
     Object.assign(state.failures, { searchStart: 0, searchTimeout: 0 });
-    // It works: nobody needs to switch it on.
+    // The adapter works, so it does not have to be switched on.
     state.ticksUntilOn = 0;
     turn.logDetail('_onSearchFinished', 'device search finished');
     turn.call('getFoundDevices');
@@ -86,13 +86,13 @@ export function onSearchRefused(turn: Turn, error: unknown): void {
     ['counter', counter],
     ['error', error],
   ]);
-  // These say that the adapter is busy, not that it is broken.
+  // The errors [1] and [2] mean that the adapter is busy, not that it is broken.
   if (/^\[[12]\]/.test((error as Error | undefined)?.message ?? '')) return;
   if (turn.isTooMany(counter, 5, 10))
     turn.resetAdapter('_onStartSearchFailed', { searchStart: 0, searchTimeout: 0 });
 }
 
-/** The devices of the last search. */
+/** Called with the devices of the last search. */
 export function onFoundDevices(turn: Turn, answer: PassedOn[] | undefined): void {
   if (!turn.state.isListing || !answer) return;
   const functionName = '_onGetRecentlyFoundDevicesSucceeded';
@@ -140,16 +140,16 @@ function startWithFound(turn: Turn, bonded: FoundDevice[]): void {
   startNextAction(turn);
 }
 
-/** Connects what needs no search, and searches for the others. */
+/** Connects devices that are bonded already, and searches for the others. */
 function startWithBonded(turn: Turn, bonded: FoundDevice[] | undefined): void {
   const { dravik, headset } = turn.state.peers;
   const candidates: [Peer, FoundDevice[]][] = [
-    // Boxes of former vehicles may be bonded, too: only the last one is worth a try.
+    // Boxes of former vehicles may be bonded too, so only the first device is tried: the one that was bonded last.
     [dravik, dravik.isFastConnectEnabled ? (bonded ?? []).slice(0, 1) : []],
     [headset, bonded ?? []],
   ];
   dravik.isFastConnectEnabled = false;
-  // Without an answer the tick goes on, when it has waited long enough.
+  // Without an answer, the search starts after a timeout (`endOverdueWork`).
   if (!bonded) return;
   for (const [peer, devices] of candidates) {
     if (!peer.isActivated || peer.connectState !== ConnectState.Searching) continue;

@@ -1,19 +1,19 @@
 import { createPeers, type Peers, PowerState } from './peers';
 
-/** What goes on: one search, query or pairing at a time. Connections are made beside it. */
+/** The work of the adapter: one search, query or pairing at a time. Connections are made meanwhile. */
 export enum Work {
   None = 0,
   Search = 1,
-  /** A wanted device has been found. */
+  /** A search that has found a wanted device. */
   FruitfulSearch = 2,
-  /** Which of the found devices are bonded? */
+  /** Asks which of the found devices are bonded. */
   PairingQuery = 3,
   Pairing = 4,
-  /** Is a wanted device bonded already? Then it needs no search. */
+  /** Asks whether a wanted device is bonded already, because it then needs no search. */
   FirstQuery = 10,
 }
 
-/** What has failed since the last success or reset of the adapter. */
+/** Numbers of failures since the last success or reset of the adapter. */
 export const noFailures = { searchStart: 0, searchTimeout: 0, pairingStart: 0, pairingTimeout: 0 };
 
 export interface BluetoothState {
@@ -21,19 +21,19 @@ export interface BluetoothState {
   ownAddress: string;
   scanMode: number;
   isSearchAllowed: boolean;
-  /** A page lists the devices around. */
+  /** Whether a page shows the devices in reach. */
   isListing: boolean;
   work: Work;
-  /** As `elapsedTime` counts. */
+  /** When the work began, by `elapsedTime`. */
   workSince: number;
   /** Milliseconds that the work may take. */
   patience: number;
-  /** Other devices wait until the connection that is being made has ended. */
+  /** Whether other devices wait until the connection that is being made has ended. */
   hasMoreActions: boolean;
   /** Ticks until the adapter is switched on; 0: it is left as it is. */
   ticksUntilOn: number;
   pairingDevice: string;
-  /** A device that is to be paired and no more. */
+  /** A device that is only paired, not connected. */
   generic?: { address: string; pin: string };
   failures: typeof noFailures;
   peers: Peers;
@@ -55,7 +55,7 @@ export const createState = (): BluetoothState => ({
   peers: createPeers(),
 });
 
-/** As deep as anything is changed in place. */
+/** Copies all objects that a `Turn` changes in place. */
 export const copyState = (state: BluetoothState): BluetoothState => ({
   ...state,
   failures: { ...state.failures },

@@ -8,7 +8,7 @@ const wasEverWanted = ({ param }: Peer): boolean => !!(param.deviceName || param
 const describeParameters = ({ param }: Peer) => ({
   DeviceName: param.deviceName,
   DeviceAddress: param.deviceAddress,
-  // Whether there is one, not which.
+  // Shows that there is a PIN, but not which.
   PairingPin: param.pairingPin && '****',
 });
 
@@ -74,7 +74,7 @@ function describeHeadset(bluetooth: Bluetooth) {
   };
 }
 
-/** What the back-end learns of the adapter and of the devices. */
+/** The state of the adapter and the devices, for the back-end. */
 export const describeStatus = (bluetooth: Bluetooth) => ({
   PowerState: bluetooth.powerStateToText(bluetooth.getPowerState()),
   DeviceName: bluetooth.getOwnDeviceName(),

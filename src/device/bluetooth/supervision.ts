@@ -6,11 +6,11 @@ import { ConnectState, PowerState, powerStateToText } from './peers';
 import { noFailures, Work } from './state';
 import { LONG_SEARCH, type Turn } from './turn';
 
-/** A connection of which nobody has told how it ended. */
+/** After this time without a result, an attempt to connect has failed. */
 const LONGEST_CONNECT = LONG_SEARCH;
-/** Ticks until an adapter that has not come on is switched on once more. */
+/** Ticks until the app tries again to switch the adapter on. */
 const TICKS_BETWEEN_SWITCHES = 12;
-/** The box may miss one record. */
+/** Data are too old after twice their interval, so the box may miss one record. */
 const MILLISECONDS_PER_RATE = 2000;
 
 function endSilentConnects(turn: Turn): void {
@@ -19,7 +19,7 @@ function endSilentConnects(turn: Turn): void {
       onConnectRefused(turn, kind.name, 'no result');
 }
 
-/** Devices wait for something that goes on. When nothing does, they would wait for ever. */
+/** Searches again for devices that wait although nothing is going on: otherwise they would wait for ever. */
 function releaseWaiting(turn: Turn): void {
   const { state } = turn;
   if (state.work !== Work.None || turn.kindsAt(ConnectState.Connecting).length > 0) return;
@@ -73,7 +73,7 @@ function checkAgeOfBoxData(turn: Turn): void {
   turn.changed.add('dravik');
 }
 
-/** Nothing goes on without the adapter, and nothing is connected. */
+/** Ends all work and all connections, because the adapter is off. */
 function endEverything(turn: Turn): void {
   const { state } = turn;
   const { work, pairingDevice, peers } = state;
@@ -134,7 +134,7 @@ export const supervisionEvents = {
     turn.hasScanModeChanged = true;
   },
 
-  /** While it is forbidden, the app looks for no device by itself. */
+  /** Sets whether the app may search for devices by itself. */
   allowSearch({ state }: Turn, isAllowed: boolean): void {
     state.isSearchAllowed = isAllowed;
   },

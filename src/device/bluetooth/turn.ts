@@ -10,7 +10,7 @@ export type Call = { [Name in Operation]: [Name, ...Parameters<BluetoothPlugin[N
 export interface FoundDevice {
   address: string;
   name: string;
-  /** How strong its signal is. */
+  /** The strength of its signal. */
   rssi?: string | number;
 }
 
@@ -27,18 +27,18 @@ const SHORT_SEARCH = 15 * SECOND;
 export const LONG_SEARCH = 59 * SECOND;
 const QUERY = 29 * SECOND;
 
-/** One event: the state after it, and what is to be done and said. */
+/** The result of one event: the new state, and the calls, log records and signals that follow. */
 export class Turn {
   readonly state: BluetoothState;
   readonly calls: Call[] = [];
   readonly records: Entry[] = [];
-  /** Those whose listeners are to hear how they are. */
+  /** The devices whose listeners get the new state. */
   readonly changed = new Set<PeerName>();
   hasPowerChanged = false;
   hasScanModeChanged = false;
   /** The list of the last search, while a page shows it. */
   found?: FoundDevice[];
-  /** How the generic pairing has ended: with an error, or well. */
+  /** Set when the generic pairing has ended, with an error if it has failed. */
   generic?: { error?: string };
 
   constructor(
@@ -56,7 +56,7 @@ export class Turn {
     this.records.push({ level: ReportingLevel.NORMAL, tags, functionName, text, values });
   }
 
-  /** What only matters when somebody looks for a fault. */
+  /** Logs something that only matters when somebody looks for a fault. */
   logDetail(functionName: string, text: string, values: readonly LogValue[] = []): void {
     this.records.push({
       level: ReportingLevel.VERBOSE,
@@ -75,7 +75,7 @@ export class Turn {
     return this.state.peers[name];
   }
 
-  /** Those that somebody wants, and that have come so far. */
+  /** Returns the devices in one of these states whose access was started. */
   kindsAt(...states: ConnectState[]): PeerKind[] {
     return peerKinds.filter((kind) => {
       const { isActivated, connectState } = this.peerOf(kind);
@@ -118,12 +118,14 @@ export class Turn {
     });
   }
 
-  /** It has to be found again. */
+  /** Forgets the connection of a device, which then has to be found again. */
   searchAgain(kind: PeerKind): void {
     Object.assign(this.peerOf(kind), { connectState: ConnectState.Searching }, kind.unknown);
   }
 
-  /** Those that wait for something that has ended without a result. */
+  /**
+   * Forgets the connections of all devices in these states, because what they waited for has ended without a result.
+   */
   searchAgainAt(...states: ConnectState[]): void {
     for (const kind of this.kindsAt(...states)) this.searchAgain(kind);
   }
@@ -141,7 +143,7 @@ export class Turn {
     return isSearchAllowed && (isListing || !!generic || Object.values(peers).some(isWanted));
   }
 
-  /** Fewer failures are borne while nothing is lost by a reset. */
+  /** Whether the adapter has to be reset. The limit is higher while a reset would disconnect a device. */
   isTooMany(failures: number, limit: number, limitWhileConnected: number): boolean {
     return failures >= (this.kindsAt(ConnectState.Connected).length > 0 ? limitWhileConnected : limit);
   }

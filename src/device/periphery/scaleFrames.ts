@@ -1,16 +1,16 @@
-/** The scale's frames: STX, three zeros, the length, so many characters, ETX and a check sum of two bytes. */
+/** The frames of the scale: STX, three zeros, the length of the text, the text, ETX and a checksum of two bytes. */
 
 const STX = 2;
 const ETX = 3;
 
-/** One step of the check sum CRC-16/XMODEM. */
+/** Returns the CRC-16/XMODEM checksum after one more byte. */
 export function considerByteForCrc16(crc: number, byte: number): number {
   let next = crc ^ (byte << 8);
   for (let bit = 0; bit < 8; bit++) next = next & 0x8000 ? (next << 1) ^ 0x1021 : next << 1;
   return next & 0xffff;
 }
 
-/** Of everything between STX and ETX. */
+/** The checksum of everything between STX and ETX. */
 const sumUp = (bytes: readonly number[]) => bytes.reduce(considerByteForCrc16, 0);
 
 export const toBase64 = (bytes: readonly number[]): string => btoa(String.fromCharCode(...bytes));
@@ -24,7 +24,7 @@ export function writeFrame(payload: string): number[] {
   return [STX, ...content, ETX, crc >> 8, crc & 0xff];
 }
 
-/** What a byte has ended. */
+/** The text of a complete frame, or why a frame is invalid. */
 export type Received =
   { payload: string } | { fault: 'CRC16 error'; calculated: number; received: number } | { fault: string };
 

@@ -19,7 +19,7 @@ beforeEach(async () => {
     open: async () => undefined,
     close: async () => undefined,
     write: async ({ data }: { data: string }) => {
-      // The answer comes later, as on a line.
+      // The answer comes later, as on a real serial line.
       setTimeout(() => scale.take(fromBase64(data)), 10);
     },
   } as never);
@@ -31,7 +31,7 @@ afterEach(() => vi.useRealTimers());
 
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
 
-test('frames are written as the scale expects them, and read from any parts', () => {
+test('frames are written as the scale expects them, and read even if they arrive in parts', () => {
   expect(ShovelScale.generateScaleMessage(ScaleCommand.Zero)).toBe('AgAAAARaRVJPA7M9');
   const digits = Array.from('123456789', (digit) => digit.charCodeAt(0));
   expect(digits.reduce(considerByteForCrc16, 0)).toBe(0x31c3);
@@ -50,7 +50,7 @@ test('the driver sees the weight twice a second, and can set it to zero meanwhil
   scale.partLength = 3;
   const shown = vi.fn();
   const preparing = service.prepareWeighing();
-  // Commands of two callers do not get into each other.
+  // The commands of two callers do not mix.
   const zero = service.setZero();
   await pass(1000);
   await Promise.all([preparing, zero]);
@@ -78,7 +78,7 @@ test('the driver sees the weight twice a second, and can set it to zero meanwhil
   ]);
   await pass(2000);
   expect(shown.mock.calls.length).toBe(5);
-  // The reading that is on its way will say that the scale sleeps.
+  // The next answer will report that the scale is in standby.
   await pass(485);
   scale.status = 'S';
   const zeroing = service.setZero();
@@ -95,7 +95,7 @@ test('the driver sees the weight twice a second, and can set it to zero meanwhil
   expect(scale.commands).toHaveLength(count);
 });
 
-test('a scale that says nothing is shown as that, and weighing can start again', async () => {
+test('a scale that does not answer is shown as such, and weighing can start again', async () => {
   const shown = vi.fn();
   scale.isSilent = true;
   const starting = service.startWeighing(shown);
@@ -109,12 +109,12 @@ test('a scale that says nothing is shown as that, and weighing can start again',
   await again;
   const calls = shown.mock.calls.length;
   await pass(5000);
-  // A second start takes the place of the first: not twice as many values.
+  // The second start replaces the first one, so the values do not come twice as often.
   expect(shown.mock.calls.length - calls).toBe(10);
   service.stopWeighing();
 });
 
-test('a damaged answer fails its command alone', async () => {
+test('a damaged answer fails only its own command', async () => {
   scale.isDamaged = true;
   const first = service.sendScaleCommand(ScaleCommand.Version);
   const second = service.sendScaleCommand(ScaleCommand.Zero);

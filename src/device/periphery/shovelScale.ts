@@ -25,14 +25,14 @@ export const ScaleCommand = {
 } as const;
 export type ScaleCommand = (typeof ScaleCommand)[keyof typeof ScaleCommand];
 
-/** So many times longer than others these commands may take. */
+/** How many times longer than others these commands may take. */
 const patience: Partial<Record<ScaleCommand, number>> = { ALIBI_CLEAR: 10, DEL_TOTAL: 2 };
 
-/** The scale says nothing. */
+/** The status that is shown if the scale does not answer. */
 const SILENT = 'MOXOFL';
 const STANDBY = 'S';
 
-/** Gets what the scale shows; the meaning of numbers and text is the scale's own. */
+/** Gets the values that the scale shows. Their meaning depends on the scale. */
 export type WeighingCallback = (
   status: string,
   value8: number,
@@ -74,7 +74,7 @@ export class ShovelScale {
   private lastSent = 0;
   private lastStatus = '';
 
-  /** The frame of a command. */
+  /** Returns the frame of a command as a Base64 text. */
   static generateScaleMessage(command: ScaleCommand, parameter?: string): string {
     return toBase64(writeFrame(parameter ? `${command};${parameter}` : command));
   }
@@ -106,7 +106,7 @@ export class ShovelScale {
     this.isOpen = false;
   }
 
-  /** Gives the scale's answer, once the commands before it have ended. */
+  /** Sends a command after all earlier ones have ended. Resolves with the scale's answer. */
   sendScaleCommand(command: ScaleCommand, parameter?: string): Promise<string> {
     const sending = this.line.then(() => this.send(command, parameter));
     this.line = sending.catch(ignoreError);
@@ -127,7 +127,7 @@ export class ShovelScale {
     this.report(ReportingLevel.NORMAL, 'prepareWeighing', 'successful', ...values);
   }
 
-  /** From now on the callback gets what the scale shows. Completes with the first values. */
+  /** From now on, the callback gets the values that the scale shows. Resolves after the first ones. */
   async startWeighing(callback: WeighingCallback): Promise<void> {
     await this.line;
     if (!this.isOpen) {
@@ -175,7 +175,7 @@ export class ShovelScale {
     return pending.promise;
   }
 
-  /** Gives nothing when the command has ended already. */
+  /** Ends a command, and returns it unless it had ended before. */
   private end(pending: Pending | undefined): Pending | undefined {
     if (!pending || pending !== this.pending) return undefined;
     clearTimeout(pending.timer);
@@ -225,7 +225,7 @@ export class ShovelScale {
     this.weighingIntervalFunc();
   }
 
-  /** Gives the scale's status, when the answer has one. */
+  /** Passes the values of an answer to the callback. Returns the status of the scale, if the answer has one. */
   private showValues(response: string): string | undefined {
     const fields = response.split(';');
     if (!this.weighingCallback || fields.length < 8) return undefined;

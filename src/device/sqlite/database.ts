@@ -59,7 +59,7 @@ export class DatabaseImpl {
     return this.runLocked(async () => this.plugin.export({ name: this.name, uri }));
   }
 
-  /** What was asked for before still runs. */
+  /** Closes the database after all earlier actions. */
   async close(): Promise<void> {
     this.closed = true;
     await this.runLocked(async () => this.plugin.close({ name: this.name }));
@@ -100,7 +100,7 @@ export class DatabaseImpl {
   }
 
   private startNextAction(): void {
-    // A body may ask for another transaction before its own has taken the lock that it turns out to need.
+    // An action that is starting may request another one, before it has taken its own lock.
     if (this.isStarting) return;
     this.isStarting = true;
     while (

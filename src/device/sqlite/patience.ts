@@ -1,16 +1,16 @@
 /**
- * How long a start waits for a storage that gives or takes nothing, in milliseconds. One that sleeps fails with the same words
- * as one that is worn.
+ * Milliseconds that a start waits for a storage that does not work. It has to wait, because a storage that is asleep
+ * fails with the same errors as a broken one.
  */
 
-/** After this, a place is lost that cannot be read while most others of its file can. */
+/** After this time, a part of a file is given up if it cannot be read although most others can. */
 export const PLACE_PATIENCE = 10_000;
-/** After this, all is lost that a browser's files do not give. */
+/** After this time, everything is given up that cannot be read from the files of a browser. */
 export const FILE_PATIENCE = 30_000;
-/** After this, a database is replaced that fails although its files are there. */
+/** After this time, a database that fails is replaced, even if its files are there. */
 export const DATABASE_PATIENCE = 20_000;
 /**
- * After this, the driver may try again. The next start waits anew, so this one must have come to an end with what is lost: also
- * on a slow device, which needs some seconds to save what can be read.
+ * After this time, the driver may start the app again. That start waits from the beginning, so this one must first have
+ * saved what can be read, which takes some seconds on a slow device.
  */
 export const LONGEST_START = FILE_PATIENCE + 15_000;

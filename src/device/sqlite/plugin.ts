@@ -1,18 +1,18 @@
-/** What passes between the SQLite access layer and the SQLite plugin. */
+/** The interface between the SQLite access layer and the SQLite plugin. */
 
-/** Where browsers keep the log. */
+/** Name of the database in which browsers keep the log. */
 export const LOG_DATABASE = 'reporting';
 
 export type SQLValue = string | number | null;
 
 export enum ExecuteMode {
-  /** As they are, in the open transaction if there is one. */
+  /** Runs the statements in the open transaction, if there is one. */
   Plain = 0,
-  /** Begin a transaction, then as `Plain`; it stays open. */
+  /** Begins a transaction, then runs the statements. The transaction stays open. */
   Begin = 1,
   Commit = 2,
   Rollback = 3,
-  /** In a transaction of their own: all take effect, or none. */
+  /** Runs the statements in a transaction of their own: all take effect, or none. */
   Atomic = 4,
 }
 
@@ -22,7 +22,7 @@ export type Execution = [statement: number, ...params: SQLValue[]];
 export interface ExecuteRequest {
   name: string;
   mode: ExecuteMode;
-  /** Each text once. */
+  /** The texts of the statements, without duplicates. */
   statements: string[];
   executions: Execution[];
 }
@@ -48,7 +48,7 @@ export interface SQLitePlugin {
   close(request: { name: string }): Promise<unknown>;
   delete(request: { name: string }): Promise<unknown>;
   export(request: { name: string; uri: string }): Promise<unknown>;
-  /** Either callback comes after this has returned; the first one may come several times. */
+  /** Calls the callbacks after it has returned, `success` possibly several times. */
   execute(
     request: ExecuteRequest,
     success: (results: ResultEntry[]) => void,

@@ -4,7 +4,7 @@ import type { Action, DatabaseImpl } from './database';
 import { type StatementError, toError } from './errors';
 import { ExecuteMode, type Execution, type ResultEntry, type Row, type SQLValue } from './plugin';
 
-/** A call is sent as soon as it holds so many distinct statement texts or so many executions. */
+/** A call is sent as soon as it contains this many distinct statement texts or this many executions. */
 const CHUNK_SIZE_STATEMENTS = 100;
 const CHUNK_SIZE_EXECUTIONS = 1000;
 
@@ -36,7 +36,10 @@ export interface StatementResult<T = Row> {
 
 export type TransactionBody = (transaction: TransactionImpl) => void;
 
-/** Callers say what their rows hold, so the callbacks are kept as if for rows of every kind. */
+/**
+ * The callbacks of a statement. With `never` as the type of the rows, callbacks of different statements can be stored
+ * together.
+ */
 interface Callbacks<T = never> {
   success?: ((result: StatementResult<T>) => void) | null;
   failure?: ((error: StatementError) => void) | null;
