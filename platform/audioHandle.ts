@@ -1,7 +1,9 @@
 import type { ListenerHandle, PluginHandle } from './bridge';
 import type { AudioHandle } from './plugins';
 
-/** All sounds share the plugin and its one stream of "ended" events; the id tells them apart. */
+/**
+ * An opened sound. All sounds share the "ended" events of the plugin, so each compares the id of an event with its own.
+ */
 export class OpenedSound implements AudioHandle {
   private listeners: ListenerHandle[] = [];
 

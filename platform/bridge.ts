@@ -1,12 +1,12 @@
 /**
- * The bridge between the app and what lies outside the web view. On a phone a native bridge takes its place; in a
- * browser and in tests, plugins written in TypeScript register with this one.
+ * Connects the app with its plugins. On a phone, the native side provides another bridge instead. In browsers and
+ * tests, plugins written in TypeScript register with this one.
  */
 
 // biome-ignore lint/suspicious/noExplicitAny: argument records differ from operation to operation
 export type ArgumentRecord = any;
 
-/** Reports one answer of a callback operation; an operation may call it several times. */
+/** Receives an answer of an operation. Some operations call it several times. */
 export type OperationCallback = (data: unknown, error?: unknown) => void;
 
 /** The operations of a plugin by name. Each takes at most one argument record. */
@@ -15,21 +15,21 @@ export type PluginOperations = Record<
   (args: ArgumentRecord, callback?: OperationCallback) => unknown
 >;
 
-/** Makes the operations of a plugin; `emit` sends an event to those who listen. */
+/** Creates the operations of a plugin. `emit` sends an event to its listeners. */
 export type PluginFactory = (emit: (eventName: string, record?: unknown) => void) => PluginOperations;
 
 export interface ListenerHandle {
   remove(): Promise<void>;
 }
 
-/** One plugin as the platform script sees it. It has no member `then`, since promises resolve with it. */
+/** A plugin, as the platform script uses it. It must not have a member `then`, because promises resolve with it. */
 export interface PluginHandle {
   call(operation: string, args?: ArgumentRecord): Promise<ArgumentRecord>;
   callWithCallback(operation: string, args: ArgumentRecord, callback: OperationCallback): void;
   addListener(eventName: string, listener: (record: ArgumentRecord) => void): Promise<ListenerHandle>;
 }
 
-/** The one entry through which every call passes; the platform script may replace it. */
+/** The function through which all calls of plugins pass. The platform script may replace it. */
 export type NativeCall = (
   plugin: string,
   operation: string,
@@ -42,7 +42,7 @@ export interface Bridge {
   platform: string;
   nativeCall: NativeCall;
   isPluginAvailable(name: string): boolean;
-  /** On the platforms named in `standIns`, one of them serves where the plugin is missing; made on first use. */
+  /** @param standIns replacements for a missing plugin, by platform; each is created at the first call */
   getPlugin(name: string, standIns?: Record<string, PluginFactory>): PluginHandle;
   registerPlugin(name: string, factory: PluginFactory): void;
 }

@@ -3,7 +3,10 @@ import { textToSpeech } from './browser/textToSpeech';
 import type { Platform } from './plugins';
 import { wrappers } from './wrappers';
 
-/** Only what JSON can hold reaches the native side of iOS. */
+/**
+ * Converts the arguments of all calls to JSON and back, because the native side of iOS only accepts what JSON can
+ * contain.
+ */
 function copyArguments(bridge: Bridge): void {
   const callNative = bridge.nativeCall;
   bridge.nativeCall = (plugin, operation, args, callback) => {
@@ -11,13 +14,13 @@ function copyArguments(bridge: Bridge): void {
     try {
       if (args) copy = JSON.parse(JSON.stringify(args));
     } catch {
-      // The native side gets the record itself.
+      // If the record cannot be converted, the native side gets the record itself.
     }
     return callNative(plugin, operation, copy, callback);
   };
 }
 
-/** Asks once which plugins are there; one that comes later stays out of use until the next start. */
+/** Creates the platform object. A plugin that becomes available later is only used after the next start. */
 export function createPlatform(bridge: Bridge): Platform {
   const platform: Record<string, unknown> = {};
   for (const [entry, Wrapper] of Object.entries(wrappers)) {

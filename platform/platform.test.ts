@@ -10,7 +10,7 @@ const entries =
   'navigation network nfc notification _overlay _payment _printer reporting scanner _serialPort speechToText ' +
   'sqlite store textToSpeech _transponder';
 
-test('every entry is there, and without plugins only speech has a value', () => {
+test('the platform object has all entries, and without plugins only `textToSpeech` has a value', () => {
   const { platform } = createTestPlatform();
   expect(Object.keys(platform).join(' ')).toBe(entries);
   expect(Object.keys(platform).filter((entry) => platform[entry as keyof typeof platform])).toEqual([
@@ -19,7 +19,7 @@ test('every entry is there, and without plugins only speech has a value', () => 
   expect([wrappers._mdm.name, wrappers.sqlite.name]).toEqual(['MdmPlugin', 'SQLitePlugin']);
 });
 
-describe('a wrapper sends', () => {
+describe('a wrapper', () => {
   const { platform, plugins } = createTestPlatform({
     App: {},
     Bluetooth: { getDeviceAddress: { address: '00:11' } },
@@ -31,9 +31,9 @@ describe('a wrapper sends', () => {
   const { app, _bluetooth, file, keyboard, _mdm, textToSpeech } = platform;
 
   test.each([
-    ['nothing', () => app?.getVersion(), plugins.App, 'getVersion', undefined, undefined],
+    ['works without arguments', () => app?.getVersion(), plugins.App, 'getVersion', undefined, undefined],
     [
-      'its arguments by name',
+      'sends its arguments by name',
       () => _bluetooth?.startPairingWithDevice('00:11', '1234'),
       plugins.Bluetooth,
       'startPairingWithDevice',
@@ -41,7 +41,7 @@ describe('a wrapper sends', () => {
       undefined,
     ],
     [
-      'and picks from the reply',
+      'returns a member of the reply',
       () => _bluetooth?.getDeviceAddress(),
       plugins.Bluetooth,
       'getDeviceAddress',
@@ -49,7 +49,7 @@ describe('a wrapper sends', () => {
       '00:11',
     ],
     [
-      'the record of its caller',
+      'sends the record of its caller',
       () => file?.readFile({ uri: 'file:///data/a', encoding: 'utf-8' }),
       plugins.File,
       'readFile',
@@ -57,7 +57,7 @@ describe('a wrapper sends', () => {
       'text',
     ],
     [
-      'a selector as language',
+      'sends a selector with `setLanguage`',
       () => keyboard?.setSelector(null),
       plugins.Keyboard,
       'setLanguage',
@@ -65,7 +65,7 @@ describe('a wrapper sends', () => {
       undefined,
     ],
     [
-      'and may get no reply to pick from',
+      'returns undefined if there is no reply',
       () => _mdm?.moveToOtherServer('https://host', true),
       plugins.Mdm,
       'moveToOtherServer',
@@ -73,7 +73,7 @@ describe('a wrapper sends', () => {
       undefined,
     ],
     [
-      'the language of a text as lang',
+      'sends the language of a text as `lang`',
       () => textToSpeech.speak({ text: 'Hello', language: 'en-GB' }),
       plugins.TextToSpeech,
       'speak',
@@ -112,7 +112,7 @@ test('events reach their listeners until they are removed', async () => {
   expect(listener.mock.calls).toEqual([[{ type: 'wifi' }]]);
 });
 
-test('a sound hears only its own end, and nothing once it is closed', async () => {
+test('a sound only gets its own "ended" events, and none after it was closed', async () => {
   const { platform, plugins } = createTestPlatform({ Audio: { open: { id: 5, duration: 2 } } });
   const sound = await platform.audio!.open('media/popup.mp3');
   const ended = vi.fn();
@@ -126,7 +126,7 @@ test('a sound hears only its own end, and nothing once it is closed', async () =
   expect(plugins.Audio.calls.at(-1)).toEqual({ operation: 'close', args: { id: 5 } });
 });
 
-test('a database request can bring several answers', async () => {
+test('a call of the database can have several answers', async () => {
   const { platform } = createTestPlatform({
     SQLite: {
       execute(_: unknown, callback: (data: unknown, error?: unknown) => void) {

@@ -1,4 +1,4 @@
-/** The platform script: joins the plugins that are there into `mox.platform`. */
+/** The platform script. It creates `mox.platform`, which contains all available plugins. */
 import { mox } from '../src/contracts/mox';
 import { createPlatform } from './createPlatform';
 

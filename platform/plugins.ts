@@ -1,13 +1,13 @@
 /**
- * What the app sees of the native plugins: one interface per plugin with its operations and events. Each operation
- * fails with whatever the native side gives; the device services turn that into a `PlatformError`.
+ * The interfaces of the plugins, with their operations and events. An operation can reject with any value. The device
+ * services convert it to a `PlatformError`.
  */
 import type { SQLitePlugin } from '../src/device/sqlite/plugin';
 import type { ListenerHandle } from './bridge';
 
-/** A plugin that sends events, by name with the record of each; "unknown" where it holds nothing to read. */
+/** A plugin that sends events. `E` has the record of each event by its name, or "unknown" if the record is not used. */
 export interface EventSource<E> {
-  /** Never there: it tells the compiler what E is. */
+  /** Never set. It only lets the compiler infer E. */
   readonly records?: E;
   addListener<N extends keyof E & string>(
     eventName: N,
@@ -15,18 +15,18 @@ export interface EventSource<E> {
   ): Promise<ListenerHandle>;
 }
 
-/** Records whose members only the native side and the screens that use them know. */
+/** A record that the app only passes on. Only the native side and the screens that use it know its members. */
 export type PassedOn = Record<string, unknown>;
 
 // --- App and device ---
 
-/** Permission names ("storage", "camera", "location" …) with their states; only "granted" lets the app use it. */
+/** Permission names ("storage", "camera", "location" …) with their states. Only "granted" allows the access. */
 export type PermissionStates = Record<string, string>;
 
 export interface AppVersion {
   name: string;
   version: string;
-  /** Epoch milliseconds, like the next. */
+  /** In epoch milliseconds, like `lastUpdateTime`. */
   installationTime?: number;
   lastUpdateTime?: number;
 }
@@ -40,10 +40,10 @@ export interface AppPlugin extends EventSource<{ paused: unknown; resumed: unkno
   goToBackground(): Promise<void>;
   terminate(): Promise<void>;
   clearUserData(): Promise<void>;
-  /** The web view storage of an older installation. */
+  /** Returns the local storage that the web view of an older installation had. */
   getLegacyLocalStorage(): Promise<Record<string, string>>;
   clearLegacyLocalStorage(): Promise<void>;
-  /** A touch at a point of the page, in pixels. */
+  /** @param point in pixels of the page */
   simulateTouch(point: { x: number; y: number }): Promise<void>;
 }
 
@@ -61,7 +61,7 @@ export interface DeviceInfo {
   cpuCores?: number;
   /** In Hz. */
   cpuFrequency?: number;
-  /** In bytes, like the storage. */
+  /** In bytes, like `storageSize`. */
   memorySize?: number;
   storageSize?: number;
   memoryClass?: number;
@@ -116,7 +116,7 @@ export interface DevicePlugin extends EventSource<DeviceEvents> {
   saveLogcat(): Promise<void>;
 }
 
-/** The agent that manages the device. */
+/** The ids of the device, as the agent that manages it reports them. */
 export interface MdmDeviceInfo {
   typeId: number;
   manufacturerId: number;
@@ -265,7 +265,7 @@ export interface FilePlugin {
 }
 
 export interface ReportingQuery {
-  /** Whole seconds since the epoch, inclusive, like the next; 0 means no bound. */
+  /** Whole seconds since the epoch, inclusive, like `maxTimestamp`. 0 means no limit. */
   minTimestamp: number;
   maxTimestamp: number;
   offset: number;
@@ -378,7 +378,7 @@ export interface LocationState {
 export interface LocationFix {
   systemTime: number;
   time: number;
-  /** A fresh fix. */
+  /** Whether this is a new position, not the last known one. */
   live: boolean;
   latitude: number;
   longitude: number;
@@ -411,7 +411,7 @@ export interface ControlChannelServer {
 }
 
 export interface ControlChannelMessage {
-  /** Says what the record is about, such as "ORDER". */
+  /** The subject of the push, such as "ORDER". */
   RecType?: string;
   /** A record, or the JSON text of one. */
   RecData?: unknown;
@@ -419,11 +419,11 @@ export interface ControlChannelMessage {
 
 export interface ControlChannelConfiguration {
   servers: ControlChannelServer[];
-  /** The key that the device proves itself with. */
+  /** The key that proves the identity of the device. */
   jwk: JsonWebKey | undefined;
   uniqueDeviceNo: string;
   deviceNo: string;
-  /** The back-end's time less `performance.now()`; missing while the clock of the device is right. */
+  /** The back-end's time minus `performance.now()`. Missing if the clock of the device is right. */
   serverTimeOffset?: number;
   /** Titles and messages of notifications, by their kind. */
   translations: object;
@@ -521,7 +521,7 @@ export interface DimensioningPlugin {
 
 // --- Sound, speech, keyboard ---
 
-/** One opened sound. */
+/** An opened sound. */
 export interface AudioHandle {
   readonly id: number;
   readonly duration: number;
@@ -529,7 +529,7 @@ export interface AudioHandle {
   pause(): Promise<void>;
   stop(): Promise<void>;
   close(): Promise<void>;
-  /** Calls back when this sound has ended, whatever the event's name. */
+  /** Calls the listener when this sound has ended, whatever the name of the event is. */
   addListener(eventName: string, listener: () => void): Promise<ListenerHandle>;
 }
 
@@ -572,11 +572,14 @@ export interface OverlayPlugin {
 
 // --- Connected devices and apps ---
 
-/** What changed of the adapter: its power from 0 "off" to 3 "on", or who can see it. */
+/**
+ * A change of the adapter: either of its power, from 0 (off) to 3 (on), or of its scan mode, which decides whether
+ * other devices can find it.
+ */
 export interface BluetoothAdapterState {
   previous?: number;
   current?: number;
-  /** The adapter's own. */
+  /** The address of the adapter itself. */
   address?: string;
   previousScanMode?: number;
   currentScanMode?: number;
@@ -616,7 +619,7 @@ export interface BluetoothPlugin extends EventSource<BluetoothEvents> {
   removeAllBonds(): Promise<void>;
   startSearch(): Promise<void>;
   stopSearch(): Promise<void>;
-  /** In seconds. */
+  /** @param duration in seconds */
   makeDeviceDiscoverable(duration: number): Promise<void>;
   startPairingWithDevice(address: string, pin: string): Promise<void>;
   stopPairingWithDevice(address: string): Promise<void>;
@@ -675,7 +678,7 @@ export interface EcmrPlugin {
   sign(request: { documentIds: string[]; driverName: string; isLoading: boolean }): Promise<unknown>;
 }
 
-/** The plugins by their entry in the platform object, in its order. */
+/** All plugins by their names in the platform object, in the same order. */
 export interface Plugins {
   app: AppPlugin;
   audio: AudioPlugin;
@@ -707,7 +710,7 @@ export interface Plugins {
   _transponder: TransponderPlugin;
 }
 
-/** The platform object: every entry is there, without a value where the plugin is missing. */
+/** The platform object. It has an entry for every plugin, which is undefined if the plugin is missing. */
 export type Platform = {
   readonly [Entry in keyof Plugins]: Plugins[Entry] | undefined;
 } & { readonly textToSpeech: TextToSpeechPlugin };

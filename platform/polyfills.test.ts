@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 
 const { sort } = Array.prototype;
 
-/** As in web views before Chrome 70: equal elements of long lists change places. */
+/** Sorts like web views before Chrome 70, in which equal elements of long lists change places. */
 function sortUnstably<T>(this: T[], compare?: (a: T, b: T) => number): T[] {
   return sort.call(this.length > 10 ? this.reverse() : this, compare as never) as T[];
 }
@@ -13,13 +13,13 @@ const numbers = [10, 9, '10', undefined, 1, '9', null, 2, 30, '1', undefined, '2
 const withGaps: unknown[] = Object.assign(Array(15), numbers, { 13: 5 });
 
 test.each([
-  ['equal elements stay in their order', names, byName],
-  ['so they do where their texts are compared', numbers, undefined],
-  ['gaps come last, behind what is undefined', withGaps, undefined],
-  ['only what is there is compared', withGaps, (a: unknown, b: unknown) => Number(b) - Number(a)],
-  ['a comparer that cannot decide', names, () => Number.NaN],
-  ['nothing', [], undefined],
-])('web views that sort in no stable order do it as others do: %s', async (_, list: unknown[], compare) => {
+  ['equal elements keep their order', names, byName],
+  ['without a comparer, elements are compared as texts', numbers, undefined],
+  ['undefined elements come last, followed by gaps', withGaps, undefined],
+  ['gaps and undefined are not compared', withGaps, (a: unknown, b: unknown) => Number(b) - Number(a)],
+  ['a comparer may return NaN', names, () => Number.NaN],
+  ['a list may be empty', [], undefined],
+])('old web views sort like new ones: %s', async (_, list: unknown[], compare) => {
   const expected = list.slice().sort(compare as never);
   const sorted = list.slice();
   Array.prototype.sort = sortUnstably;

@@ -1,6 +1,6 @@
-/** What the oldest web views lack of the language's library, as far as the app and its libraries use it. */
+/** Adds library functions that the oldest web views lack, as far as the app and its libraries use them. */
 
-// Where `globalThis` is missing, `self` is the page.
+// If `globalThis` is missing, `self` is the global object.
 const root = typeof self === 'undefined' ? globalThis : self;
 
 function define(owner: object, name: string, value: unknown): void {
@@ -33,7 +33,7 @@ const byText = (a: unknown, b: unknown): number => {
 };
 
 const alike = Array.from({ length: 11 }, (_, index) => index);
-// Before Chrome 70, equal elements of a list that is longer than ten change places.
+// Before Chrome 70, equal elements change places in lists of more than ten elements.
 if (String([...alike].sort(() => 0)) !== String(alike))
   Array.prototype.sort = function <T>(this: T[], compare: (a: T, b: T) => number = byText) {
     const present = this.filter(() => true);
@@ -41,7 +41,7 @@ if (String([...alike].sort(() => 0)) !== String(alike))
       .filter((element) => element !== undefined)
       .map((element, index) => ({ element, index }));
     sort.call(entries, (a, b) => compare(a.element, b.element) || a.index - b.index);
-    // Nobody compares what is undefined: it comes last, and gaps come behind it.
+    // Undefined elements are not compared. They come last, followed by gaps.
     for (let at = 0; at < this.length; at++)
       if (at < present.length) this[at] = entries[at]?.element as T;
       else delete this[at];

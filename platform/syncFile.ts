@@ -1,8 +1,8 @@
-/** A file that is open for this worker alone. Pages have no such thing. */
+/** An open file, which nobody else can open meanwhile. Only workers can use it. */
 export interface SyncFile {
   getSize(): number;
   read(bytes: Uint8Array, position: { at: number }): number;
-  /** Gives the number of bytes for which there was room. */
+  /** Returns the number of written bytes. It is smaller than the length if there is not enough room. */
   write(bytes: Uint8Array, position: { at: number }): number;
   truncate(size: number): void;
   flush(): void;

@@ -5,17 +5,23 @@ import type { Plugins } from './plugins';
 // biome-ignore lint/suspicious/noExplicitAny: the operations differ in everything but being functions
 type Operation = (...args: any[]) => unknown;
 
-/** The operation passes on the record that its caller made. */
+/** Marks an operation that sends the record of its caller unchanged. */
 const record = 'record';
 
-/** What is sent: the arguments under these names, or the caller's record. */
+/**
+ * The argument of the native operation: either a record that has the arguments under these names, or the caller's
+ * record.
+ */
 type Sent<Args extends unknown[]> =
   { readonly [Index in keyof Args]-?: string } | (Required<Args> extends [object] ? typeof record : never);
 
-/** What is sent and, unless the whole reply is given back, the member of the reply that is. */
+/**
+ * How an operation is called: its argument, and the member of the reply that is returned. Without a member, the whole
+ * reply is returned.
+ */
 type Row<Args extends unknown[]> = readonly [sent: Sent<Args>, given?: string];
 
-/** An operation that does more than rename things. */
+/** An operation that a `Row` cannot describe. */
 type SpecialCase<F extends Operation> = (plugin: PluginHandle, ...args: Parameters<F>) => ReturnType<F>;
 
 interface Description<Plugin> {
@@ -34,7 +40,7 @@ const enabled = [['enabled']] as const;
 const addListener = (plugin: PluginHandle, eventName: string, listener: (event: any) => void) =>
   plugin.addListener(eventName, listener);
 
-/** Every wrapper by its entry in the platform object. */
+/** The descriptions of all wrappers, by their names in the platform object. */
 const descriptions: { [Entry in keyof Plugins]: Description<Plugins[Entry]> } = {
   app: {
     native: 'App',
@@ -167,7 +173,7 @@ const descriptions: { [Entry in keyof Plugins]: Description<Plugins[Entry]> } = 
     operations: {
       onInputFocus: none,
       setLanguage: [['language']],
-      // The native side has one operation for both.
+      // The native side has the same operation for languages and selectors.
       setSelector: (plugin, selector) => plugin.call('setLanguage', { selector }),
       addListener,
     },
@@ -332,7 +338,9 @@ const descriptions: { [Entry in keyof Plugins]: Description<Plugins[Entry]> } = 
   },
 };
 
-/** A wrapper turns positional arguments into the record that its native plugin expects, and does nothing else. */
+/**
+ * The class of a wrapper, which converts the arguments of each operation to the record that the native plugin expects.
+ */
 export interface WrapperClass<Plugin = unknown> {
   readonly name: string;
   readonly native: string;
@@ -372,7 +380,7 @@ function defineWrapper(native: string, operations: Record<string, AnyRow>): Wrap
   return Object.defineProperty(Wrapper, 'name', { value: `${native}Plugin` });
 }
 
-/** "AppPlugin", "AudioPlugin" … by their entry in the platform object, in its order. */
+/** The classes "AppPlugin", "AudioPlugin" …, by their names in the platform object and in the same order. */
 export const wrappers = Object.assign(
   {},
   ...Object.entries(descriptions).map(([entry, { native, operations }]) => ({

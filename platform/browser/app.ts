@@ -14,7 +14,7 @@ export const app: PluginFactory = (emit) => {
     },
     checkPermissions,
     requestPermissions: ({ permissions }: { permissions: string[] }) => requestPermissions(permissions),
-    // There never was an older app.
+    // In a browser, there is no older installation with data to be read.
     getLegacyLocalStorage: () => ({}),
     clearLegacyLocalStorage: withoutEffect,
     setDebuggingEnabled: withoutEffect,

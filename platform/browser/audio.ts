@@ -3,7 +3,7 @@ import { unavailable } from './missing';
 
 const VOLUME_STEP = 0.1;
 
-/** Sounds of audio elements. A sound that was played once is there for the next time, also without a network. */
+/** Plays sounds with audio elements. A sound that was played once can be played again without a network. */
 export const audio: PluginFactory = (emit) => {
   const opened = new Map<number, HTMLAudioElement>();
   const idle = new Map<string, HTMLAudioElement>();
@@ -43,7 +43,7 @@ export const audio: PluginFactory = (emit) => {
       stop(sound);
       if (!sound.error) idle.set(sound.getAttribute('src')!, sound);
     },
-    /** The browser leaves every other volume to the system. */
+    /** Sets the volume of all sounds, which belong to the stream "music". A page cannot change other volumes. */
     setVolume(request: { stream: string; volume: number }) {
       if (request.stream !== 'music') unavailable();
       const steps: Record<number, number> = { 101: VOLUME_STEP, [-1]: -VOLUME_STEP };

@@ -3,7 +3,7 @@ import type { BatteryState } from '../plugins';
 
 interface BatteryManager extends EventTarget {
   charging: boolean;
-  /** From 0 to 1. */
+  /** The charge, from 0 to 1. */
   level: number;
 }
 
@@ -24,7 +24,7 @@ const toState = (battery: BatteryManager): BatteryState => ({
   voltage: -1,
 });
 
-/** Only some browsers tell of the battery. */
+/** The state of the battery. Undefined in browsers that do not report it. */
 export const battery: PluginFactory | undefined =
   getBattery &&
   ((emit) => {

@@ -1,6 +1,6 @@
 /**
- * What a browser can serve by its own means. On the page the plugins register before the platform script asks for
- * them; the package of a phone leaves this script out.
+ * Registers the plugins for browsers, before the platform script looks for them. Installation packages for phones do
+ * not contain this script.
  */
 import { getBaseConfig, mox } from '../../src/contracts/mox';
 import type { PluginFactory } from '../bridge';
@@ -24,7 +24,7 @@ import { createSQLitePlugin, type WriteFile } from './sqlite';
 
 const writeFile: WriteFile = (uri, content) => privateFiles.write(toPath(privateFiles, uri), content);
 
-/** Some have no value in browsers that lack the means. */
+/** All plugins by name. A plugin is undefined if this browser lacks what it needs. */
 const plugins: Record<string, PluginFactory | undefined> = {
   App: app,
   Audio: audio,
@@ -42,13 +42,16 @@ const plugins: Record<string, PluginFactory | undefined> = {
   SQLite: createSQLitePlugin(callDatabaseWorker, writeFile),
 };
 
-/** A preview keeps nothing, asks the user for nothing, and takes no orders of the back-end. */
+/**
+ * Whether this page is the preview of a configuration tool, which stores nothing, asks for no permissions and gets no
+ * pushes.
+ */
 const isPreview = getBaseConfig()?.env.type === 'LIVECONFIG';
 if (isPreview)
   for (const name of ['ControlChannel', 'File', 'Location', 'Notification']) delete plugins[name];
 
 for (const [name, factory] of Object.entries(plugins)) {
-  // A test may have brought its own.
+  // A test may have registered its own plugin.
   if (factory && !mox.bridge.isPluginAvailable(name)) mox.bridge.registerPlugin(name, factory);
 }
 if (!isPreview) mox.keyStore ??= keyStore;

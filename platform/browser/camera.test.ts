@@ -4,7 +4,7 @@ import { camera } from './camera';
 
 vi.mock('../../src/core/pictures', () => ({ fitPicture: async (uri: string) => uri }));
 
-test('a photo counts however long it takes, also when the driver has touched the page before the camera opened', async () => {
+test('a photo is not lost, however long it takes and even if the page is touched before the camera opens', async () => {
   vi.useFakeTimers();
   URL.createObjectURL = ({ name }: File) => name;
   URL.revokeObjectURL = () => undefined;

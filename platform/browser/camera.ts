@@ -5,10 +5,10 @@ import { CameraPreview, type PictureLimits, type PreviewPlace } from './cameraPr
 
 const chooser = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' });
 
-/** In milliseconds. */
+/** Milliseconds to wait for a picture of the camera, or for a chosen file after the driver has come back. */
 const LONGEST_WAIT = 3000;
 
-/** Gives nothing when the driver chooses none. */
+/** Lets the driver choose a picture. Resolves with undefined if they choose none. */
 function chooseFile(): Promise<File | undefined> {
   if (navigator.userActivation?.isActive === false)
     throw new Error('The browser offers files only after a touch');
@@ -17,8 +17,9 @@ function chooseFile(): Promise<File | undefined> {
     chooser.onchange = () => resolve(chooser.files?.[0]);
     chooser.oncancel = () => resolve(undefined);
     chooser.click();
-    // Not all browsers tell that he has left without one. Then he touches the page again. He may do so, too, before the
-    // camera covers it, or while his photo is still on its way.
+    // Some browsers do not report that the driver has chosen none. The next touch of the page shows it. But the driver
+    // may also touch the page before the camera opens, or while the photo is still on its way. So a touch only counts
+    // if the page has the focus some seconds later, and no photo has arrived by then.
     const awaitTouch = () => window.addEventListener('pointerdown', leave, { once: true });
     const leave = () =>
       setTimeout(() => (document.hasFocus() ? resolve(undefined) : awaitTouch()), LONGEST_WAIT);
@@ -33,11 +34,11 @@ async function choosePicture({ maxWidth, maxHeight, quality }: PictureLimits): P
   return fitPicture(uri, maxWidth, maxHeight, quality).finally(() => URL.revokeObjectURL(uri));
 }
 
-/** The camera of the browser. Without one the driver takes pictures from files. */
+/** The camera of the browser. If there is none, the driver chooses pictures from files. */
 export const camera: PluginFactory = (emit) => {
   let limits: PictureLimits = { maxWidth: 1024, maxHeight: 768, quality: 70 };
   let preview: CameraPreview | undefined;
-  /** Somebody has waited for a picture that has not come yet. */
+  /** Whether a picture was requested, and the camera has shown nothing since. */
   let isOverdue = false;
 
   const stopPreview = () => {
@@ -81,8 +82,9 @@ export const camera: PluginFactory = (emit) => {
     zoomOut: () => preview?.zoomBy(-1),
     toggleFlashlight: () => preview?.toggleLight(),
     /**
-     * A camera that does not answer, or shows nothing during a call, lets a driver wait once. Then the page says that
-     * there is none, and his next touch offers files: browsers do so only right after one.
+     * If the camera does not answer, or shows nothing during a phone call, the driver waits only once. Then the page
+     * says that there is no camera, and the next touch opens the file chooser, which browsers only allow right after a
+     * touch.
      */
     async takePicture() {
       const seen = preview;

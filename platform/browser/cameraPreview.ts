@@ -7,7 +7,7 @@ export interface PreviewPlace {
   y: number;
   width: number;
   height: number;
-  /** Shows no border, whatever that cuts off. */
+  /** Whether the picture fills the whole place, even if its edges are cut off. */
   fill: boolean;
 }
 
@@ -26,7 +26,7 @@ function stop(stream: MediaStream): void {
   for (const track of stream.getTracks()) track.stop();
 }
 
-/** What the camera sees, over the page. Touches go through to what lies below. */
+/** Shows the picture of the camera over the page. Touches reach the elements below it. */
 export class CameraPreview {
   private readonly frame = document.createElement('div');
   private readonly video = document.createElement('video');
@@ -34,7 +34,7 @@ export class CameraPreview {
   private zoom = 1;
   private isLit = false;
 
-  /** @param onLost is called when there is no picture any more, and no way to another one */
+  /** @param onLost is called if the camera was taken away and cannot be opened again */
   constructor(private readonly onLost: () => void) {
     this.frame.style.cssText = FRAME_STYLE;
     this.video.style.cssText = 'width: 100%; height: 100%';
@@ -45,11 +45,11 @@ export class CameraPreview {
     this.opening = this.open();
   }
 
-  /** Completes when there is a picture; fails without a camera. */
+  /** Resolves when there is a picture. Rejects if there is no camera. */
   async waitForPicture(): Promise<void> {
     if (!(await this.opening).active) this.openAnew();
     const [track] = (await this.opening).getVideoTracks();
-    // During a call it gives black pictures.
+    // During a phone call, the camera only delivers black pictures.
     if (track.muted)
       await new Promise((resolve) => track.addEventListener('unmute', resolve, { once: true }));
   }
@@ -80,7 +80,7 @@ export class CameraPreview {
     this.isLit = !this.isLit;
   }
 
-  /** The picture as a JPEG, as far as the zoom shows it. */
+  /** Returns the visible part of the picture as a JPEG. */
   takePicture({ maxWidth, maxHeight, quality }: PictureLimits): string {
     const { videoWidth, videoHeight } = this.video;
     const [seenWidth, seenHeight] = [videoWidth / this.zoom, videoHeight / this.zoom];
@@ -100,8 +100,9 @@ export class CameraPreview {
   }
 
   /**
-   * A browser keeps an element that has shown a stream, with its player, until the stream is taken away. Whoever has waited
-   * for this stream takes his picture first.
+   * Stops the camera and removes its stream from the video element. Otherwise browsers would keep the element and its
+   * player in memory. The stream is removed a little later, so that a caller who has waited for it can still take a
+   * picture.
    */
   private release(stream: MediaStream): void {
     stop(stream);
@@ -111,7 +112,7 @@ export class CameraPreview {
   }
 
   private async open(): Promise<MediaStream> {
-    // Browsers offer the camera to safe addresses only.
+    // Browsers only offer the camera to pages with a secure address (https).
     if (!navigator.mediaDevices) unavailable();
     const stream = await navigator.mediaDevices.getUserMedia({
       video: { facingMode: 'environment', width: { ideal: 1920 }, height: { ideal: 1080 } },
@@ -120,11 +121,11 @@ export class CameraPreview {
     try {
       await this.video.play();
     } catch (error) {
-      // The driver has left the page, and the camera goes with him.
+      // The driver has left the page, so the camera is not needed any more.
       this.release(stream);
       throw error;
     }
-    // A call or another app takes the camera away. What can be seen then is black.
+    // A phone call or another app can take the camera away. The picture would then stay black.
     stream.getVideoTracks()[0].onended = () => this.openAnew();
     return stream;
   }

@@ -2,7 +2,7 @@ import type { Scan } from '../plugins';
 import { findTorch } from './torch';
 
 export interface CodeReaderOptions {
-  /** Offers to switch the light on, where the camera has one. */
+  /** Whether to show a button for the light, if the camera has one. */
   torchButton?: boolean;
   torchEnabled?: boolean;
 }
@@ -16,7 +16,7 @@ interface BarcodeDetectorClass {
   getSupportedFormats(): Promise<string[]>;
 }
 
-/** Between two looks at the picture. */
+/** Milliseconds between two attempts to read a code. */
 const PAUSE = 100;
 
 const STYLES = `
@@ -65,7 +65,7 @@ function offerLight(button: HTMLButtonElement, track: MediaStreamTrack, options:
 
 async function findCode(detector: BarcodeDetector, video: HTMLVideoElement): Promise<Scan | undefined> {
   while (video.isConnected) {
-    // It fails while there is no picture yet.
+    // `detect` rejects while there is no picture yet.
     const [code] = await detector.detect(video).catch(() => []);
     if (code) return { type: code.format, data: code.rawValue };
     await new Promise((resolve) => setTimeout(resolve, PAUSE));
@@ -74,8 +74,8 @@ async function findCode(detector: BarcodeDetector, video: HTMLVideoElement): Pro
 }
 
 /**
- * Shows the camera until it sees a code; fails when the user closes it before. The code can be typed as well: not every
- * browser reads codes, and not every code can be read.
+ * Shows the camera until it reads a code. Rejects if the user closes the dialog before. The code can also be typed,
+ * because some browsers cannot read codes, and some codes are unreadable.
  */
 export async function openCodeReader(options: CodeReaderOptions): Promise<Scan> {
   const detector = await createDetector();
@@ -87,7 +87,7 @@ export async function openCodeReader(options: CodeReaderOptions): Promise<Scan> 
   const find = <E extends Element>(selector: string) => dialog.querySelector(selector) as E;
   const input = find<HTMLInputElement>('input');
   const closing = new Promise((resolve) => dialog.addEventListener('close', resolve));
-  // On a phone the keyboard would cover the picture.
+  // If the camera is shown, the input does not get the focus: the keyboard of a phone would cover the picture.
   find<HTMLElement>(stream ? '[name=close]' : 'input').autofocus = true;
   document.body.append(dialog);
   dialog.showModal();

@@ -3,14 +3,17 @@ import { createDeviceToken } from '../../src/model/webservice/auth/deviceToken';
 import type { PluginFactory } from '../bridge';
 import type { ControlChannelConfiguration, ControlChannelServer, ControlChannelState } from '../plugins';
 
-/** Between two tries to connect; it doubles until the back-end accepts the device. */
+/** Milliseconds between two attempts to connect. The pause is doubled until the back-end accepts the device. */
 const FIRST_PAUSE = 1000;
 const LONGEST_PAUSE = 60_000;
 
 const getConnection = () =>
   (navigator as Navigator & { connection?: EventTarget & { type?: string } }).connection;
 
-/** Some back-ends are there on Wi-Fi alone. A browser does not tell the name of the network. */
+/**
+ * Returns the address to connect to. Some back-ends can only be reached on Wi-Fi, so the address for all Wi-Fi networks
+ * takes precedence there. One for a single network does not, because a browser does not know the name of the network.
+ */
 function chooseUrl(servers: ControlChannelServer[]): string {
   const reachable = servers.filter(({ webSocketUrl }) => webSocketUrl);
   const isOnWifi = getConnection()?.type === 'wifi';
@@ -18,7 +21,10 @@ function chooseUrl(servers: ControlChannelServer[]): string {
   return ((isOnWifi && onWifi) || reachable[0])?.webSocketUrl ?? '';
 }
 
-/** What the connection depends on. Texts of notifications are not among it, nor is the time at which it began. */
+/**
+ * Returns a text that only changes if a new connection is needed. The texts of notifications and the time offset do not
+ * matter.
+ */
 const toKey = (configuration?: ControlChannelConfiguration) =>
   JSON.stringify({ ...configuration, translations: undefined, serverTimeOffset: undefined });
 
@@ -31,8 +37,8 @@ function parseMessage(text: string): unknown {
 }
 
 /**
- * Keeps a WebSocket open to the back-end. The first message proves the device, the first answer says that the back-end
- * has accepted it, and every further one is a pushed record.
+ * Keeps a WebSocket to the back-end open. First, the device sends a token that proves its identity. The first answer
+ * means that the back-end has accepted the device, and every later one is a push.
  */
 export const controlChannel: PluginFactory = (emit) => {
   let configuration: ControlChannelConfiguration | undefined;
@@ -72,7 +78,7 @@ export const controlChannel: PluginFactory = (emit) => {
     opened.onclose = () => {
       if (socket !== opened) return;
       setState({ state: 'disconnected' });
-      // Not all devices come back at once.
+      // The random part prevents all devices from connecting at the same moment.
       waiting = setTimeout(connect, pause * (1 + Math.random()));
       pause = Math.min(2 * pause, LONGEST_PAUSE);
     };
@@ -109,7 +115,7 @@ export const controlChannel: PluginFactory = (emit) => {
       try {
         connect();
       } catch (error) {
-        // This page may not connect to such an address, now or later.
+        // The browser does not allow this address, so it is not tried again when the network changes.
         configuration = undefined;
         throw error;
       }

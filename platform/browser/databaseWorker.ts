@@ -7,8 +7,9 @@ import type { Answer, CallFailure, Offer, Question } from '../sqlite/workerMessa
 import { answerEarly } from './earlyAnswers';
 
 /**
- * This page may have begun anew because of what the last run has kept. Where the storage cannot be written any more, that
- * is still there, and the next page would do the same.
+ * Whether this page was reloaded. Then it does not use the stored answers of the last run, because wrong ones can be
+ * the reason for a reload. If the storage cannot be written, they are still there, and the page would be reloaded again
+ * and again.
  */
 const wasLoadedAgain = performance.navigation.type === performance.navigation.TYPE_RELOAD;
 
@@ -29,7 +30,7 @@ function startWorker(): CallDatabase {
     if (error) holder?.reject(error);
     else holder?.resolve(result);
   };
-  // The worker answers its own failures; this one never came to life.
+  // Called if the worker could not be started. All other errors come as answers.
   const onError = ({ message }: ErrorEvent) => {
     broken = { message: message || 'The database could not be started', isMissing: true };
     for (const { holder } of waiting.values()) holder.reject(broken);
@@ -53,7 +54,10 @@ function startWorker(): CallDatabase {
     return holder.promise;
   };
 
-  /** For a worker that waits for its engine: another one asks for it again, and answers what waits. */
+  /**
+   * Replaces a worker that still waits for the database engine. The new one loads the engine again and gets all open
+   * calls.
+   */
   const loadAnew = () => {
     worker.terminate();
     broken = undefined;
@@ -69,5 +73,8 @@ function startWorker(): CallDatabase {
   );
 }
 
-/** One worker serves the whole page. The start page has started it; other pages do so here. */
+/**
+ * Calls the databases. There is one worker for the whole page. The start page has already started it; on other pages,
+ * it is started here.
+ */
 export const callDatabaseWorker: CallDatabase = startWorker();

@@ -3,17 +3,23 @@ import type { PluginFactory } from '../bridge';
 import type { DeviceInfo } from '../plugins';
 import { unavailable, withoutEffect } from './missing';
 
-/** Addresses that lead out of this page; one of "javascript:" in a message would run in it. */
+/**
+ * Addresses that may be opened. Others are refused, because a "javascript:" address in a message would run in this
+ * page.
+ */
 const LAUNCHABLE = /^(https?|mailto|tel|sms|geo):/i;
 
-/** In milliseconds. Some browsers count all that they keep before they answer. */
+/** Milliseconds to wait for the size of the storage. Some browsers first add up all stored files. */
 const LONGEST_COUNT = 1000;
-/** Asked while the app loads. */
+/** The size of the storage. It is requested while the app is still loading. */
 const storage = waitAtMost(LONGEST_COUNT, Promise.resolve(navigator.storage?.estimate?.()), undefined).catch(
   withoutEffect,
 );
 
-/** The id of this browser. Request and message ids are made of its last characters, so it must be long. */
+/**
+ * Returns the id of this browser. It has to be long, because the ids of requests and messages contain its last
+ * characters.
+ */
 function getUniqueDeviceNo(): string {
   const known = localStorage.getItem('uniqueDeviceNo');
   if (known) return known;
@@ -41,7 +47,7 @@ function launchUri({ uri }: { uri: string }): void {
   const scheme = LAUNCHABLE.exec(uri.trim())?.[1];
   if (!scheme) unavailable();
   if (!/^http/i.test(scheme)) {
-    // Handed to the app that serves such addresses; this page stays.
+    // The system opens such an address in another app, and this page stays.
     location.assign(uri);
     return;
   }
@@ -51,7 +57,7 @@ function launchUri({ uri }: { uri: string }): void {
   page.location.assign(uri);
 }
 
-/** Keeps the screen on while it is wanted and the page is visible. */
+/** Returns the operation that keeps the screen on, as long as the page is visible. */
 function createScreenLock() {
   let wanted = false;
   let lock: Promise<WakeLockSentinel | undefined> = Promise.resolve(undefined);

@@ -8,11 +8,11 @@ import { answerEarly } from './earlyAnswers';
 const question: ExecuteRequest = { name: 'app', mode: 0, statements: ['SELECT a FROM t'], executions: [[0]] };
 const answerOf = (a: number): ResultEntry[] => [{ idx: 0, type: 'success', rows: [{ a }] }];
 
-/** What has reached the database. */
+/** The operations that the database has been asked to run. */
 let calls: string[];
 let stored: number;
 let isBroken: boolean;
-/** What the network does when it is asked for the engine. */
+/** How the network reacts when the database engine is loaded. */
 let network: 'brings it' | 'refuses it' | 'is silent';
 const startAnew = vi.fn();
 const loadAnew = vi.fn();
@@ -46,11 +46,11 @@ const start = async () => {
   return { call, answer };
 };
 
-test('the first page has its answers before the database is asked, which confirms them before it hears more', async () => {
+test('a start gets stored answers, and the database has to confirm them before it gets other calls', async () => {
   const { call, answer } = await start();
   expect(answer).toEqual(answerOf(1));
   expect(calls).toEqual([]);
-  // The app may change what it got.
+  // The app may change the answers that it gets.
   (answer as unknown as ResultEntry[])[0]!.rows!.length = 0;
   await call('SQLite', 'export', { name: 'app' });
   expect(calls).toEqual(['open', 'execute', 'export']);
@@ -62,7 +62,7 @@ test('the first page has its answers before the database is asked, which confirm
 test.each([
   ['has changed', () => (stored = 2)],
   ['cannot be opened', () => (isBroken = true)],
-])('nothing is written after a start with answers of a database that %s', async (_text, spoil) => {
+])('after a start with stored answers, nothing is written to a database that %s', async (_text, spoil) => {
   const { call } = await start();
   spoil();
   const write = vi.fn();
@@ -72,7 +72,7 @@ test.each([
   expect(calls).toEqual(['open', 'execute']);
 });
 
-test('the page stays when the network refuses the engine, which is asked for until it comes', async () => {
+test('if the database engine cannot be loaded, the page stays and tries it again until it succeeds', async () => {
   vi.useFakeTimers();
   const { call } = await start();
   network = 'refuses it';
@@ -85,7 +85,7 @@ test('the page stays when the network refuses the engine, which is asked for unt
   expect(startAnew).not.toHaveBeenCalled();
 });
 
-test('when the network falls silent the driver hears of it, and tries again as often as he likes', async () => {
+test('if loading the database engine takes too long, the driver gets a notice and can try again, even twice', async () => {
   vi.useFakeTimers();
   const hide = vi.fn();
   const showSlowStart = vi.fn((_tryAgain: () => void) => hide);

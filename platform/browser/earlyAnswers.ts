@@ -4,15 +4,17 @@ import { findAnswer, type KeptAnswers } from '../sqlite/keptAnswers';
 import type { CallDatabase } from '../sqlite/operations';
 import type { CallFailure } from '../sqlite/workerMessages';
 
-/** In milliseconds, before the engine is asked for again, when the network has refused it. */
+/** Milliseconds after which a failed download of the database engine is repeated. */
 const PAUSE = 5000;
 
 /**
- * Answers what a start reads from what the last run has kept, until something else is asked. Then the database hears those
- * questions too, and nothing else before its answers are the same.
+ * Answers the queries of a start with the stored answers of the last run, before the database engine is loaded. At the
+ * first other call, the same queries are sent to the database. All further calls wait until it has returned the same
+ * answers.
  *
- * @param startAnew ends the page: its start rests on a database that is another one now or cannot be opened
- * @param loadAnew asks the network once more for the engine. What the driver types meanwhile stays on his page
+ * @param getKept returns the stored answers
+ * @param startAnew reloads the page, because the database has changed or cannot be opened
+ * @param loadAnew loads the database engine again. The page stays, with everything that the driver has entered
  */
 export function answerEarly(
   callNow: CallDatabase,
@@ -46,7 +48,7 @@ export function answerEarly(
     }
   }
 
-  /** Gives what ends it. */
+  /** Shows a notice if the database engine takes too long. Returns a function that ends this. */
   function tellWhenLate(): () => void {
     let hide: (() => void) | undefined;
     const timer = setTimeout(() => {
@@ -73,7 +75,7 @@ export function answerEarly(
   return async (...call) => {
     const answer = confirmed ? undefined : findEarly(call);
     if (answer) {
-      // The app may change what it gets.
+      // Stored as text, because the app may change the answer that it gets.
       early.push({ call, text: JSON.stringify(answer) });
       return answer;
     }

@@ -10,7 +10,7 @@ beforeEach(async () => {
   root = await file.getUri('data');
 });
 
-test('a file is kept as bytes, whichever encoding wrote it, in folders that need not be there', async () => {
+test('a file can be written in one encoding and read in the other, and missing folders are created', async () => {
   const uri = `${root}/attachments/1/note.txt`;
   await file.writeFile({ uri, encoding: 'base64', data: btoa('a longer text than the next') });
   await file.writeFile({ uri, encoding: 'utf-8', data: 'Größe' });
@@ -25,7 +25,7 @@ test('a file is kept as bytes, whichever encoding wrote it, in folders that need
   ]);
 });
 
-test('the last of several texts written at once stays', async () => {
+test('if several texts are written to a file at once, it contains the last one', async () => {
   const uri = `${root}/settings.json`;
   const texts = ['x'.repeat(1_000_000), 'y'.repeat(1000), 'z'];
   await Promise.all(texts.map((data) => file.writeFile({ uri, encoding: 'utf-8', data })));
@@ -33,7 +33,7 @@ test('the last of several texts written at once stays', async () => {
 });
 
 test.each(['ROOT/../other/secret', 'ROOT-other/secret', 'file:///etc/hostname'])(
-  'there is no way to %s',
+  'files outside of the folder of the app cannot be accessed: %s',
   async (place) => {
     const uri = place.replace('ROOT', root);
     await expect(file.readFile({ uri, encoding: 'utf-8' })).rejects.toThrow(`No access to ${uri}`);
@@ -41,6 +41,6 @@ test.each(['ROOT/../other/secret', 'ROOT-other/secret', 'file:///etc/hostname'])
   },
 );
 
-test.each(['external-data', 'external-storage'] as const)('there is no %s', async (directory) => {
+test.each(['external-data', 'external-storage'] as const)('a browser has no folder %s', async (directory) => {
   await expect(file.getUri(directory)).rejects.toThrow(`There is no ${directory}`);
 });

@@ -2,12 +2,12 @@ import { base64ToUint8, stringToUint8, uint8ToBase64 } from '../../src/core/base
 import type { PluginFactory } from '../bridge';
 import type { DirectoryEntry, FileEncoding, FileInfo } from '../plugins';
 
-/** Files and folders below one root; a path lists the names from there. */
+/** Stores files and folders below one root. A path is the list of names from there. */
 export interface FileStorage {
   /** The address of the root. */
   readonly uri: string;
   read(path: string[]): Promise<Uint8Array>;
-  /** Replaces an older file whole, and creates missing folders. */
+  /** Replaces an older file completely, and creates missing folders. */
   write(path: string[], content: Uint8Array<ArrayBuffer>): Promise<void>;
   remove(path: string[]): Promise<void>;
   createFolder(path: string[]): Promise<void>;
@@ -15,7 +15,7 @@ export interface FileStorage {
   list(path: string[]): Promise<DirectoryEntry[]>;
 }
 
-/** The path below the root of the storage; no address leads out of it. */
+/** Converts an address to a path below the root. Throws if the address is outside of it. */
 export function toPath(storage: FileStorage, uri: string): string[] {
   const path = uri.slice(storage.uri.length).split('/').filter(Boolean);
   if (!`${uri}/`.startsWith(`${storage.uri}/`) || path.includes('..')) throw new Error(`No access to ${uri}`);
@@ -26,7 +26,7 @@ export const createFilePlugin =
   (storage: FileStorage): PluginFactory =>
   () => {
     let last: Promise<unknown> = Promise.resolve();
-    /** One after another, so that a file ends with what was written to it last. */
+    /** Runs operations one after another, so that a file contains the text that was written last. */
     const inOrder =
       <Request>(run: (request: Request) => Promise<unknown>) =>
       (request: Request) => {
@@ -37,7 +37,10 @@ export const createFilePlugin =
     const path = (uri: string) => toPath(storage, uri);
 
     return {
-      /** The folder is there for the calls that follow, or those fail. The start of the app does not wait for it. */
+      /**
+       * Returns the address at once, because the start of the app waits for it. The folder is created before the next
+       * operation runs. If that fails, later operations reject.
+       */
       getUri: async ({ directory }: { directory: string }) => {
         if (directory !== 'data') throw new Error(`There is no ${directory}`);
         inOrder(storage.createFolder)([]).catch(() => undefined);

@@ -1,4 +1,4 @@
-/** Writes a file where only workers can, as in Safari before version 26. */
+/** Writes files in a worker, for browsers in which pages cannot do that, such as Safari before version 26. */
 import { openSyncFile } from '../syncFile';
 import { openFolder } from './privateFolder';
 
@@ -7,7 +7,7 @@ export interface WriteRequest {
   content: Uint8Array<ArrayBuffer>;
 }
 
-/** Nothing when all is written. */
+/** The error message, or undefined if the file was written. */
 export type Failure = string | undefined;
 
 type Movable = FileSystemFileHandle & {
@@ -31,7 +31,7 @@ async function write({ path, content }: WriteRequest): Promise<void> {
   const draft = (await folder.getFileHandle(`${name}.draft`, { create: true })) as Movable;
   try {
     await fill(draft, content);
-    // Only now the new content takes the place of the old.
+    // The old content is only replaced now, when the new one is complete.
     await draft.move(folder, name);
   } catch (error) {
     await folder.removeEntry(draft.name);

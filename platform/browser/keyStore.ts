@@ -13,11 +13,11 @@ const open = (): Promise<IDBDatabase> =>
     opening.onsuccess = () => resolve(opening.result);
   });
 
-/** For the first access, which the start of the app waits for. */
+/** The database for the first access. It is opened early, because the start of the app waits for it. */
 let openedEarly: Promise<IDBDatabase> | undefined = open();
 openedEarly.catch(() => undefined);
 
-/** Runs one action in a transaction of its own; what it wrote is on disk when the promise resolves. */
+/** Runs an action in its own transaction. When the promise resolves, the changes are on the disk. */
 async function access<T>(
   mode: IDBTransactionMode,
   action: (entries: IDBObjectStore) => IDBRequest<T>,
@@ -34,7 +34,7 @@ async function access<T>(
   });
 }
 
-/** The key can be used by this page, but nobody can read it. */
+/** Returns the key for the encryption. This page can use it, but nobody can read it. */
 async function getKey(): Promise<CryptoKey> {
   const known = await access<CryptoKey | undefined>('readonly', (entries) => entries.get('key'));
   if (known) return known;
@@ -42,7 +42,7 @@ async function getKey(): Promise<CryptoKey> {
     'encrypt',
     'decrypt',
   ]);
-  // A second call may have stored its key meanwhile; the first one stays.
+  // Another call may have stored its key meanwhile. Then that one stays.
   const earlier = await access<CryptoKey | undefined>('readwrite', (entries) => {
     const found = entries.get('key');
     found.onsuccess = () => {

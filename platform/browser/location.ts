@@ -13,11 +13,11 @@ const toFix = ({ coords, timestamp }: GeolocationPosition): LocationFix => ({
   bearing: coords.heading ?? undefined,
 });
 
-/** Positions of the browser; it asks the user when the first one is wanted. */
+/** Positions of the browser, which asks the user for permission when the first one is needed. */
 export const location: PluginFactory = (emit) => {
   let watch: number | undefined;
   let timeToFirstFix = -1;
-  // The object follows what the user decides.
+  // The state of this object changes when the user decides.
   const permission = Promise.resolve(navigator.permissions?.query({ name: 'geolocation' })).catch(
     () => undefined,
   );
@@ -50,7 +50,7 @@ export const location: PluginFactory = (emit) => {
           }
           emit('location', toFix(position));
         },
-        // The browser goes on trying; a refusal shows in the state.
+        // The browser keeps trying, and `getState` shows a missing permission.
         () => undefined,
         { enableHighAccuracy: !powerSavingEnabled },
       );

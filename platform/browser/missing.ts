@@ -1,7 +1,7 @@
-/** For settings of the phone that the browser does by itself or does without. */
+/** An operation that does nothing, for settings that a browser handles by itself or does not need. */
 export const withoutEffect = (): void => undefined;
 
-/** For operations that only a phone has, so that nothing is shown as done. */
+/** An operation that throws, for everything that only phones can do, so that it is not reported as done. */
 export function unavailable(): never {
   throw new Error('Not available in a browser');
 }

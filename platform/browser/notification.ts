@@ -6,7 +6,10 @@ interface Request {
   message: string;
 }
 
-/** Notifications of the browser. The first one makes it ask the driver. */
+/**
+ * Notifications of the browser, which asks the driver for permission before the first one. Undefined in browsers
+ * without notifications.
+ */
 export const notification: PluginFactory | undefined =
   typeof Notification === 'undefined'
     ? undefined
@@ -21,7 +24,7 @@ export const notification: PluginFactory | undefined =
           async showNotification({ type, title, message }: Request) {
             if ((await Notification.requestPermission()) !== 'granted')
               throw new Error('Notifications are not allowed');
-            // One that only takes the place of another would make no sound.
+            // The old notification is closed first, because one that replaces another makes no sound.
             cancelNotification({ type });
             const created = new Notification(title, { body: message, tag: type });
             created.onclick = () => {

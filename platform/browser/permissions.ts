@@ -1,11 +1,14 @@
 import type { PermissionStates } from '../plugins';
 
-/** A prompt can stay open for ever while the start of the app waits for its answer. */
+/**
+ * Milliseconds to wait for the user's answer, because the start of the app waits for it and a prompt can stay open for
+ * ever.
+ */
 const LONGEST_WAIT = 5000;
 
 interface Permission {
   getState(): Promise<string>;
-  /** Makes the browser ask the user; completes when the app may use what it asked for. */
+  /** Makes the browser ask the user. Resolves if the user allows the access. */
   ask?(): Promise<unknown>;
 }
 
@@ -17,7 +20,10 @@ async function queryState(name: string): Promise<string> {
   }
 }
 
-/** Where there is no such device, nothing is missing that the user could grant. */
+/**
+ * The permission to use a camera or microphone. If there is no such device, it counts as granted, because the user
+ * cannot grant anything.
+ */
 const forMedia = (name: string, kind: MediaDeviceKind, constraints: MediaStreamConstraints): Permission => ({
   async getState() {
     const devices = (await navigator.mediaDevices?.enumerateDevices()) ?? [];

@@ -24,7 +24,7 @@ async function infoOf(handle: FileSystemHandle) {
   return { type: 'file', size, mtime: lastModified } as const;
 }
 
-/** The files that the browser keeps for the app alone. */
+/** The private files of the website, which only this app can access. */
 export const privateFiles: FileStorage = {
   uri: 'file:///data',
 
@@ -37,7 +37,7 @@ export const privateFiles: FileStorage = {
     if (!('createWritable' in FileSystemFileHandle.prototype)) return writeInWorker({ path, content });
     const writable = await (await openFile(path, true)).createWritable();
     await writable.write(content);
-    // Only now the new content takes the place of the old.
+    // The old content is only replaced now, when the new one is complete.
     await writable.close();
   },
 

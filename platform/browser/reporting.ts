@@ -15,12 +15,12 @@ const OPERATIONS = [
   'getSize',
 ];
 
-/** The store of log and statistics. */
+/** Creates the plugin that stores the log and the statistics. */
 export const createReportingPlugin =
   (callDatabase: CallDatabase, writeFile: WriteFile): PluginFactory =>
   () => {
     const operations: PluginOperations = {
-      // The start asks for it. It does not wait for the engine.
+      // The start needs the version, and must not wait for the database engine.
       getLibVersion: () => ({ version: version.replace(/-.*/, '') }),
       export: async ({ uri }) => writeFile(uri, await callDatabase('Reporting', 'export')),
     };

@@ -1,7 +1,7 @@
 import type { PluginFactory } from '../bridge';
 import { type CodeReaderOptions, openCodeReader } from './codeReader';
 
-/** A browser has no scanner engine: codes are read by the camera, or typed. */
+/** Reads codes with the camera, or lets the user type them, because a browser has no scanner engine. */
 export const scanner: PluginFactory = (emit) => ({
   getLibVersion: () => ({ version: '' }),
   isSupported: () => ({ supported: false }),

@@ -6,7 +6,7 @@ import { MdSettings } from '../../src/masterData/mdSettings';
 import { createTestPlatform } from '../testing/plugins';
 import { Scale } from '../testing/scale';
 
-test('a scale at the serial port of a browser is weighed with, also after a disturbed byte', async () => {
+test('a scale at the serial port of a browser works, even after a transmission error', async () => {
   const opened: object[] = [];
   let close = () => {};
   let line: ReadableStreamDefaultController<Uint8Array>;

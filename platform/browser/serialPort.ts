@@ -1,8 +1,8 @@
 import type { PluginFactory } from '../bridge';
 
-/** What the app uses of the browser's serial ports, which its type library does not know. */
+/** A serial port of the browser, with the members that the app uses. TypeScript has no type for it. */
 interface Port {
-  /** None when the device is gone. */
+  /** Null if the device was removed. */
   readonly readable: ReadableStream<Uint8Array> | null;
   readonly writable: WritableStream<Uint8Array>;
   open(options: { baudRate: number; dataBits: number; stopBits: number; parity: string }): Promise<void>;
@@ -30,7 +30,7 @@ const createSerialPort =
   (emit) => {
     const open = new Map<string, OpenPort>();
 
-    /** The user has allowed it; else, or when there are several, he chooses. */
+    /** Returns the port that the user has allowed. If there is none or more than one, the user chooses. */
     const choosePort = async () => {
       const ports = await serial.getPorts();
       return ports.length === 1 ? ports[0]! : serial.requestPort();
@@ -47,7 +47,7 @@ const createSerialPort =
       }
     };
 
-    /** A disturbed byte ends the stream, but not the line: the browser offers a new stream for what follows. */
+    /** Reads until the port is closed. After a transmission error, the browser ends the stream and offers a new one. */
     const readAll = async (deviceName: string, line: OpenPort) => {
       let last: Port['readable'] = null;
       while (!line.isClosing && line.port.readable && line.port.readable !== last) {
@@ -83,7 +83,7 @@ const createSerialPort =
         const line = getPort(deviceName);
         open.delete(deviceName);
         line.isClosing = true;
-        // What has ended by itself cannot be cancelled.
+        // This fails if the stream has already ended by itself.
         await line.reader?.cancel().catch(() => undefined);
         await line.reading;
         await line.port.close();
@@ -94,5 +94,5 @@ const createSerialPort =
 
 const { serial } = navigator as Navigator & { serial?: Serial };
 
-/** Only where the browser has it. */
+/** Undefined if the browser has no serial ports. */
 export const serialPort = serial && createSerialPort(serial);

@@ -19,12 +19,12 @@ const { SpeechRecognition, webkitSpeechRecognition } = window as {
 };
 const Recognition = SpeechRecognition ?? webkitSpeechRecognition;
 
-/** Only some browsers understand speech. */
+/** Speech recognition. Undefined in browsers that have none. */
 export const speechToText: PluginFactory | undefined =
   Recognition &&
   ((emit) => {
     let language = '';
-    /** While the driver is listened to. */
+    /** The running recognition. */
     let current: SpeechRecognition | undefined;
 
     const listen = () =>
@@ -43,7 +43,7 @@ export const speechToText: PluginFactory | undefined =
           if (current === recognition) current = undefined;
           reject(new Error(`Speech recognition failed: ${error}`));
         };
-        // After a silence the browser stops listening by itself.
+        // Browsers stop after a silence, so the recognition is started again.
         recognition.onend = () => {
           if (current === recognition) listen().catch(() => undefined);
           else reject(new Error('Speech recognition was stopped'));

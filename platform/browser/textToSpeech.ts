@@ -1,6 +1,6 @@
 import type { PluginFactory } from '../bridge';
 
-/** Speaks through the web view; an operation ends when the text has been spoken. */
+/** Speaks texts with the web view. `speak` resolves when the whole text has been spoken. */
 export const textToSpeech: PluginFactory = () => ({
   speak: ({ text, lang }: { text: string; lang?: string }) =>
     new Promise<void>((resolve, reject) => {

@@ -4,18 +4,19 @@ import { openWhenFree } from './exclusiveUse';
 import { findAnswer, type KeptAnswers, readKeptAnswers } from './keptAnswers';
 
 /**
- * Keeps answers beside the databases. Reading them needs no engine. A device that is full or worn out fails here without
- * harm: each start compares them with its database.
+ * Stores the answers for the next start in a file next to the databases, so that they can be read without the database
+ * engine. If a full or broken storage keeps wrong answers, no harm is done, because each start compares them with the
+ * database.
  */
 export class AnswerFile {
   private constructor(
-    /** Missing where a full browser refuses a new one: nothing is kept. */
+    /** Missing if the browser has no room for a new file. Then no answers are stored. */
     private readonly file?: SyncFile,
     private text = '',
     public kept = readKeptAnswers(text),
   ) {}
 
-  /** For whoever holds the lock of the databases. */
+  /** Opens the file. The caller must have the lock of the databases. */
   static async open(): Promise<AnswerFile> {
     const folder = await navigator.storage.getDirectory();
     const handle = await folder.getFileHandle('startAnswers', { create: true }).catch(() => undefined);
@@ -25,12 +26,12 @@ export class AnswerFile {
     try {
       file.read(bytes, { at: 0 });
     } catch {
-      // A place that cannot be read holds no answers, and nobody up.
+      // If the file cannot be read, the app starts without stored answers.
     }
     return new AnswerFile(file, new TextDecoder().decode(bytes));
   }
 
-  /** Nothing else is kept for this question. */
+  /** Returns whether the stored answer is the same, or there is none. */
   agrees(question: ExecuteRequest, answer: ResultEntry[]): boolean {
     const known = findAnswer(this.kept, question);
     return !known || JSON.stringify(known) === JSON.stringify(answer);
@@ -49,7 +50,7 @@ export class AnswerFile {
     }
   }
 
-  /** When this returns, no later start can read the answers. */
+  /** Deletes the stored answers. When this returns, no later start can read them. */
   forget(): void {
     if (this.text) this.empty();
   }

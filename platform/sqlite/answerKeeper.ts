@@ -2,10 +2,11 @@ import { ExecuteMode, type ExecuteRequest, type ResultEntry } from '../../src/de
 import type { AnswerFile } from './answerFile';
 import type { Connection } from './connection';
 
-/** In milliseconds without a change. */
+/** Milliseconds after the last change of the database until the answers are stored. */
 const REST = 1000;
-/** Of all answers, which are read and written again after each change. The last is the length of their JSON. */
+/** The most rows that all answers may have together, because they are read and written again after each change. */
 const MOST_ROWS = 500;
+/** The greatest length of all answers together, as JSON. */
 const LONGEST = 200_000;
 
 const isQuestion = ({ mode, statements }: ExecuteRequest): boolean =>
@@ -14,13 +15,14 @@ const isQuestion = ({ mode, statements }: ExecuteRequest): boolean =>
 const countRows = (answer: ResultEntry[]): number =>
   answer.reduce((sum, { rows = [] }) => sum + rows.length, 0);
 
-/** A failure is no answer, and bytes do not survive as JSON. */
+/** Whether an answer can be stored. Failures are not stored, and JSON cannot contain bytes. */
 const canBeKept = ({ type, rows = [] }: ResultEntry): boolean =>
   type === 'success' && rows.every((row) => Object.values(row).every((value) => !ArrayBuffer.isView(value)));
 
 /**
- * Keeps what a start reads until its first page, for the next start, which reads the same. The answers go before a change
- * is stored, and are kept anew when the database rests. So they are right or missing, whenever the app is killed.
+ * Stores the answers to all queries of a start until its first page. The next start has the same queries, and gets the
+ * stored answers without waiting for the database engine. They are deleted before each change of the database, and
+ * stored again when it has not changed for a second. So they are either right or missing, even if the app is killed.
  */
 export class AnswerKeeper {
   private readonly questions: ExecuteRequest[] = [];
@@ -30,7 +32,7 @@ export class AnswerKeeper {
   private connection?: Connection;
   private rest?: ReturnType<typeof setTimeout>;
 
-  /** @param name the database that the app starts with; other pages have none, and keep nothing */
+  /** @param name the database that the app opens first; empty on other pages, which store no answers */
   constructor(
     private readonly file: AnswerFile,
     private readonly name: string,
@@ -52,7 +54,7 @@ export class AnswerKeeper {
     this.isStarting = false;
   }
 
-  /** The database is about to change. */
+  /** Deletes the stored answers, because the database is about to change. */
   forget(name: string): void {
     if (name === this.file.kept?.name) this.file.forget();
     if (name === this.name && this.connection) this.keepLater();
@@ -65,7 +67,7 @@ export class AnswerKeeper {
 
   private keep(connection: Connection): void {
     if (!connection.isOpen) return;
-    // What is not stored yet may never be.
+    // The answers could contain changes that are never committed.
     if (connection.inTransaction) {
       this.keepLater();
       return;
@@ -73,7 +75,7 @@ export class AnswerKeeper {
     const answers = this.questions.map((question) => [question, connection.execute(question)] as const);
     const canKeep = answers.every(([, answer]) => answer.every(canBeKept));
     if (!canKeep || JSON.stringify(answers).length > LONGEST) {
-      // For the rest of this run.
+      // This run of the app stores no answers any more.
       this.questions.length = answers.length = 0;
       this.isStarting = this.isComplete = false;
     }

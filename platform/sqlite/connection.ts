@@ -8,33 +8,42 @@ import {
 } from '../../src/device/sqlite/plugin';
 import { DatabaseFile } from './databaseFile';
 
-/** With exclusive locking, which comes first, the log of written pages needs no shared memory. */
+/**
+ * The settings of every connection. Exclusive locking comes first, because the write-ahead log then needs no shared
+ * memory.
+ */
 const SETTINGS = [
   'PRAGMA locking_mode = exclusive',
   'PRAGMA foreign_keys = off',
-  // Tables are rebuilt under temporary names, and references to them must not follow.
+  // Tables are renamed while they are rebuilt. References in other tables must not change with the name.
   'PRAGMA legacy_alter_table = on',
 ];
 
-/** What was committed is on disk. */
+/** Statements that switch the write-ahead log on, and let each commit wait until its data are on the disk. */
 const LOG_SETTINGS = ['PRAGMA journal_mode = wal', 'PRAGMA synchronous = full'];
 
-/** In pages, when the database rests. One place in the log that cannot be read costs all that follows there. */
+/**
+ * The most pages that stay in the write-ahead log while the database is not used. If a part of the log cannot be read,
+ * everything after it is lost.
+ */
 const LONGEST_LOG = 50;
-/** In milliseconds without a change. */
+/** Milliseconds after the last change until the write-ahead log is shortened, so that no call waits for that. */
 const REST = 1000;
 
-/** Blanks, semicolons and comments. */
+/** Matches a text that contains only blanks, semicolons and comments. */
 const NOTHING_MORE = /^(?:[\s;]|--[^\n]*(?:\n|$)|\/\*(?:[^*]|\*(?!\/))*\*\/)*$/;
 
-/** Whole numbers beyond the exact range arrive as `bigint`, which JSON and arithmetic refuse. */
+/**
+ * Converts `bigint` to `number`, because it does not work with JSON or with other numbers. The engine returns it for
+ * very large integers.
+ */
 const toPlain = (value: SqlValue): unknown => (typeof value === 'bigint' ? Number(value) : value);
 
 const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
-/** One open database. */
+/** An open database. */
 export class Connection {
-  /** A call has begun a transaction and none has ended it, whatever the engine did meanwhile. */
+  /** Whether a call has begun a transaction that no call has ended. After an error, the engine may have ended it. */
   private begun = false;
   private rowsAdded = false;
   private hasLog = false;
@@ -70,7 +79,7 @@ export class Connection {
     return this.sqlite3.capi.sqlite3_get_autocommit(this.pointer) === 0;
   }
 
-  /** Calls back each time before something new is stored. */
+  /** Calls the function before each commit. */
   beforeCommit(callback: () => void): void {
     const commit = () => {
       callback();
@@ -84,10 +93,10 @@ export class Connection {
     this.database.close();
   }
 
-  /** The whole database as one file. */
+  /** Returns the whole database as one file. */
   export(): Uint8Array<ArrayBuffer> {
     const bytes = this.sqlite3.capi.sqlite3_js_db_export(this.pointer);
-    // The file stands alone: readers must not look for a log of written pages beside it.
+    // Marks the file as one without a write-ahead log, because the copy has none.
     if (bytes.length > 0) bytes.fill(1, 18, 20);
     return bytes;
   }
@@ -128,8 +137,7 @@ export class Connection {
         this.rollback();
         results.length = 0;
       }
-      // The one that failed comes first, since the receiver stops there; nothing else of the call took effect
-      // or will run.
+      // The execution that failed comes first, because the receiver stops there. The others have had no effect either.
       const others = executions.map((_, idx) => idx).filter((idx) => idx >= results.length && idx !== failed);
       return [...results, failure(failed), ...others.map(failure)];
     } finally {
@@ -139,7 +147,7 @@ export class Connection {
 
   private prepare(sql: string): PreparedStatement {
     const compiled = this.database.prepare(sql);
-    // The engine compiles the first statement of a text and leaves out the rest.
+    // The engine compiles only the first statement of a text and ignores the rest.
     const own = this.sqlite3.capi.sqlite3_sql(compiled.pointer!);
     if (NOTHING_MORE.test(sql.slice(own.length))) return compiled;
     compiled.finalize();
@@ -159,7 +167,7 @@ export class Connection {
       rows.push(row);
     }
     statement.reset(true);
-    // Both figures keep their last value while other statements run.
+    // A statement that changes nothing leaves the number of changes and the last row id of an earlier one.
     const changed = this.database.changes(true) !== changesBefore;
     return {
       rows,
@@ -173,13 +181,16 @@ export class Connection {
     return Number(this.sqlite3.capi.sqlite3_last_insert_rowid(this.pointer));
   }
 
-  /** Not before there is something: a full storage has room for a new database once, not twice. */
+  /**
+   * Switches the write-ahead log on. A new database gets it after its first commit, because a full storage has room for
+   * the new content only once, not also in a log.
+   */
   startLog(): void {
     try {
       for (const setting of LOG_SETTINGS) this.database.exec(setting);
       this.hasLog = true;
     } catch {
-      // The next change tries it again. What is damaged can still be read.
+      // It is tried again after the next commit. A damaged database can still be read without a log.
     }
   }
 
@@ -196,7 +207,7 @@ export class Connection {
       this.database.exec('COMMIT');
     } catch (error) {
       if (this.hasLog) this.file.shorten(size);
-      // Left open, it would refuse every later one.
+      // If the transaction stayed open, no later one could begin.
       this.rollback();
       this.overwriteFailed();
       throw error;
@@ -207,8 +218,8 @@ export class Connection {
   }
 
   /**
-   * What goes into the log has its place in the database from the start. Otherwise a full storage would keep it in the log,
-   * which could never begin anew, and would take all the room that is made.
+   * Makes the database file large enough for everything that is in the log. Otherwise a full storage could not move the
+   * pages from the log to the database. The log would never become empty, and would use all room that becomes free.
    */
   private takePlace(): void {
     const [pages, pageSize] = ['page_count', 'page_size'].map((name) =>
@@ -217,30 +228,33 @@ export class Connection {
     this.file.lengthen(pages! * pageSize!);
   }
 
-  /** The log may hold all of a change that has failed, and the next start would take it for one that was made. */
+  /**
+   * Overwrites a failed change in the log. The log may contain it completely, and the next start would treat it as
+   * committed.
+   */
   private overwriteFailed(): void {
     if (!this.hasLog) return;
     try {
       this.database.exec('PRAGMA user_version = 0');
     } catch {
-      // What it has written takes the place of that change all the same.
+      // Even a failed attempt has overwritten the change.
     }
   }
 
-  /** What is in the log goes to its place in the database. Nobody waits for that. */
+  /** Moves the pages of the log to the database file if there are more than `longest`. */
   private shortenLog(longest = LONGEST_LOG): void {
     try {
       const [, pages, moved] = this.database.selectArray('PRAGMA wal_checkpoint(NOOP)') as number[];
       if (pages! - moved! > longest) this.database.exec('PRAGMA wal_checkpoint');
     } catch {
-      // After the next change it is tried again.
+      // It is tried again after the next change.
     }
   }
 
   private rollback(): void {
     this.begun = false;
     if (this.inTransaction) this.database.exec('ROLLBACK');
-    // On a full storage the next try has room in the log.
+    // On a full storage, this makes room in the log for the next attempt.
     this.shortenLog(0);
   }
 }

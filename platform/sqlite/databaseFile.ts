@@ -1,9 +1,9 @@
 import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 
-/** In bytes, of what is written at once. */
+/** The number of bytes that are written at once. */
 const PIECE = 65536;
 
-/** The file of an open database, behind the back of the engine. */
+/** Changes the file of an open database directly, without an SQL statement. */
 export class DatabaseFile {
   private readonly pointer: number;
   private readonly methods: Record<'$xFileSize' | '$xTruncate' | '$xWrite', number>;
@@ -29,7 +29,10 @@ export class DatabaseFile {
     this.call('$xTruncate', BigInt(size));
   }
 
-  /** Zeros take the room. A file that is only made longer may have none when something is written there. */
+  /**
+   * Fills the file with zeros up to this size. If it were only made longer, the storage might have no room when the
+   * engine writes there.
+   */
   lengthen(size: number): void {
     const { wasm } = this.sqlite3;
     const end = this.size;
@@ -47,7 +50,7 @@ export class DatabaseFile {
     return this.sqlite3.wasm.functionEntry(this.methods[method])!(this.pointer, ...args);
   }
 
-  /** What a function of the engine writes to an address. */
+  /** Returns the value that a function of the engine writes to the given address. */
   private read(type: '*' | 'i64', write: (target: number) => void): number {
     const { pstack, peek } = this.sqlite3.wasm;
     const before = pstack.pointer;

@@ -10,7 +10,7 @@ import { createSqlitePlugin } from '../testing/sqlite';
 const { Plain, Begin, Commit, Rollback, Atomic } = ExecuteMode;
 let plugin: SQLitePlugin;
 
-/** Each text is run once, or with each of the parameters that follow it. */
+/** Runs each text once, or once for each of the parameters that follow it. */
 const run = (mode: ExecuteMode, ...texts: (string | [string, ...number[]])[]): Promise<ResultEntry[]> =>
   new Promise((resolve, reject) => {
     const statements = texts.map((text) => (typeof text === 'string' ? text : text[0]));
@@ -31,7 +31,7 @@ beforeEach(async () => {
   await run(Atomic, 'CREATE TABLE t (id INTEGER PRIMARY KEY, a UNIQUE)', ['INSERT INTO t (a) VALUES (?)', 1]);
 });
 
-test('tells the row id and the number of changed rows of their own statement only', async () => {
+test('each statement reports only its own row id and number of changed rows', async () => {
   const results = await run(
     Atomic,
     ['INSERT INTO t (a) VALUES (?)', 2, 3],
@@ -55,7 +55,7 @@ test('tells the row id and the number of changed rows of their own statement onl
   expect(results.map(({ rows }) => rows?.[0]?.last).filter(Boolean)).toEqual([3, 3]);
 });
 
-test('an atomic call with a failing statement leaves nothing behind and reports no success', async () => {
+test('an atomic call with a failing statement changes nothing and reports no success', async () => {
   const results = await run(Atomic, ['INSERT INTO t (a) VALUES (?)', 2, 1, 3]);
   expect(results.map(({ idx, type }) => [idx, type])).toEqual([
     [1, 'failure'],
@@ -100,7 +100,7 @@ test('a failed commit is undone and does not block the next transaction', async 
   expect(await stored()).toEqual([1, 2]);
 });
 
-test('nothing of a transaction that the engine has ended is written', async () => {
+test('nothing of a transaction is written if the engine has ended it', async () => {
   await run(Begin, ['INSERT INTO t (a) VALUES (?)', 2], ['INSERT OR ROLLBACK INTO t (a) VALUES (?)', 1]);
   const results = await run(Plain, ['INSERT INTO t (a) VALUES (?)', 3]);
   expect(results).toMatchObject([{ type: 'failure', message: 'The transaction has ended' }]);
@@ -108,7 +108,7 @@ test('nothing of a transaction that the engine has ended is written', async () =
   expect(await stored()).toEqual([1]);
 });
 
-test('a table is rebuilt under a temporary name without taking the references to it along', async () => {
+test('references to a table stay the same while it is rebuilt under a temporary name', async () => {
   await run(
     Atomic,
     'CREATE TABLE child (t_id REFERENCES t (id))',
@@ -122,7 +122,7 @@ test('a table is rebuilt under a temporary name without taking the references to
   expect(await stored()).toEqual([1]);
 });
 
-test('refuses what follows the first statement of a text, but not comments', async () => {
+test('a text may have comments after its statement, but no second statement', async () => {
   const results = await run(Plain, 'SELECT 1; /* a */ -- b', 'SELECT 1; DELETE FROM t');
   expect(results.map(({ type }) => type)).toEqual(['success', 'failure']);
 });

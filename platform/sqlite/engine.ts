@@ -4,17 +4,17 @@ import type { ExecuteRequest, ResultEntry } from '../../src/device/sqlite/plugin
 import type { AnswerKeeper } from './answerKeeper';
 import { Connection } from './connection';
 
-/** Where databases are kept. */
+/** Stores the files of the databases. */
 export interface Storage {
   open(name: string): Database;
-  /** Whether a place of it cannot be read any more, although others can. */
+  /** Returns whether a part of the database cannot be read any more, although others can. */
   isWorn?(name: string): boolean;
-  /** The file as it lies there, whatever it holds. */
+  /** Returns the file of a database, even if it is damaged. */
   read(name: string): Uint8Array<ArrayBuffer>;
   remove(name: string): void;
 }
 
-/** The databases by name. Everything happens at once, so calls run in the order in which they are made. */
+/** Runs all operations on databases. They are synchronous, so calls run in the order in which they are made. */
 export class SQLiteEngine {
   private readonly connections = new Map<string, Connection>();
 
@@ -50,7 +50,7 @@ export class SQLiteEngine {
     this.storage.remove(name);
   }
 
-  /** What cannot be opened any more can still be copied. */
+  /** Returns the file of a database, even if it cannot be opened any more. */
   export(name: string): Uint8Array<ArrayBuffer> {
     return this.connections.get(name)?.export() ?? this.storage.read(name);
   }

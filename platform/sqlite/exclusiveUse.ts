@@ -1,11 +1,11 @@
 import { PLACE_PATIENCE } from '../../src/device/sqlite/patience';
 
-/** After a reload, the worker of the old page ends its last write first. */
+/** Milliseconds to wait for the lock. After a reload, the worker of the old page first finishes its last write. */
 const PATIENCE = 5000;
 
 const PAUSE = 50;
 
-/** Two pages at once would destroy each other's data. The lock ends with this worker. */
+/** Locks the databases until this worker ends, because two pages at once would destroy each other's data. */
 export function takeLock(): Promise<void> {
   if (!navigator.locks)
     throw new Error('This browser stores data only for pages with a secure address (https)');
@@ -22,8 +22,8 @@ export function takeLock(): Promise<void> {
 }
 
 /**
- * The worker of a page that was just left may hold its files a little longer than its lock, and a memory card that wakes up
- * gives nothing for some seconds.
+ * Opens files, and tries it again for some seconds if that fails. The worker of the last page may keep its files a
+ * little longer than its lock, and a sleeping memory card needs time to wake up.
  */
 export async function openWhenFree<Files>(open: () => Promise<Files>): Promise<Files> {
   let isLate = false;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { findAnswer, readKeptAnswers } from './keptAnswers';
 
-test('answers in the form of another version count as missing', () => {
+test('stored answers in the format of another version are ignored', () => {
   const question = { name: 'app', mode: 0, statements: ['SELECT 1'], executions: [[0] as [number]] };
   const answer = [{ idx: 0, type: 'success' as const, rows: [{ one: 1 }] }];
   const kept = { name: 'app', isComplete: true, answers: [[question, answer]] };

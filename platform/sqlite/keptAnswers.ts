@@ -1,9 +1,9 @@
 import type { ExecuteRequest, ResultEntry } from '../../src/device/sqlite/plugin';
 
-/** What a start asks a database, and what that answers. */
+/** The queries of a start to a database, with their answers. */
 export interface KeptAnswers {
   name: string;
-  /** The start had all that it read from here. */
+  /** Whether these are all queries of the start, so that it does not need the database engine. */
   isComplete: boolean;
   answers: (readonly [question: ExecuteRequest, answer: ResultEntry[]])[];
 }
@@ -13,7 +13,9 @@ export function findAnswer(kept: KeptAnswers | undefined, question: unknown): Re
   return kept?.answers.find(([known]) => JSON.stringify(known) === text)?.[1];
 }
 
-/** Nothing for a text that was cut short, or that another version of the app has written in another form. */
+/**
+ * Parses stored answers. Returns undefined if the text is incomplete, or in the format of another version of the app.
+ */
 export function readKeptAnswers(text: string): KeptAnswers | undefined {
   try {
     const kept: KeptAnswers = JSON.parse(text);

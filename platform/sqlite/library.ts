@@ -8,15 +8,16 @@ const start = initSQLite as (options?: Options) => Promise<Sqlite3Static>;
 
 let library: Promise<Sqlite3Static> | undefined;
 
-/** @param engine the compiled engine; without it the library finds its own */
+/** @param engine the compiled engine; by default, the library loads it by itself */
 export function loadSQLite(engine?: Promise<WebAssembly.Module>): Promise<Sqlite3Static> {
   if (library) return library;
   // The library reads this while it starts.
   Object.assign(globalThis, {
     sqlite3ApiConfig: {
-      // Failed statements are answered to their caller.
+      // Callers get the errors of their statements, so the library need not log them.
       warn: () => undefined,
-      // The first needs a page, the others shared memory, which few servers allow.
+      // These kinds of storage cannot be used: the first needs a page, the others shared memory, which few servers
+      // allow.
       disable: { vfs: { kvvfs: true, opfs: true, 'opfs-vfs': true, 'opfs-wl': true } },
     },
   });
@@ -24,7 +25,10 @@ export function loadSQLite(engine?: Promise<WebAssembly.Module>): Promise<Sqlite
   return library;
 }
 
-/** The library itself would wait for ever for an engine that does not come. */
+/**
+ * Starts the library with a compiled engine. Rejects if the engine could not be loaded. The library itself would then
+ * wait for ever.
+ */
 const startWith = (engine: Promise<WebAssembly.Module>) =>
   new Promise<Sqlite3Static>((resolve, reject) => {
     start({

@@ -1,13 +1,13 @@
 import { LOG_DATABASE } from '../../src/device/sqlite/plugin';
 import { openSyncFile, type SyncFile } from '../syncFile';
 
-/** What a storage reads at once, in bytes. The first of a file of the engine is its name. */
+/** The number of bytes that a storage reads at once. The first sector of each file of the engine contains its name. */
 const SECTOR = 4096;
-/** In the file of a database. */
+/** The end of the first page in the file of a database. */
 const FIRST_PAGE_END = SECTOR + 8192;
 
 const DATABASES = ['/app', `/${LOG_DATABASE}`];
-/** So begin a database and the log of its written pages. */
+/** The first characters of a database and of a write-ahead log. */
 const DATABASE_START = 'SQLite format 3';
 const LOG_START = '7\x7f\x06';
 
@@ -24,7 +24,7 @@ function canRead(file: SyncFile, at: number, target = new Uint8Array(1)): boolea
   }
 }
 
-/** Up to the first zero. Empty where nothing can be read. */
+/** Reads a text that ends with a zero byte. Returns an empty text if it cannot be read. */
 function readText(file: SyncFile, at: number): string {
   const bytes = new Uint8Array(20);
   canRead(file, at, bytes);
@@ -36,7 +36,7 @@ export const readName = (file: SyncFile): string => readText(file, 0);
 const listPlaces = (file: SyncFile): number[] =>
   Array.from({ length: Math.ceil(file.getSize() / SECTOR) }, (_, index) => index * SECTOR);
 
-/** Writes what is there already. A storage that sleeps takes nothing. */
+/** Returns whether the storage can be written. Writes the same name again, which fails while the storage is asleep. */
 function canWrite(file: SyncFile): boolean {
   const name = new Uint8Array(SECTOR);
   try {
@@ -50,21 +50,21 @@ function canWrite(file: SyncFile): boolean {
 }
 
 /**
- * The places that cannot be read although most others can. A file that gives less may only sleep: what was read lately, the
- * system remembers.
+ * Returns the positions of the sectors that cannot be read although most others can. Returns none if most cannot be
+ * read: the storage may only be asleep, and the system has the others in its cache.
  *
- * @param isLate whether it has had the time to wake up
+ * @param isLate whether the storage has had enough time to wake up
  */
 export function findLost(file: SyncFile, isLate = false): number[] {
   const places = listPlaces(file);
   const known = places.filter((at) => at > 0 && canRead(file, at));
   if (!isLate && known.length * 2 < places.length - 1) return [];
-  // It may fall asleep, or wake up, in between.
+  // The storage may fall asleep or wake up during these reads.
   const isAwake = () => known.length === 0 || canRead(file, known[0]!);
   return places.filter((at) => !canRead(file, at) && isAwake() && !canRead(file, at));
 }
 
-/** The name that a file has lost, if that is sure. */
+/** Returns the name of a file whose name cannot be read, or an empty text if it is not certain. */
 function guessName(start: string, names: string[]): string {
   const isMissing = (name: string) => !names.includes(name);
   if (start === DATABASE_START) return DATABASES.find(isMissing) ?? '';
@@ -75,11 +75,12 @@ function guessName(start: string, names: string[]): string {
 }
 
 /**
- * A lost place in its first page or in the log of written pages keeps a database closed, and the name of a file all of them.
- * They are written anew: the log ends there, and a database without its first page is known to be damaged.
+ * Repairs the files of the databases. A database cannot be opened if its first page or a part of its write-ahead log is
+ * unreadable, and none can be opened if the name of a file is. These sectors are overwritten: the log then ends there,
+ * and a database without its first page is recognised as damaged.
  *
- * @param isLate whether all that cannot be read is lost
- * @returns false while the storage sleeps
+ * @param isLate whether all unreadable sectors count as lost
+ * @returns false while the storage is asleep
  */
 export async function mendFiles(folder: Folder, isLate: boolean): Promise<boolean> {
   const files: SyncFile[] = [];
@@ -92,7 +93,7 @@ export async function mendFiles(folder: Folder, isLate: boolean): Promise<boolea
   try {
     for await (const handle of folder.values()) files.push(await openSyncFile(handle));
     const found = look();
-    // The storage has fallen asleep, or woken up, in between.
+    // The results differ if the storage has fallen asleep or woken up meanwhile.
     if (JSON.stringify(look()) !== JSON.stringify(found)) return false;
     if (files.length > 0 && !files.some(canWrite)) return false;
     const names = found.map(({ name }) => name);

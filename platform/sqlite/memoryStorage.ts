@@ -3,7 +3,10 @@ import type { Storage } from './engine';
 
 let files = 0;
 
-/** A closed database keeps its content until it is removed. The bytes of a removed one stay until the process ends. */
+/**
+ * Keeps databases in memory. A closed database keeps its content until it is removed. Its memory is only released when
+ * the process ends.
+ */
 export function createMemoryStorage({ capi, oo1 }: Sqlite3Static): Storage {
   const paths = new Map<string, string>();
   return {
@@ -16,7 +19,7 @@ export function createMemoryStorage({ capi, oo1 }: Sqlite3Static): Storage {
       const path = paths.get(name);
       if (!path) throw new Error(`There is no database ${name}`);
       const database = new oo1.DB(path);
-      // As the engine does: otherwise a database with a log beside it cannot be read here.
+      // Without this setting, which all connections have, a database with a write-ahead log could not be read here.
       database.exec('PRAGMA locking_mode = EXCLUSIVE');
       const bytes = capi.sqlite3_js_db_export(database.pointer!);
       database.close();

@@ -6,7 +6,7 @@ import type { AnswerKeeper } from './answerKeeper';
 import { SQLiteEngine, type Storage } from './engine';
 import { ReportStore } from './reportStore';
 
-/** What the plugins "SQLite" and "Reporting" ask of the engine. Everything is done when an operation returns. */
+/** Returns the operations of the plugins "SQLite" and "Reporting". All of them are synchronous. */
 export function createOperations(sqlite3: Sqlite3Static, storage: Storage, answerKeeper?: AnswerKeeper) {
   const engine = new SQLiteEngine(sqlite3, storage, answerKeeper);
   let reportStore: ReportStore | undefined;
@@ -22,7 +22,7 @@ export function createOperations(sqlite3: Sqlite3Static, storage: Storage, answe
       reportStore = openStore();
     } catch (error) {
       if (!isDamage(error) && !isStorageFailure(error)) throw error;
-      // A log that cannot be read is worth less than one that goes on.
+      // The log cannot be read. It is deleted, because it is more important that new records can be written.
       engine.delete(LOG_DATABASE);
       reportStore = openStore();
     }
@@ -36,7 +36,7 @@ export function createOperations(sqlite3: Sqlite3Static, storage: Storage, answe
       delete: ({ name }) => engine.delete(name),
       export: ({ name }) => engine.export(name),
       execute: (request) => engine.execute(request),
-      /** What is asked from now on is not kept for the next start. */
+      /** Called after the first page. The answers to later queries are not stored for the next start. */
       endStart: () => answerKeeper?.end(),
     },
     Reporting: {
@@ -59,7 +59,7 @@ export function createOperations(sqlite3: Sqlite3Static, storage: Storage, answe
 
 type Operations = ReturnType<typeof createOperations>;
 
-/** Runs an operation where the databases are. Calls run in their order; a failure is a record with a `message`. */
+/** Calls an operation of the databases. Calls run in their order. Rejects with a record that has a `message`. */
 export type CallDatabase = (
   plugin: keyof Operations,
   operation: string,

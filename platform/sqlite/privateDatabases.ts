@@ -15,12 +15,12 @@ async function openDatabases(
   try {
     if (firstName) operations.SQLite.open({ name: firstName });
   } catch {
-    // Fails again for whoever asks for it.
+    // The app gets the error when it opens the database.
   }
   return operations;
 }
 
-/** @param firstName the database that will be asked for first, if that is known */
+/** @param firstName the database that the app opens first; empty if that is unknown */
 export const openPrivateDatabases = (
   engine: Promise<WebAssembly.Module>,
   answerFile: Promise<AnswerFile>,
@@ -35,6 +35,6 @@ async function openInMemory(engine: Promise<WebAssembly.Module>) {
   return createOperations(sqlite3, createMemoryStorage(sqlite3));
 }
 
-/** The app may be open beside a preview, with data of its own. */
+/** Opens the databases of a preview in memory, because the app may be open at the same time with its own data. */
 export const openPreviewDatabases = (engine: Promise<WebAssembly.Module>): CallDatabase =>
   createCallDatabase(openInMemory(engine));

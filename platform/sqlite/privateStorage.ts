@@ -6,18 +6,24 @@ import type { Storage } from './engine';
 import { openWhenFree } from './exclusiveUse';
 import { type Folder, findLost, mendFiles, readName } from './lostPlaces';
 
-/** The app has two databases. Each takes two files, three for a moment; every file that is ready costs time at the start. */
+/**
+ * The number of files that are prepared. The app has two databases, which need two files each, and for a moment three.
+ * More files would make the start slower.
+ */
 const FILES = 8;
 
 const NAME = 'databases';
 
-/** How often the files are tried before one that gives nothing counts as lost. */
+/** The number of attempts to open the files. After that, everything that cannot be read counts as lost. */
 const TRIES = Math.ceil(FILE_PATIENCE / PLACE_PATIENCE);
 
-/** With each start the engine creates a file of such a name and deletes it, to see how the browser closes files. */
+/**
+ * The beginning of a file name. At each start, the engine creates such a file and deletes it, to test how the browser
+ * closes files.
+ */
 const LOOK = '.opfs-sahpool-sync-check-';
 
-/** Of the databases. At the very first start there is none. */
+/** Opens the folder of the databases. Rejects at the very first start, when there is none. */
 const openFolder = async (root: FileSystemDirectoryHandle) =>
   (await (await root.getDirectoryHandle(`.${NAME}`)).getDirectoryHandle('.opaque')) as Folder;
 
@@ -29,7 +35,10 @@ async function findFile(root: FileSystemDirectoryHandle): Promise<FileSystemFile
   }
 }
 
-/** A full browser refuses new files, though all that the app needs is there. So the engine looks at one of those. */
+/**
+ * Makes the engine test an existing file instead of a new one. A full browser refuses new files, although the app has
+ * all files that it needs.
+ */
 function lookAtKnownFile(): void {
   const { prototype } = FileSystemDirectoryHandle;
   const { getFileHandle, removeEntry } = prototype;
@@ -45,7 +54,10 @@ function lookAtKnownFile(): void {
 
 type OpenFile = (this: FileSystemFileHandle) => Promise<SyncFile>;
 
-/** The engine keeps its files open, and nobody else can open them meanwhile. */
+/**
+ * Returns a set that collects all files that the engine opens from now on. They are checked for lost sectors, but
+ * cannot be opened again for that, because the engine keeps them open.
+ */
 function holdFiles(): Set<SyncFile> {
   const prototype = FileSystemFileHandle.prototype as unknown as { createSyncAccessHandle: OpenFile };
   const { createSyncAccessHandle } = prototype;
@@ -61,7 +73,7 @@ function holdFiles(): Set<SyncFile> {
 function openDatabase(files: SAHPoolUtil, name: string): Database {
   const database = new files.OpfsSAHPoolDb(`/${name}`);
   try {
-    // The second reads the log, which needs the first.
+    // The second statement reads the write-ahead log, which is only possible after the first one.
     database.exec('PRAGMA locking_mode = exclusive; PRAGMA schema_version');
     return database;
   } catch (error) {
@@ -71,9 +83,9 @@ function openDatabase(files: SAHPoolUtil, name: string): Database {
 }
 
 /**
- * The private files that the browser keeps for the app.
+ * Opens the storage of the databases in the private files of the website.
  *
- * @param firstName the database that will be asked for first, if that is known
+ * @param firstName the database that the app opens first; empty if that is unknown
  */
 export async function openPrivateStorage(sqlite3: Sqlite3Static, firstName: string): Promise<Storage> {
   lookAtKnownFile();
@@ -81,7 +93,7 @@ export async function openPrivateStorage(sqlite3: Sqlite3Static, firstName: stri
   const options = {
     name: NAME,
     initialCapacity: FILES,
-    // Without this, files that could not be opened are deleted.
+    // Without this, the engine deletes files that it could not open.
     preserveOnInitFailure: true,
     forceReinitIfPreviouslyFailed: true,
   };
@@ -90,13 +102,14 @@ export async function openPrivateStorage(sqlite3: Sqlite3Static, firstName: stri
   const open = async () => {
     const files = await sqlite3.installOpfsSAHPoolVfs(options);
     if (files.isPaused()) await files.unpauseVfs();
-    // The first start may have been cut short. Earlier versions had more files. A full browser has to do with what is there.
+    // The number of files may be wrong: the first start may have ended early, and earlier versions had more files. A
+    // full browser has to work with the existing ones.
     await files.reserveMinimumCapacity(FILES).catch(() => undefined);
     await files.reduceCapacity(Math.max(0, files.getCapacity() - FILES));
     try {
       if (firstName) first = openDatabase(files, firstName);
     } catch (error) {
-      // What else is wrong, whoever asks for it will hear.
+      // The app gets other errors when it opens the database.
       if (tries <= TRIES && String(error).includes(PLACE_FAILED)) {
         files.pauseVfs();
         throw error;

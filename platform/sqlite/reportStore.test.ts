@@ -41,7 +41,7 @@ const read = async (query: object = {}) =>
     })
   ).map(({ timestamp }) => (timestamp - NOON) / 1000);
 
-test('gives back what was written, with ids of its own that never come again', async () => {
+test('entries are returned with new ids, which are never used again', async () => {
   await store.insertReports([record(0, { id: 77 }), record(1)]);
   const entries = await store.searchReportEntries(['']);
   expect(entries).toEqual([
@@ -67,18 +67,18 @@ test.each([
   [{ offset: 3 }, [2]],
   [{ minTimestamp: NOON / 1000 + 1 }, [1, 2]],
   [{ maxTimestamp: NOON / 1000 }, [0]],
-])('reads %o', async (query, expected) => {
+])('the query %o returns the matching entries in their order', async (query, expected) => {
   await store.insertReports([1, 0, 2, 0.5].map((seconds) => record(seconds)));
   expect(await read(query)).toEqual(expected);
 });
 
-test('finds records by error code', async () => {
+test('entries are found by their error codes', async () => {
   await store.insertReports([record(0), record(1, { errorCode: 'A' }), record(2, { errorCode: 'B' })]);
   expect(await store.searchReportEntries(['A', 'C'])).toMatchObject([{ errorCode: 'A' }]);
   expect(await store.searchReportEntries([])).toEqual([]);
 });
 
-test('what is too old goes', async () => {
+test('entries that are too old are deleted', async () => {
   vi.useFakeTimers({ now: NOON + 10_000, toFake: ['Date'] });
   await store.insertReports([0, 5, 9].map((seconds) => record(seconds)));
   await store.configure({ ...noLimits, maxReportTime: 6 });
@@ -88,7 +88,7 @@ test('what is too old goes', async () => {
   expect(await read()).toEqual([9, 12]);
 });
 
-test('the oldest go when the store grows too large, and the file shrinks with the limit', async () => {
+test('the oldest entries are deleted if the store gets too large, and a new limit makes the file smaller', async () => {
   const text = 'x'.repeat(10_000);
   const size = async () => ((await store.getSize()) as { size: number }).size;
   const fill = () => store.insertReports(Array.from({ length: 200 }, (_, i) => record(i, { text })));

@@ -5,7 +5,7 @@ import type { Connection } from './connection';
 type Entry = Record<string, string | number>;
 type Limits = Parameters<ReportingPlugin['configure']>[0];
 
-/** Entries of one kind with ids of their own, which are never given twice. */
+/** A table for entries of one kind. The id of a deleted entry is never used again. */
 class EntryTable {
   private readonly columns: string;
 
@@ -47,14 +47,14 @@ class EntryTable {
     );
   }
 
-  /** Entries that hold one of the values in a field. */
+  /** Returns the entries that have one of the values in a field. */
   search(field: string, values: unknown[]) {
     return this.select(`WHERE "${field}" IN (SELECT value FROM json_each(?)) ORDER BY id`, [
       JSON.stringify(values),
     ]);
   }
 
-  /** Gives the number of entries that were there. */
+  /** Returns the number of deleted entries. */
   delete(ids: number[]): number {
     return this.remove('id IN (SELECT value FROM json_each(?))', JSON.stringify(ids));
   }
@@ -63,7 +63,7 @@ class EntryTable {
     this.remove('timestamp < ?', timestamp);
   }
 
-  /** Gives the number of deleted entries, at least one while there are any. */
+  /** Deletes the oldest tenth of the entries, but at least one. Returns their number. */
   deleteOldestTenth(): number {
     return this.remove(
       `id IN (SELECT id FROM ${this.name} ORDER BY id LIMIT (SELECT (COUNT(*) + 9) / 10 FROM ${this.name}))`,
@@ -80,7 +80,7 @@ class EntryTable {
   }
 }
 
-/** The log and the statistics that the device keeps until they are uploaded, or too old, or too many. */
+/** Stores the log and the statistics until they are uploaded, too old or too large. */
 export class ReportStore {
   readonly reports: EntryTable;
   readonly stats: EntryTable;
@@ -96,7 +96,7 @@ export class ReportStore {
     connection.startLog();
   }
 
-  /** It may have been deleted to make room. */
+  /** Whether the database is still open. It is closed when the log is deleted to make room. */
   get isOpen(): boolean {
     return this.connection.isOpen;
   }
@@ -113,7 +113,7 @@ export class ReportStore {
     this.applyLimits();
   }
 
-  /** The whole store as one file. */
+  /** Returns the whole store as one file. */
   export(): Uint8Array<ArrayBuffer> {
     return this.connection.export();
   }
@@ -130,7 +130,7 @@ export class ReportStore {
     );
   }
 
-  /** A limit that is no number, or not above 0, does not count. */
+  /** Deletes old entries until no limit is exceeded. A limit that is no number, or not above 0, is ignored. */
   private applyLimits(): void {
     const { maxReportTime = 0, maxStatTime = 0, maxFileSize = 0 } = this.limits;
     if (maxReportTime > 0) this.reports.deleteBefore(Date.now() - maxReportTime * 1000);

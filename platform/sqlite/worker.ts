@@ -1,4 +1,4 @@
-/** Runs the databases of the page, away from its script thread. */
+/** Runs the databases in a worker, so that they do not block the page. */
 import engineFile from '@sqlite.org/sqlite-wasm/sqlite3.wasm?url';
 import { AnswerFile } from './answerFile';
 import { takeLock } from './exclusiveUse';
@@ -12,15 +12,17 @@ async function openAnswerFile(): Promise<AnswerFile> {
   return AnswerFile.open();
 }
 
-/** Missing in a preview, whose databases end with its page. */
+/** The stored answers. Undefined in a preview, whose databases are only in memory. */
 const answerFile = page.name === 'preview' ? undefined : openAnswerFile();
-// Whoever asks for a database hears of the failure.
+// The app gets the error when it calls a database.
 answerFile?.catch(() => undefined);
 
 let databases: Promise<CallDatabase> | undefined;
 let isLoaded = false;
 
-/** The browser compiles the engine while it loads the rest. */
+/**
+ * Loads the database engine and opens the databases. The browser compiles the engine while it loads the other scripts.
+ */
 function openDatabases(): Promise<CallDatabase> {
   if (databases) return databases;
   const engine = WebAssembly.compileStreaming(fetch(engineFile));
@@ -37,8 +39,8 @@ function openDatabases(): Promise<CallDatabase> {
 }
 
 /**
- * A start that finds all its answers here has its first page a quarter sooner when the engine does not work beside it. It
- * opens with the next question.
+ * Sends the stored answers of the last run to the page. If they are complete, the engine is only loaded at the next
+ * call, because the first page would otherwise take a third longer.
  */
 async function offerAnswers(): Promise<void> {
   const { kept } = (await answerFile) ?? {};
@@ -59,7 +61,7 @@ page.onmessage = ({ data: { id, call } }: MessageEvent<Question>) => {
     .then(
       (result) => answer({ id, result }),
       async ({ message }) => {
-        // The next start asks the database itself.
+        // After an error, the next start reads the database itself.
         if (isLoaded) (await answerFile?.catch(() => undefined))?.forget();
         answer({ id, error: isLoaded ? { message } : { message, isMissing: true } });
       },

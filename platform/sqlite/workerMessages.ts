@@ -1,7 +1,7 @@
 import type { KeptAnswers } from './keptAnswers';
 import type { CallDatabase } from './operations';
 
-/** From the page to the worker of the databases. The worker answers in the order of the questions. */
+/** A call from the page to the worker of the databases. The worker answers in the order of the calls. */
 export interface Question {
   id: number;
   call: Parameters<CallDatabase>;
@@ -15,11 +15,11 @@ export interface Answer {
 
 export interface CallFailure {
   message: string;
-  /** The network has not brought the engine. Nothing was asked of the databases yet. */
+  /** Whether the database engine could not be loaded, so that the call was not run. */
   isMissing?: boolean;
 }
 
-/** What the worker says unasked, once and before any answer. */
+/** The stored answers of the last run, which the worker sends once and before it answers any call. */
 export interface Offer {
   kept: KeptAnswers;
 }

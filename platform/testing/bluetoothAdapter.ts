@@ -5,7 +5,7 @@ type Kind = 'dravik' | 'pelluxCarbox' | 'headset';
 export interface DeviceAround {
   address: string;
   name: string;
-  /** Nothing for those that the app does not connect with. */
+  /** Missing if the app does not connect with the device. */
   kind?: Kind;
   pin: string;
   isInReach: boolean;
@@ -13,7 +13,7 @@ export interface DeviceAround {
   isConnected: boolean;
 }
 
-/** What becomes of a call: refused, or never answered, or so many milliseconds late. */
+/** How a call fails: it is refused, or never answered, or answered after this many milliseconds. */
 export type Fault = 'refused' | 'silent' | number | undefined;
 
 const OFF = 0;
@@ -39,8 +39,8 @@ const createDevice = (address: string, name: string, kind?: Kind): DeviceAround 
 });
 
 /**
- * A Bluetooth adapter with devices around it, as native plugin "Bluetooth". The box of the vehicle tells every second
- * how it drives.
+ * Simulates a Bluetooth adapter with devices in reach, as the native plugin "Bluetooth". The box of the vehicle sends
+ * its driving data every second.
  */
 export class BluetoothAdapter {
   readonly box = createDevice('B0:01', 'MOX Dravik premium <AB 7          >', 'dravik');
@@ -57,9 +57,9 @@ export class BluetoothAdapter {
     driver: 'DF000012345671',
     vin: 'VIN7',
   };
-  /** Since when it drives or stands, in Unix seconds. */
+  /** When the vehicle began to drive or to stand, in Unix seconds. */
   private since = getSeconds();
-  /** What the app has sent to the carbox. */
+  /** The data that the app has sent to the carbox. */
   readonly received: string[] = [];
   isOn = true;
   getFault: (operation: string) => Fault = () => undefined;
@@ -83,32 +83,32 @@ export class BluetoothAdapter {
     return operations;
   };
 
-  /** As the driver does it in the settings of the system. */
+  /** Switches the adapter on or off, as the driver can do in the settings of the system. */
   switch(isOn: boolean): void {
     const [previous, current] = [this.isOn ? ON : OFF, isOn ? ON : OFF];
     this.isOn = isOn;
     if (!isOn) {
       this.endSearch();
-      // Nobody is told that the connections are gone.
+      // The plugin does not report that the connections are lost.
       for (const device of this.devices) device.isConnected = false;
       clearInterval(this.streaming);
     }
     this.emit('adapterState', { previous, current, address: '00:11' });
   }
 
-  /** The device comes near, or is out of reach. */
+  /** Brings a device into reach or out of it. */
   move(device: DeviceAround, isInReach: boolean): void {
     device.isInReach = isInReach;
     if (!isInReach) this.disconnect(device);
   }
 
-  /** From now on the vehicle drives so fast, or stands. */
+  /** Sets the speed of the vehicle in km/h; 0 if it stands. */
   drive(speed: number): void {
     this.vehicle.speed = speed;
     this.since = getSeconds();
   }
 
-  /** The box stays connected, but has nothing to say. */
+  /** Stops the data of the box, which stays connected. */
   silence(): void {
     clearInterval(this.streaming);
   }

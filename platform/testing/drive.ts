@@ -6,18 +6,24 @@ export interface Point {
   longitude: number;
 }
 
-/** One part of a day on the road. */
+/** A part of a drive: the way to a point, or a stop. */
 export type Leg =
-  | { to: Point /** In km/h. */; speed: number /** Nobody sees the satellites there. */; isTunnel?: boolean }
+  | {
+      to: Point;
+      /** In km/h. */
+      speed: number;
+      /** Whether there is no signal from the satellites. */
+      isTunnel?: boolean;
+    }
   | { seconds: number };
 
 const METRES_PER_DEGREE = 111_320;
-/** In metres. */
+/** The largest error of a position, in metres. */
 const NOISE = 10;
 
 const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
 
-/** In metres, exact enough for a region. */
+/** Returns the distance in metres, which is exact enough within a region. */
 export function distanceBetween(a: Point, b: Point): number {
   const scale = Math.cos(toRadians((a.latitude + b.latitude) / 2));
   const [north, east] = [b.latitude - a.latitude, (b.longitude - a.longitude) * scale];
@@ -25,16 +31,15 @@ export function distanceBetween(a: Point, b: Point): number {
 }
 
 /**
- * A vehicle that drives by a script, one second with each call of `advance`. Its plugin "Location" tells every second
- * where it is, a few metres beside the truth. It can be given to several platforms in turn: the vehicle drives on while
- * the app starts again.
+ * Simulates a vehicle on the road. Its plugin "Location" reports the position every second, with an error of a few
+ * metres. The plugin can be passed to the next platform when the app is restarted, while the vehicle drives on.
  */
 export class ScriptedDrive {
   private emit?: (eventName: string, record: unknown) => void;
   private isWatched = false;
   private random = 1;
 
-  /** What the receiver makes of a fix; without an answer it says nothing. */
+  /** Changes a position before the app gets it. If it returns undefined, the app does not get the position. */
   receive: (fix: LocationFix) => LocationFix | undefined = (fix) => fix;
 
   constructor(public place: Point) {}
@@ -61,7 +66,7 @@ export class ScriptedDrive {
     };
   };
 
-  /** Takes so many steps as there are seconds in the leg. */
+  /** Drives one part of the way. Each step of the generator is a second. */
   *advance(leg: Leg): Generator<void> {
     if ('seconds' in leg) {
       for (let second = 0; second < leg.seconds; second++) yield this.tell(0);
@@ -97,7 +102,7 @@ export class ScriptedDrive {
     if (received) this.emit?.('location', received);
   }
 
-  /** Each drive is the same one. */
+  /** Returns the error of a position in metres. The errors are the same in every drive. */
   private makeNoise(): number {
     this.random = (this.random * 48_271) % 2_147_483_647;
     return ((this.random / 2_147_483_647) * 2 - 1) * (NOISE / Math.SQRT2);

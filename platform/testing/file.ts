@@ -15,7 +15,7 @@ async function infoOf(file: string): Promise<FileInfo> {
     : { type: 'file', size: found.size, mtime: found.mtimeMs };
 }
 
-/** The plugin `file` for one test in Node, with a temporary folder of its own. */
+/** Creates the plugin "File" for a test in Node, with a temporary folder of its own. */
 export function createTestFilePlugin(): PluginFactory {
   const root = mkdtempSync(join(tmpdir(), 'driver-app-'));
   onTestFinished(() => rmSync(root, { recursive: true, force: true }));

@@ -1,6 +1,6 @@
 import type { KeyStore } from '../../src/contracts/mox';
 
-/** A key store that lasts as long as the test. */
+/** Creates a key store that lasts as long as the test. */
 export function createMemoryKeyStore(): KeyStore {
   const texts = new Map<string, string>();
   return {

@@ -9,7 +9,7 @@ declare global {
   }
 }
 
-/** Runs in the page before its scripts: the plugins register as soon as there is a bridge. */
+/** Runs in the page before its scripts. The test plugins are registered as soon as there is a bridge. */
 function preparePage([name, answers]: [string, Record<string, unknown>]): void {
   const known = window.testPlugins;
   window.testPlugins = { ...known, [name]: { answers, calls: [], emit: () => undefined } };
@@ -34,13 +34,14 @@ function preparePage([name, answers]: [string, Record<string, unknown>]): void {
 }
 
 /**
- * A plugin that does what the test says, in a page that is opened afterwards; it takes the place of the browser's
- * own. `answers` holds the replies by native operation.
+ * Adds a plugin with these answers to a page that is opened afterwards. It replaces the plugin for browsers.
+ *
+ * @param answers the replies by native operation
  */
 export async function addTestPlugin(page: Page, name: string, answers: Record<string, unknown> = {}) {
   await page.addInitScript(preparePage, [name, answers] as [string, Record<string, unknown>]);
   return {
-    /** Every call since the page was loaded. */
+    /** Returns all calls since the page was loaded. */
     calls: () => page.evaluate((native) => window.testPlugins![native]!.calls, name),
     emit: (eventName: string, record?: unknown) =>
       page.evaluate(([native, event, value]) => window.testPlugins![native]!.emit(event, value), [

@@ -8,7 +8,10 @@ import {
 import { createPlatform } from '../createPlatform';
 import type { Platform } from '../plugins';
 
-/** By native operation: the reply, or a function that makes it (or throws). Other operations reply with nothing. */
+/**
+ * The reply of each native operation, or a function that returns it or throws. Operations that are missing here reply
+ * with undefined.
+ */
 export type Answers = Record<
   string,
   unknown | ((args: ArgumentRecord, callback?: OperationCallback) => unknown)
@@ -16,16 +19,16 @@ export type Answers = Record<
 
 type Writable<T> = { -readonly [Name in keyof T]: T[Name] };
 
-/** A plugin that does what the test says. */
+/** A plugin with answers that the test defines. */
 export interface TestPlugin {
-  /** May be changed at any time. */
+  /** The test may change the answers at any time. */
   readonly answers: Answers;
-  /** Every call so far, as it reached the native side. */
+  /** All calls so far, with the arguments that the native side has got. */
   readonly calls: { operation: string; args?: ArgumentRecord }[];
   emit(eventName: string, record?: unknown): void;
 }
 
-/** The answers may also come from a real plugin, whose calls are then listed too. */
+/** Registers a plugin with these answers. If `source` is a real plugin, its calls are listed as well. */
 export function registerTestPlugin(
   bridge: Bridge,
   name: string,
@@ -46,7 +49,7 @@ export function registerTestPlugin(
 }
 
 /**
- * The platform object with test plugins, by native name:
+ * Creates the platform object with test plugins, by their native names:
  * `createTestPlatform({ Battery: { getState: { plugged: 'usb' } } })`.
  */
 export function createTestPlatform<Name extends string = never>(

@@ -10,30 +10,30 @@ import { type CallDatabase, createCallDatabase, createOperations } from '../sqli
 import { openPrivateStorage } from '../sqlite/privateStorage';
 import { createTestPlatform } from './plugins';
 
-/** What a storage reads at once: where one byte is lost, all of them are. */
+/** The number of bytes that a storage reads at once. If one of them cannot be read, none can. */
 export const SECTOR = 4096;
 
 interface Content {
   bytes: Uint8Array<ArrayBuffer>;
-  /** Sectors that cannot be read until they are written anew. */
+  /** Sectors that cannot be read until they are written again. */
   worn: Set<number>;
 }
 
-/** What a storage is asked for. */
+/** The kinds of access to the storage. */
 export type DiskCall = 'open' | 'read' | 'write' | 'flush';
 
-/** The private files of a browser, in memory. They can be worn and full, and sleep. */
+/** Simulates the private files of a browser in memory. The storage can be full, broken or asleep. */
 export class PrivateDisk {
-  /** In bytes. */
+  /** The capacity in bytes. */
   size = Number.POSITIVE_INFINITY;
   readonly files = new Map<string, Content>();
   readonly folders = new Set<string>();
-  /** The databases of a phone do not tell a lost place from a storage that sleeps. */
+  /** Whether to simulate a phone, whose databases cannot distinguish lost data from a sleeping storage. */
   isOfPhone = false;
-  /** Whether the storage, or one of its files, gives nothing for now. */
+  /** Returns whether the storage, or one of its files, is asleep now. */
   sleeps: (call: DiskCall, path: string) => boolean = () => false;
 
-  /** Another one that holds the same. */
+  /** Returns a storage with the same content. */
   copy(): PrivateDisk {
     const copy = new PrivateDisk();
     for (const [path, { bytes, worn }] of this.files)
@@ -46,7 +46,7 @@ export class PrivateDisk {
     return Array.from(this.files.values()).reduce((sum, { bytes }) => sum + bytes.length, 0);
   }
 
-  /** A database, or the log of its written pages. Its first sector is its name. */
+  /** Returns the file of a database or of its write-ahead log. The first sector contains the name. */
   find(name: string): Content & { sectors: number } {
     const isIt = ({ bytes }: Content) =>
       bytes.length > SECTOR && new TextDecoder().decode(bytes.subarray(0, 50)).startsWith(`/${name}\0`);
@@ -62,7 +62,7 @@ export class PrivateDisk {
     for (const sector of worn) if (sector * SECTOR >= size) worn.delete(sector);
   }
 
-  /** The plugins of a new page. The one before has ended, whatever it was doing. */
+  /** Returns the plugins of a new page. The last page ends, whatever it was doing. */
   async openPage(): Promise<Platform> {
     endPage();
     let isOpen = true;
@@ -73,7 +73,7 @@ export class PrivateDisk {
       if (!isOpen) throw new Error('The page has ended');
       if (this.sleeps(call, path)) throw new Error('The storage sleeps');
     };
-    /** What a page was waiting for when it ended never comes. */
+    /** Wraps a call, so that a page gets no answer after it has ended. */
     const untilEnd =
       <Args extends unknown[], Result>(call: (...args: Args) => Promise<Result>) =>
       (...args: Args) =>
@@ -85,7 +85,7 @@ export class PrivateDisk {
           );
         });
     provide(this);
-    // It looks for the folder when it is loaded.
+    // Imported only now, because this module opens its folder when it is loaded.
     const { privateFiles } = await import('../browser/privateFiles');
     const engine = await untilEnd(loadEngine)();
     const storage = openPrivateStorage(engine, 'app');
@@ -112,14 +112,14 @@ export class PrivateDisk {
   }
 }
 
-/** That of the last page: the plugins find their folder only once. */
+/** The storage of the current page. It is a global variable, because the plugins open their folder only once. */
 let disk: PrivateDisk;
 let endPage = () => {};
-/** Fails where the storage does not answer. */
+/** Throws if the page has ended or the storage is asleep. */
 let touch: (call: DiskCall, path: string) => void;
 
 class SyncFile {
-  /** The files of a page end with it. */
+  /** The check of the page that has opened the file. It fails when that page has ended, even if there is a new one. */
   private touch = touch;
 
   constructor(
@@ -187,7 +187,7 @@ class FileHandle {
     return Object.assign(new Blob([bytes]), { lastModified: 0 });
   }
 
-  /** What is written takes the place of the old content at the end. */
+  /** The new content replaces the old one when the file is closed. */
   async createWritable() {
     const { path } = this;
     const content: Content = { bytes: new Uint8Array(), worn: new Set() };
@@ -245,13 +245,13 @@ class FolderHandle {
   }
 }
 
-/** As they were before a storage has changed them. */
+/** The original members of these classes, which `openPrivateStorage` changes. */
 const handles = [FileHandle, FolderHandle].map(({ prototype }) => ({
   prototype,
   members: Object.getOwnPropertyDescriptors(prototype),
 }));
 
-/** What the engine and the plugins look for in a browser. */
+/** Provides the objects that the engine and the plugins need from a browser. */
 function provide(used: PrivateDisk): void {
   disk = used;
   for (const { prototype, members } of handles) Object.defineProperties(prototype, members);
@@ -273,7 +273,7 @@ function provide(used: PrivateDisk): void {
 const folder = resolve('node_modules/@sqlite.org/sqlite-wasm/dist');
 const compiled = readFile(`${folder}/sqlite3.wasm`).then((bytes) => WebAssembly.compile(bytes));
 
-/** The one for browsers, which knows their private files. Each page has its own. */
+/** Loads the engine for browsers, which can use private files. Each page has its own. */
 async function loadEngine(): Promise<Sqlite3Static> {
   const { default: start } = await import(/* @vite-ignore */ pathToFileURL(`${folder}/index.mjs`).href);
   const module = await compiled;

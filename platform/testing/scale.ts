@@ -1,16 +1,16 @@
 import { FrameReader, writeFrame } from '../../src/device/periphery/scaleFrames';
 
-/** A load scale at the other end of a serial line: it reads bytes, and answers commands with bytes. */
+/** Simulates a load scale at a serial line. It reads the bytes of commands and answers with bytes. */
 export class Scale {
-  /** What it was asked. */
+  /** All commands that it has got. */
   readonly commands: string[] = [];
-  /** Status, and what lies in the shovel. */
+  /** The status, and the weight in the shovel, as the scale reports them. */
   status = 'W';
   weight = '1250,5';
   isSilent = false;
-  /** So many bytes at a time. */
+  /** The number of bytes that are sent at once. */
   partLength = Number.POSITIVE_INFINITY;
-  /** The next answer arrives with a wrong byte. */
+  /** Whether the next answer has a wrong byte. */
   isDamaged = false;
   private readonly reader = new FrameReader();
 
@@ -26,7 +26,7 @@ export class Scale {
     }
   }
 
-  /** Also unasked. */
+  /** Sends a message, even without a command. */
   send(text: string): void {
     const frame = writeFrame(text);
     if (this.isDamaged) frame[6]! ^= 1;

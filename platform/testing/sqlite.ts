@@ -11,9 +11,9 @@ import { createCallDatabase, createOperations } from '../sqlite/operations';
 import { createTestPlatform } from './plugins';
 
 /**
- * The plugins "SQLite" and "Reporting" for tests in Node: the engine of the browser, in memory. Each pair has
- * databases of its own; a closed one keeps its content until it is deleted, so opening it again stands for the next
- * start of the app.
+ * Creates the plugins "SQLite" and "Reporting" for tests in Node, with the engine for browsers. Each pair of plugins
+ * has its own databases in memory. A closed database keeps its content until it is deleted, so a test can open it again
+ * as the next start of the app does.
  */
 export function createDatabasePlugins(): Record<'SQLite' | 'Reporting', PluginFactory> {
   const callDatabase = createCallDatabase(
@@ -26,10 +26,10 @@ export function createDatabasePlugins(): Record<'SQLite' | 'Reporting', PluginFa
   };
 }
 
-/** The entry `sqlite` of the platform. */
+/** Creates the entry `sqlite` of the platform object. */
 export const createSqlitePlugin = (): SQLitePlugin =>
   createTestPlatform(createDatabasePlugins()).platform.sqlite!;
 
-/** The entry `reporting` of the platform. */
+/** Creates the entry `reporting` of the platform object. */
 export const createLogStore = (): ReportingPlugin =>
   createTestPlatform(createDatabasePlugins()).platform.reporting!;

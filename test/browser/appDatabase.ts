@@ -1,4 +1,4 @@
-/** The database of the app that runs in a page. */
+/** Functions for the database of the app that runs in a page. */
 import type { Page } from 'playwright-core';
 import type { ResultEntry } from '../../src/device/sqlite/plugin';
 
@@ -20,13 +20,13 @@ export const runSql = (page: Page, statement: string): Promise<Record<string, un
     statement,
   );
 
-/** What still waits on the device for the back-end. */
+/** Returns how many requests wait in the queue. */
 export async function countWaiting(page: Page): Promise<unknown> {
   const [{ count }] = await runSql(page, 'SELECT COUNT(*) AS count FROM webservice_queue');
   return count;
 }
 
-/** Nothing new can be stored in the table, as on a full device, until the returned function is called. */
+/** Makes the database refuse new rows of a table, as on a full device, until the returned function is called. */
 export async function refuseRows(
   page: Page,
   table: string,
@@ -40,7 +40,7 @@ export async function refuseRows(
   return () => runSql(page, 'DROP TRIGGER full');
 }
 
-/** The app starts again with settings of its back-end. */
+/** Restarts the app with these settings, as if the back-end had sent them. */
 export async function configure(page: Page, settings: object): Promise<void> {
   const content = JSON.stringify(settings).replace(/'/g, "''");
   await runSql(

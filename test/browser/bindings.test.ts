@@ -10,7 +10,7 @@ const test = plainTest.extend('pages', ({ loadModule }) =>
 
 test.override('contextOptions', { hasTouch: true });
 
-/** Where a finger touches, and where another one rests at the same time. */
+/** A touch event, with the position of the finger and of another one that rests at the same time. */
 type Touches = [type: string, x: number, y: number, restingX?: number, restingY?: number];
 
 const touch = (element: JSHandle<Element>, ...events: Touches[]) =>
@@ -32,7 +32,7 @@ const touch = (element: JSHandle<Element>, ...events: Touches[]) =>
   }, events);
 
 describe('signature', () => {
-  /** A canvas of 600 x 300, shown half as large, its content 15 pixels from the corner of the page. */
+  /** Shows a canvas of 600 x 300 pixels at half its size. Its content begins 15 pixels from the corner of the page. */
   const showCanvas = (pages: JSHandle<TestPage>) =>
     pages.evaluateHandle(({ showPage, observable }) => {
       const members = {
@@ -64,7 +64,7 @@ describe('signature', () => {
       look: canvas.className,
     }));
 
-  test('the line follows the finger, and ten pieces of it are a signature', async ({ pages, page }) => {
+  test('a line follows the finger, and is a valid signature if long enough', async ({ pages, page }) => {
     const signature = await showCanvas(pages);
     const draw = async (y: number, steps: number) => {
       await page.mouse.move(65, y);
@@ -102,13 +102,13 @@ describe('signature', () => {
     expect(await signature.evaluate(({ hasInk }) => hasInk(200, 100))).toBe(false);
   });
 
-  test('a tap draws nothing, so nobody has signed', async ({ pages, page }) => {
+  test('a tap draws nothing and is no signature', async ({ pages, page }) => {
     const signature = await showCanvas(pages);
     await page.mouse.click(100, 65);
     expect(await signature.evaluate(({ picture }) => picture())).toBe('');
   });
 
-  test('a touch that the system cancels leaves a signature that is stored', async ({ pages }) => {
+  test('a signature is stored even if the system cancels the touch', async ({ pages }) => {
     const signature = await showCanvas(pages);
     const canvas = await signature.evaluateHandle(({ canvas }) => canvas);
     const moves = Array.from({ length: 12 }, (_, index): Touches => ['touchmove', 30 + index * 5, 40]);
@@ -122,7 +122,7 @@ describe('signature', () => {
     });
   });
 
-  test('a hand that rests beside the canvas draws nothing', async ({ pages }) => {
+  test('a hand that rests next to the canvas draws nothing', async ({ pages }) => {
     const signature = await showCanvas(pages);
     const ink = await signature.evaluate(({ canvas, hasInk }) => {
       const hand = new Touch({ identifier: 1, target: document.body, clientX: 200, clientY: 140 });
@@ -147,7 +147,7 @@ describe('signature', () => {
     expect(ink).toEqual([true, false]);
   });
 
-  test('a stored signature is shown and valid; only the last one that came counts', async ({ pages }) => {
+  test('a stored signature is valid, and only the last one is shown', async ({ pages }) => {
     const signature = await showCanvas(pages);
     await signature.evaluate(({ picture }) => {
       const draw = (width: number, height: number) => {
@@ -164,7 +164,7 @@ describe('signature', () => {
     await expect.poll(() => getState(signature)).toMatchObject({ isValid: true, look: 'data-valid' });
   });
 
-  test('a disabled canvas takes the focus and no line', async ({ pages, page }) => {
+  test('a disabled canvas gets the focus, but nobody can draw on it', async ({ pages, page }) => {
     const signature = await showCanvas(pages);
     await signature.evaluate(({ isEnabled }) => isEnabled(false));
     await page.mouse.move(65, 65);
@@ -178,7 +178,7 @@ describe('signature', () => {
     expect([length, isFocused]).toEqual([0, true]);
   });
 
-  test('a line that leaves the canvas is stored and goes on when it comes back', async ({ pages, page }) => {
+  test('a line that leaves the canvas is stored, and continues when it returns', async ({ pages, page }) => {
     const signature = await showCanvas(pages);
     await page.mouse.move(200, 80);
     await page.mouse.down();
@@ -196,7 +196,10 @@ describe('signature', () => {
 });
 
 describe('photo', () => {
-  /** A photo of 400 x 200 in an element of 200 pixels; gives its scale and what is in its top left corner. */
+  /**
+   * Shows a photo of 400 x 200 pixels in an element that is 200 pixels wide. `getView` returns its scale and its
+   * offset.
+   */
   const showPhoto = async (pages: JSHandle<TestPage>) => {
     const photo = await pages.evaluateHandle(({ showPage, observable }) => {
       const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 200 });
@@ -207,7 +210,7 @@ describe('photo', () => {
       );
       return { source, frame: find('div'), image: find<HTMLImageElement>('img') };
     });
-    /** As the next frame shows it. */
+    /** Returns the scale and the offset of the photo in the next frame. */
     const getView = async () => {
       const transform = await photo.evaluate(
         ({ image }) =>
@@ -219,11 +222,11 @@ describe('photo', () => {
     return { photo, getView, frame: await photo.evaluateHandle(({ frame }) => frame) };
   };
 
-  test('fingers enlarge and move it, never beyond its edges', async ({ pages }) => {
+  test('fingers enlarge and move a photo, but never beyond its edges', async ({ pages }) => {
     const { photo, frame, getView } = await showPhoto(pages);
     expect(await photo.evaluate(({ frame }) => [frame.clientWidth, frame.clientHeight])).toEqual([200, 100]);
 
-    // In its first size it lets the finger scroll the page.
+    // In its original size, the photo does not move, and the finger scrolls the page.
     expect(await touch(frame, ['touchstart', 50, 50], ['touchmove', 20, 20], ['touchend', 20, 20])).toEqual([
       true,
       true,
@@ -242,7 +245,7 @@ describe('photo', () => {
     await expect.poll(async () => (await getView())[0]).toBe(5);
   });
 
-  test('mouse and wheel do the same, and a new photo starts anew', async ({ pages, page }) => {
+  test('the mouse zooms and moves a photo, and a new photo gets its own height', async ({ pages, page }) => {
     const { photo, getView } = await showPhoto(pages);
     await page.mouse.move(100, 50);
     await page.mouse.wheel(0, -120);
@@ -262,7 +265,7 @@ describe('photo', () => {
     await expect.poll(() => photo.evaluate(({ frame }) => frame.clientHeight)).toBe(200);
   });
 
-  test('it is laid out when its page appears', async ({ pages }) => {
+  test('a photo from a hidden page is laid out when the page is shown', async ({ pages }) => {
     const { photo } = await showPhoto(pages);
     await photo.evaluate(({ frame, source }) => {
       frame.style.display = 'none';
@@ -277,7 +280,7 @@ describe('photo', () => {
 });
 
 describe('focus', () => {
-  test('Tab and Enter go to the next field, and do nothing to it', async ({ pages, page }) => {
+  test('Tab and Enter go to the next field or button, but do not press it', async ({ pages, page }) => {
     const focused = () => page.evaluate(() => document.activeElement?.id);
     const clicked = await pages.evaluateHandle(({ showPage }) => {
       const clicked: string[] = [];
@@ -306,7 +309,7 @@ describe('focus', () => {
     expect(await clicked.jsonValue()).toEqual([]);
   });
 
-  test('the scanner stays on while the focus is within its fields', async ({ pages, page }) => {
+  test('a binding reports when the focus enters or leaves a group of fields', async ({ pages, page }) => {
     const calls = await pages.evaluateHandle(({ showPage }) => {
       const calls: string[] = [];
       showPage(
@@ -352,7 +355,7 @@ describe('scrolling', () => {
     await expect.poll(() => readOffset(page)).toBe(end);
   });
 
-  describe('in a web view that tells no version', () => {
+  describe('in a web view that does not report its version', () => {
     test.override('contextOptions', { userAgent: 'Terminal' });
 
     test.for(cases)('an element %s comes to the nearest edge', async ([, start, end], { pages, page }) => {
@@ -361,7 +364,7 @@ describe('scrolling', () => {
     });
   });
 
-  test('a page comes back where it was', async ({ pages }) => {
+  test('a page is scrolled to its former position when it is shown again', async ({ pages }) => {
     const offset = await pages.evaluate(async ({ showPage }) => {
       const { page, find } = showPage(
         `<div data-bind="scrollTo: 70" id="inner"><div class="mox-page-content" style="height: 100px; overflow: auto">
@@ -375,7 +378,7 @@ describe('scrolling', () => {
   });
 });
 
-test('codes and lists look right', async ({ pages, page }) => {
+test('barcodes and a combobox are drawn', async ({ pages, page }) => {
   await pages.evaluate(({ showPage, press, observable }) => {
     const { find } = showPage(
       `<div style="padding: 16px">

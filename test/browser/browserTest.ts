@@ -1,6 +1,6 @@
 /**
- * Tests in a real browser. Each has a back-end and a browser context (storage, files, permissions) of its own, and
- * fails when a page reports an error.
+ * Runs tests in a real browser. Each test has its own back-end and its own browser context with storage, files and
+ * permissions. It fails if a page reports an error.
  */
 import { fileURLToPath } from 'node:url';
 import { type BrowserContextOptions, chromium, type Page } from 'playwright-core';
@@ -11,11 +11,11 @@ import { loadModuleInto, openEmptyPage } from './loadModule';
 
 export { expect, loadModuleInto, openEmptyPage };
 
-/** Where pictures of pages go: `page.screenshot({ path: pictureFile('start page') })`. */
+/** Returns the file for a picture of a page: `page.screenshot({ path: pictureFile('start page') })`. */
 export const pictureFile = (name: string): string =>
   fileURLToPath(new URL(`../output/${name.replace(/[^\p{L}\p{N}.-]+/gu, '-')}.png`, import.meta.url));
 
-/** The process of the page ends at once, as when the phone needs its memory for something else. */
+/** Ends the process of the page at once, as a phone does when it needs the memory. */
 export async function kill(page: Page): Promise<void> {
   const crashed = page.waitForEvent('crash');
   page.goto('chrome://crash').catch(() => undefined);
@@ -23,7 +23,7 @@ export async function kill(page: Page): Promise<void> {
   await page.close();
 }
 
-/** From now on, time passes on the page only as the test says, however slow the machine is. */
+/** Stops the clock of the page. From now on, time only passes when the test says so, however slow the machine is. */
 export async function stopClock(page: Page): Promise<void> {
   const now = Date.now();
   await page.clock.install({ time: now });
@@ -33,7 +33,7 @@ export async function stopClock(page: Page): Promise<void> {
 const browser = await chromium.connect(inject('browserEndpoint'));
 
 export const test = plainTest
-  /** `test.extend('operations', { … })` is a test whose back-end answers in another way. */
+  /** Operations of the back-end with other answers: `test.extend('operations', { … })`. */
   .extend('operations', {} as NonNullable<BackendOptions['operations']>)
 
   .extend('backend', async ({ operations }, { onCleanup }) => {
@@ -43,10 +43,10 @@ export const test = plainTest
     return backend;
   })
 
-  /** What went wrong on the pages. A test that expects an error takes it out. */
+  /** All errors of the pages. A test that expects an error removes it from the list. */
   .extend('pageErrors', (): string[] => [])
 
-  /** `test.extend('contextOptions', { … })` changes language, size, permissions … */
+  /** Language, size, permissions and other options of the browser: `test.extend('contextOptions', { … })`. */
   .extend('contextOptions', {} as BrowserContextOptions)
 
   .extend('context', async ({ backend, contextOptions, pageErrors, task }, { onCleanup }) => {
@@ -54,14 +54,15 @@ export const test = plainTest
       baseURL: backend.url,
       locale: 'en-GB',
       viewport: { width: 400, height: 720 },
-      // Otherwise the browser asks for it, and nobody answers.
+      // Otherwise the browser would ask for the permission, and nobody would answer.
       permissions: ['geolocation'],
       ...contextOptions,
     });
     context.setDefaultTimeout(120_000);
     context.on('weberror', (error) => pageErrors.push(String(error.error().stack ?? error.error())));
     context.on('console', (message) => {
-      // The browser itself reports requests and connections that fail; those to the back-end are the app's to handle.
+      // The browser also reports failed requests and connections. Those to the back-end do not count, because the app
+      // has to handle them.
       const { url } = message.location();
       const isHandled = url.includes('/DataServices/') || message.text().startsWith('WebSocket connection');
       if (message.type() === 'error' && !isHandled) pageErrors.push(`${message.text()} (${url})`);
@@ -87,7 +88,7 @@ export const test = plainTest
     return page;
   })
 
-  /** The driver at the main menu of an app that he has just set up. */
+  /** A driver who has set up the app and sees the main menu. */
   .extend('readyDriver', async ({ driver, openApp }) => {
     await openApp();
     await driver.setsUp();

@@ -5,7 +5,7 @@ import { expect, inject, test } from 'vitest';
 const IMPORT = /(?:\bfrom|\bimport) ?\(?["'`](\.[^"'`]+)["'`]/g;
 const START = /(?:<script [^>]*src=|\bnew Worker\([^"'`]*)["'`]([^"'`]+\.js)["'`]/g;
 
-test('no script imports one that starts a page or a worker: Safari would run that again', async () => {
+test('no script imports the first script of a page or worker, because Safari would run that twice', async () => {
   const folder = inject('appFolder');
   const names = (await readdir(folder, { recursive: true })).map((name) => name.replaceAll('\\', '/'));
   const starting = new Set<string>();

@@ -6,13 +6,16 @@ const test = browserTest.extend('camera', ({ loadModule }) =>
   loadModule<CameraPage>('test/browser/cameraPage.ts'),
 );
 
-/** Long enough for several looks at the element. */
+/** Milliseconds in which the camera service checks the element several times. */
 const SOME_TIME = 350;
 
-test('the preview is where its element is, and is told only of moves', async ({ camera, page }) => {
+test('the preview follows its element, and the plugin is only called when that has moved', async ({
+  camera,
+  page,
+}) => {
   await stopClock(page);
   await camera.evaluate(({ start }) => start());
-  /** Changes the page, and tells what came of it. */
+  /** Changes the page. Returns the state of the preview and the calls of the plugin. */
   const change = async (run: () => void) => {
     await page.evaluate(run);
     await page.clock.runFor(SOME_TIME);
@@ -38,7 +41,7 @@ test('the preview is where its element is, and is told only of moves', async ({ 
   expect(await change(() => document.getElementById('view')!.remove())).toEqual(['none', 'stopPreview']);
 });
 
-test('a camera that has been closed leaves no player behind', async ({ camera, page }) => {
+test('the video player is released when the camera is closed', async ({ camera, page }) => {
   await camera.evaluate(({ start }) => start());
   const video = await page.waitForSelector('video');
   await expect
@@ -48,9 +51,7 @@ test('a camera that has been closed leaves no player behind', async ({ camera, p
   await expect.poll(() => video.evaluate(({ srcObject }: HTMLVideoElement) => srcObject)).toBeNull();
 });
 
-test('who waits for the camera gets his picture, also when its page is built anew meanwhile', async ({
-  camera,
-}) => {
+test('a requested picture is taken even if the preview is closed meanwhile', async ({ camera }) => {
   const width = await camera.evaluate(async ({ start, takePicture, unbind }) => {
     start();
     const taking = takePicture();
@@ -63,7 +64,7 @@ test('who waits for the camera gets his picture, also when its page is built ane
   expect(width).toBeGreaterThan(1);
 });
 
-test('the camera is configured by the settings and by the screen, until it has heard it', async ({
+test('the camera gets its configuration from settings and screen, and gets it again if that has failed', async ({
   camera,
 }) => {
   const takeConfigurations = () =>
@@ -103,7 +104,7 @@ test('the camera is configured by the settings and by the screen, until it has h
   expect(await takeConfigurations()).toHaveLength(1);
 });
 
-test('a picture has the size and the quality that was asked for', async ({ camera }) => {
+test('a picture has the configured size and quality', async ({ camera }) => {
   const pictures = await camera.evaluate(
     async ({ start, takePicture, changeSettings, zoomIn, pressTrigger }) => {
       const measure = async () => {
@@ -132,11 +133,11 @@ test('a picture has the size and the quality that was asked for', async ({ camer
   expect(pictures.ratio).toBeGreaterThan(1.5);
 });
 
-test('a driver who leaves before the first picture leaves no camera on', async ({ camera }) => {
+test('the camera is switched off if the driver leaves before the first picture', async ({ camera }) => {
   await camera.evaluate(({ start, unbind, countStreams }) => {
     start();
     return new Promise<void>((resolve) => {
-      // The moment at which there is a stream, and no picture yet.
+      // Closes the preview at the moment when there is a stream, but no picture yet.
       const look = () => {
         if (countStreams()[0] === 0) return void setTimeout(look);
         unbind();
@@ -148,7 +149,7 @@ test('a driver who leaves before the first picture leaves no camera on', async (
   await expect.poll(() => camera.evaluate(({ countStreams }) => countStreams())).toEqual([1, 0]);
 });
 
-test('a camera that was taken away is opened anew, at the latest when the driver comes back to its page', async ({
+test('a camera that was taken away is opened again, at the latest when the driver returns to its page', async ({
   camera,
 }) => {
   const readShown = () => camera.evaluate(({ shown }) => shown);
@@ -176,7 +177,7 @@ test('a camera that was taken away is opened anew, at the latest when the driver
   await expect.poll(readShown).toEqual([true, false, true]);
 });
 
-test('without a camera the driver chooses a picture, or none', async ({ openApp, page }) => {
+test('without a camera, the driver can choose a picture from files, or none', async ({ openApp, page }) => {
   let files: { name: string; mimeType: string; buffer: Buffer }[] = [];
   page.on('filechooser', (chooser) => chooser.setFiles(files));
   await page.addInitScript(() => {
@@ -208,12 +209,12 @@ test('without a camera the driver chooses a picture, or none', async ({ openApp,
   await expect.poll(() => page.title()).toBe('');
 });
 
-test('a driver whose camera does not answer chooses a picture, and can leave that, too, until it answers', async ({
+test('while the camera does not answer, the driver can choose a picture from files, or none', async ({
   openApp,
   page,
 }) => {
   await page.clock.install();
-  // Without it, the page might offer the files before it is to tell the test of them.
+  // Without this listener, the file chooser might open before the browser reports such events to the test.
   page.on('filechooser', () => undefined);
   await page.addInitScript(() => {
     const { mediaDevices } = navigator;
@@ -234,7 +235,7 @@ test('a driver whose camera does not answer chooses a picture, and can leave tha
     window.addEventListener('keydown', takePicture, true);
   });
   const seesTitle = (title: string) => expect.poll(() => page.title()).toBe(title);
-  /** Longer than anybody waits. */
+  /** Lets more time pass than the app waits. */
   const wait = () => page.clock.fastForward(5000);
   const touch = () => page.keyboard.press('Enter');
   const touchForFiles = () => Promise.all([page.waitForEvent('filechooser'), touch()]);
@@ -246,7 +247,7 @@ test('a driver whose camera does not answer chooses a picture, and can leave tha
   await chooser.setFiles([{ name: 'a.png', mimeType: 'image/png', buffer: await page.screenshot() }]);
   await seesTitle('data:image/jpeg');
 
-  // This time the browser does not tell that he has chosen none.
+  // This time, the browser does not report that the driver has chosen none.
   await touchForFiles();
   await wait();
   await page.mouse.click(5, 5);

@@ -44,17 +44,17 @@ mediaDevices.getUserMedia = async (constraints) => {
   return stream;
 };
 
-/** How often the camera was opened, and how many of these pictures still run. */
+/** Returns how often the camera was opened, and how many of these streams are still active. */
 export const countStreams = () => [streams.length, streams.filter(({ active }) => active).length];
 
-/** As when a call takes the camera: the picture ends, and the page hears of it. */
+/** Ends the stream of the camera, as a phone call does. The page gets the event. */
 export function takeCameraAway(): void {
   const [track] = streams[streams.length - 1].getTracks();
   track.stop();
   track.dispatchEvent(new Event('ended'));
 }
 
-/** What the page was told of its preview. */
+/** The events that the page has got about its preview: whether it is shown. */
 export const shown: boolean[] = [];
 
 export async function countColors(uri: string): Promise<number> {
@@ -66,7 +66,7 @@ export async function countColors(uri: string): Promise<number> {
   return new Set(new Uint32Array(surface.getImageData(0, 0, width, height).data.buffer)).size;
 }
 
-/** As when another app uses it. */
+/** Makes the camera fail, as if another app were using it. */
 export function breakCamera(): void {
   isBroken = true;
 }
@@ -75,10 +75,10 @@ export function repairCamera(): void {
   isBroken = false;
 }
 
-/** What the plugin was told since the last look. */
+/** Returns the calls of the plugin since the last time. */
 export const takeCalls = () => plugin.calls.splice(0);
 
-/** The next configuration does not reach the camera. */
+/** Makes the next configuration of the camera fail. */
 export function failOnce(): void {
   const { configure } = plugin.answers;
   plugin.answers.configure = () => {

@@ -5,7 +5,8 @@ import { test as browserTest, expect, stopClock } from './browserTest';
 
 type Module = typeof import('../../platform/browser/controlChannel');
 
-// An empty page comes from the test, not from this machine, as far as the browser knows.
+// The test itself provides the empty page. So the browser does not know that the page comes from this machine, and only
+// lets it connect to the back-end here with this permission.
 const test = browserTest.extend('contextOptions', { permissions: ['local-network-access'] });
 
 const PATH = '/DataServices/QORE/ws/controlChannel';
@@ -36,10 +37,7 @@ async function start(module: JSHandle<Module>, servers: ControlChannelServer[]) 
   };
 }
 
-test('what the back-end pushes arrives, also after the connection was lost', async ({
-  backend,
-  loadModule,
-}) => {
+test('pushes of the back-end arrive, even after the connection was lost', async ({ backend, loadModule }) => {
   const url = backend.url.replace('http', 'ws') + PATH;
   const module = await loadModule<Module>('platform/browser/controlChannel.ts');
   backend.state.devices.importPublicKey(publicJwk);
@@ -64,7 +62,7 @@ test('what the back-end pushes arrives, also after the connection was lost', asy
   await expect.poll(readMessages).toHaveLength(2);
 });
 
-test('a device that cannot prove who it is never shows as connected', async ({
+test('a device that cannot prove its identity is never shown as connected', async ({
   backend,
   loadModule,
   page,
@@ -82,7 +80,7 @@ test('a device that cannot prove who it is never shows as connected', async ({
   expect(backend.pushes.devices).toEqual([]);
 });
 
-test('on Wi-Fi the device talks to the back-end there', async ({ backend, loadModule, page }) => {
+test('on Wi-Fi, the device connects to the address for Wi-Fi', async ({ backend, loadModule, page }) => {
   await page.addInitScript(() => {
     const connection = Object.assign(new EventTarget(), { type: 'wifi' });
     Object.defineProperty(navigator, 'connection', { value: connection });

@@ -18,7 +18,7 @@ const test = browserTest.extend('cursorPage', async ({ loadModule, page }) => {
 /** In milliseconds. */
 const LONG_PRESS = 1000;
 
-/** Presses keys one after the other and tells where the cursor stands after each. */
+/** Presses keys one after another. Returns the id of the highlighted element after each of them. */
 async function press(page: Page, ...keys: string[]): Promise<string[]> {
   const positions: string[] = [];
   for (const key of keys) {
@@ -35,7 +35,7 @@ const getValues = (page: Page) =>
 
 const getFocus = (page: Page) => page.evaluate(() => document.activeElement?.id ?? '');
 
-test('arrows and Tab move a highlight over what can be used, and Enter presses it', async ({
+test('arrow keys and Tab move a highlight between usable elements, and Enter presses one', async ({
   cursorPage,
   page,
 }) => {
@@ -61,7 +61,7 @@ test('arrows and Tab move a highlight over what can be used, and Enter presses i
   expect(await page.title()).toBe('A');
 });
 
-test('Enter edits a field, and typing on a highlighted one takes the place of its text', async ({
+test('Enter edits a field, and typing replaces the text of a highlighted field', async ({
   cursorPage,
   page,
 }) => {
@@ -74,13 +74,13 @@ test('Enter edits a field, and typing on a highlighted one takes the place of it
   expect([await getValues(page), await page.title()]).toEqual([['New', ''], '']);
 });
 
-test('typing leaves a field alone that takes no text', async ({ cursorPage, page }) => {
+test('typing does not change a checkbox or a read-only field', async ({ cursorPage, page }) => {
   await cursorPage.show('<p><input value="fixed" readonly></p><p><input value="tick" type="checkbox"></p>');
   await press(page, 'ArrowDown', 'x', 'ArrowDown', 'x');
   expect(await getValues(page)).toEqual(['fixed', 'tick']);
 });
 
-test('Enter on the only field of a page leads on, unless the last button of the footer is off', async ({
+test('Enter in the only field of a page presses the last button of the footer, unless it is disabled', async ({
   cursorPage,
   page,
 }) => {
@@ -94,7 +94,7 @@ test('Enter on the only field of a page leads on, unless the last button of the 
   }
 });
 
-test('Enter that is held presses once: the next page waits for a press of its own', async ({
+test('holding Enter presses a button only once, so that it does not press one of the next page', async ({
   cursorPage,
   page,
 }) => {
@@ -105,7 +105,7 @@ test('Enter that is held presses once: the next page waits for a press of its ow
   expect(await page.title()).toBe('next');
 });
 
-test('a text area keeps its keys until Enter is held, and Tab leaves it', async ({ cursorPage, page }) => {
+test('a text area handles all keys until Enter is held or Tab is pressed', async ({ cursorPage, page }) => {
   await cursorPage.show(
     '<p><textarea id="a"></textarea></p><p><input type="number" id="b" value="5"></p><input id="c">',
   );
@@ -122,13 +122,16 @@ test('a text area keeps its keys until Enter is held, and Tab leaves it', async 
   expect((await getValues(page))[1]).toBe('6');
 });
 
-test('what was entered stays when Tab finds no other field', async ({ cursorPage, page }) => {
+test('if there is no other field, Tab does not change a text, and typing continues it', async ({
+  cursorPage,
+  page,
+}) => {
   await cursorPage.show('<textarea></textarea>');
   await press(page, 'ArrowDown', 'x', 'Tab', 'y');
   expect(await getValues(page)).toEqual(['xy']);
 });
 
-test('a tap brings the cursor along, and a page without a further stop scrolls', async ({
+test('a tap moves the highlight, and an arrow key scrolls if there is no further element', async ({
   cursorPage,
   page,
 }) => {

@@ -3,13 +3,19 @@ import type { ResultEntry } from '../../src/device/sqlite/plugin';
 import { countWaiting, runSql } from './appDatabase';
 import { expect, openEmptyPage, test } from './browserTest';
 
-/** On the first screen. */
+/** A text on the first screen. */
 const FIRST_TEXT = "By using the app 'Morvell'";
 
-/** The browser keeps databases under other names; their own ones stand in the first sector. */
+/**
+ * The size of a sector. The first sector of a file contains the name of the database, because the file itself has
+ * another name.
+ */
 const SECTOR = 4096;
 
-/** Writes rubbish over a page of the databases, as a failing memory card would. The first one tells what a file is. */
+/**
+ * Overwrites a part of both databases, like a failing memory card. By default, it is the part by which the engine
+ * recognises a database.
+ */
 const damage = (page: Page, position = SECTOR) =>
   page.evaluate(async (position) => {
     const root = await navigator.storage.getDirectory();
@@ -24,7 +30,7 @@ const damage = (page: Page, position = SECTOR) =>
     }
   }, position);
 
-/** Closes the app and its databases, and tells where the first page of a table lies in its file. */
+/** Closes the app and its databases. Returns the position of the first page of a table in the file. */
 async function closeDatabases(page: Page, table: string): Promise<number> {
   await openEmptyPage(page, true);
   const offset = await page.evaluate(async (table) => {
@@ -35,7 +41,7 @@ async function closeDatabases(page: Page, table: string): Promise<number> {
     const [result] = await new Promise<ResultEntry[]>((resolve, reject) =>
       sqlite!.execute(request, resolve, reject),
     );
-    // What was written last moves from its journal into the file.
+    // This moves the latest changes from the write-ahead log into the file.
     for (const name of ['app', 'reporting']) await sqlite!.close({ name });
     return Number(result!.rows![0]!.offset);
   }, table);
@@ -43,7 +49,9 @@ async function closeDatabases(page: Page, table: string): Promise<number> {
   return SECTOR + offset;
 }
 
-/** Until something is written there, a place of the database cannot be read. Runs before the script of its worker. */
+/**
+ * Makes a position of the database unreadable until something is written there. Runs in the worker before its script.
+ */
 function wearOut(position: number): void {
   const { prototype } = (globalThis as unknown as { FileSystemSyncAccessHandle: { prototype: SyncFile } })
     .FileSystemSyncAccessHandle;
@@ -68,7 +76,10 @@ function wearOut(position: number): void {
   };
 }
 
-/** For some seconds, nothing behind a place can be read, from the first try on. Runs there, too. */
+/**
+ * Simulates a sleeping storage: for some seconds after the first attempt, nothing from this position on can be read.
+ * Also runs in the worker.
+ */
 function sleep(position: number): void {
   const { prototype } = (globalThis as unknown as { FileSystemSyncAccessHandle: { prototype: SyncFile } })
     .FileSystemSyncAccessHandle;
@@ -90,7 +101,7 @@ const runInWorker = (context: BrowserContext, script: (position: number) => void
     await route.fulfill({ response, body: `(${script})(${position});${await response.text()}` });
   });
 
-/** With what the last run has kept, a start can do without its database for a while. */
+/** Deletes the stored answers, with which a start needs no database for a while. */
 const forgetAnswers = (page: Page) =>
   page.evaluate(async () => {
     const folder = await navigator.storage.getDirectory();
@@ -104,14 +115,14 @@ interface SyncFile {
   truncate(size: number): void;
 }
 
-test('a device with a damaged database tells the driver so, and works again with a new one', async ({
+test('the driver gets a message if the database is damaged, and the app works again with a new one', async ({
   openApp,
   page,
 }) => {
   await openApp();
   await page.getByText(FIRST_TEXT).waitFor();
   await closeDatabases(page, 'webservice_queue');
-  // For a moment the files still belong to the page before.
+  // The last page keeps the files open for a moment.
   await expect.poll(() => damage(page).then(() => 'done', String)).toBe('done');
 
   await openApp();
@@ -136,7 +147,7 @@ test('a device with a damaged database tells the driver so, and works again with
   await expect.poll(countRecords).toBeGreaterThan(0);
 });
 
-test('an older app cannot use the data of a newer one, but sends the check that waits, and goes on with the open one', async ({
+test('an older version replaces the database of a newer one, but keeps the waiting and the unfinished check', async ({
   readyDriver: driver,
   backend,
   context,
@@ -166,10 +177,10 @@ test('an older app cannot use the data of a newer one, but sends the check that 
 });
 
 test.for([
-  ['a start reads', 'registration'],
-  ['only the check of the database reads', 'status_job'],
+  ['every start reads', 'registration'],
+  ['only the integrity check reads', 'status_job'],
 ])(
-  'a place that cannot be read, and that %s, does not lock the driver out',
+  'the app works again after a part of the database was lost that %s',
   async ([, table], { readyDriver: driver, backend, context, page, pageErrors }) => {
     await context.route('**/DataServices/**', (route) => route.abort());
     for (let count = 1; count <= 2; count++) await driver.checks();
@@ -184,14 +195,14 @@ test.for([
     await driver.setsUp();
     await expect.poll(() => countWaiting(page)).toBe(0);
     expect(backend.state.vehicleChecks).toHaveLength(2);
-    // The engine names each read that fails.
+    // The engine reports each failed read as an error of the page.
     await page.close();
     const errors = pageErrors.splice(0);
     expect(errors.filter((error) => !error.includes('The sector is worn'))).toEqual([]);
   },
 );
 
-test('a storage that sleeps at each start holds it up, and one that falls asleep later ends it', async ({
+test('a start waits for a sleeping storage, but fails without a loss if the storage falls asleep later', async ({
   readyDriver: driver,
   backend,
   context,
@@ -223,7 +234,7 @@ test('a storage that sleeps at each start holds it up, and one that falls asleep
   expect(errors.filter((error) => !error.includes('The storage sleeps'))).toEqual([]);
 });
 
-test('damage that the start does not meet is found before the driver enters anything', async ({
+test('damage in a part that the start does not read is found before the driver enters anything', async ({
   openApp,
   page,
 }) => {

@@ -11,7 +11,7 @@ declare const mox: typeof Mox;
 
 const open = (page: Page) => page.evaluate(() => mox.platform.sqlite!.open({ name: 'test' }));
 
-/** Runs the statements, all or none, and gives the rows of each. */
+/** Runs the statements in one transaction. Returns the rows of each, or its error. */
 const run = (page: Page, ...statements: string[]) =>
   page.evaluate(async (statements) => {
     const executions = statements.map((_, index): [number] => [index]);
@@ -24,7 +24,7 @@ const run = (page: Page, ...statements: string[]) =>
 const check = (page: Page) => run(page, 'SELECT COUNT(*) AS count FROM t', 'PRAGMA integrity_check');
 const whole = (count: number) => [[{ count }], [{ integrity_check: 'ok' }]];
 
-test('a reload in the middle of a write keeps the database whole', async ({ openApp }) => {
+test('a reload during a write does not damage the database', async ({ openApp }) => {
   const page = await openApp();
   await open(page);
   await run(page, 'CREATE TABLE t (a)', 'INSERT INTO t VALUES (1)');
@@ -37,7 +37,7 @@ test('a reload in the middle of a write keeps the database whole', async ({ open
   expect(await check(page)).toEqual(whole(1));
 });
 
-test("a copy of the database is one of the app's files", async ({ openApp }) => {
+test('a copy of the database is stored with the files of the app', async ({ openApp }) => {
   const page = await openApp();
   await open(page);
   const content = await page.evaluate(async () => {
@@ -49,7 +49,7 @@ test("a copy of the database is one of the app's files", async ({ openApp }) => 
   expect(content).toMatch(/^SQLite format 3/);
 });
 
-test('a second tab says that the app is open, until the first is closed', async ({ openApp, context }) => {
+test('a second tab cannot open the databases until the first one is closed', async ({ openApp, context }) => {
   const first = await openApp();
   await open(first);
   await run(first, 'CREATE TABLE t (a)');
@@ -64,7 +64,7 @@ test('a second tab says that the app is open, until the first is closed', async 
   expect(await check(second)).toEqual(whole(0));
 });
 
-test('what was answered as stored survives the death of the browser', async ({ backend, onTestFinished }) => {
+test('committed data are still there after a crash of the browser', async ({ backend, onTestFinished }) => {
   const profile = await mkdtemp(join(tmpdir(), 'browser-profile-'));
   onTestFinished(() => rm(profile, { recursive: true, force: true, maxRetries: 20 }));
   const start = async () => {

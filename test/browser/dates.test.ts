@@ -1,6 +1,6 @@
 import { expect, test } from './browserTest';
 
-test('the script of a language brings the names of months and weekdays', async ({ loadModule, page }) => {
+test('the script of a language contains the names of months and weekdays', async ({ loadModule, page }) => {
   const date = await loadModule<typeof import('../../src/core/date')>('src/core/date.ts');
   await page.addScriptTag({ content: 'mox = {}' });
   await page.addScriptTag({ url: 'languages/de.js' });

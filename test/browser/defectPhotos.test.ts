@@ -15,7 +15,7 @@ const removeCamera = (page: Page) =>
     navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('none', 'NotFoundError'));
   });
 
-/** From the first start to the camera, for a defect that may have a photo. */
+/** Goes from the first start to the camera, for a defect that may have a photo. */
 async function openCamera(driver: Driver): Promise<void> {
   await driver.setsUp();
   await driver.startsCheck();
@@ -30,7 +30,7 @@ const LEAKS = {
   '.addInfos': [],
 };
 
-/** A list of one item, which has to be photographed. */
+/** A check list with one item. A defect of it needs a photo. */
 const statusVehicleCheck = JSON.stringify([
   {
     status: {
@@ -43,13 +43,13 @@ const statusVehicleCheck = JSON.stringify([
   { addInfos: {} },
 ]);
 
-test('a photo arrives with the defect that it was taken of, whether the shutter is heard or not', async ({
+test('a photo arrives with its defect, even if the sound of the shutter cannot be loaded', async ({
   readyDriver: driver,
   takePhoto,
   backend,
   page,
 }) => {
-  // A dead spot: nobody answers the request for the sound.
+  // There is no network, so the request for the sound gets no answer.
   await page.route('**/media/*', () => undefined);
   await driver.startsCheck();
   await driver.opens('Brakes');
@@ -79,7 +79,7 @@ test('a photo arrives with the defect that it was taken of, whether the shutter 
   expect(JSON.stringify(statuses).match(/ImageList/g)).toHaveLength(1);
 });
 
-test('without the photo that it needs there is no defect, and nobody loses it without being asked', async ({
+test('a defect without its mandatory photo is not recorded, and the driver is asked before that', async ({
   openApp,
   driver,
   takePhoto,
@@ -114,7 +114,7 @@ test('without the photo that it needs there is no defect, and nobody loses it wi
   expect(await isMarked()).toBe(1);
 });
 
-test('a photo that must be taken holds nobody whose camera cannot be used', async ({
+test('a mandatory photo does not block a driver whose camera cannot be used', async ({
   openApp,
   driver,
   page,
@@ -136,7 +136,7 @@ test('a photo that must be taken holds nobody whose camera cannot be used', asyn
   await driver.goesOn('viewVehicleCheckListParts', 'Brakes');
 });
 
-test('without a camera the photo page says so, and takes a stored picture', async ({
+test('without a camera, the photo page shows a message and accepts a stored picture', async ({
   openApp,
   driver,
   page,
@@ -153,7 +153,7 @@ test('without a camera the photo page says so, and takes a stored picture', asyn
   await driver.sees('viewList', 'Picture number');
 });
 
-test('during a call the photo page takes stored pictures, and afterwards those of the camera again', async ({
+test('during a phone call, the photo page accepts stored pictures, and later pictures of the camera again', async ({
   openApp,
   driver,
   page,
@@ -178,7 +178,7 @@ test('during a call the photo page takes stored pictures, and afterwards those o
   await driver.sees('viewCamera', 'Take picture');
   await driver.touchCell(4);
   await driver.sees('viewCamera', 'There is no camera');
-  // Some browsers offer files only within a second of a touch.
+  // Some browsers open the file chooser only within a second after a touch.
   await page.clock.pauseAt(Date.now() + 60_000);
   const choosing = page.waitForEvent('filechooser');
   await driver.touchCell(4);

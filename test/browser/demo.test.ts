@@ -5,13 +5,13 @@ const test = browserTest.extend('demo', ({ loadModule }) =>
   loadModule<typeof import('./demo/demoPage')>('test/browser/demo/demoPage.ts'),
 );
 
-/** Taps what the page on top offers. */
+/** Taps on texts of the active page, one after another. */
 async function tap(page: Page, ...texts: string[]): Promise<void> {
   const top = page.locator('.mox-active-page');
   for (const text of texts) await top.getByText(text, { exact: true }).click();
 }
 
-test('a workflow leads from page to page and back, and keeps what was entered', async ({ demo, page }) => {
+test('a workflow leads from page to page and back, and keeps the entries', async ({ demo, page }) => {
   await demo.evaluate(({ start }) => start());
   const state = page.getByText('The app is ready.');
   await state.waitFor();
@@ -39,7 +39,7 @@ test('a workflow leads from page to page and back, and keeps what was entered', 
   await page.getByText('The check is finished.').waitFor();
 });
 
-test('a script of its own can bring another package', async ({ openApp, page }) => {
+test('code after the script of the app can register another package', async ({ openApp, page }) => {
   const ownPackage = `
     registerTemplate('own', '<p data-bind="text: greeting"></p>');
     registerModule('ownWf', () => ({
@@ -58,7 +58,10 @@ test('a script of its own can bring another package', async ({ openApp, page }) 
   await page.getByText('Hello driver').waitFor();
 });
 
-test('an open page takes on the template that a configuration brings', async ({ demo, page }) => {
+test('an open page changes at once when a configuration contains another template for it', async ({
+  demo,
+  page,
+}) => {
   const configure = (message: string) =>
     demo.evaluate((module, text) => module.configure({ demo: { message: text } }), message);
   await demo.evaluate(({ start }) => start());

@@ -9,7 +9,7 @@ declare global {
   }
 }
 
-test('work on a depot that had ended is sent once, at whatever moment the page is killed', async ({
+test('the statuses of finished work are sent exactly once, whenever the page is killed', async ({
   context,
 }) => {
   const open = async () => {
@@ -19,7 +19,7 @@ test('work on a depot that had ended is sent once, at whatever moment the page i
   const ended: number[] = [];
   await context.exposeFunction('onEnded', (work: number) => ended.push(work));
 
-  // The first times are too short for more than a part of the depot.
+  // The first times are so short that only a part of the depot is stored.
   const moments = [
     { time: 300, count: 0 },
     { time: 700, count: 0 },

@@ -1,4 +1,4 @@
-/** Runs in the page: a depot is stored, worked on and handed over for sending, until the page dies. */
+/** Runs in the page: stores a depot, works on it and passes the statuses to the queue, until the page is killed. */
 import { makeDepot } from '../../backend/tours';
 import { moment } from '../../src/core/date';
 import { Registration } from '../../src/model/data/registration';
@@ -22,7 +22,10 @@ async function storeDepot(repository: Repository, registrationId: number): Promi
   await repository.updateServerData(update, registrationId, 'update');
 }
 
-/** The statuses that processings hold for sending, each with its package, and the names of these processings. */
+/**
+ * Returns the statuses of ended processings that are not in the queue yet, each with its package, and the ids of these
+ * processings.
+ */
 async function readWaiting(repository: Repository) {
   const processings = await repository.loadUnsentGroupageData(SEND_STATE_TO_BE_SENT, () => null);
   const sets = processings.flatMap(({ status }) => status);
@@ -34,7 +37,7 @@ async function readWaiting(repository: Repository) {
   };
 }
 
-/** The queue gets what waits in the same moment in which it stops waiting. */
+/** Moves these statuses to the queue in one transaction. */
 async function handOver(repository: Repository): Promise<void> {
   const { statuses, refIds } = await readWaiting(repository);
   await repository.saveWebserviceTasks(
@@ -43,7 +46,7 @@ async function handOver(repository: Repository): Promise<void> {
   );
 }
 
-/** Never ends. Each piece of work has the number after the one before; its statuses have it as their value. */
+/** Works until the page is killed. The pieces of work are numbered, and their statuses have the number as value. */
 export async function work(first: number, onEnded: (work: number) => Promise<void>): Promise<void> {
   const repository = await openRepository();
   const { dbId } = await repository.loadRegistration();
@@ -76,7 +79,7 @@ export async function loadWork() {
   return {
     packages: (await repository.loadGroupageData('uni')).uni().length,
     faults: Array.from(await repository.select(sql`PRAGMA foreign_key_check`)),
-    /** Queued or waiting: "5 T5001-1-1-1" is the status that the fifth piece of work gave to the package. */
+    /** All statuses that are to be sent: "5 T5001-1-1-1" is the status that the package has got in piece of work 5. */
     statuses: [...tasks.flatMap(({ parameters }) => parameters as string[]), ...statuses],
   };
 }

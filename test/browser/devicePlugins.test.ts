@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, pictureFile, test } from './browserTest';
 
-test('the battery is told, and its changes', async ({ openApp, page }) => {
+test('the app gets the state of the battery, and its changes', async ({ openApp, page }) => {
   await page.addInitScript(() => {
     const battery = Object.assign(new EventTarget(), { charging: true, level: 0.504 });
     Object.assign(navigator, { getBattery: async () => battery });
@@ -21,7 +21,10 @@ test('the battery is told, and its changes', async ({ openApp, page }) => {
   expect(changed).toMatchObject({ status: 'discharging', plugged: 'not-plugged' });
 });
 
-test('positions come while they are wanted, and nobody is asked before', async ({ openApp, context }) => {
+test('the app gets positions between `start` and `stop`, and the state shows it', async ({
+  openApp,
+  context,
+}) => {
   const page = await openApp();
   const readState = () => page.evaluate(() => window.mox.platform.location!.getState());
   expect(await readState()).toMatchObject({ enabledState: 'enabled', activityState: 'stopped' });
@@ -43,7 +46,7 @@ test('positions come while they are wanted, and nobody is asked before', async (
   expect(await readState()).toMatchObject({ activityState: 'stopped' });
 });
 
-/** Opens the reader. What comes of it is written down: the codes, and that it was given up. */
+/** Opens the code reader. `readScans` returns the codes, or "given up" if the reader was closed. */
 async function startScan(page: Page) {
   await page.evaluate(() => {
     const scanner = window.mox.platform.scanner!;
@@ -58,7 +61,7 @@ async function startScan(page: Page) {
 }
 const readScans = () => (window as unknown as { scans: unknown[] }).scans;
 
-test('where the browser reads no codes, they are typed', async ({ openApp }) => {
+test('codes can be typed if the browser cannot read them', async ({ openApp }) => {
   const page = await openApp();
   await startScan(page);
   await page.screenshot({ path: pictureFile('code typed') });
@@ -73,7 +76,7 @@ test('where the browser reads no codes, they are typed', async ({ openApp }) => 
   await expect.poll(() => page.evaluate(readScans)).toEqual(['given up']);
 });
 
-test('the camera reads one code and is switched off', async ({ openApp, page }) => {
+test('the camera is switched off when it has read a code', async ({ openApp, page }) => {
   await page.addInitScript(() => {
     const canvas = document.createElement('canvas');
     const context = canvas.getContext('2d')!;

@@ -1,16 +1,16 @@
 import type { Locator, Page } from 'playwright-core';
 
-/** What a driver does on the screens, and sees on them. */
+/** A driver who uses the screens of the app. */
 export class Driver {
   readonly screen = this.page.locator('.mox-page.mox-active-page');
 
   constructor(readonly page: Page) {}
 
-  /** Is there when the app shows this step under this title. */
+  /** Waits until the app shows this step under this title. */
   async sees(step: string, title: string): Promise<void> {
     const { page } = this;
     await page.locator(`.mox-active-page[data-mox-step^="${step}"]`).getByText(title).first().waitFor();
-    // For a moment a new page takes no touch that was meant for the one before.
+    // For a moment, a new page ignores touches, because they may be meant for the page before it.
     await page.waitForFunction(() => document.elementFromPoint(200, 300)?.closest('.mox-active-page'));
   }
 
@@ -38,19 +38,19 @@ export class Driver {
   /** Touches the last cell of a row, which marks a defect. */
   marks = (text: string): Promise<void> => this.cellsOf(text).last().click();
 
-  /** What can be touched in a row. */
+  /** Returns the parts of a row that can be touched. */
   cellsOf(text: string): Locator {
     const row = this.screen.locator('.mox-row', { has: this.page.getByText(text, { exact: true }) });
     return row.first().locator('a:visible');
   }
 
-  /** From the check list to the items of an area. */
+  /** Goes from the check list to the items of an area. */
   async opens(area: string): Promise<void> {
     await this.touch(area);
     await this.sees('viewVehicleCheckListParts', area);
   }
 
-  /** From the items of an area to the check list. */
+  /** Goes from the items of an area to the check list. */
   leavesArea = (): Promise<void> => this.goesOn('viewVehicleCheckList', 'Departure checklist');
 
   async signs(): Promise<void> {
@@ -65,7 +65,7 @@ export class Driver {
     await mouse.up();
   }
 
-  /** From the first start to the main menu. */
+  /** Goes from the first start to the main menu. */
   async setsUp(): Promise<void> {
     await this.sees('view', 'Privacy policy');
     await this.goesOn('view', 'Vehicle Check Contacts');
@@ -74,7 +74,7 @@ export class Driver {
     await this.goesOn('mainpage', 'Main page');
   }
 
-  /** From the main menu to the filled page of the vehicle. */
+  /** Goes from the main menu to the vehicle page and fills it in. */
   async entersVehicle({ plate = 'ab-cd 123 ', trailer = '', mileage = '120000' } = {}): Promise<void> {
     await this.touch('Departure control');
     await this.sees('viewVehicleData', 'Vehicle data');
@@ -84,13 +84,13 @@ export class Driver {
     if (trailer) await trailerField.fill(trailer);
   }
 
-  /** From the main menu to the check list. */
+  /** Goes from the main menu to the check list. */
   async startsCheck(entries?: { plate?: string; trailer?: string; mileage?: string }): Promise<void> {
     await this.entersVehicle(entries);
     await this.goesOn('viewVehicleCheckList', 'Departure checklist');
   }
 
-  /** From the signature page to the result, which it gives. */
+  /** Signs the check and goes to the result page. Returns its text. */
   async signsOff(title = 'Departure check signature'): Promise<string> {
     await this.sees('viewSignature', title);
     await this.screen.getByPlaceholder('Driver name').fill('Erika Example');
@@ -98,7 +98,7 @@ export class Driver {
     await this.goesOn('resultView', 'Departure check menu');
     return this.screen.locator('.mox-dialog').innerText();
   }
-  /** A whole check without defects, from the main menu back to it. */
+  /** Makes a check without defects, from the main menu back to it. */
   async checks(): Promise<void> {
     await this.startsCheck();
     await this.touchCell(4);

@@ -16,7 +16,7 @@ const damage = (Value: string, Code: string, ImageList: object[] = []) => ({
   AddInfo: { ReasonCodeList: [{ Code, DamageStatus: 'ADDED' }], ImageList },
 });
 
-test('earlier damages go with their vehicle, and those of a trailer with the trailer', async ({
+test('the driver sees the earlier damages of the entered vehicle and trailer, and can close them', async ({
   openApp,
   driver,
   backend,
@@ -53,9 +53,9 @@ test('earlier damages go with their vehicle, and those of a trailer with the tra
   await driver.goesOn('viewDamageReport', 'Defects found (1)');
   expect(await damages()).toEqual(['Rear outer right']);
 
-  // Repaired, then closed.
+  // The first touch means "repaired", the next one "closed".
   await driver.screen.locator('.mox_icons_marked_invers_x').click();
-  // Half a second later: before that it would be the same touch.
+  // A second touch only counts after half a second.
   await page.waitForTimeout(500);
   await driver.screen.locator('.mox-orange').click();
   await driver.goesOn('viewVehicleCheckList', 'Departure checklist');

@@ -1,6 +1,8 @@
 import { expect, test } from './browserTest';
 
-test('a point finds the nearest side of an element, also on a scrolled page', async ({ loadModule }) => {
+test('the side of an element that is nearest to a point is found, even on a scrolled page', async ({
+  loadModule,
+}) => {
   const module = await loadModule<typeof import('../../src/core/elementDistance')>(
     'src/core/elementDistance.ts',
   );

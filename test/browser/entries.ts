@@ -1,4 +1,4 @@
-/** Runs in the page: enters things one after the other, as a driver does, and tells what is stored of them. */
+/** Runs in the page: stores numbered entries one after another, and returns the stored ones. */
 import { mox } from '../../src/contracts/mox';
 import { Container } from '../../src/core/dependencyInjection';
 import { ObjectFactory } from '../../src/core/objectFactory';
@@ -19,7 +19,7 @@ export async function openRepository(): Promise<Repository> {
   return repository;
 }
 
-/** Never ends. Each entry has the number after the one before. */
+/** Stores entries until the page is killed. They are numbered from `first` on. */
 export async function enter(first: number, onSaved: (entry: number) => Promise<void>): Promise<void> {
   const repository = await openRepository();
   for (let entry = first; ; entry++) {
@@ -42,7 +42,7 @@ export async function loadEntries() {
   const tasks = await repository.loadNextWebserviceTasks(Number.MAX_SAFE_INTEGER);
   const tracks = await repository.loadGeoTrackByRegistration();
   return {
-    /** Of each kind, the numbers in which it is stored. */
+    /** The numbers of the stored entries of each kind. */
     lists: {
       tasks: tasks.map(({ parameters }) => parameters as number),
       onlineTasks: (await repository.loadOnlineTasks()).map(({ category }) => category),

@@ -7,9 +7,9 @@ export interface Registered {
   lorry: string;
 }
 
-/** What the office has changed. */
+/** A change of the registration by the office. */
 export interface Change extends Partial<Registered> {
-  /** The device is to ask for it. Who practises gets no answer. */
+  /** Whether the device has to ask for this change. In training mode, it gets no answer. */
   isAskedFor?: boolean;
 }
 
@@ -19,13 +19,13 @@ interface Check {
   step: Step;
   /** Codes of the defects that the driver has found. */
   found: Set<string>;
-  /** It has not opened by itself, or the driver has touched it since. */
+  /** Whether the driver has opened the check, or touched it since it has opened by itself. */
   isSeen: boolean;
 }
 
-/** What is registered and found, in earnest or for practice. */
+/** The registration and the defects, either real or in training mode. */
 interface Records extends Registered {
-  /** By driver and lorry, until the check is signed. It counts on the day on which it was found. */
+  /** The defects of unfinished checks, by driver and lorry. They only count on the day on which they were found. */
   found: Map<string, { day: number; codes: Set<string> }>;
   lastDay?: number;
 }
@@ -33,20 +33,21 @@ interface Records extends Registered {
 const keyOf = ({ driver, lorry }: Registered) => `${driver} ${lorry}`;
 
 /**
- * A device on which drivers check lorries, as plain as can be: for whom and for what a check is, and what has to arrive.
- * Times are those of its clock.
+ * A simple model of a device on which drivers check lorries. It knows for which driver and lorry a check is, and which
+ * checks must arrive. Times are those of the device's clock.
  */
 export class ExpectedChecks {
   private real: Records = { driver: '', lorry: '', found: new Map() };
   private practised?: Records;
   isPracticeWanted = false;
-  /** What the office has registered while the driver was at work, and while he practised. */
+  /** The changes by the office that wait because the driver is at work. */
   readonly waiting: Change[] = [];
+  /** The changes from the time of training mode, which are repeated after it. */
   readonly toRepeat: Change[] = [];
   private check?: Check;
   private day = 0;
   private returned = Number.NEGATIVE_INFINITY;
-  /** Driver, lorry and codes. */
+  /** The checks that must arrive: driver, lorry, and codes of defects. */
   readonly arrived: string[][] = [];
 
   constructor(private lastTouch: number) {}
@@ -67,7 +68,7 @@ export class ExpectedChecks {
     return this.check?.found ?? new Set();
   }
 
-  /** For how long the driver has been back from a long break. */
+  /** Returns how long ago the driver came back from a long break. */
   sinceReturn = (now: number): number => now - this.returned;
 
   touch(now: number): void {
@@ -76,7 +77,10 @@ export class ExpectedChecks {
     if (this.check) this.check.isSeen = true;
   }
 
-  /** He enters, chooses or marks something, or goes on: from then on he is at work again. */
+  /**
+   * Called when the driver enters, chooses or marks something, or goes to the next page. From then on, they are at work
+   * again.
+   */
   work(now: number): void {
     this.touch(now);
     this.returned = Number.NEGATIVE_INFINITY;
@@ -86,7 +90,7 @@ export class ExpectedChecks {
     this.check = { step: 'viewVehicleData', found: new Set(), isSeen: isByDriver };
   }
 
-  /** Whatever the office registers now, it answers to a question that is still to come. */
+  /** Returns whether the device still has to ask for a change. The answer would also contain all later changes. */
   isToAsk = (): boolean => [...this.waiting, ...this.toRepeat].some(({ isAskedFor }) => isAskedFor);
 
   register(change: Change, now: number): void {
@@ -99,7 +103,7 @@ export class ExpectedChecks {
     this.settle(now);
   }
 
-  /** At eight a check opens by itself on a day that has none. */
+  /** Lets time pass. At eight, a check opens by itself if there was none on that day. */
   pass(from: number, to: number): void {
     if (new Date(from).getDate() !== new Date(to).getDate()) this.day++;
     const reminder = new Date(to).setHours(8, 0, 0, 0);
@@ -108,7 +112,7 @@ export class ExpectedChecks {
     this.settle(to);
   }
 
-  /** The driver goes on from the page of the vehicle. What he had found on this one comes back. */
+  /** Begins the check of the entered lorry. Defects that the driver has found on it today come back. */
   enter(lorry: string): void {
     const { records } = this;
     records.lorry = lorry;
@@ -147,13 +151,16 @@ export class ExpectedChecks {
     return this.practised ?? this.real;
   }
 
-  /** On a check that he has seen, until an hour after his last touch; not for half a minute after a longer break. */
+  /**
+   * Returns whether the driver is working on a check. After the last touch, that is true for an hour. After a longer
+   * break, it is only true again after half a minute, or when the driver enters something.
+   */
   isAtWork(now: number): boolean {
     const isBack = now - this.lastTouch < HOUR && this.sinceReturn(now) > 30 * SECOND;
     return !!this.check?.isSeen && isBack;
   }
 
-  /** All that disturbs nobody takes effect. */
+  /** Applies the waiting changes, and begins or ends training mode, unless the driver is at work. */
   private settle(now: number): void {
     if (this.isAtWork(now)) return;
     if (!this.practised) this.repeat();
@@ -162,7 +169,7 @@ export class ExpectedChecks {
       this.apply(change);
     }
     if (this.isPracticeWanted === this.isPractising) return;
-    // What was begun in earnest ends so.
+    // Training mode does not begin while a real check is unfinished.
     if (this.isPracticeWanted && (this.check?.isSeen || this.hasWork())) return;
     this.practised = this.isPracticeWanted ? { ...this.real, found: new Map() } : undefined;
     if (this.check) this.open();
@@ -180,7 +187,7 @@ export class ExpectedChecks {
     if (this.check && keyOf(this.records) !== before) this.open();
   }
 
-  /** A check that was broken off today is to go on in earnest. */
+  /** Returns whether a real check of today is unfinished. */
   private hasWork(): boolean {
     return [...this.real.found.values()].some(({ day }) => day === this.day);
   }

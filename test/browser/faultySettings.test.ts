@@ -1,11 +1,11 @@
-/** One wrong value in the settings costs what it stands for, and nothing else. */
+/** In these tests, values in the settings are wrong. Everything else must still work. */
 import { startup } from '../../src/settings/startup';
 import { configure } from './appDatabase';
 import { expect, pictureFile, test } from './browserTest';
 
 const faults = ["'menu.theme", 'menuTheme', "(function () { throw new Error('no theme'); })()"];
 
-test('typing errors in the main menu leave the rest of it, and a check can be made', async ({
+test('entries of the main menu with typing errors are still shown, and can start a check', async ({
   readyDriver: driver,
   page,
   pageErrors,
@@ -51,7 +51,7 @@ test.for([
     startup: { mainpage: null },
     masterData: { statusVehicleCheck: null, templates: { vehicleCheck: { checkList: null } } },
   },
-])('settings that cannot be used count as missing: %j', async (settings, { openApp, driver, page }) => {
+])('unusable settings count as missing: %j', async (settings, { openApp, driver, page }) => {
   await openApp();
   await driver.setsUp();
   await configure(page, settings);
@@ -60,7 +60,7 @@ test.for([
   await driver.startsCheck();
 });
 
-test('mistakes that would keep a device from its back-end cost no check', async ({
+test('a check arrives although the settings for the connection to the back-end contain mistakes', async ({
   readyDriver: driver,
   backend,
   page,
@@ -78,7 +78,7 @@ test('mistakes that would keep a device from its back-end cost no check', async 
   expect(backend.state.vehicleChecks).toHaveLength(1);
 });
 
-test('a check goes on to its end, whatever a slip in the configuration has done to its pages', async ({
+test('a check can be completed although the configuration of its pages contains mistakes', async ({
   readyDriver: driver,
   backend,
   page,
@@ -95,7 +95,7 @@ test('a check goes on to its end, whatever a slip in the configuration has done 
       followWorkflow: null,
     },
     masterData: {
-      // No end of the brackets, a member that no page has, and no end of the object.
+      // The mistakes: a missing bracket, a member that no page has, and an incomplete object.
       dataDefinition: [{ type: ['milage'], validateRules: [{ check: { match: '^[0-9{1,7}$' } }] }],
       templates: {
         vehicleCheck: { checkResultList: '<div data-bind="text: defects">Defects</div>' },

@@ -1,10 +1,10 @@
-/** Runs in the page: finds what a driver could not read or touch. */
+/** Runs in the page: finds elements that a driver could not read or touch. */
 
-/** Gloved thumbs miss what is smaller. */
+/** The smallest size that a thumb in a glove can hit, in pixels. */
 const SMALLEST_TARGET = 48;
-/** Eyes that just left the road do, too. */
+/** The smallest font sizes that can be read at a glance, in pixels. */
 const SMALLEST_FONT = { text: 14, icon: 22 };
-/** As the guidelines for accessible pages ask. */
+/** The lowest contrasts that the guidelines for accessible pages allow. */
 const LEAST_CONTRAST = { text: 4.5, icon: 3 };
 
 type Color = [red: number, green: number, blue: number, alpha: number];
@@ -36,7 +36,7 @@ function getContrast(element: Element): number {
 const isTarget = (element: Element): boolean =>
   element.matches('input, textarea, .mox-btn') || /click'?:/.test(element.getAttribute('data-bind') ?? '');
 
-/** Arabic and Hebrew sentences end on their left. */
+/** Whether an Arabic or Hebrew sentence does not end on its left. */
 function endsOnWrongSide(element: Element): boolean {
   const node = element.lastChild;
   const text = node?.nodeValue?.trimEnd() ?? '';
@@ -59,7 +59,7 @@ function findFaultsOf(element: HTMLElement): string[] {
   const isIcon = element.matches('[class*="mox_icons_"]');
   const kind = text ? 'text' : isIcon && 'icon';
   const isDisabled = !!element.closest('[disabled]');
-  // What was typed into a field can be scrolled.
+  // A text that was typed into a field may be cut off, because it can be scrolled.
   const isTyped = element instanceof HTMLInputElement && element.value !== '';
   const isCutX = !isTyped && overflowX !== 'visible' && element.scrollWidth > element.clientWidth + 1;
   const isCutY = overflowY === 'hidden' && element.scrollHeight > element.clientHeight + 1;
@@ -79,7 +79,7 @@ function findFaultsOf(element: HTMLElement): string[] {
     .map(([fault]) => `${name} ${fault}`);
 }
 
-/** What is wrong with the page that is shown. */
+/** Returns all faults of the active page. */
 export const findFaults = (): string[] =>
   [...document.querySelectorAll<HTMLElement>('.mox-active-page *')]
     .filter((element) => element.getClientRects().length > 0)

@@ -1,12 +1,16 @@
 import type { CDPSession } from 'playwright-core';
 
-/** A finger throws what is under it upwards, or down with a negative speed; in pixels per millisecond. */
+/**
+ * Moves a finger quickly over the page and lifts it, so that the content continues to scroll.
+ *
+ * @param speed in pixels per millisecond; positive if the finger moves up
+ */
 export async function fling(session: CDPSession, speed: number): Promise<void> {
   const start = Date.now() / 1000;
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', time: number) =>
     session.send('Input.dispatchTouchEvent', {
       type,
-      // The browser takes the speed from these, however slow the machine is.
+      // The browser computes the speed from these times, however slow the machine is.
       timestamp: start + time / 1000,
       touchPoints: type === 'touchEnd' ? [] : [{ x: 200, y: 300 + speed * (50 - time) }],
     });

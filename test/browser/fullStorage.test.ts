@@ -3,7 +3,7 @@ import type { Backend } from '../../backend/backend';
 import { countWaiting, runSql } from './appDatabase';
 import { expect, openEmptyPage, test } from './browserTest';
 
-/** From now on the app has as much room as it has taken. The limit holds as long as a page that has set it. */
+/** Limits the storage of the app to its present size. The limit ends when the page that has set it is closed. */
 async function fillStorage(page: Page, { url }: Backend): Promise<void> {
   const context = page.context();
   const other = await context.newPage();
@@ -12,14 +12,14 @@ async function fillStorage(page: Page, { url }: Backend): Promise<void> {
   const { origin } = new URL(url);
   const { usage } = await cdp.send('Storage.getUsageAndQuota', { origin });
   await cdp.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage });
-  // Behind another one, a page is slow.
+  // A page in the background is slow.
   await page.bringToFront();
 }
 
-/** The engine names each write that fails. */
+/** Whether this is no message of the engine about a failed write. */
 const isOther = (error: string) => !error.includes('Unknown write() failure');
 
-test('a browser whose storage is full starts the app, which sends the checks that wait', async ({
+test('the app starts with a full storage, and sends the waiting checks', async ({
   readyDriver: driver,
   backend,
   page,
@@ -29,7 +29,8 @@ test('a browser whose storage is full starts the app, which sends the checks tha
   await context.route('**/DataServices/**', (route) => route.abort());
   for (let count = 1; count <= 2; count++) await driver.checks();
   await openEmptyPage(page);
-  // Files that another version of the app did not need, or that a first start did not come to.
+  // Deletes the unused files of the databases. They can be missing if another version of the app needed fewer, or if
+  // the first start ended early.
   const forget = () =>
     page.evaluate(async () => {
       const root = await navigator.storage.getDirectory();
@@ -56,7 +57,7 @@ test('a browser whose storage is full starts the app, which sends the checks tha
   expect(pageErrors.splice(0).filter(isOther)).toEqual([]);
 });
 
-test('in a full browser a new database has room for the checks that wait, and for the next one', async ({
+test('with a full storage, a new database has room for the waiting checks and the next one', async ({
   readyDriver: driver,
   backend,
   page,

@@ -1,4 +1,4 @@
-/** Once for all browser tests: the built app and a browser. */
+/** Builds the app and starts a browser, once for all browser tests. */
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -16,7 +16,7 @@ declare module 'vitest' {
 
 export default async function setUp(project: TestProject): Promise<() => Promise<void>> {
   const options = getLaunchOptions();
-  // A folder of its own: the app may be running from the usual one.
+  // The app has a folder of its own here, because it may be running from the usual one.
   const appFolder = await mkdtemp(join(tmpdir(), 'app-under-test-'));
   const [browser] = await Promise.all([chromium.launchServer(options), buildApp(appFolder)]);
   project.provide('appFolder', appFolder);

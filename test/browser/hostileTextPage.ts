@@ -1,4 +1,7 @@
-/** Runs in the page: brings hostile texts in whatever the back-end and the driver can fill, and shows all pages. */
+/**
+ * Runs in the page: puts hostile texts into everything that the back-end and the driver can fill in, and shows all
+ * pages.
+ */
 import { observable, observableArray, tasks } from 'knockout';
 import { Container } from '../../src/core/dependencyInjection';
 import { ErrorHandler } from '../../src/core/errorHandler';
@@ -14,14 +17,14 @@ import { plainTexts, shapedTexts } from './hostileTexts';
 const texts = [...plainTexts, ...shapedTexts];
 const problems: string[] = [];
 
-/** Each text names an area, an item and a position, and is their code. */
+/** Returns a check list in which each text is the name and the code of an area, an item and a position. */
 function makeCatalogue(): string {
   const truck: Record<string, unknown> = { resultStatus: { '.status': 'OK' } };
   const positions: Record<string, unknown> = {};
   const define = (of: object, name: string, value: unknown) =>
     Object.defineProperty(of, name, { value, enumerable: true });
   texts.forEach((text, index) => {
-    // A point at the start marks what is no part of the list.
+    // A name with a dot at the beginning would not be a part of the list.
     const name = text.replace(/^\.+/, '') || `${index}`;
     define(positions, name, { '.codeElement': text });
     const item = { '.status': text, '.flags': { remark: 'optional' }, '.addInfos': index ? [] : ['all'] };
@@ -40,7 +43,7 @@ function expectTexts(where: string, page: Element, expected = plainTexts): void 
 
 function show(name: string, screen: Screen, expected?: string[]): Element {
   const { page, viewmodel } = showScreen(screen);
-  // Whatever is bound again must not find more than at first.
+  // Updates all bindings, because code in the texts must not run the second time either.
   viewmodel.settings.valueHasMutated();
   tasks.runEarly();
   expectTexts(name, page, expected);
@@ -136,7 +139,7 @@ export async function showAll(): Promise<string[]> {
   for (const photo of image.data()[0].images()) Object.assign(photo, { subject: texts[0], rule: texts[0] });
   show('photos', { template: 'modules/imageCaptureList', members: { image } }, [texts[0]]);
 
-  // What fails to load or to be drawn runs later.
+  // Code in elements that cannot be loaded or drawn would run later.
   await new Promise((resolve) => setTimeout(resolve, 200));
   return problems;
 }

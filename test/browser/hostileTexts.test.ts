@@ -1,6 +1,6 @@
 import { expect, test } from './browserTest';
 
-test('whatever stands in a damage report, in master data or in a message is shown, and nothing of it runs', async ({
+test('any text of damage reports, master data and messages is shown as it is, and no code in it runs', async ({
   loadModule,
 }) => {
   const pages = await loadModule<typeof import('./hostileTextPage')>('test/browser/hostileTextPage.ts');

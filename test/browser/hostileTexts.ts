@@ -1,4 +1,4 @@
-/** Texts that must not be more than texts. Each would call `ran()` if any part of a page read it as something else. */
+/** Texts that the app must show as they are. Code in them would call `ran()`. */
 
 const programs = [
   '{{ran()}}',
@@ -118,7 +118,9 @@ const names = [
   'x'.repeat(3000),
 ];
 
-/** Of these only the words are shown: such markup shapes texts that a configuration brings. */
+/**
+ * Texts of which only the words are shown. Their markup is treated as formatting, as in the texts of a configuration.
+ */
 export const shapedTexts = [
   '<b title="{{ran()}}">worn</b>',
   '<div data-bind="text: ran()">worn</div>',

@@ -12,7 +12,7 @@ declare global {
   }
 }
 
-/** Keeps what the page is told before its database is open. */
+/** Notes the stored answers that the page gets before its database is open. */
 function watchWorker(): void {
   window.Worker = class extends Worker {
     constructor(url: string | URL, options?: WorkerOptions) {
@@ -24,7 +24,7 @@ function watchWorker(): void {
   };
 }
 
-/** How often the start was answered from what the last run has kept, with other rows than the database has. */
+/** Returns how many stored answers the start has got, and how many of them differ from the database. */
 const countAnswers = (page: Page) =>
   page.evaluate(async () => {
     const { answers = [] } = window.keptAnswers ?? {};
@@ -41,10 +41,14 @@ const countAnswers = (page: Page) =>
 const write = (page: Page, value: number) =>
   runSql(page, `INSERT OR REPLACE INTO persistant_data (name, value) VALUES ('last entry', '${value}')`);
 
-/** In milliseconds: the answers are kept again by then, on slow machines too. */
+/** Milliseconds after which the answers are stored again, even on slow machines. */
 const REST = 4000;
 
-test('whenever the app is killed, the next start reads what is stored', async ({ context, driver, page }) => {
+test('the stored answers are never different from the database, whenever the app is killed', async ({
+  context,
+  driver,
+  page,
+}) => {
   await context.addInitScript(watchWorker);
   await page.goto('/');
   await driver.setsUp();
@@ -53,7 +57,7 @@ test('whenever the app is killed, the next start reads what is stored', async ({
   await kill(page);
 
   const found = { kept: 0, wrong: 0 };
-  // In milliseconds, from the last change to the end of the app. Answers are kept a second after it.
+  // Milliseconds from the last change until the app is killed. The answers are stored a second after the change.
   for (const [run, delay] of [0, REST, 5, 900, 990, 1005, 1020, 1050, 0].entries()) {
     const next = await context.newPage();
     await next.goto('/');
@@ -71,7 +75,9 @@ test('whenever the app is killed, the next start reads what is stored', async ({
   expect(found.kept).toBeGreaterThan(1);
 });
 
-/** Leaves the app when it has kept answers for its next start, which on a slow machine can take more than one rest. */
+/**
+ * Leaves the app when it has stored the answers for its next start. On a slow machine, this may take several attempts.
+ */
 async function leaveWithAnswers(page: Page): Promise<void> {
   const countBytes = async () => {
     await page.goto('/');
@@ -85,7 +91,10 @@ async function leaveWithAnswers(page: Page): Promise<void> {
   await expect.poll(countBytes).toBeGreaterThan(0);
 }
 
-/** On a slow machine the app would ask the database before it hears of kept answers, and go on without them. */
+/**
+ * Starts the app after the page has got the stored answers. On a slow machine, the app would otherwise ask the database
+ * before that, and not use them.
+ */
 async function startWithAnswers(page: Page): Promise<void> {
   const waitForAnswers = async (route: Route) => {
     await page.waitForFunction(() => window.keptAnswers);
@@ -95,7 +104,10 @@ async function startWithAnswers(page: Page): Promise<void> {
   await page.goto('/');
 }
 
-/** On a slow machine the app begins anew before its page has been loaded. */
+/**
+ * Returns a function that counts the starts of the app. It counts requests for the page, because on a slow machine the
+ * app may restart before the page is loaded.
+ */
 function watchStarts(page: Page): () => number {
   let starts = 0;
   page.on('request', (request) => {
@@ -104,12 +116,13 @@ function watchStarts(page: Page): () => number {
   return () => starts;
 }
 
-test('a start with answers that are no longer right begins anew', async ({ driver, page }) => {
+test('the app restarts if the stored answers are not right any more', async ({ driver, page }) => {
   await page.addInitScript(watchWorker);
   await page.goto('/');
   await driver.setsUp();
   await leaveWithAnswers(page);
-  // As if another version of the app had used the database meanwhile. The page that was left may still hold the file.
+  // Changes the stored answers, as if another version of the app had used the database. The last page may still have
+  // the file open.
   const change = () =>
     page.evaluate(async () => {
       const folder = await navigator.storage.getDirectory();
@@ -128,7 +141,7 @@ test('a start with answers that are no longer right begins anew', async ({ drive
   expect(countStarts()).toBe(2);
 });
 
-test('a start on a storage that keeps wrong answers for ever begins anew once', async ({
+test('the app restarts only once if the storage keeps wrong answers for ever', async ({
   context,
   driver,
   page,
@@ -157,7 +170,7 @@ test('a start on a storage that keeps wrong answers for ever begins anew once', 
   expect(countStarts()).toBe(2);
 });
 
-test('a network that falls silent before it brings the database costs nothing that the driver types', async ({
+test('no entry of the driver is lost if the database engine is not loaded for a long time', async ({
   driver,
   page,
 }) => {
@@ -166,7 +179,7 @@ test('a network that falls silent before it brings the database costs nothing th
   await driver.setsUp();
   await leaveWithAnswers(page);
   await page.clock.install();
-  // A page whose clock stands in for the real one has forgotten how it was opened.
+  // With a simulated clock, a page does not know whether it was reloaded.
   await page.addInitScript(() => Object.assign(performance, { navigation: { type: 0, TYPE_RELOAD: 1 } }));
   await page.route('**/*.wasm', () => undefined);
   await startWithAnswers(page);

@@ -1,4 +1,4 @@
-/** The back-end answers late, and writes the plates of vehicles in a way of its own. */
+/** In these tests, the back-end answers late, and returns licence plates in another format. */
 import { configure, runSql } from './appDatabase';
 import { expect, test as plainTest } from './browserTest';
 
@@ -9,7 +9,7 @@ interface Vehicle {
   RegistrationNo: string;
 }
 
-/** Answers wait for it. */
+/** If set, the answers to registrations wait for it. */
 let reception: Promise<void> | undefined;
 
 const test = plainTest.extend('operations', {
@@ -22,7 +22,7 @@ const test = plainTest.extend('operations', {
   },
 });
 
-test('what the driver types stays, whenever the answer to the lorry before comes', async ({
+test('the entries of the driver stay, even if the answer about the last lorry comes late', async ({
   readyDriver: driver,
   backend,
   context,
@@ -64,7 +64,7 @@ test('what the driver types stays, whenever the answer to the lorry before comes
   expect(getVehicle(), 'the lorry that the page has offered').toEqual(['FFF6', 'FFF6', 6000]);
 });
 
-test('a silent network does not keep the driver after his check, and his lorry is registered later', async ({
+test('the driver can continue after a check without waiting for the network, and the lorry is registered later', async ({
   readyDriver: driver,
   backend,
   context,
@@ -94,7 +94,7 @@ test('a silent network does not keep the driver after his check, and his lorry i
   await expect.poll(getPlates).toEqual(['E-EE 5']);
 });
 
-test('a lorry whose plate the back-end writes in another way is no other lorry', async ({
+test('a lorry is still the same if the back-end returns its plate in another format', async ({
   readyDriver: driver,
 }) => {
   let answer = () => {};
@@ -111,7 +111,7 @@ test('a lorry whose plate the back-end writes in another way is no other lorry',
   await driver.goesOn('viewVehicleCheckList', 'Departure checklist');
 });
 
-test('after a smart login another lorry is checked with its own plate and number', async ({
+test('in an app of the type SMART, another lorry is checked with its own plate and number', async ({
   readyDriver: driver,
   context,
   page,
@@ -128,7 +128,7 @@ test('after a smart login another lorry is checked with its own plate and number
   });
   await page.reload();
   await driver.sees('mainpage', 'Main page');
-  // The checks stay on the device, where they can be read.
+  // The checks stay in the queue, where the test can read them.
   await context.route('**/DataServices/**', (route) => route.abort());
   for (const plate of ['F-FF 6', 'e-ee 5']) {
     await driver.startsCheck({ plate });

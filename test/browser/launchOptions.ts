@@ -2,8 +2,8 @@ import type { LaunchOptions } from 'playwright-core';
 import { requireBrowser } from '../../scripts/findBrowser.mjs';
 
 /**
- * What the browser does beside showing pages. Without the first two, which draw the menu of its address bar, a test
- * takes half the work. The list replaces that of the test library, so it repeats what matters there.
+ * Features of the browser that the tests do not need. Without the first two, which draw the menu of the address bar, a
+ * test takes half the work. This list replaces the one of the test library, so it repeats its important entries.
  */
 const UNUSED_FEATURES = [
   'WebUIOmniboxPopup',
@@ -17,15 +17,15 @@ const UNUSED_FEATURES = [
   'PreconnectToSearch',
 ];
 
-/** How the browser starts that shows the app. */
+/** Returns the options with which the browser is started. */
 export const getLaunchOptions = (): LaunchOptions => ({
   executablePath: requireBrowser(),
   args: [
     `--disable-features=${UNUSED_FEATURES}`,
-    // A camera that shows moving shapes, for everybody who asks.
+    // Simulates a camera that shows moving shapes. Pages may use it without asking.
     '--use-fake-device-for-media-stream',
     '--use-fake-ui-for-media-stream',
-    // As on phones: who pulls the page down loads it again.
+    // As on phones, a page is reloaded when it is pulled down.
     '--pull-to-refresh=2',
   ],
 });

@@ -2,7 +2,10 @@ import { chromium } from 'playwright-core';
 import { expect, test as plainTest } from './browserTest';
 import { getLaunchOptions } from './launchOptions';
 
-/** The browser of the other tests keeps no page that was left, and some keep none that has a connection open. */
+/**
+ * This browser keeps pages in memory after the driver has left them. The browser of the other tests does not.
+ * WebSockets are simulated, because some browsers keep no page with an open connection.
+ */
 const test = plainTest.extend('context', async ({ backend }, { onCleanup }) => {
   const ignoreDefaultArgs = ['--disable-back-forward-cache'];
   const browser = await chromium.launch({ ...getLaunchOptions(), ignoreDefaultArgs });
@@ -13,7 +16,7 @@ const test = plainTest.extend('context', async ({ backend }, { onCleanup }) => {
   return context;
 });
 
-test('a page that was left lets go of the databases, and has the check when the driver comes back', async ({
+test('a page releases the databases when the driver leaves it, and has the check when the driver comes back', async ({
   readyDriver: driver,
   page,
 }) => {
@@ -31,7 +34,7 @@ test('a page that was left lets go of the databases, and has the check when the 
     await driver.sees('mainpage', 'Main page');
     return page.evaluate(getStart);
   };
-  // A page that the browser has kept is loaded again. A busy browser does not keep each.
+  // If the browser has kept the page, it is reloaded. A busy browser does not keep every page, so this is tried again.
   await expect.poll(leaveAndComeBack).toEqual(['reload']);
   await driver.entersVehicle();
   await driver.goesOn('viewDamageReport', 'Defects found (1)');

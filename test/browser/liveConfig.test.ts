@@ -19,7 +19,7 @@ async function drag(page: Page, from: Locator, to: Locator, x: number, y: number
   await page.mouse.up();
 }
 
-/** The host page, with the preview on its main menu. */
+/** Opens the host page. Its preview shows the main menu. */
 async function openHost(host: Page) {
   await host.setViewportSize({ width: 1200, height: 800 });
   await host.goto('/configurator');
@@ -35,7 +35,7 @@ async function openHost(host: Page) {
   return { screen, press: (name: string) => host.getByRole('button', { name, exact: true }).click() };
 }
 
-test('settings and pages change under the mouse, and the app of a driver beside it notices nothing', async ({
+test('settings and pages can be edited in a preview, which does not affect the app in the same browser', async ({
   readyDriver: driver,
   backend,
   context,
@@ -52,7 +52,7 @@ test('settings and pages change under the mouse, and the app of a driver beside 
 
   const host = await context.newPage();
   const { screen, press } = await openHost(host);
-  // What the host gives back goes to devices, which keep their own back-end.
+  // Devices get these settings from the host, but must keep their own back-end.
   const { core } = await (await host.request.get('/defaultSettings.json')).json();
   expect(core.backendCommunication).toMatchObject({ wifi: { backendUrl: '' }, requestTimeout: 240 });
   expect(core.backendCommunication).not.toHaveProperty('backendUrl');
@@ -61,7 +61,7 @@ test('settings and pages change under the mouse, and the app of a driver beside 
     const { liveConfig } = (window as unknown as PreviewWindow).mox;
     Object.assign(window, { told: [] });
     liveConfig.onEvent(({ type }) => (window as unknown as { told: string[] }).told.push(type));
-    // It completes later than this call: time stands still on this page.
+    // This promise resolves after the call, because the clock of this page is stopped.
     liveConfig.initialize({ username: 'a b!', value: 2 }, {}, { code: 'de', translations: {} });
   });
   await waiting.clock.resume();
@@ -70,7 +70,7 @@ test('settings and pages change under the mouse, and the app of a driver beside 
   await expect.poll(getTold).toContain('routing');
   expect(await getTold(), 'the host knows its own language').not.toContain('language');
 
-  // A page that is no tree of components cannot be edited, and goes on taking clicks.
+  // A page that does not consist of components cannot be edited, and still reacts to clicks.
   await press('Edit this page');
   const message = host.locator('#message');
   await expect.poll(() => message.innerText()).toContain('not found!');
@@ -78,7 +78,7 @@ test('settings and pages change under the mouse, and the app of a driver beside 
   await expect.poll(() => host.locator('#events').innerText()).toContain('"moduleName":"infoMenu"');
   await screen.locator('.mox-footer-navbar a:visible').first().click();
 
-  // In a small window the device takes all the width.
+  // In a small window, the device is as wide as the window.
   await host.setViewportSize({ width: 700, height: 500 });
   await host.getByLabel('Device').selectOption('Tablet');
   await press('Apply');
@@ -86,9 +86,9 @@ test('settings and pages change under the mouse, and the app of a driver beside 
   await host.getByLabel('Device').selectOption('Handheld');
   await host.setViewportSize({ width: 1200, height: 800 });
 
-  // The menu follows.
+  // The menu changes with its settings.
   const entries = screen.locator('.mox-menu > li:visible');
-  // For a moment a new page is covered, and nobody can point at what is on it.
+  // For a moment, a new page is covered, so that the mouse does not reach its elements.
   await entries.filter({ hasText: 'Departure control' }).and(entries.first()).hover();
   await press('Change settings');
   await drag(host, entries.nth(0), entries.nth(2), 40, 12);
@@ -107,7 +107,7 @@ test('settings and pages change under the mouse, and the app of a driver beside 
   await press('Apply');
   await expect.poll(() => entries.nth(1).innerText()).toBe('Check the lorry');
 
-  // Page, tree and history agree at each step.
+  // The page, the tree and the undo button show the same state after each step.
   await press('Open the page of components');
   await screen.getByText(QUESTION).waitFor();
   await press('Edit this page');
@@ -147,7 +147,7 @@ test('settings and pages change under the mouse, and the app of a driver beside 
     await shows(steps[index], index > 0);
   }
 
-  // Two components of different sizes get the same one, which stays a number.
+  // Two components with different sizes get the same size, which stays a number.
   await host.evaluate(
     "api.selectTreeNodes([0, 1].map((index) => ({ data: { path: 'slots/default/' + index } })))",
   );
@@ -162,7 +162,7 @@ test('settings and pages change under the mouse, and the app of a driver beside 
   await press('Undo');
   await shows(steps[0], false);
 
-  // The first edit is a typing error: the page cannot be shown, but the edit can be taken back.
+  // The first edit is a typing error. The page cannot be shown, but the edit can be undone.
   await question.click({ force: true });
   const text = host.locator('#attributes label', { hasText: /^text/ }).locator('input');
   await text.fill("'Is it");
@@ -178,7 +178,7 @@ test('settings and pages change under the mouse, and the app of a driver beside 
   const reported = expect.stringContaining('MOXError');
   expect(pageErrors.splice(0)).toEqual([reported, reported]);
 
-  // By then each app has looked for errors in its log, to send them.
+  // By then, each app has sent the errors in its log, if it sends them at all.
   await host.waitForTimeout(5500);
   await host.close();
   await waiting.close();
@@ -190,7 +190,7 @@ test('settings and pages change under the mouse, and the app of a driver beside 
   expect(JSON.stringify(backend.requests)).not.toMatch(/LiveConfig|LVCNFG/);
 });
 
-test('a page of another origin learns that there is a preview, and nothing else', async ({
+test('a page of another origin is notified that there is a preview, but has no access to it', async ({
   backend,
   page,
 }) => {

@@ -3,7 +3,7 @@ import { bundleModule } from '../../scripts/bundle.mjs';
 
 const bundles = new Map<string, Promise<string>>();
 
-/** Each module is built once for all tests. */
+/** Returns the script of a module, which is built only once for all tests. */
 function getBundle(path: string): Promise<string> {
   const bundle = bundles.get(path) ?? bundleModule(path, 'loadedModule');
   bundles.set(path, bundle);
@@ -11,9 +11,9 @@ function getBundle(path: string): Promise<string> {
 }
 
 /**
- * A page with the styles of the app and nothing else.
+ * Opens a page that only has the styles of the app.
  *
- * @param withPlatform it has the plugins of the browser, too
+ * @param withPlatform adds the plugins for browsers
  */
 export async function openEmptyPage(page: Page, withPlatform = false): Promise<void> {
   const address = '**/empty';

@@ -35,7 +35,7 @@ test('a loading unit is typed or scanned before it is checked', async ({
   ]);
 });
 
-test('a loading check begins with the earlier damages, and goes on after the end of the app', async ({
+test('a loading check begins with the earlier damages, and continues after the app was killed', async ({
   openApp,
   context,
   driver,

@@ -9,13 +9,13 @@ const test = plainTest.extend('lists', ({ loadModule }) => loadModule<Lists>('te
 
 test.override('contextOptions', { hasTouch: true });
 
-/** The numbers of the entries on screen, each with its place. */
+/** Returns the numbers and the positions of the visible entries. */
 const look = (list: JSHandle<LongList>) =>
   list.evaluate(({ getVisible }) => getVisible().map(({ no, top }) => `${no} at ${Math.round(top)}`));
 
 const rest = (lists: JSHandle<Lists>) => lists.evaluate(({ rest }) => rest());
 
-test('a fling carries as far as in a plain list, without a gap and without a jump', async ({
+test('a long list scrolls as far as a plain one after a fling, without gaps and jumps', async ({
   lists,
   page,
 }) => {
@@ -42,7 +42,7 @@ test('a fling carries as far as in a plain list, without a gap and without a jum
   expect(Math.abs(distances['virtual-foreach'] / distances.foreach - 1)).toBeLessThan(0.15);
 });
 
-test('what is on screen stays there while the list changes', async ({ lists }) => {
+test('the visible entries stay in their place while the list changes', async ({ lists }) => {
   const list = await lists.evaluateHandle(({ showList, makeEntries }) => showList(makeEntries(1000)));
   await rest(lists);
   await list.evaluate(({ scroller }) => scroller.scrollBy(0, 1000));
@@ -74,7 +74,7 @@ test('what is on screen stays there while the list changes', async ({ lists }) =
   expect((await look(list)).map((text) => Number.parseInt(text, 10) - first)).toEqual([0, 1, 2, 3, 4]);
 });
 
-test('an entry comes into view when it is chosen, also in a short list', async ({ lists }) => {
+test('the list scrolls to an entry that gets the focus, even if the list is short', async ({ lists }) => {
   for (const [count, chosen] of [
     [1000, [700, 20]],
     [15, [14, 0]],
@@ -99,7 +99,7 @@ test('an entry comes into view when it is chosen, also in a short list', async (
   }
 });
 
-test('a hidden list renders nothing new, and is up to date at once when its page shows again', async ({
+test('a hidden list renders nothing, but is up to date as soon as its page is shown again', async ({
   lists,
 }) => {
   const found = await lists.evaluate(async ({ showList, makeEntries, rest }) => {
@@ -122,7 +122,7 @@ test('a hidden list renders nothing new, and is up to date at once when its page
   expect(found).toEqual({ empty: 0, start: [0, 0], isSame: true, shown: 5000, isShort: true });
 });
 
-test('what is typed stays with its entry, wherever the list goes', async ({ lists, page }) => {
+test('a typed text stays with its entry when the list scrolls', async ({ lists, page }) => {
   const list = await lists.evaluateHandle(({ showList, makeEntries }) => showList(makeEntries(1000)));
   await rest(lists);
   await page.locator('li input').nth(2).click();

@@ -1,8 +1,11 @@
-/** Runs in the page: a list that scrolls below a heading, with entries of one height and room between them. */
+/**
+ * Runs in the page: shows a list that scrolls below a heading. Its entries have the same height, with room between
+ * them.
+ */
 import { observable, observableArray } from 'knockout';
 import { showPage } from '../../src/core/bindings/testing/testPage';
 
-/** From one entry to the next, in pixels. */
+/** The distance from one entry to the next, in pixels. */
 const STEP = 72;
 
 export interface Entry {
@@ -34,7 +37,7 @@ export function showList(entries: Entry[], binding = 'virtual-foreach') {
     }));
   const getVisible = () => getRows().filter(({ top }) => top > -60 && top < 600);
 
-  /** How far the driver has come, in pixels of a list that is there as a whole. */
+  /** Returns how far the list was scrolled, in pixels, as if all of its entries were rendered. */
   const getPosition = () => {
     const [{ no, top }] = getVisible();
     return no * STEP - top;
@@ -45,15 +48,18 @@ export function showList(entries: Entry[], binding = 'virtual-foreach') {
 
 export type LongList = ReturnType<typeof showList>;
 
-/** Gives the time of the frame. */
+/** Resolves in the next frame, with its time. */
 export const nextFrame = (): Promise<number> => new Promise((resolve) => requestAnimationFrame(resolve));
 
-/** Long enough for a list to become what it is to be. */
+/** Waits until a list has rendered all its changes. */
 export async function rest(): Promise<void> {
   for (let frame = 0; frame < 15; frame++) await nextFrame();
 }
 
-/** Looks at each frame until the finger has let go and the list has rested for half a second. */
+/**
+ * Checks each frame until the finger was lifted and the list has not moved for half a second. Returns the positions of
+ * the list, and the number of frames with a gap.
+ */
 export async function watchFling({ scroller, getVisible, getPosition }: LongList) {
   const positions = [getPosition()];
   let gaps = 0;
@@ -65,7 +71,7 @@ export async function watchFling({ scroller, getVisible, getPosition }: LongList
   for (let resting = 0; resting < 30; ) {
     await nextFrame();
     const visible = getVisible();
-    // The heading stands above the first one.
+    // The heading is above the first entry, so there is no gap.
     if ((visible[0].no && visible[0].top > 12) || visible[visible.length - 1].top < 600 - STEP) gaps++;
     const position = getPosition();
     const isResting = position === positions[positions.length - 1];

@@ -1,11 +1,11 @@
-/** Some companies let only the box of a lorry register it. */
+/** In these tests, only the box of a lorry may register it, as in some companies. */
 import { configure } from './appDatabase';
 import { expect, test } from './browserTest';
 
 // HYBRID_DRAVIK
 const registration = { vehicle: { logonMode: 12 } };
 
-test('where only its box may register a lorry, the driver checks the one that he has typed', async ({
+test('the driver can check a lorry by typing its plate, although only its box may register it', async ({
   readyDriver: driver,
   backend,
   page,
@@ -22,11 +22,11 @@ test('where only its box may register a lorry, the driver checks the one that he
   expect(backend.state.vehicleChecks).toMatchObject([
     { AddInfo: { VehicleList: [{ No: 'E-EE 5', RegistrationNo: 'E-EE 5', Mileage: 5000 }] } },
   ]);
-  // Nobody asks whether to register it.
+  // The driver is not asked whether to register it.
   await driver.goesOn('mainpage', 'Main page');
 });
 
-test('there the driver finds the lorry that he has typed last, and its trailer, while none is registered', async ({
+test('the lorry and trailer that were typed last are offered again, although none is registered', async ({
   readyDriver: driver,
   page,
 }) => {
@@ -48,7 +48,7 @@ test('there the driver finds the lorry that he has typed last, and its trailer, 
   }
 });
 
-test('there the driver sees what was found before on the lorry that he has typed, and on its trailer', async ({
+test('the driver sees the earlier damages of a typed lorry and its trailer', async ({
   readyDriver: driver,
   backend,
   page,

@@ -1,9 +1,9 @@
 import { core } from '../../src/settings/core';
 import { expect, test } from './browserTest';
 
-test('every sound of the settings is there and can be heard', async ({ openApp }) => {
+test('every sound in the settings exists and can be played', async ({ openApp }) => {
   const page = await openApp();
-  // Before a touch the browser keeps quiet.
+  // The browser plays no sounds before the first touch.
   await page.mouse.click(5, 5);
   const files = new Set(
     Object.values(core.audio.sources).filter((source) => typeof source === 'string' && source),
@@ -28,7 +28,7 @@ test('every sound of the settings is there and can be heard', async ({ openApp }
   expect(played).toEqual([...files]);
 });
 
-test('a sound that was played is there again without a network', async ({ openApp }) => {
+test('a sound that was played once can be played again without a network', async ({ openApp }) => {
   const page = await openApp();
   await page.mouse.click(5, 5);
   const play = () =>
@@ -43,7 +43,7 @@ test('a sound that was played is there again without a network', async ({ openAp
   await play();
 });
 
-test('sounds are as loud as the driver wants them', async ({ openApp }) => {
+test('the volume of all sounds can be changed', async ({ openApp }) => {
   const page = await openApp();
   const volumes = await page.evaluate(async () => {
     const made: HTMLAudioElement[] = [];
@@ -65,7 +65,7 @@ test('sounds are as loud as the driver wants them', async ({ openApp }) => {
   expect(volumes).toEqual([50, 60, 50, 40, 'Not available in a browser']);
 });
 
-test('a notification asks the driver first, and takes the place of the one before', async ({
+test('the driver is asked for permission before a notification, which replaces the last one of its type', async ({
   openApp,
   page,
 }) => {
@@ -107,7 +107,7 @@ test('a notification asks the driver first, and takes the place of the one befor
   ]);
 });
 
-test('speech is listened to, over silences, until that is enough', async ({ openApp, page }) => {
+test('speech recognition continues after a silence until it is stopped', async ({ openApp, page }) => {
   await page.addInitScript(() => {
     const started: object[] = [];
     class SpeechRecognition {

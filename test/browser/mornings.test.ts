@@ -1,7 +1,7 @@
 /**
- * The office says who drives what and who practises, before, during and after the check. The check opens by itself,
- * drivers take breaks, the app is killed: each check arrives for the driver and the lorry of its time, with what was found
- * on that one.
+ * The office changes the registration and training mode before, during and after checks. Checks open by themselves,
+ * drivers take breaks, and the app is killed. Each check must arrive for the right driver and lorry, with the defects
+ * of this lorry.
  */
 import type { Page } from 'playwright-core';
 import type { Backend } from '../../backend/backend';
@@ -18,7 +18,7 @@ const DEFECTS = { 'Fuel level': 'ENFL', 'Eng. oil level': 'ENOLE', 'Coolant leve
 
 declare global {
   interface Window {
-    /** The pages that the driver sees one after the other, by their steps. */
+    /** The steps of all pages that the driver has seen. */
     shownSteps: string[];
   }
 }
@@ -66,17 +66,17 @@ const readChecks = ({ state }: Backend) =>
 
 type Told = Parameters<Devices['register']>[0] & { Vehicle?: { No: string; RegistrationNo?: string } };
 
-/** What the office has registered for a device that has to ask for it. */
+/** An office that only reports its changes when the device asks for them. */
 class Office {
   registered: Partial<Registered> = {};
-  /** How often it was asked. */
+  /** How often the device has asked. */
   questions = 0;
-  /** Until then it answers nothing. */
+  /** If set, its answers wait for it. */
   silence?: Promise<void>;
 
   async answer(told: Told, devices: Devices): Promise<object> {
     const { driver, lorry } = this.registered;
-    // A vehicle that the device has registered comes with its plate.
+    // If the request contains a plate, the device registers this vehicle instead of asking.
     if (!told.Vehicle || told.Vehicle.RegistrationNo) return { Result: devices.register(told) };
     this.questions++;
     await this.silence;
@@ -95,7 +95,7 @@ const test = browserTest
 class Mornings {
   private expected!: ExpectedChecks;
   private driver: Driver;
-  /** What the clock of the device is ahead. */
+  /** How many milliseconds the clock of the device is ahead. */
   private offset = 0;
   private tours = 0;
   private readonly story: string[] = [];
@@ -141,7 +141,10 @@ class Mornings {
     await this.compare();
   }
 
-  /** Whatever happens while the driver touches nothing: he sees his page, or that of a new check. */
+  /**
+   * Makes a change while the driver touches nothing. The driver must only see the same page, or the page of a new
+   * check.
+   */
   private async keepPage(change: () => Promise<void>): Promise<void> {
     const { page } = this.driver;
     const before = this.expected.step;
@@ -168,7 +171,7 @@ class Mornings {
     await expect.poll(() => this.backend.pushes.devices.length).toBe(1);
   }
 
-  /** It may be none, or nothing that a check is for. */
+  /** Returns a random change of the registration. Sometimes it changes neither the driver nor the lorry. */
   private chooseChange(): Partial<Registered> {
     const change = { driver: this.pick(['1', '2']), lorry: this.pick(LORRIES) };
     return this.pick([change, { driver: change.driver }, { lorry: change.lorry }, {}]);
@@ -184,7 +187,9 @@ class Mornings {
     this.expected.register(change, this.now());
   }
 
-  /** The device has to ask for what has changed. The driver may have gone to work when the answer comes. */
+  /**
+   * Changes the registration, and makes the device ask for it. The driver may begin to work before the answer comes.
+   */
   private async renew(): Promise<void> {
     const { expected, office } = this;
     await this.leaveNoDoubt();
@@ -207,7 +212,7 @@ class Mornings {
     expected.register(change, this.now());
   }
 
-  /** He enters something that changes nothing. */
+  /** Lets the driver enter something that changes nothing. */
   private async type(): Promise<void> {
     const { driver, expected } = this;
     this.tell('he types');
@@ -235,7 +240,7 @@ class Mornings {
     this.expected.practise(Enabled, this.now());
   }
 
-  /** He can do so where he finds the settings of the app. */
+  /** Lets the driver switch training mode on or off, which is possible from the main menu. */
   private async practiseByHimself(): Promise<void> {
     const { driver, expected } = this;
     await driver.screen.getByRole('banner').click();
@@ -247,17 +252,17 @@ class Mornings {
     expected.practise(isWanted, this.now());
     if (expected.isPractising === isWanted) {
       await this.compare();
-      // He is not told of what the office wants next.
+      // Waits until this is finished. Otherwise the driver could get a message about the next change by the office.
       // biome-ignore lint/suspicious/noExplicitAny: support finds the app there, too
       await driver.page.evaluate(() => (window as any).mox.main.application.model.trainingMode.settle());
       return;
     }
-    // The check that he has broken off is to go on first.
+    // An unfinished check has to be completed first.
     await driver.sees('resultView', 'Finish your work first.');
     await driver.goesOn('mainpage', 'Main page');
   }
 
-  /** A slow machine takes a while: it is to be clear whether the driver is at work again after his break. */
+  /** Lets time pass if it would be uncertain on a slow machine whether the driver is at work again after a break. */
   private async leaveNoDoubt(): Promise<void> {
     const time = this.expected.sinceReturn(this.now());
     if (time < 40 * SECOND && (time > 10 * SECOND || this.random() < 0.5)) await this.skip(40 * SECOND);
@@ -317,7 +322,7 @@ class Mornings {
     expected.work(this.now());
   }
 
-  /** The office does not know what he is just doing. */
+  /** Sometimes changes the registration in the middle of the driver's work. The change has to wait. */
   private async disturb(): Promise<void> {
     const { expected } = this;
     expected.work(this.now());
@@ -336,7 +341,7 @@ class Mornings {
     await this.disturb();
     await touchCell(4);
     const at = (step: string) => screen.and(page.locator(`[data-mox-step=${step}]`));
-    // Another lorry may have defects that he found before, or this one.
+    // The app may ask whether defects belong to another lorry, or show earlier defects of this one.
     const [list, question, damages] = [
       at('viewVehicleCheckList'),
       at('viewChangedVehicle'),
@@ -403,6 +408,6 @@ class Mornings {
   }
 }
 
-test.for(listSeeds(2))('random mornings %i', async (seed, { page, backend, office }) => {
+test.for(listSeeds(2))('random mornings %i: each check arrives', async (seed, { page, backend, office }) => {
   await new Mornings(createRandom(seed), page, backend, office).play(30);
 });

@@ -1,4 +1,4 @@
-/** The browser behaves like others here. */
+/** In these tests, the browser behaves like other browsers. */
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -8,10 +8,10 @@ import { runSql } from './appDatabase';
 import { expect, test } from './browserTest';
 import { getLaunchOptions } from './launchOptions';
 
-/** On the first screen. */
+/** A text on the first screen. */
 const FIRST_TEXT = "By using the app 'Morvell'";
 
-test('where only workers write files, they outlive the page, and a database of no use does not block the app', async ({
+test('files can be written and an unusable database replaced, even if only workers can write files', async ({
   openApp,
   page,
 }) => {
@@ -36,8 +36,8 @@ test('where only workers write files, they outlive the page, and a database of n
   await page.getByText(FIRST_TEXT).waitFor();
 });
 
-/** A private window of Firefox or Safari refuses less, but also the files. */
-test('a window that may keep nothing says so, not that the app is open in another one', async ({
+/** A private window of Firefox or Safari blocks less than this browser, but it also blocks the files. */
+test('a window that cannot store anything says so, and not that the app is open in another one', async ({
   backend,
   onTestFinished,
 }) => {
@@ -61,7 +61,7 @@ test('a window that may keep nothing says so, not that the app is open in anothe
 test.for([
   ['a browser', 'This browser is too old for the app.'],
   ['a phone, which has plugins of its own,', FIRST_TEXT],
-])('%s with an older engine is told "%s"', async ([device, message], { openApp, page }) => {
+])('%s with an older engine shows "%s"', async ([device, message], { openApp, page }) => {
   await page.addInitScript(() => {
     delete (window as { CompressionStream?: unknown }).CompressionStream;
   });

@@ -1,4 +1,4 @@
-/** Another app of the family, begun as `docs/architecture.md` says. */
+/** Builds another app of the family, as the guide in `docs/` explains, and uses it. */
 import { execFile } from 'node:child_process';
 import { cp, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -11,7 +11,7 @@ import { test as browserTest, expect } from './browserTest';
 const root = fileURLToPath(new URL('../..', import.meta.url));
 const copied = ['src', 'platform', 'scripts', 'package.json', 'package-lock.json', 'tsconfig.json'];
 
-/** Gives the folder of the project's copy. */
+/** Builds another app from a copy of the project. Returns the folder of the copy. */
 async function buildEdition(changes: [file: string, text: string, replacement: string][]): Promise<string> {
   const copy = await mkdtemp(join(tmpdir(), 'other-edition-'));
   for (const name of [...copied, 'test/browser/otherEdition'])
@@ -50,10 +50,7 @@ const test = browserTest
     return backend;
   });
 
-test('another edition is a package and two changed lines: it shows the stops of today', async ({
-  openApp,
-  backend,
-}) => {
+test('another app with its own package shows the stops of today', async ({ openApp, backend }) => {
   const page = await openApp();
   const stops = page.locator('.mox-active-page .mox-row');
   await expect.poll(() => stops.count()).toBe(5);
@@ -71,7 +68,7 @@ test('another edition is a package and two changed lines: it shows the stops of 
   expect(await numbers()).toEqual([1, 2, 3, 5]);
 });
 
-test('photo, remark and signature reach the back-end, also when the stop is renewed while the driver enters them', async ({
+test('photo, remark and signature reach the back-end, even if the office changes the stop meanwhile', async ({
   openApp,
   backend,
   driver,

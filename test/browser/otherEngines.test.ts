@@ -1,4 +1,7 @@
-/** The app in the engines of Firefox and Safari, without anything that controls them. */
+/**
+ * Starts the app in Firefox and in the engine of Safari. The tests only open a page in these browsers, and cannot
+ * control them.
+ */
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { cp, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
@@ -8,7 +11,10 @@ import { expect, inject, test } from 'vitest';
 import { startBackend } from '../../backend/backend';
 import { findOtherBrowser } from '../../scripts/findBrowser.mjs';
 
-/** Debian's WebKit has all that Safari has but files that a worker writes at once. These end with their worker. */
+/**
+ * Replaces the synchronous access to files in workers, which Safari has, but not the WebKit of Debian. The content of
+ * these files is lost when their worker ends.
+ */
 const WORKER_FILES = `FileSystemFileHandle.prototype.createSyncAccessHandle = async () => {
   let content = new Uint8Array();
   const resize = (size) => {
@@ -54,20 +60,20 @@ test.for<[name: string, program: string | undefined, options: string[]]>([
   const backend = await startBackend({ appFolder, log: () => undefined });
   onTestFinished(() => backend.close());
 
-  // All its processes end when the input does, also when the test itself is killed.
+  // All processes of the browser end when the standard input is closed, even if the test itself is killed.
   const runAttended = '"$0" "$@" & read -r _; kill 0';
   const browser = spawn('sh', ['-c', runAttended, program, ...options, backend.url], {
     cwd: folder,
     env: { ...process.env, HOME: folder, TMPDIR: folder, XDG_DATA_HOME: folder, XDG_CACHE_HOME: folder },
     stdio: ['pipe', 'ignore', 'ignore'],
-    // They are a group of their own.
+    // The processes are a group of their own, which `kill 0` ends.
     detached: true,
   });
   onTestFinished(async () => {
     browser.stdin.end();
     await once(browser, 'exit');
   });
-  // It speaks to the back-end when its database is open.
+  // The app only sends requests after it has opened its database.
   const getOperations = () => backend.requests.map(({ operation }) => operation);
   await expect.poll(getOperations).toContain('Auth/json/Heartbeat');
 });

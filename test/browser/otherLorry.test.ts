@@ -1,4 +1,4 @@
-/** A driver checks one lorry after another, or types a plate wrong. */
+/** In these tests, a driver checks one lorry after another, or corrects a wrong plate. */
 import type { Backend } from '../../backend/backend';
 import { configure } from './appDatabase';
 import { expect, kill, pictureFile, test } from './browserTest';
@@ -6,7 +6,7 @@ import { Driver } from './driver';
 
 const LIST = 'MasterData/json/GetVehicleMasterData';
 
-/** The plates of each check that the back-end has, with the codes of their defects. */
+/** Returns the vehicles of each check at the back-end: their plates, with the codes of their defects. */
 const getChecks = ({ state }: Backend) =>
   state.vehicleChecks.map(({ AddInfo }) =>
     (AddInfo!.VehicleList as { RegistrationNo: string; StatusList: { Value: string }[] }[]).map(
@@ -14,7 +14,7 @@ const getChecks = ({ state }: Backend) =>
     ),
   );
 
-/** On lorry E-EE 4. */
+/** Begins a check of the lorry E-EE 4 and marks a defect. */
 async function findsDefect(driver: Driver): Promise<void> {
   await driver.startsCheck({ plate: 'E-EE 4' });
   await driver.opens('Engine and drive');
@@ -23,14 +23,14 @@ async function findsDefect(driver: Driver): Promise<void> {
 }
 
 test.for([true, false])(
-  'the plate in the field counts, not the vehicle that a list offered before (unregistered: %s)',
+  'the check is for the plate in the field, not for a vehicle from a list (unregistered: %s)',
   async (useVehicleCheckForUnregisteredVehicle, { openApp, driver, backend, page }) => {
     await openApp();
     await driver.setsUp();
     await driver.startsCheck({ plate: 'E-EE 5', trailer: 'T-TT 1' });
     const registration = {
       vehicle: { showMasterDataVehicleList: true },
-      // The page shows no trailer any more.
+      // With this setting, the page does not show the trailer any more.
       trailer: { showMasterDataTrailerList: true },
     };
     await configure(page, {
@@ -58,7 +58,7 @@ test.for([true, false])(
   },
 );
 
-test('defects and mileage go with a plate that is put right, and stay with their lorry when the driver takes another', async ({
+test('defects and mileage stay when a plate is corrected, but are not used for another lorry', async ({
   readyDriver: driver,
   backend,
   page,
@@ -73,7 +73,7 @@ test('defects and mileage go with a plate that is put right, and stay with their
   const question = driver.screen.locator('.mox-dialog');
   expect(await question.innerText()).toMatch(/E-EE 4\s[\s\w]*:\sE-EE 5\s[\s\w]*\sE-EE 5\?$/);
   await page.screenshot({ path: pictureFile('another vehicle') });
-  // Whoever looks at the page again is asked again.
+  // A driver who goes back to the page is asked again.
   await page.goBack();
   await driver.sees('viewVehicleData', 'Vehicle data');
   await driver.goesOn('viewChangedVehicle', 'Do the defects belong to');
@@ -82,7 +82,7 @@ test('defects and mileage go with a plate that is put right, and stay with their
   await enters('F-FF 6');
   await driver.goesOn('viewChangedVehicle', 'Do the defects belong to');
   await driver.touchCell(3);
-  // He has typed the mileage of E-EE 5.
+  // The mileage in the field belonged to E-EE 5.
   await driver.sees('viewVehicleData', 'Please enter the mileage of this vehicle.');
   await page.screenshot({ path: pictureFile('mileage of another vehicle') });
   expect(await driver.screen.locator('input:visible').nth(1).inputValue()).toBe('');
@@ -102,7 +102,7 @@ test('defects and mileage go with a plate that is put right, and stay with their
   expect(backend.state.vehicleChecks).toMatchObject([{ AddInfo: { VehicleList: [{ Mileage: 7000 }] } }]);
 });
 
-test('whose the defects are is asked again after the app was killed', async ({
+test('after the app was killed, the driver is asked again to which lorry the defects belong', async ({
   context,
   readyDriver: driver,
   page,
@@ -125,7 +125,7 @@ test.for([
   { isOwn: true, kept: '' },
   { isOwn: false, kept: 'KS-DA 816' },
 ])(
-  'of a trailer that the back-end does not know nothing stays where only known ones may be coupled (own lorry: $isOwn)',
+  'an unknown trailer is not coupled if only known ones are allowed (own lorry: $isOwn)',
   async ({ isOwn, kept }, { readyDriver: driver, backend, page }) => {
     await driver.startsCheck({ plate: 'E-EE 5', trailer: 'KS-DA 816' });
     await configure(page, {
@@ -133,7 +133,7 @@ test.for([
       vehicleCheck: { useVehicleCheckForUnregisteredVehicle: !isOwn },
     });
     await driver.sees('mainpage', 'Main page');
-    // The device has no vehicles yet.
+    // The device has not loaded the vehicle list yet.
     await driver.startsCheck({ plate: 'E-EE 5', trailer: 'KS-DA 816' });
     await driver.goesBack('viewVehicleData', 'Vehicle data');
     const trailer = driver.screen.locator('input:visible').last();

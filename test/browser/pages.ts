@@ -1,4 +1,4 @@
-/** Runs in the page: shows templates as the app does, and tells where things are. */
+/** Runs in the page: shows templates as the app does, and returns the positions of their parts. */
 import { type Observable, observable } from 'knockout';
 import '../../src/core/bindings/testing/testPage';
 import { Container } from '../../src/core/dependencyInjection';
@@ -24,7 +24,7 @@ registerTemplates();
 const stepData = new ViewStepData();
 const observables: Record<string, Observable> = {};
 
-/** What components ask of the view model of their page. */
+/** The members that components need from the view model of their page. */
 const viewmodel = {
   settings: observable({}),
   getViewStepData: () => stepData,
@@ -45,7 +45,7 @@ export function changePage(components: TemplateNode[], buttons: TemplateNode[] =
   templates.set('page', JSON.stringify(page));
 }
 
-/** All kinds that a page can hold, as they come out of the editor's drawer. */
+/** Returns all kinds of components that an editor can add to a page. */
 export const getKinds = (): string[] =>
   Container.get(TemplateEngine)
     .getComponents()
@@ -74,7 +74,7 @@ export function drawLayout(grid: TemplateNode): string[] {
 }
 
 interface Dragged {
-  /** The component that is moved; a new one "n" when missing. */
+  /** The name of the moved component. If it is missing, a new component "n" is dropped. */
   name?: string;
   size?: number;
   grabOffset?: Point;

@@ -8,12 +8,12 @@ const test = browserTest.extend('capture', ({ loadModule }) =>
 
 const HERE = { make: 'Camera', place: "33° 30' S" };
 
-test('a photo keeps its position and stays upright when it is stamped, turned, marked and fitted', async ({
+test('a photo that is stamped, rotated, marked or resized keeps its GPS position and is shown correctly', async ({
   capture,
   page,
 }) => {
   const contents = await capture.evaluate(async ({ makePhoto, take, rotate, mark, shrink }) => {
-    // The sensor lies on its side.
+    // The sensor was on its side, so a viewer has to rotate the photo.
     const plain = await take(makePhoto(1600, 1200, 6), 'plain');
     const stamped = await take(makePhoto(400, 300, 6), 'stamped');
     const marked = await mark(stamped);

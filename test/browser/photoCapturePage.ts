@@ -1,4 +1,4 @@
-/** Runs in the page: photos as the capture makes them of what the camera gives. */
+/** Runs in the page: processes photos as the app does after they were taken. */
 import * as piexif from 'piexifjs';
 import { startCapture } from '../../src/viewmodel/image/testing/startCapture';
 import { colorsAt, describe, makePhoto } from './photos';
@@ -16,7 +16,7 @@ const { photos } = startCapture({
   coordinates: { latitude: -33.5, longitude: 151.25 },
 });
 
-/** Adds a photo, and gives what became of it. */
+/** Adds a photo. Returns its content after the processing. */
 export async function take(photo: string, rule: 'stamped' | 'plain'): Promise<string> {
   photos.initRule(rule);
   await photos.addPictureToImageList(photo, true);
@@ -31,10 +31,10 @@ export function mark(photo: string): Promise<string> {
   return photos.markImages(image);
 }
 
-/** Fits a photo to the settings of the camera. */
+/** Resizes a photo to the size in the settings of the camera. */
 export const shrink = (photo: string) => photos.resizePicture(photo);
 
-/** How a picture looks, and where it says that it was taken. */
+/** Returns how a picture looks, and the place where it was taken according to its EXIF data. */
 export async function inspect(photo: string) {
   const { GPS = {} } = piexif.load(photo);
   const [[degrees], [minutes]] = GPS[piexif.GPSIFD.GPSLatitude] as number[][];

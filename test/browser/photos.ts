@@ -1,4 +1,4 @@
-/** Runs in the page: makes photos as a camera writes them, and tells how a picture looks to its viewer. */
+/** Runs in the page: creates photos like those of a camera, and describes how a picture looks. */
 import * as piexif from 'piexifjs';
 
 export * from '../../src/core/pictures';
@@ -17,7 +17,11 @@ function createSurface(width: number, height: number): CanvasRenderingContext2D 
   return canvas.getContext('2d') as CanvasRenderingContext2D;
 }
 
-/** Corners from the top left one clockwise, as the sensor lies; `orientation` says how to turn them. */
+/**
+ * Creates a photo with a red, a green, a blue and a yellow corner, clockwise from the top left corner of the sensor.
+ *
+ * @param orientation how a viewer has to rotate the photo, as in EXIF data
+ */
 export function makePhoto(width: number, height: number, orientation?: number): string {
   const surface = createSurface(width, height);
   const corners = [
@@ -46,7 +50,7 @@ export function makeDrawing(): string {
   return surface.canvas.toDataURL('image/png');
 }
 
-/** A picture as its viewer sees it. */
+/** Draws a picture as a viewer sees it. */
 async function show(uri: string) {
   const image = new Image();
   image.src = uri;
@@ -68,7 +72,7 @@ export async function colorsAt(uri: string, ...places: [x: number, y: number][])
   return places.map(([x, y]) => colorAt(x, y)).join(' ');
 }
 
-/** What the viewer of a picture sees, and what its EXIF data tell. */
+/** Returns how a picture looks, with some of its EXIF data. */
 export async function describe(uri: string) {
   const { width, height, colorAt } = await show(uri);
   const [left, right, top, bottom] = [0.25 * width, 0.75 * width, 0.25 * height, 0.75 * height];

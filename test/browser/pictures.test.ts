@@ -5,9 +5,9 @@ type Photos = typeof import('./photos');
 
 const KEPT = { make: 'Camera', orientation: 1, latitude: 'N' };
 
-test('a photo taken upright stays upright, whatever is done to it', async ({ loadModule }) => {
+test('an upright photo stays upright when it is resized, and can be rotated', async ({ loadModule }) => {
   const photos = await loadModule<Photos>(PHOTOS);
-  // The sensor lies on its side: its left edge is the top of the picture.
+  // The sensor was on its side, so its left edge is the top of the picture.
   const looks = await photos.evaluate(async (photos) => {
     const photo = photos.makePhoto(400, 300, 6);
     const results = [
@@ -30,7 +30,7 @@ test('a photo taken upright stays upright, whatever is done to it', async ({ loa
   ]);
 });
 
-test('a box turns with the picture, and nothing is enlarged', async ({ loadModule }) => {
+test('the size limit is rotated with the picture, and no picture is enlarged', async ({ loadModule }) => {
   const photos = await loadModule<Photos>(PHOTOS);
   const sizes = await photos.evaluate(async (photos) => {
     const cases: [number, number, number?, number?][] = [
@@ -49,7 +49,9 @@ test('a box turns with the picture, and nothing is enlarged', async ({ loadModul
   expect(sizes).toEqual(['160 x 120', '100 x 50', '120 x 160', '400 x 300', '1280 x 914', '100 x 1']);
 });
 
-test('another picture becomes a JPEG on white ground, a JPEG stays as it is', async ({ loadModule }) => {
+test('a drawing becomes a JPEG with a white background, and a JPEG stays as it is', async ({
+  loadModule,
+}) => {
   const photos = await loadModule<Photos>(PHOTOS);
   const [drawing, same] = await photos.evaluate(async (photos) => {
     const photo = photos.makePhoto(10, 10, 6);
@@ -62,7 +64,7 @@ test('another picture becomes a JPEG on white ground, a JPEG stays as it is', as
   expect(same).toBe(true);
 });
 
-test('what cannot be turned or loaded fails', async ({ loadModule }) => {
+test('an unsupported angle and an unreadable picture are rejected', async ({ loadModule }) => {
   const photos = await loadModule<Photos>(PHOTOS);
   const messages = await photos.evaluate((photos) =>
     Promise.all(
@@ -80,7 +82,7 @@ test('what cannot be turned or loaded fails', async ({ loadModule }) => {
   ]);
 });
 
-test('a web view that cannot decode pictures ahead loads them on the page', async ({ loadModule }) => {
+test('pictures can be loaded in a web view without `decode`', async ({ loadModule }) => {
   const photos = await loadModule<Photos>(PHOTOS);
   const result = await photos.evaluate(async (photos) => {
     const { decode } = HTMLImageElement.prototype;

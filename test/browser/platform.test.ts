@@ -1,7 +1,9 @@
 import { addTestPlugin } from '../../platform/testing/page';
 import { expect, test } from './browserTest';
 
-test('keys and files outlive the page, and nobody reads the keys from the disk', async ({ openApp }) => {
+test('keys and files are still there after a reload, and the keys are encrypted on the disk', async ({
+  openApp,
+}) => {
   const page = await openApp();
   const stored = await page.evaluate(async () => {
     const { keyStore, platform } = window.mox;
@@ -31,7 +33,9 @@ test('keys and files outlive the page, and nobody reads the keys from the disk',
   expect(found).toEqual(['secret', undefined, 'Größe']);
 });
 
-test('the browser has one id, and as many as it needs for unique message ids', async ({ openApp }) => {
+test('the id of the browser stays the same, and is long enough for unique message ids', async ({
+  openApp,
+}) => {
   const page = await openApp();
   const readId = () =>
     page.evaluate(async () => (await window.mox.platform.device!.getDeviceInfo()).uniqueDeviceNo);
@@ -41,7 +45,7 @@ test('the browser has one id, and as many as it needs for unique message ids', a
   expect(await readId()).toBe(id);
 });
 
-test('a link that would run in this page is not opened', async ({ openApp }) => {
+test('a link that would run a script in this page is not opened', async ({ openApp }) => {
   const page = await openApp();
   const outcomes = await page.evaluate(async () => {
     const { device } = window.mox.platform;
@@ -56,7 +60,11 @@ test('a link that would run in this page is not opened', async ({ openApp }) => 
   expect(new Set(outcomes)).toEqual(new Set(['Not available in a browser']));
 });
 
-test('a prompt that nobody answers does not hold up the start', async ({ openApp, page, context }) => {
+test('a permission prompt that nobody answers does not block the start', async ({
+  openApp,
+  page,
+  context,
+}) => {
   await context.clearPermissions();
   await page.clock.install();
   await page.addInitScript(() => {
@@ -71,7 +79,7 @@ test('a prompt that nobody answers does not hold up the start', async ({ openApp
   expect((await states).location).not.toBe('granted');
 });
 
-test('a plugin of a test takes its place on the page', async ({ openApp, page }) => {
+test('a test can add its own plugins to the page', async ({ openApp, page }) => {
   const payment = await addTestPlugin(page, 'Payment', { sendRequest: { accepted: true } });
   await addTestPlugin(page, 'Printer');
   await openApp();

@@ -4,13 +4,13 @@ import { pushes } from '../../src/application/pushes';
 import { countWaiting, runSql } from './appDatabase';
 import { expect, test } from './browserTest';
 
-/** What the console says of an error that the app reports. */
+/** The beginning of a message on the console about an error that the app has reported. */
 const REPORTED = 'ERROR: ';
 
 const now = new Date().toISOString();
 const couple = { VehicleNo1: 'V9', VehicleNo2: 'T9', LoadingUnitNo1: 'L1', FromTime: now };
 
-/** What comes with a push, where anything does. */
+/** The data of the pushes that have any. */
 const data: Record<string, object[]> = {
   UPD_SETTINGS: [{ SoftwareVersion: '99.0' }],
   REPORT: [{ Period: { From: now, To: now } }],
@@ -53,7 +53,7 @@ const samples = [...(pushes.keys() as Iterable<string>)].flatMap((RecType) => [
   ...(data[RecType] ?? []).map((RecData) => ({ RecType, RecData })),
 ]);
 
-/** Completes when the app has got them all. */
+/** Sends all pushes. Resolves when the app has got them. */
 async function pushAll({ pushes: channel }: Backend, page: Page): Promise<void> {
   for (const record of samples) channel.push(record);
   channel.push({ RecType: 'DEBUG', RecData: { type: 'evaluateScript', script: "document.title += '+'" } });
@@ -64,7 +64,7 @@ async function pushAll({ pushes: channel }: Backend, page: Page): Promise<void> 
 const getRequests = ({ requests }: Backend, method: string) =>
   requests.filter(({ operation }) => operation.endsWith(method)).map(({ parameters }) => parameters.Reqdata);
 
-test('whatever the back-end pushes, a check ends as the driver has entered it', async ({
+test('a check arrives as the driver has entered it, whatever the back-end pushes meanwhile', async ({
   openApp,
   driver,
   backend,
@@ -108,7 +108,7 @@ test('whatever the back-end pushes, a check ends as the driver has entered it', 
 
   await driver.goesOn('mainpage', 'Main page');
   const getVehicle = () => getRequests(backend, 'RegisterToDevice').at(-1).Vehicle?.No;
-  // What was pushed counts for the next check.
+  // The pushed registration is only used for the next check.
   await expect.poll(getVehicle).toBe('V9');
   const countLeft = () => runSql(page, "SELECT name FROM persistant_data WHERE name = 'officeChanges'");
   await expect.poll(countLeft).toEqual([]);
@@ -118,7 +118,7 @@ test('whatever the back-end pushes, a check ends as the driver has entered it', 
 });
 
 test.for([-2, 1])(
-  'a browser whose clock is %i hours off gets pushes, too',
+  'a browser gets pushes even if its clock is wrong by %i hours',
   async (hours, { backend, openApp, page, driver }) => {
     await page.clock.install({ time: Date.now() + hours * 3_600_000 });
     await openApp();

@@ -4,7 +4,7 @@ import { expect, test } from './browserTest';
 import type { Driver } from './driver';
 import { prepareReminder } from './reminder';
 
-test('the check of the day opens by itself when the settings say so', async ({ openApp, page }) => {
+test('the daily check opens by itself if the settings require it', async ({ openApp, page }) => {
   await prepareReminder(page);
   await openApp();
   const screen = page.locator('.mox-active-page');
@@ -13,7 +13,11 @@ test('the check of the day opens by itself when the settings say so', async ({ o
   await screen.getByText('Vehicle data').waitFor();
 });
 
-test('it takes the place of what the last one has left on the screen', async ({ openApp, page, driver }) => {
+test('the daily check replaces the result of the last one on the screen', async ({
+  openApp,
+  page,
+  driver,
+}) => {
   await prepareReminder(page);
   await openApp();
   await driver.setsUp();
@@ -27,7 +31,7 @@ test('it takes the place of what the last one has left on the screen', async ({ 
   expect(await page.getByText('successfully finished').count()).toBe(0);
 });
 
-/** Now another driver has the device, and another lorry. Nobody practises. */
+/** Registers another driver and another lorry, and switches training mode off. */
 function registerOthers({ pushes }: Backend): void {
   pushes.push({ RecType: 'SET_TRAININGMODE', RecData: { Enabled: false } });
   const RecData = { DriverNo: '2', VehicleNo: 'B-BB 2', VehicleRegNo: 'B-BB 2' };
@@ -44,7 +48,7 @@ async function findsDefect(driver: Driver): Promise<void> {
 test.for<[name: string, begin: (driver: Driver, backend: Backend) => unknown]>([
   ['has opened by itself', (_driver, backend) => registerOthers(backend)],
   [
-    'was to be practised',
+    'was switched to training mode',
     async ({ screen }, backend) => {
       backend.pushes.push({ RecType: 'SET_TRAININGMODE', RecData: { Enabled: true } });
       await screen.locator('.mox-practice-mark').waitFor();
@@ -57,7 +61,7 @@ test.for<[name: string, begin: (driver: Driver, backend: Backend) => unknown]>([
       await findsDefect(driver);
       await driver.cellsOf('Leaks').nth(1).click();
       await driver.page.locator('video').waitFor();
-      // Now it counts that he is at work.
+      // After this minute, the driver counts as being at work.
       await driver.page.clock.fastForward('01:00');
       registerOthers(backend);
       const findChanges = () =>
@@ -67,17 +71,17 @@ test.for<[name: string, begin: (driver: Driver, backend: Backend) => unknown]>([
     },
   ],
   [
-    'is touched before the device has heard of the night',
+    'is touched after the night, just before the new registration arrives',
     async (driver, backend) => {
       await findsDefect(driver);
       await driver.page.clock.fastForward('12:00:00');
-      // What he touches does nothing.
+      // This touch has no effect.
       await driver.screen.getByRole('banner').click();
       registerOthers(backend);
     },
   ],
 ])(
-  'a check that %s makes way for that of the driver and the lorry of the day',
+  'a check that %s is replaced by one for the new driver and lorry',
   async ([, begin], { openApp, page, driver, backend }) => {
     await prepareReminder(page);
     await openApp();
@@ -103,7 +107,7 @@ test.for<[name: string, begin: (driver: Driver, backend: Backend) => unknown]>([
   },
 );
 
-test('the office waits for a driver who does anything in his check, also after a long break', async ({
+test('changes by the office wait while the driver works on a check, even after a long break', async ({
   openApp,
   page,
   driver,
@@ -115,7 +119,7 @@ test('the office waits for a driver who does anything in his check, also after a
   await driver.checks();
 
   let tours = 0;
-  /** What is pushed now has to wait. */
+  /** Expects that a registration which is pushed now has to wait. */
   const isAtWork = async () => {
     await expect.poll(() => backend.pushes.devices.length).toBe(1);
     const TourNo = `T${++tours}`;

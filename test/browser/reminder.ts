@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { openEmptyPage } from './browserTest';
 
-/** An hour before the check of the day is to open by itself. */
+/** Prepares a page on which the daily check opens by itself. The clock begins an hour before that. */
 export async function prepareReminder(page: Page): Promise<void> {
   const today = new Date();
   await page.clock.install({ time: today.setHours(7, 0, 0, 0) });

@@ -8,7 +8,7 @@ declare global {
   }
 }
 
-test('what was saved is there again, at whatever moment the page is killed', async ({ context }) => {
+test('all saved data are still there, whenever the page is killed', async ({ context }) => {
   const openEntries = async () => {
     const page = await context.newPage();
     const entries = await loadModuleInto<Entries>(page, 'test/browser/entries.ts', true);
@@ -17,7 +17,7 @@ test('what was saved is there again, at whatever moment the page is killed', asy
   const saved: number[] = [];
   await context.exposeFunction('onSaved', (entry: number) => saved.push(entry));
 
-  // Some times are too short for more than a part of the first start.
+  // Some times are so short that the page is killed during the first start.
   const moments = [
     { time: 100, count: 0 },
     { time: 300, count: 0 },

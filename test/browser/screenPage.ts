@@ -1,4 +1,7 @@
-/** Runs in the page: shows the screens of the folder "screens" one by one, and finds what a driver could not use. */
+/**
+ * Runs in the page: shows the screens of the folder "screens" one by one, and finds everything that a driver could not
+ * use.
+ */
 export { findFaults } from './findFaults';
 
 import { applyTileLayout } from '../../src/application/settingsReaction';
@@ -18,7 +21,7 @@ const templates = import.meta.glob<string>(
   { query: '?raw', import: 'default', eager: true },
 );
 
-/** The pages of the package, which no other template includes, that no screen shows. */
+/** Returns the pages that no screen shows. Templates that are included in others are no pages. */
 export function getMissing(): string[] {
   const markup = Object.values(templates).join();
   const isIncluded = (name: string) => markup.includes(`data-mox-include="${name}"`);
@@ -31,7 +34,7 @@ export function getMissing(): string[] {
 
 export const getNames = (): string[] => [...screens.keys()];
 
-/** Has for each key the longest text that any language has for it. */
+/** An artificial language that has the longest text of all languages for each key. */
 const LONGEST = 'longest';
 
 function takeLongest(tables: (Translation | string | undefined)[]): Translation | string {

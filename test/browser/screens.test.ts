@@ -10,7 +10,7 @@ const devices = [
   { language: 'de', theme: 'mox-theme-b', width: 360, height: 640 },
   { language: 'de', theme: 'mox-theme-a', width: 360, height: 740 },
   { language: 'en', theme: 'mox-theme-b', width: 360, height: 740 },
-  // The longest text of all languages, in the largest letters.
+  // The longest text of all languages, in the largest font size.
   { language: 'longest', theme: 'mox-theme-a', width: 360, height: 740, fontSize: 150 },
   { language: 'de', theme: 'mox-theme-a', width: 1280, height: 800 },
   { language: 'ar', theme: 'mox-theme-a', width: 360, height: 640 },

@@ -1,4 +1,7 @@
-/** The roads of a driver that do not go straight on: what fails, what he takes back, and what a configuration changes. */
+/**
+ * In these tests, a check does not go straight to its end: something fails, the driver goes back, or a configuration
+ * changes the steps.
+ */
 import type { Backend } from '../../backend/backend';
 import { configure, countWaiting, refuseRows } from './appDatabase';
 import { expect, test } from './browserTest';
@@ -11,7 +14,7 @@ const getChecks = (backend: Backend) =>
     ({ VehicleCheckList }) => VehicleCheckList.VehicleCheckResultElement[0],
   );
 
-test('contacts that cannot be stored stay on their page', async ({ openApp, driver, page }) => {
+test('contacts stay on their page if they cannot be stored', async ({ openApp, driver, page }) => {
   await openApp();
   await driver.sees('view', 'Privacy policy');
   await page.goBack();
@@ -35,7 +38,7 @@ test('contacts that cannot be stored stay on their page', async ({ openApp, driv
   await driver.sees('mainpage', 'Main page');
 });
 
-test('a driver who goes back, or whose check cannot be saved, loses nothing', async ({
+test('no entry is lost if the driver goes back or the check cannot be saved', async ({
   readyDriver: driver,
   backend,
   page,
@@ -74,7 +77,10 @@ test('a driver who goes back, or whose check cannot be saved, loses nothing', as
   expect(await countWaiting(page)).toBe(0);
 });
 
-test('hardware keys open the check and enter the vehicle', async ({ readyDriver: driver, page }) => {
+test('the driver can open the check and enter the vehicle with hardware keys', async ({
+  readyDriver: driver,
+  page,
+}) => {
   for (const key of ['ArrowDown', 'Enter']) await page.keyboard.press(key);
   await driver.sees('viewVehicleData', 'Vehicle data');
   for (const text of ['AB-CD 123', '120000']) {
@@ -82,13 +88,13 @@ test('hardware keys open the check and enter the vehicle', async ({ readyDriver:
     await page.keyboard.type(text);
     await page.keyboard.press('Enter');
   }
-  // It leaves the number as it is.
+  // An arrow key must not change the number in the field.
   await page.keyboard.press('ArrowDown');
   const [vehicle, mileage] = await driver.screen.locator('input:visible').all();
   expect([await vehicle.inputValue(), await mileage.inputValue()]).toEqual(['AB-CD 123', '120000']);
 });
 
-test('without a check list the driver comes back to the vehicle data', async ({
+test('without a check list, the driver returns to the vehicle page if the check cannot be saved', async ({
   readyDriver: driver,
   backend,
   page,
@@ -116,7 +122,7 @@ test('without a check list the driver comes back to the vehicle data', async ({
   expect(getChecks(backend)).toMatchObject([{ AddInfo: { VehicleList: [{ RegistrationNo: 'AB-CD 123' }] } }]);
 });
 
-test('a co-signer signs on a page of his own, and can give it back to the driver', async ({
+test('a co-driver signs on a separate page, and can go back to the page of the driver', async ({
   readyDriver: driver,
   backend,
   page,
@@ -147,7 +153,7 @@ test('a co-signer signs on a page of his own, and can give it back to the driver
   });
 });
 
-test('another vehicle than that of the device is registered only when the driver wants it', async ({
+test('another vehicle is only registered after its check if the driver agrees', async ({
   readyDriver: driver,
   backend,
   page,

@@ -1,12 +1,12 @@
 import { LONGEST_START } from '../../src/device/sqlite/patience';
 import { test as browserTest, expect, loadModuleInto, pictureFile, stopClock } from './browserTest';
 
-/** On the first screen. */
+/** A text on the first screen. */
 const FIRST_TEXT = "By using the app 'Morvell'";
 
 /**
- * Opens the app while time passes slowly, until it has its first page. Otherwise a busy machine takes longer for it than
- * other work of the app waits.
+ * Opens the app with a slow clock until the first page is shown. Otherwise, on a busy machine, other work of the app
+ * would not wait for this page.
  */
 const test = browserTest.extend('openSlowly', ({ openApp, page }) => async (): Promise<void> => {
   await stopClock(page);
@@ -27,7 +27,7 @@ test('the app starts', async ({ openApp }) => {
   await page.screenshot({ path: pictureFile('start page') });
 });
 
-test('the browser is asked to keep what the driver enters, once he has the first page', async ({
+test('the browser is asked to keep the stored data after the first page is shown', async ({
   openSlowly,
   page,
 }) => {
@@ -42,10 +42,7 @@ test('the browser is asked to keep what the driver enters, once he has the first
   await expect.poll(getText).toContain(FIRST_TEXT);
 });
 
-test('the first page does not wait until the driver says whether the app may know where he is', async ({
-  openSlowly,
-  page,
-}) => {
+test('the first page does not wait for the permission to use the position', async ({ openSlowly, page }) => {
   await page.addInitScript(() => {
     Permissions.prototype.query = async () => Object.assign(new EventTarget(), { state: 'prompt' }) as never;
     Geolocation.prototype.getCurrentPosition = () => {
@@ -56,7 +53,10 @@ test('the first page does not wait until the driver says whether the app may kno
   await expect.poll(() => page.evaluate(() => document.body.dataset.asked)).toContain(FIRST_TEXT);
 });
 
-test('a start does without what the device never tells', async ({ openApp, page }) => {
+test('the app starts even if the browser never reports battery, permissions and storage size', async ({
+  openApp,
+  page,
+}) => {
   await page.addInitScript(() => {
     const neverAnswer = () => new Promise<never>(() => undefined);
     Object.assign(navigator, { getBattery: neverAnswer });
@@ -67,7 +67,7 @@ test('a start does without what the device never tells', async ({ openApp, page 
   await page.getByText(FIRST_TEXT).waitFor();
 });
 
-test('the main menu comes before the tour that the device holds', async ({ driver, openApp, page }) => {
+test('the main menu is shown before the stored tour is read', async ({ driver, openApp, page }) => {
   await openApp();
   await driver.setsUp();
   const database = await loadModuleInto<typeof import('../speed/grownDatabase')>(
@@ -76,7 +76,7 @@ test('the main menu comes before the tour that the device holds', async ({ drive
     true,
   );
   await database.evaluate(({ addTour }) => addTour());
-  // Notes what the driver sees when the app asks for packages.
+  // Notes which page is shown when the app reads packages.
   await page.addInitScript(() => {
     window.Worker = class extends Worker {
       override postMessage(message: unknown): void {
@@ -91,11 +91,11 @@ test('the main menu comes before the tour that the device holds', async ({ drive
 });
 
 test.for([
-  ['its database cannot run', '**/*.wasm', 'The app could not start. Nothing that you entered is lost.'],
-  ['the script of its database does not arrive', '**/worker.js', 'The app could not start.'],
-  ['a script does not arrive', '**/app.js', 'The app could not be loaded.'],
+  ['there is no database engine', '**/*.wasm', 'The app could not start. Nothing that you entered is lost.'],
+  ['the script of the database worker cannot be loaded', '**/worker.js', 'The app could not start.'],
+  ['a script of the page cannot be loaded', '**/app.js', 'The app could not be loaded.'],
 ])(
-  'when %s the app says so, and starts when the driver tries again',
+  'if %s, the driver gets a message and can start the app again',
   async ([, file, message], { openApp, page, pageErrors }) => {
     await page.route(file!, (route) => route.abort());
     await openApp();
@@ -109,7 +109,7 @@ test.for([
   },
 );
 
-test('without any texts the driver is told so, and sees no page of their keys', async ({
+test('without any texts, the driver gets a message instead of a page with their keys', async ({
   openApp,
   page,
   pageErrors,
@@ -125,7 +125,7 @@ test('without any texts the driver is told so, and sees no page of their keys', 
 });
 
 germanTest(
-  'a start does not wait for the texts of the driver, which come later',
+  'the first page is shown before the texts in the language of the driver are loaded',
   async ({ openApp, page }) => {
     let answer = () => {};
     await page.route('**/languages/de.js', async (route) => {
@@ -141,7 +141,7 @@ germanTest(
   },
 );
 
-test('a start that gets no answer leaves the driver a choice, and goes on when the answer comes', async ({
+test('if the database engine is loaded slowly, the driver can try again, or wait until the app starts', async ({
   openApp,
   page,
 }) => {
@@ -163,7 +163,7 @@ test('a start that gets no answer leaves the driver a choice, and goes on when t
   await page.getByText(FIRST_TEXT).waitFor();
 });
 
-test('a second page says in the language of the driver that the app is open already', async ({
+test('a second page says in the language of the driver that the app is already open', async ({
   openApp,
   context,
   page,
@@ -180,7 +180,7 @@ test('a second page says in the language of the driver that the app is open alre
   await second.getByText(FIRST_TEXT).waitFor();
 });
 
-test('support opens a screen from outside of the page', async ({ openApp, page }) => {
+test('support staff can open a screen from outside of the page', async ({ openApp, page }) => {
   await openApp();
   await page.getByText(FIRST_TEXT).waitFor();
   await page.evaluate(() => {

@@ -1,10 +1,10 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from './browserTest';
 
-/** On the first screen. */
+/** A text on the first screen. */
 const FIRST_TEXT = "By using the app 'Morvell'";
 
-/** The records of the log store, oldest first. */
+/** Returns the records of the log, with the oldest one first. */
 const readLog = (page: Page) =>
   page.evaluate(() =>
     window.mox.platform.reporting!.getReportEntries({
@@ -19,13 +19,13 @@ const readLog = (page: Page) =>
 const getStyle = (page: Page, selector: string, name: 'backgroundColor' | 'backgroundImage') =>
   page.locator(selector).evaluate((element, style) => getComputedStyle(element)[style], name);
 
-/** The start page, which stays: the app does not arrive. */
+/** Opens the start page without the app, so that it stays. */
 async function openStartPage(page: Page): Promise<void> {
   await page.route('**/app.js', () => undefined);
   await page.goto('/', { waitUntil: 'commit' });
 }
 
-test('what the app wrote into its log is found again after a reload', async ({ openApp }) => {
+test('the records of the log are still there after a reload', async ({ openApp }) => {
   const page = await openApp();
   await page.getByText(FIRST_TEXT).waitFor();
   await expect.poll(() => readLog(page)).not.toEqual([]);
@@ -36,10 +36,7 @@ test('what the app wrote into its log is found again after a reload', async ({ o
   expect((await readLog(page)).slice(0, written.length)).toEqual(written);
 });
 
-test('the app starts in a web view that lacks what was added to the language later', async ({
-  openApp,
-  page,
-}) => {
+test('the app starts in an old web view that lacks newer library functions', async ({ openApp, page }) => {
   await page.addInitScript(() => {
     const added: [object, string][] = [
       [Object, 'fromEntries groupBy hasOwn'],
@@ -65,7 +62,7 @@ test.for([
   ['Windows NT 10.0; Trident/7.0; rv:11.0', 'Internet Explorer is not supported!'],
   ['Chrome/55.0.2883.91 Mobile Safari/537.36', FIRST_TEXT],
   ['Version/17.5 Safari/605.1.15', FIRST_TEXT],
-])('a web view that calls itself "%s" is told "%s"', async ([userAgent, message], { page }) => {
+])('a web view with the name "%s" shows "%s"', async ([userAgent, message], { page }) => {
   await page.addInitScript((value) => {
     Object.defineProperty(navigator, 'userAgent', { value });
   }, `Mozilla/5.0 (${userAgent}`);
@@ -75,7 +72,9 @@ test.for([
   expect(started).toBe(message === FIRST_TEXT);
 });
 
-test('the branding of the previous run colours the start screen', async ({ page }) => {
+test('the start screen has the colours of the company, which the previous run has stored', async ({
+  page,
+}) => {
   await page.addInitScript(() => {
     localStorage.setItem('mdBranding', '.mox-startup-page { background: rgb(1, 2, 3) }');
   });
@@ -83,7 +82,7 @@ test('the branding of the previous run colours the start screen', async ({ page 
   expect(await getStyle(page, '#page_startup', 'backgroundColor')).toBe('rgb(1, 2, 3)');
 });
 
-test('a logo whose address the web view lost in a style variable is found again', async ({
+test('the logo is shown even if the web view has lost its address in a CSS variable', async ({
   backend,
   page,
 }) => {

@@ -23,7 +23,7 @@ test('a grid shows the rows of its template, however wide the page is', async ({
   }
 });
 
-test('a component lands where it is dropped, as far as there is room', async ({ loadModule }) => {
+test('a component is added where it is dropped, as far as there is room', async ({ loadModule }) => {
   const pages = await loadModule<Pages>(PAGES);
   const two = ['aaaa........', 'bbbbbbbbbbbb'];
   // Columns and rows of the drop count from the top left corner of the grid.
@@ -43,7 +43,7 @@ test('a component lands where it is dropped, as far as there is room', async ({ 
   expect(found).toEqual(drops.map(([, , , , result]) => result));
 });
 
-test('a component is moved by the place where it is held', async ({ loadModule }) => {
+test('a moved component keeps its position relative to the mouse', async ({ loadModule }) => {
   const pages = await loadModule<Pages>(PAGES);
   const found = await pages.evaluate(({ drop }) => {
     const rows = ['aaaabb......', 'cccccccccccc'];
@@ -58,7 +58,7 @@ test('a component is moved by the place where it is held', async ({ loadModule }
   ]);
 });
 
-test('every kind of component can be shown as it comes out of the drawer', async ({ loadModule, page }) => {
+test('every kind of component can be shown as the editor adds it', async ({ loadModule, page }) => {
   const pages = await loadModule<Pages>(PAGES);
   const count = await pages.evaluate(({ getKinds, showPage }) => {
     const kinds = getKinds();
@@ -73,7 +73,7 @@ test('every kind of component can be shown as it comes out of the drawer', async
   await page.screenshot({ path: pictureFile('all components') });
 });
 
-test('a page fills the screen, its content scrolls and stays where it is when the page changes', async ({
+test('a page fills the screen, and keeps its scroll position when its template changes', async ({
   loadModule,
   page,
 }) => {

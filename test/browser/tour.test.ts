@@ -1,6 +1,6 @@
 import { expect, loadModuleInto, pictureFile, test } from './browserTest';
 
-test('a driver scans the packages of a stop, and sees in the list how far he is', async ({ page }) => {
+test('the driver scans the packages of a stop, and the list shows the progress', async ({ page }) => {
   const path = 'test/browser/tour/tourPage.ts';
   const tour = await loadModuleInto<typeof import('./tour/tourPage')>(page, path, true);
   await tour.evaluate(({ start }) => start());

@@ -1,4 +1,4 @@
-/** A driver's whole day, whatever the network, the dispatcher or a dead battery does. */
+/** A whole day of a driver, with a bad network, changes by the dispatcher and an empty battery. */
 import type { JSHandle, Page } from 'playwright-core';
 import { bundleModule } from '../../scripts/bundle.mjs';
 import { countWaiting } from './appDatabase';
@@ -27,7 +27,7 @@ const test = browserTest.extend('startApp', ({ context }) => async (): Promise<A
 
 const WHOLE = [1, 5, 12, 60];
 
-test('a whole day arrives', async ({ startApp, backend, context }) => {
+test('all work of a day arrives at the back-end', async ({ startApp, backend, context }) => {
   const { dispatcher, reports } = backend.state;
   const statuses = () => reports.statuses.map(({ id, value }) => `${id} ${value}`);
   const fetches = () => backend.requests.filter(({ operation }) => operation.endsWith('ServiceForDevice'));
@@ -39,7 +39,7 @@ test('a whole day arrives', async ({ startApp, backend, context }) => {
     await day.evaluate((app, id) => app.arrive(id), stop);
     await day.evaluate((app, ids) => app.deliver(ids), deliveries);
   };
-  /** Gives the route by which the driver learns of something new, and what it says. */
+  /** Waits until the driver is notified of something new. Returns the opened route, with its tasks or text. */
   const hear = async (): Promise<string> => {
     await expect.poll(() => day.evaluate((app) => app.opened.length)).toBe(1);
     return (await day.evaluate((app) => app.opened.splice(0))).join();
@@ -55,7 +55,7 @@ test('a whole day arrives', async ({ startApp, backend, context }) => {
   await expect.poll(() => answers.length).toBe(78);
   expect([new Set(answers).size, answers.every((answer) => answer.endsWith(' MAD'))]).toEqual([78, true]);
 
-  // The page dies while the tour is stored.
+  // The page is killed while the tour is being stored.
   await day.evaluate((app) => app.deleteTour());
   const before = fetches().length;
   await day.evaluate((app) => void app.fetchTour());
@@ -85,7 +85,7 @@ test('a whole day arrives', async ({ startApp, backend, context }) => {
   const evening = ['T4711-1 ANK', 'T4711-1-1 C50', 'T4711-1-2 C50', 'T4711-2 ANK', 'T4711-2-1 C50'];
   await expect.poll(statuses).toEqual(evening);
 
-  // What he is just delivering is planned anew.
+  // The dispatcher changes the consignment that the driver is delivering.
   await work('T4711-3', 'T4711-3-1');
   dispatcher.change({ renew: 'T4711-3-1', addPickup: 'T4711' });
   expect(await hear()).toContain('resultView: There are changes for what you are working on.');
@@ -95,7 +95,8 @@ test('a whole day arrives', async ({ startApp, backend, context }) => {
   expect(await look('T4711-3-1', 'T4711-3-1@2')).toEqual(['C50', 'NEW deleted']);
   await expect.poll(() => answers).toContain('T4711-3-1@2 MNA');
 
-  // The connection ends within the answer. What fails only after the network has come back waits for minutes.
+  // The connection is lost during the answer. The test waits for this failure before it restores the network, because
+  // the next attempt would otherwise only come after some minutes.
   backend.prepare('GetGroupageServiceForDevice', { lost: 'half' });
   const failing = page.waitForEvent('requestfailed', (request) =>
     request.url().endsWith('GetGroupageServiceForDevice'),
@@ -115,7 +116,7 @@ test('a whole day arrives', async ({ startApp, backend, context }) => {
   await expect.poll(statuses).toContain('T4711-4@2 ATCL');
   expect(answers).toContain('T4711-4-2 MDL');
 
-  // The battery dies while an update waits for him.
+  // The page is killed while an update waits for the end of the driver's work.
   await work('T4711-5', 'T4711-5-1');
   dispatcher.change({ renew: 'T4711-5-2' });
   expect(await hear()).toContain('resultView');
@@ -135,7 +136,8 @@ test('a whole day arrives', async ({ startApp, backend, context }) => {
   await expect.poll(flags).toEqual(['RECEIVED', 'RECEIVED READ DELETED', '']);
   expect(mailbox.messages[2]!.MessageData.Message).toBe('In Ordnung');
 
-  // What is practised stays on the device, also when the back-end is silent and the page dies afterwards.
+  // Statuses from training mode stay on the device, even if the back-end does not answer afterwards and the page is
+  // killed.
   await day.evaluate((app) => app.practise());
   await work('T4711-5', 'T4711-5-1');
   await day.evaluate((app) => app.endStop());

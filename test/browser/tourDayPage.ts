@@ -1,4 +1,4 @@
-/** Runs in the page: the whole app with a package of its own. The test works on the tours as screens do. */
+/** Runs in the page: the whole app with a package for this test, which works on the tours as screens do. */
 import { Application } from '../../src/application/application';
 import { provideServices } from '../../src/application/providedServices';
 import { getBaseConfig } from '../../src/contracts/mox';
@@ -17,7 +17,7 @@ import { Model } from '../../src/model/model';
 import { workAtStop } from '../../src/model/testing/workAtStop';
 import { provideViewModels } from '../../src/viewmodel/viewModels';
 
-/** Routes that the model has opened, with what it told them. */
+/** The routes that the model has opened, with the tasks or the text that they got. */
 export const opened: string[] = [];
 
 const describeTasks = (set: GroupageSet): string =>
@@ -38,7 +38,7 @@ function registerPackage(): void {
     steps: [{ id: 'view', type: 'viewStep', params: { template: 'start' } }],
     flow: [{ steps: 'start', results: 'every', followStep: 'view' }],
   });
-  // What fails is repeated by the model.
+  // The model repeats failed requests.
   const fetchTours = () => model.requestGroupageServerDataUpdate().catch(() => undefined);
   registerWorkflow('fetchTours', steps(fetchTours));
   const fetchMessages = () => model.requestMessengerUpdate(false).catch(() => undefined);
@@ -75,7 +75,7 @@ provideViewModels();
 const model = Container.get(Model);
 registerPackage();
 export const started = Container.get(Application).initialize(config);
-/** From then on the test can work on tours: a module that needs them begins then, too. */
+/** Resolves when the test can work on tours. Modules that need them also begin then. */
 export const toursRead = started.then(() => model.toursToCome?.());
 
 /** @param tourNo without it, all tours of the branch are for the device */
@@ -90,7 +90,7 @@ export const fetchTour = async (): Promise<void> => {
 
 export const countUnread = (): number => model.getUnreadMsgCnt().normal;
 
-/** The driver reads the last message, answers it and deletes it. */
+/** Reads the last message, answers it and deletes it. */
 export async function answerMessage(text: string): Promise<void> {
   const set = await model.getMessengerData();
   await model.markMessagesAsReceived(set);
@@ -103,7 +103,7 @@ export async function answerMessage(text: string): Promise<void> {
   await model.markMessageAsDeleted(message!);
 }
 
-/** With a tour of its own, which comes with the configuration. */
+/** Switches training mode on, which has its own tour in the configuration. */
 export async function practise(): Promise<void> {
   await model.mdSettings.checkForUpdate();
   await setTrainingMode(true);
@@ -120,13 +120,13 @@ export async function setTrainingMode(enabled: boolean): Promise<void> {
 
 export const deleteTour = (): Promise<void> => model.deleteGroupageData();
 
-/** How many tours, stops, consignments and packages there are in memory and in the database. */
+/** Returns how many tours, stops, consignments and packages there are in memory and in the database. */
 export async function count(): Promise<number[][]> {
   const stored = await model.repository.loadGroupageData(taskLevels);
   return [model.groupageCache._data, stored].map((set) => taskLevels.map((level) => set[level]().length));
 }
 
-/** The current statuses of tasks. */
+/** Returns the current statuses of tasks. */
 export const look = (...ids: string[]): (string | undefined)[] => {
   const held = model.groupageCache._data.getIdMap();
   return ids.map((id) => {
@@ -143,7 +143,7 @@ export async function openStop(id: string): Promise<void> {
 
 export const arrive = (id: string): Promise<void> => screen.report({ [id]: 'ANK' }, 1050);
 
-/** One signature stands for all of them. */
+/** Reports the tasks as delivered, with one signature for all of them. */
 export async function deliver(ids: readonly string[]): Promise<void> {
   const signatureData = 'data:image/png;base64,QUJD';
   const addInfo = Object.assign(new AddInfo(), { refId: 'S', signerName: 'Eva', signatureData });

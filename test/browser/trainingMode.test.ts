@@ -1,6 +1,6 @@
 import { expect, pictureFile, test } from './browserTest';
 
-test('a practised check looks like one, and the check after it is real, however soon it begins', async ({
+test('a check in training mode has an icon and is not sent, and the next one is real, however soon it begins', async ({
   backend,
   readyDriver: driver,
   page,

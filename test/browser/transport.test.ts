@@ -3,10 +3,11 @@ import { test as browserTest, expect } from './browserTest';
 
 type Module = typeof import('../../src/model/webservice/transport');
 
-// An empty page comes from the test, not from this machine, as far as the browser knows.
+// The test itself provides the empty page. So the browser does not know that the page comes from this machine, and only
+// lets it connect to the back-end here with this permission.
 const test = browserTest.extend('contextOptions', { permissions: ['local-network-access'] });
 
-test('the page tells apart how a request ends, and follows it', async ({ backend, loadModule }) => {
+test('the page reports the progress of a request, and how it has ended', async ({ backend, loadModule }) => {
   const heartbeat = 'Auth/json/Heartbeat';
   const module = await loadModule<Module>('src/model/webservice/transport.ts');
   const send = (request: Partial<HttpRequest> = {}) =>

@@ -1,6 +1,6 @@
 import { expect, loadModuleInto, pictureFile, test } from './browserTest';
 
-test('a driver picks the box of his vehicle, and sees how long he may drive and what he has loaded', async ({
+test('the driver selects the box of the vehicle, and sees the driving times and the loaded weight', async ({
   page,
 }) => {
   await page.clock.install({ time: new Date(2026, 4, 5, 8, 0) });

@@ -11,7 +11,7 @@ const SENT_LATER =
 const getSentChecks = ({ requests }: Backend) =>
   requests.filter(({ operation }) => operation === CHECK).map(({ parameters }) => parameters);
 
-test('a driver finds two defects, signs, and the back-end has the check', async ({
+test('a signed check with two defects arrives at the back-end', async ({
   readyDriver: driver,
   backend,
   page,
@@ -52,7 +52,7 @@ test('a driver finds two defects, signs, and the back-end has the check', async 
   expect(await countWaiting(page)).toBe(0);
 });
 
-test('a check that the back-end does not get waits on the device, and is sent once', async ({
+test('a check that cannot be sent waits on the device, and later arrives exactly once', async ({
   readyDriver: driver,
   backend,
   page,
@@ -75,7 +75,7 @@ test('a check that the back-end does not get waits on the device, and is sent on
   ]);
 });
 
-test('a driver does not wait for a silent network, and no mileage gets lost that the app cannot read', async ({
+test('the driver has to correct an unreadable mileage, but does not have to wait for the network', async ({
   readyDriver: driver,
   page,
   context,
@@ -94,7 +94,7 @@ test('a driver does not wait for a silent network, and no mileage gets lost that
   expect(Date.now() - start).toBeLessThan(60_000);
 });
 
-test('a check that was signed is sent, although the app was killed right after that', async ({
+test('a signed check arrives exactly once, even if the app is killed right after the signature', async ({
   context,
   readyDriver: driver,
   backend,
@@ -117,7 +117,7 @@ test('a check that was signed is sent, although the app was killed right after t
   expect(backend.state.vehicleChecks).toHaveLength(1);
 });
 
-test('a check goes on where the end of the app broke it off', async ({
+test('an unfinished check continues after the app was killed', async ({
   context,
   readyDriver: driver,
   page,
@@ -135,19 +135,19 @@ test('a check goes on where the end of the app broke it off', async ({
   const next = new Driver(await context.newPage());
   await next.page.goto('/');
   await next.sees('mainpage', 'Main page');
-  // The driver sees first what he had found.
+  // First, the driver sees the defect from before.
   await next.entersVehicle();
   await next.goesOn('viewDamageReport', 'Defects found (1)');
   await next.page.screenshot({ path: pictureFile('check that goes on') });
   await next.goesOn('viewVehicleCheckList', 'Departure checklist');
 
-  // What he gives up himself does not come back.
+  // A check that the driver has cancelled does not come back.
   await next.touchCell(3);
   await next.goesOn('mainpage', 'Main page');
   await next.startsCheck();
 });
 
-test('a check that is stored for the back-end is no longer there to go on with, whenever the app is killed', async ({
+test('a check in the queue is no longer an unfinished one, whenever the app is killed', async ({
   readyDriver: driver,
   page,
 }) => {
@@ -168,7 +168,11 @@ test('a check that is stored for the back-end is no longer there to go on with, 
   expect(await runSql(page, 'SELECT count FROM found')).toEqual([{ count: 0 }]);
 });
 
-test('a refused check is no success', async ({ readyDriver: driver, backend, page }) => {
+test('a refused check is not reported as a success, and stays in the queue', async ({
+  readyDriver: driver,
+  backend,
+  page,
+}) => {
   await driver.startsCheck();
   await driver.touchCell(4);
   backend.prepare(CHECK, { statusName: 'InvalidData' });
@@ -176,7 +180,7 @@ test('a refused check is no success', async ({ readyDriver: driver, backend, pag
   expect(await countWaiting(page)).toBe(1);
 });
 
-test('a trailer has areas of its own', async ({ readyDriver: driver, backend }) => {
+test('a trailer has its own areas in the check list', async ({ readyDriver: driver, backend }) => {
   await driver.startsCheck({ trailer: 'tr-ai 1' });
   await driver.screen.getByText('Trailer', { exact: true }).waitFor();
   await driver.touchCell(4);

@@ -1,4 +1,4 @@
-/** How long a page is busy with the tours of a depot that it fetches. */
+/** Measures how long a page is busy when it fetches the tours of a depot. */
 import { chromium } from 'playwright-core';
 import { startBackend } from '../../backend/backend';
 import { makeDepot } from '../../backend/tours';

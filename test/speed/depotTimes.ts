@@ -1,4 +1,4 @@
-/** Runs in the page: fetches all tours of the device, and tells how long the page is busy. */
+/** Runs in the page: fetches all tours of the device, and measures how long the page is busy. */
 import { Container } from '../../src/core/dependencyInjection';
 import { ObjectFactory } from '../../src/core/objectFactory';
 import { WebServiceMapper } from '../../src/core/objectMapper';
@@ -10,9 +10,9 @@ import { followAnswers } from './followAnswers';
 
 /** In milliseconds. */
 export interface DepotTimes {
-  /** Cannot be divided, and counts in none of the others. */
+  /** The time to parse the answer, which cannot be interrupted. The other times do not include it. */
   parsing: number;
-  /** From the answer to the finished set. */
+  /** The time from the answer to the finished set. */
   reading: number;
   /** The longest time for which the page did nothing else. */
   gap: number;

@@ -1,9 +1,12 @@
 import type { WebServiceClient } from '../../src/model/webservice/client';
 
-/** For how long whoever drives the page from outside keeps it busy with a copy of an answer; no driver waits for that. */
+/**
+ * Milliseconds in which the test library may keep the page busy with a copy of an answer. They do not count, because
+ * they are only needed in tests.
+ */
 const COPYING = 1000;
 
-/** Tells of each answer of the back-end before the app reads it, until the returned function is called. */
+/** Calls `onAnswer` for each answer of the back-end, before the app reads it. Returns a function that ends this. */
 export function followAnswers(client: WebServiceClient, onAnswer: () => void): () => void {
   const { transport } = client;
   client.transport = async (request) => {

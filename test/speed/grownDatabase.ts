@@ -1,4 +1,4 @@
-/** Runs in the page: gives the database of the app what it holds after a while. */
+/** Runs in the page: fills the database of the app with the data of a long time. */
 import { makeLongTour } from '../../backend/tours';
 import { moment } from '../../src/core/date';
 import { Message } from '../../src/model/data/message';
@@ -11,7 +11,7 @@ import { storeTours } from '../../src/model/testing/storeTours';
 import { GroupageCache } from '../../src/model/tourData/groupageCache';
 import { openRepository } from '../browser/entries';
 
-/** Those that the driver has written come from this device. */
+/** Creates messages. Every second one comes from this device, because the driver has written it. */
 function makeMessages(count: number): Message[] {
   const now = moment();
   return Array.from({ length: count }, (_, index) => {
@@ -33,7 +33,7 @@ async function storeMessages(repository: Repository, count: number): Promise<voi
   await repository.saveMessageSet(set);
 }
 
-/** 250 days with a registration each, three messages from the dispatcher and three of the driver. */
+/** Adds the data of 250 days: for each a registration, three messages from the dispatcher and three from the driver. */
 export async function addYear(): Promise<void> {
   const repository = await openRepository();
   const active = await repository.loadRegistration();
@@ -54,7 +54,7 @@ export async function addTour(): Promise<void> {
   await repository.updateProcessingSendState(['plan']);
 }
 
-/** Gives the milliseconds until all messages are there. */
+/** Returns the milliseconds until all messages are loaded. */
 export async function timeMessages(count: number): Promise<number> {
   const repository = await openRepository();
   await storeMessages(repository, count);

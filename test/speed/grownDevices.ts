@@ -1,4 +1,4 @@
-/** Whether the app starts after a year, and with a tour, as it does on a new device. */
+/** Compares the start of the app on a new device, with a long tour, and after a year. */
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -17,7 +17,7 @@ const READS = 5;
 
 type Fill = 'addTour' | 'addYear';
 
-/** Each has a browser of its own. */
+/** The compared devices. Each has its own browser. */
 const kinds: [name: string, fill?: Fill][] = [
   ['A later start of a new device'],
   ['… with a tour of 30 stops and 480 packages', 'addTour'],
@@ -48,7 +48,7 @@ async function startDevice(baseURL: string, name: string, fill?: Fill) {
     await database.module.evaluate((module, name) => module[name](), fill);
     await database.page.close();
   }
-  // The first start after a change has nothing to begin with.
+  // The first start after a change is not measured, because there are no stored answers for it.
   await startMenu(context, 3000);
   return { name, context, profile };
 }

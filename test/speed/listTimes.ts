@@ -1,4 +1,4 @@
-/** Runs in the page: what a list of tours works out for all that it shows. */
+/** Runs in the page: measures how long a list of tours needs to compute its icons and notes. */
 import { makeDepot } from '../../backend/tours';
 import { provideServices } from '../../src/application/providedServices';
 import { CodeBinder } from '../../src/core/codeBinder';
@@ -8,7 +8,7 @@ import { makeTourTasks } from '../../src/model/data/testing/tourTasks';
 import { type GroupageModule, groupageEx } from '../../src/packages/groupageEx/groupageEx';
 import type { Item } from '../../src/packages/groupageEx/items';
 
-/** Gives the milliseconds for the stops, consignments and packages of a depot. */
+/** Returns the milliseconds for the stops, consignments and packages of a depot. */
 export function timeLists(packages: number): Record<string, number> {
   provideServices();
   const set = makeTourTasks(makeDepot(packages));

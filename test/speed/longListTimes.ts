@@ -1,14 +1,14 @@
-/** Runs in the page: how long a long list keeps the driver waiting. */
+/** Runs in the page: measures how long the driver waits for a long list. */
 import { type LongList, makeEntries, nextFrame, showList } from '../browser/longList';
 
-/** Gives the list with the milliseconds until it is painted. */
+/** Shows a list. Returns it with the milliseconds until it was painted. */
 export async function paintList(count: number): Promise<{ list: LongList; painted: number }> {
   const entries = makeEntries(count);
   await nextFrame();
   const start = performance.now();
   const list = showList(entries);
   await nextFrame();
-  // The next task runs when this frame is painted.
+  // The next task runs after this frame was painted.
   await new Promise((resolve) => {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = resolve;
@@ -17,7 +17,7 @@ export async function paintList(count: number): Promise<{ list: LongList; painte
   return { list, painted: performance.now() - start };
 }
 
-/** Gives the longest time between two frames, in milliseconds. */
+/** Returns the longest time between two frames, in milliseconds. */
 export async function findLongestFrame(duration: number): Promise<number> {
   const start = await nextFrame();
   let longest = 0;

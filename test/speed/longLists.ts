@@ -1,4 +1,4 @@
-/** Whether a list of ten thousand entries is there and scrolls like a short one. */
+/** Compares a list of ten thousand entries with a short one: how fast it is shown, and how it scrolls. */
 import { type CDPSession, chromium } from 'playwright-core';
 import { fling } from '../browser/fling';
 import { getLaunchOptions } from '../browser/launchOptions';
@@ -7,7 +7,7 @@ import { compareSizes } from './times';
 
 const RUNS = 5;
 const FLINGS = 10;
-/** From one fling to the next, in milliseconds. */
+/** Milliseconds from one fling to the next. */
 const FLING_INTERVAL = 400;
 
 async function getMemory(session: CDPSession): Promise<number> {

@@ -1,4 +1,4 @@
-/** Runs in the page: the whole app fetches tours. */
+/** Runs in the page: starts the whole app, and measures how long it needs to fetch tours. */
 import { Container } from '../../src/core/dependencyInjection';
 import { WebServiceClient } from '../../src/model/webservice/client';
 import { count, fetchTour, started, toursRead } from '../browser/tourDayPage';
@@ -6,11 +6,11 @@ import { followAnswers } from './followAnswers';
 
 export { register } from '../browser/tourDayPage';
 
-/** In milliseconds after the page was opened. */
+/** Milliseconds from the opening of the page until the app has started, and until it has read the stored tours. */
 export const startTime = started.then(() => performance.now());
 export const readingTime = toursRead.then(() => performance.now());
 
-/** Gives the milliseconds from the answer until all is stored. */
+/** Returns the milliseconds from the answer until everything is stored. */
 export async function timeFetch(packages: number): Promise<number> {
   let answered = 0;
   const unfollow = followAnswers(Container.get(WebServiceClient), () => {

@@ -1,4 +1,4 @@
-/** How long a driver waits for new tours, and for the app when it has some. */
+/** Measures how long a driver waits for new tours, and for the start of the app before and after them. */
 import { cp, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -12,7 +12,7 @@ import { Times, toLine } from './times';
 const RUNS = 5;
 const SIZES = [100, 1000, 10_000];
 
-/** On a new device, since the back-end remembers what it has told the old ones. */
+/** Measures a new device, because the back-end only sends changes to one that it knows. */
 async function timeDevice(backend: Backend, packages: number) {
   backend.state.dispatcher.tours = makeDepot(packages);
   const profile = await mkdtemp(join(tmpdir(), 'app-bench-profile-'));

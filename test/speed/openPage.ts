@@ -1,9 +1,9 @@
 import type { BrowserContext, Page } from 'playwright-core';
 import type { SeenScreen } from './screens';
 
-/** In milliseconds; a closed page needs a moment to let go of the database. */
+/** Milliseconds that a closed page needs to release the database. */
 const REST = 500;
-/** Nobody looks at a page before: each look takes it time. */
+/** Milliseconds for which a new page is not accessed, because that would slow it down. */
 export const START = 1000;
 
 export const takeScreens = (page: Page): Promise<SeenScreen[]> =>

@@ -1,4 +1,4 @@
-/** How long it takes until the back-end knows what a driver did without network. */
+/** Measures how long it takes to send the statuses that a driver has set without network. */
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -11,10 +11,10 @@ import { Times, toLine } from './times';
 const RUNS = 3;
 const STATUSES = 60;
 
-/** Gives the milliseconds until the first status is there, and until all are. */
+/** Returns the milliseconds until the first status has arrived, and until all have. */
 async function timeStatuses(appFolder: string): Promise<[first: number, all: number]> {
   const backend = await startBackend({ appFolder, log: () => undefined, open: true });
-  // Only with a profile on the disk the database is on the disk, too.
+  // The database is only on the disk if the browser has a profile there.
   const profile = await mkdtemp(join(tmpdir(), 'app-bench-profile-'));
   const context = await chromium.launchPersistentContext(profile, {
     ...getLaunchOptions(),

@@ -1,4 +1,4 @@
-/** Runs in the page: what a driver waits for when he scans a package of a large tour. */
+/** Runs in the page: measures how long the driver waits after scanning a package of a large tour. */
 import { statusMasterData } from '../../backend/statuses';
 import { makeDepot } from '../../backend/tours';
 import { provideServices } from '../../src/application/providedServices';
@@ -14,7 +14,7 @@ import { storeTours } from '../../src/model/testing/storeTours';
 import { closeModules, openModule } from '../../src/viewmodel/groupage/testing/openModule';
 import { openRepository } from '../browser/entries';
 
-/** Gives the milliseconds of each step. */
+/** Returns the milliseconds of each step. */
 export async function timeScan(packages: number): Promise<Record<string, number>> {
   provideServices();
   const repository = await openRepository();

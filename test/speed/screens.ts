@@ -1,10 +1,10 @@
-/** A new screen of the app; times in milliseconds since the page was opened. */
+/** A screen that the app has shown. Its times are in milliseconds since the page was opened. */
 export interface SeenScreen {
   caption: string;
-  /** The last touch before it; 0 without one. */
+  /** The time of the last touch before the screen; 0 if there was none. */
   touched: number;
   painted: number;
-  /** It takes touches. */
+  /** The time from which on the screen reacts to touches. */
   usable: number;
 }
 
@@ -14,7 +14,7 @@ declare global {
   }
 }
 
-/** Runs in the page before anything else, and costs it little. */
+/** Notes each new screen of the app. Runs in the page before its scripts, and hardly slows it down. */
 export function watchScreens(): void {
   window.seenScreens = [];
   let touched = 0;
@@ -38,7 +38,7 @@ export function watchScreens(): void {
     const screen = { caption: '', touched, painted: 0, usable: 0 };
     requestAnimationFrame(() => {
       screen.caption = element.querySelector('.mox-header-caption-line')?.textContent?.trim() ?? '';
-      // The next task runs when this frame is painted.
+      // The next task runs after this frame was painted.
       const { port1, port2 } = new MessageChannel();
       port1.onmessage = () => {
         screen.painted = performance.now();

@@ -6,10 +6,10 @@ declare global {
   }
 }
 
-/** Opens the app, and gives the milliseconds that its scripts work until the first page is painted. */
+/** Opens the app. Returns the milliseconds for which its scripts run until the first page is painted. */
 export async function measureScripts(page: Page): Promise<number> {
   const session = await page.context().newCDPSession(page);
-  // Of the processor's time, whatever else the machine does.
+  // Measures the time of the processor, so that other work on the machine does not matter.
   await session.send('Performance.enable', { timeDomain: 'threadTicks' });
   const painted = new Promise<void>((resolve) => {
     page.exposeFunction('tellPainted', resolve).then(() => page.goto('/', { waitUntil: 'commit' }));

@@ -1,11 +1,13 @@
 import { execFileSync } from 'node:child_process';
 import { setTimeout as sleep } from 'node:timers/promises';
 
-/** In milliseconds: of each four parts the browser works in one. */
+/**
+ * The browser works for WORK milliseconds, and then stands still for REST milliseconds: that is a quarter of its speed.
+ */
 const WORK = 3;
 const REST = 3 * WORK;
 
-/** All processes of the browser that uses this profile. */
+/** Returns the ids of all processes of the browser with this profile. */
 function findProcesses(profile: string): number[] {
   try {
     return execFileSync('pgrep', ['-f', profile], { encoding: 'utf8' }).trim().split('\n').map(Number);
@@ -23,20 +25,20 @@ function signal(processes: number[], name: NodeJS.Signals): void {
     try {
       process.kill(id, name);
     } catch {
-      // It has ended.
+      // The process has ended.
     }
   }
 }
 
 /**
- * Does something while the whole browser runs at a quarter of its speed. The browser itself can slow down a page, but not
- * the workers beside it.
+ * Does some work while the whole browser runs at a quarter of its speed. The browser itself could only slow down the
+ * page, but not its workers.
  */
 export async function atQuarterSpeed<T>(profile: string, work: () => Promise<T>): Promise<T> {
   let isDone = false;
   const slowDown = async () => {
     while (!isDone) {
-      // New pages bring new processes.
+      // New pages start new processes.
       const processes = findProcesses(profile);
       for (let part = 0; part < 10 && !isDone; part++) {
         signal(processes, 'SIGSTOP');

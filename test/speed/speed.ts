@@ -1,6 +1,6 @@
 /**
- * How long a driver waits for the app. A new subject gets a file of its own, with a function that measures it and gives
- * its lines (`Times` and `toLine` write them), and a `yield*` at the end of this file.
+ * Measures how long a driver waits for the app. To measure something else, add a file with a function that yields lines
+ * of text (`Times` and `toLine` create them), and call it with `yield*` at the end of this file.
  */
 import { copyFile, mkdtemp, rm, stat } from 'node:fs/promises';
 import { availableParallelism, cpus, loadavg, tmpdir } from 'node:os';
@@ -24,12 +24,12 @@ import { measureStoredTours } from './storedTours';
 import { Times, toLine } from './times';
 import { measureTours } from './tours';
 
-/** Each has a first start, some later ones, and makes some checks. */
+/** The number of devices. Each has a first start and some later ones, and makes some checks. */
 const DEVICES = 3;
 const LATER_STARTS = 5;
 const CHECKS = 3;
 const PHOTOS = 20;
-/** The app stays open a little after the last entry. */
+/** Milliseconds for which the app stays open after the last entry. */
 const USE = 1500;
 
 const getDelay = ({ touched, painted }: SeenScreen): number => painted - touched;
@@ -42,7 +42,7 @@ async function openEmptyPage(context: BrowserContext, time?: number): Promise<nu
   return openedAt;
 }
 
-/** Through a check without a defect, with a look at one area. */
+/** Makes a check without defects, in which the driver looks at one area. */
 async function makeCheck(driver: Driver): Promise<void> {
   await driver.startsCheck();
   await driver.opens('Wheels, tyres, suspension');
@@ -52,10 +52,10 @@ async function makeCheck(driver: Driver): Promise<void> {
   await driver.goesOn('mainpage', 'Main page');
 }
 
-/** One device after the other: all that was measured on them. */
+/** Uses one device after another, and collects everything that was measured. */
 class Measurement {
   readonly starts = new Times();
-  /** From each tap of a check to the page that it opens: at full speed, and at a quarter of it. */
+  /** The times from each tap of a check to the page that it opens, at full speed and at a quarter of it. */
   readonly taps = new Times();
   readonly storing = new Times();
   readonly scripts = new Times();
@@ -68,14 +68,14 @@ class Measurement {
 
   async useDevice(): Promise<void> {
     const profile = await mkdtemp(join(tmpdir(), 'app-bench-profile-'));
-    // Only with a profile on the disk the database is on the disk, too.
+    // The database is only on the disk if the browser has a profile there.
     const context = await chromium.launchPersistentContext(profile, {
       ...getLaunchOptions(),
       baseURL: this.url,
       locale: 'en-GB',
       timezoneId: 'Europe/Berlin',
       viewport: { width: 400, height: 720 },
-      // The driver was asked long ago.
+      // The driver has already allowed this.
       permissions: ['geolocation'],
       geolocation: { latitude: 48.4, longitude: 10 },
     });
@@ -91,7 +91,7 @@ class Measurement {
     }
   }
 
-  /** In kilobytes, until the main menu is there. */
+  /** Returns how many kilobytes are loaded before the main menu is shown. */
   async getLoadedSize(): Promise<number> {
     const files = [...this.loadedFiles].map((path) => join(this.appFolder, path));
     const sizes = await Promise.all(files.map(async (file) => (await stat(file)).size));

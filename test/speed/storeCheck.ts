@@ -9,12 +9,12 @@ import { SetVehicleCheckResultTask } from '../../src/model/webservice/task/wsqTa
 import { createWebService, make } from '../../src/model/webservice/testing/requestTools';
 import { openRepository } from '../browser/entries';
 
-/** What the camera of a phone makes of 1024 x 768 pixels. */
+/** The number of bytes of a photo with 1024 x 768 pixels from the camera of a phone. */
 const PHOTO_LENGTH = 200_000;
 
 export const makePhoto = () => {
   const bytes = new Uint8Array(PHOTO_LENGTH);
-  // More random values at once are refused.
+  // Browsers refuse to create more random values at once.
   for (let start = 0; start < bytes.length; start += 65536)
     crypto.getRandomValues(bytes.subarray(start, start + 65536));
   const text = Array.from(bytes, (byte) => String.fromCharCode(byte)).join('');
@@ -27,7 +27,7 @@ const makeDefect = () =>
     damageStatus: observable('ADDED'),
   });
 
-/** Gives the milliseconds until it is on the disk. */
+/** Returns the milliseconds until the check is on the disk. */
 export async function storeCheck(photos: number): Promise<number> {
   const repository = await openRepository();
   createWebService();

@@ -1,4 +1,4 @@
-/** Runs in the page: what the database does with the tours of a depot. */
+/** Runs in the page: measures how long the database works on the tours of a depot. */
 import { makeDepot } from '../../backend/tours';
 import { moment } from '../../src/core/date';
 import type { Task } from '../../src/model/data/groupage/tasks';
@@ -9,7 +9,7 @@ import { makeTourTasks } from '../../src/model/data/testing/tourTasks';
 import { SendState } from '../../src/model/repository/sendState';
 import { openRepository } from '../browser/entries';
 
-/** Gives the milliseconds of each step. */
+/** Returns the milliseconds of each step. */
 export async function timeStoredTours(packages: number): Promise<Record<string, number>> {
   const times: Record<string, number> = {};
   const time = async <Result>(name: string, act: () => Promise<Result>): Promise<Result> => {

@@ -1,4 +1,4 @@
-/** How long the tours of a depot take on the disk. */
+/** Measures how long it takes to store and read the tours of a depot on the disk. */
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';

@@ -2,7 +2,10 @@ const sort = (values: number[]): number[] => [...values].sort((a, b) => a - b);
 const middleOf = (sorted: number[]): number =>
   (sorted[(sorted.length - 1) >> 1] + sorted[sorted.length >> 1]) / 2;
 
-/** What was measured, each several times: under every name the values of one column each. */
+/**
+ * Collects measured times. Each name has a row with one or more columns, and each column has the values of several
+ * measurements.
+ */
 export class Times {
   private readonly rows = new Map<string, number[][]>();
 
@@ -12,7 +15,10 @@ export class Times {
     this.rows.set(name, columns);
   }
 
-  /** The medians, each with the best value: on a busy machine that is the one without other work in it. */
+  /**
+   * Returns the rows as text, with the median and the best value of each column. On a busy machine, the best value is
+   * the one without other work in it.
+   */
   toLines(): string[] {
     return [...this.rows].map(([name, columns]) =>
       toLine(
@@ -26,7 +32,7 @@ export class Times {
 export const toLine = (name: string, ...values: string[]): string =>
   name.padEnd(46) + values.map((value) => value.padStart(14)).join('');
 
-/** Measures a small number of something and a large one in turns, and gives a heading with a line for each time. */
+/** Measures a small and a large number of something in turns. Returns a heading, and a line for each measured time. */
 export async function compareSizes(
   heading: string,
   sizes: readonly [few: number, many: number],

@@ -1,4 +1,4 @@
-/** Runs in the page: what the app does with the tours of a depot in memory. */
+/** Runs in the page: measures how long the app works on the tours of a depot in memory. */
 import { makeDepot } from '../../backend/tours';
 import { moment } from '../../src/core/date';
 import { GroupageDataAddRepositoryMeta } from '../../src/model/data/task/groupageDataAddRepositoryMeta';
@@ -6,7 +6,7 @@ import { taskLevels } from '../../src/model/data/taskLevel';
 import { makeTourTasks } from '../../src/model/data/testing/tourTasks';
 import { GroupageCache } from '../../src/model/tourData/groupageCache';
 
-/** Gives the milliseconds of each step. */
+/** Returns the milliseconds of each step. */
 export function timeTours(packages: number): Record<string, number> {
   const times: Record<string, number> = {};
   const time = <Result>(name: string, act: () => Result): Result => {

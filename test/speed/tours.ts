@@ -1,4 +1,4 @@
-/** How long the app works on the tours of a depot in memory. */
+/** Measures how long the app works on the tours of a depot in memory. */
 import { chromium } from 'playwright-core';
 import { getLaunchOptions } from '../browser/launchOptions';
 import { loadModuleInto } from '../browser/loadModule';
@@ -15,7 +15,7 @@ export async function* measureTours(url: string): AsyncGenerator<string> {
     const times = await memory.evaluate(({ timeTours }, size) => timeTours(size), packages);
     const scan = await loadModuleInto<typeof import('./scanTimes')>(page, 'test/speed/scanTimes.ts', true);
     const scanTimes = await scan.evaluate(({ timeScan }, size) => timeScan(size), packages);
-    // Each module takes the page of the one before.
+    // Each module replaces the page of the one before.
     const lists = await loadModuleInto<typeof import('./listTimes')>(page, 'test/speed/listTimes.ts');
     const listTimes = await lists.evaluate(({ timeLists }, size) => timeLists(size), packages);
     return { ...times, ...scanTimes, ...listTimes };

@@ -1,4 +1,4 @@
-/** Runs in the page: statuses that a driver has set without network, and their way to the back-end. */
+/** Runs in the page: stores statuses as a driver does without network, and sends them. */
 import { dayTour } from '../../backend/tours';
 import { Container } from '../../src/core/dependencyInjection';
 import { Registration } from '../../src/model/data/registration';
@@ -11,7 +11,7 @@ import { workOn } from '../../src/model/webservice/testing/work';
 import { openRepository } from '../browser/entries';
 import { makePhoto } from './storeCheck';
 
-/** Each has a photo and waits as a task of its own. */
+/** Stores statuses, each with a photo and as a request of its own. */
 export async function storeStatuses(count: number): Promise<void> {
   const repository = await openRepository();
   createWebService();

@@ -1,7 +1,7 @@
 import { registerDemoTemplates } from './templates';
 import { registerDemoWorkflows } from './workflows';
 
-/** A small check of a lorry that uses every kind of workflow step and template. */
+/** Registers a small check of a lorry that uses every kind of workflow step and template. */
 export function registerDemo(): void {
   registerDemoTemplates();
   registerDemoWorkflows();

@@ -11,7 +11,7 @@ import { MdTemplates } from '../../../src/masterData/mdTemplates';
 import { provideViewModels } from '../../../src/viewmodel/viewModels';
 import { registerDemo } from './demo';
 
-/** Texts are shown as they are. */
+/** A language module that returns all texts without translating them. */
 const language: LanguageModule = {
   get: () => 'en',
   getUserLang: () => 'en',
@@ -25,9 +25,9 @@ const language: LanguageModule = {
 export const start = (): Promise<void> => startPackage(registerDemo);
 
 /**
- * Screens and their engine alone, without the rest of the app.
+ * Starts the screens of a package without the rest of the app.
  *
- * @param prepare what the first screen needs, once the services are there
+ * @param prepare runs before the first screen, when the services are there
  */
 export async function startPackage(
   registerPackage: () => void,
@@ -50,6 +50,6 @@ export async function startPackage(
   router.routeTo('startup');
 }
 
-/** Brings templates with the settings, as the back-end can at any time. */
+/** Changes templates by way of the settings, as the back-end can do at any time. */
 export const configure = (templates: object): void =>
   Container.get(MdSettings).setTemporarySettings({ masterData: { templates } });

@@ -4,7 +4,7 @@ const entry = (caption: string, result: string, enable = 'true') => ({
   enable,
 });
 
-/** What the menu of the demo offers, by the texts that its template binds. */
+/** The menu of the demo. Its texts are expressions, which the template binds. */
 export const menu = {
   caption: "'Walk around the lorry'",
   entries: [

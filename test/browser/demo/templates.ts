@@ -35,7 +35,7 @@ export function registerDemoTemplates(): void {
     `<div data-bind="allowNext: text().trim()">${frame(`data-bind="text: 'Remark'"`, remark, back + ok)}</div>`,
   );
 
-  // A template of components, as a configuration can bring it too.
+  // This template consists of components. A configuration can also contain such templates.
   registerTsxTemplate('templates/demo/message', {
     default: (create) =>
       create(

@@ -1,4 +1,4 @@
-/** What an app needs for photo, remark and signature, besides the list of its stops. */
+/** An example of a page with photo, remark and signature, for an app that also has a list of stops. */
 import { type Observable, observable } from 'knockout';
 import { registerModule, registerRoutes, registerTemplate } from '../../../src/core/userPackage';
 import type { ModuleDefinition } from '../../../src/core/workflowDefinition';
@@ -56,13 +56,13 @@ const delivery: ModuleDefinition = {
       ['page', 'next', 'end'],
       ['page', 'every', 'abort'],
       [['end', 'abort'], 'success', 'finish'],
-      // What was entered is still there when it could not be stored.
+      // If something fails, the driver returns to the page, where all entries still are.
       ['every', 'every', 'page'],
     ),
   }),
 };
 
-/** The stops of today, and the page of a delivery: `routeTo('delivery', { stop })` opens it. */
+/** Registers the stops of today and the page of a delivery, which `routeTo('delivery', { stop })` opens. */
 export function registerDelivery(): void {
   registerTodaysStops();
   registerTemplate('delivery', page);

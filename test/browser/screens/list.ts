@@ -1,7 +1,7 @@
 import { observable } from 'knockout';
 import type { Screen } from '../../../src/packages/vehicleCheck/testing/screen';
 
-/** Its rows come with a configuration. */
+/** This page is empty, because its rows are defined by a configuration. */
 export default {
   template: 'modules/list',
   members: { groupage: { activeData: observable(null) } },

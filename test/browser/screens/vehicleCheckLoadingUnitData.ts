@@ -1,7 +1,7 @@
 import { observable } from 'knockout';
 import type { Screen } from '../../../src/packages/vehicleCheck/testing/screen';
 
-/** What it shows comes with a configuration. */
+/** This page is empty, because its content is defined by a configuration. */
 export default {
   template: 'modules/vehicleCheckLoadingUnitData',
   settings: 'vehicleCheck',

@@ -1,4 +1,4 @@
 import type { Screen } from '../../../src/packages/vehicleCheck/testing/screen';
 
-/** What it shows comes with a configuration. */
+/** This page is empty, because its content is defined by a configuration. */
 export default { template: 'modules/vehicleCheckScanQRCode', settings: 'vehicleCheck' } satisfies Screen;

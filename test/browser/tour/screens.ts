@@ -15,7 +15,7 @@ const page = (caption: string, content: string, footer: string): string => `
     <div data-mox-include="modules/footer"></div>
   </div>`;
 
-/** A task with its status, if it has had one since it was planned. */
+/** Returns the row of a task, with its status if it has had one since it was planned. */
 const row = (name: string, click: string): string => `
   <a class="mox-row" data-bind="click: ${click}">
     <span class="mox-row-text" data-bind="text: [${name}, currentStatus.master.text].filter(Boolean).join(' · ')"></span>
@@ -36,7 +36,7 @@ function registerScreens(): void {
   registerTemplate('tour/stop', page('groupage.data().tra()[0].target.address.name1', scan, ok));
 }
 
-/** The stops of the tour; behind each of them the driver scans its packages. */
+/** Registers a list of the stops, and a page on which the driver scans the packages of a stop. */
 export function registerTour(): void {
   registerScreens();
   registerRoutes(['startup', 'Tour', 'tourListWf', 'tour'], ['stop', 'Stop', 'tourStopWf', 'tour']);

@@ -1,4 +1,4 @@
-/** Runs in the page: a screen for what the vehicle says. Its box, the scale and the back-end are made up. */
+/** Runs in the page: a screen with data of the vehicle. The box, the scale and the back-end are simulated. */
 import { observable } from 'knockout';
 import { drivingTimes } from '../../../backend/drivingTimes';
 import { BluetoothAdapter } from '../../../platform/testing/bluetoothAdapter';
