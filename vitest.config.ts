@@ -4,21 +4,21 @@ import { getMemory } from './scripts/memory.mjs';
 
 export default defineConfig({
   test: {
-    // One core is for the tool. Each worker takes up to half a gigabyte, the tool and the browser the rest. A single
-    // worker begins anew for each file, and takes much longer.
+    // One core is for the test runner. Each worker needs up to half a gigabyte, and the runner and the browser need the
+    // rest. There are at least two workers, because a single one starts again for each file, which takes much longer.
     maxWorkers: Math.max(2, Math.min(availableParallelism() - 1, Math.floor(getMemory()))),
-    // Only here, not in a project, does the tool obey it: a worker that has grown so far is replaced.
+    // A worker that needs more memory is replaced. The test runner ignores this setting in a project.
     vmMemoryLimit: '400MB',
     projects: [
       {
-        // The page of the app is no part of these tests; the tool would look through it for packages to prepare.
+        // Otherwise, the test runner would search the app's page for packages, which these tests do not need.
         plugins: [
           {
             name: 'no-search-for-packages',
             configEnvironment: () => ({ optimizeDeps: { noDiscovery: true } }),
           },
           {
-            // A single worker would get all files at once, and run them in one world.
+            // A single worker would run all files in the same global scope.
             name: 'worlds-of-their-own',
             configureVitest({ vitest, project }) {
               if (vitest.config.maxWorkers === 1) project.config.isolate = true;
@@ -30,9 +30,9 @@ export default defineConfig({
           include: ['{src,platform,backend,scripts}/**/*.test.ts'],
           setupFiles: ['src/core/testing/equalTimes.ts'],
           environment: 'node',
-          // Each file has a world of its own, but the tools are loaded once: a third of the work.
+          // Files have separate global scopes, but share the loaded tools. This saves two thirds of the loading time.
           pool: 'vmThreads',
-          // Many may run at once, on a machine that is busy with other things.
+          // Long limits, because many tests may run at the same time on a busy machine.
           testTimeout: 300_000,
           hookTimeout: 300_000,
           expect: { poll: { timeout: 60_000 } },
@@ -44,10 +44,10 @@ export default defineConfig({
           include: ['test/browser/**/*.test.ts'],
           environment: 'node',
           globalSetup: ['test/browser/globalSetup.ts'],
-          // A page that hangs is found by the limits of each step; a slow machine may take its time.
+          // Long limits for slow machines. The steps of the tests have shorter ones, which find a page that hangs.
           testTimeout: 600_000,
           hookTimeout: 300_000,
-          // Nothing of a test stays in its process, and the tools are loaded once.
+          // Tests leave nothing behind in their process, so they can share it and load the tools only once.
           isolate: false,
           expect: { poll: { timeout: 120_000 } },
         },

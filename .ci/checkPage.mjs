@@ -1,4 +1,4 @@
-/** Waits until the app is served, and checks that all that its page loads is there. */
+/** Waits until the app is served, and checks that the files of its page exist. */
 import { setTimeout as wait } from 'node:timers/promises';
 
 const [, , url] = process.argv;

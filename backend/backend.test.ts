@@ -40,7 +40,7 @@ async function post(parameters: object, operation = OPERATION, signal?: AbortSig
   return response.ok ? response.json() : response.status;
 }
 
-test('an operation answers in the envelope, and a request that comes again has no second effect', async () => {
+test('a repeated request gets the same answer, but is processed only once', async () => {
   await start();
   const check = { plate: 'AB-CD 123', RequestBasisData: { UniqueRequestId: '7' } };
   const first = await post(check);
@@ -51,7 +51,7 @@ test('an operation answers in the envelope, and a request that comes again has n
   expect(backend.requests).toHaveLength(2);
 });
 
-test('what fails or is unknown is refused, and can be tried again', async () => {
+test('failed requests and unknown operations are refused, and can be tried again', async () => {
   await start();
   const check = { plate: '', RequestBasisData: { UniqueRequestId: '7' } };
   expect(await post(check)).toMatchObject({
@@ -80,7 +80,7 @@ test.each([
   ['tours', '{"addPickup":4711}', 400, /^A change names a task by its id$/],
   ['tours', '{"addPickup":"T4711-4"}', 400, /^There is no tour T4711-4$/],
   ['tours', '{"delete":"T4711-4"}', 400, /^There is no change delete, only renew, /],
-])('who sends %s the text %s gets the answer %i: %s', async (command, body, status, sentence) => {
+])('the command %s with the text %s gets the answer %i: %s', async (command, body, status, sentence) => {
   await start();
   const headers = { 'content-type': 'application/json' };
   const response = await fetch(`${backend.url}/${command}`, { method: 'POST', headers, body });
@@ -88,7 +88,7 @@ test.each([
   expect((await response.text()).trimEnd()).toMatch(sentence);
 });
 
-test('tests prepare refusals, failures and lost answers', async () => {
+test('a test can prepare refusals, failures and lost answers', async () => {
   await start();
   backend.prepare('SetVehicleCheckResultList', { statusName: 'UniqueRequestInProgress' });
   backend.prepare(OPERATION, { httpStatus: 503 });
@@ -111,7 +111,7 @@ test('tests prepare refusals, failures and lost answers', async () => {
   expect(await post({ plate: 'A' })).toMatchObject({ ResponseData: { StatusName: 'OK' } });
 });
 
-test('an address does not lead out of the folder of the app', async () => {
+test('files outside the folder of the app are not served', async () => {
   await start();
   const statusOf = (path: string) =>
     new Promise((resolve) => get({ port: backend.port, path }, ({ statusCode }) => resolve(statusCode)));

@@ -1,6 +1,6 @@
 /**
- * The development back-end: serves the built app and answers its requests. For trying the app and for its tests,
- * not for real use.
+ * The development back-end: serves the built app and answers its requests. It is for development and tests, not for
+ * real use.
  */
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -17,23 +17,23 @@ import { ReceivedTracks } from './receivedTracks';
 import { Services } from './services';
 
 export interface BackendOptions {
-  /** Where the built app lies. */
+  /** The folder of the built app. */
   appFolder: string;
-  /** 0 takes any that is free. */
+  /** The port; by default any free one. */
   port?: number;
-  /** Pages can be made to load again. */
+  /** Whether `reloadPages` reloads open pages. */
   liveReload?: boolean;
   log?: (line: string) => void;
-  /** Besides the regular ones, or in their place. */
+  /** Additional operations. They replace regular ones of the same name. */
   operations?: Record<string, Operation>;
-  /** Answers everybody. Otherwise a device has to prove itself with its key. */
+  /** Whether every device gets answers. Otherwise, a device must authenticate with its key. */
   open?: boolean;
-  /** What drivers report is kept there for people. */
+  /** The folder for readable files with the drivers' reports. */
   receivedFolder?: string;
 }
 
 export interface Backend extends Pick<Services, 'requests' | 'prepare' | 'state'> {
-  /** Without a slash at the end. */
+  /** The address, without a slash at the end. */
   url: string;
   port: number;
   pushes: Pushes;
@@ -67,7 +67,7 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
   const commands = createCommands(services.state, pushes);
 
   const server = createServer(async (request, response) => {
-    // The response knows by now that it is to send headers alone.
+    // HEAD requests are answered like GET requests. The response leaves out the body by itself.
     if (request.method === 'HEAD') request.method = 'GET';
     try {
       const url = new URL(request.url ?? '/', 'http://localhost');
@@ -84,7 +84,7 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
       response.destroy();
     }
   });
-  // A busy machine would end a connection as idle while the next request is already on its way.
+  // Idle connections stay open. Otherwise, a busy machine could close one while the next request is already on its way.
   server.keepAliveTimeout = 0;
   server.on('upgrade', pushes.accept.bind(pushes));
   await new Promise<void>((resolve, reject) => {

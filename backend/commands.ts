@@ -1,4 +1,4 @@
-/** What people ask for on the command line, such as `curl localhost:8080/tours --json '{"remove":"T4711-4"}'`. */
+/** Commands for developers, such as `curl localhost:8080/tours --json '{"remove":"T4711-4"}'`. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { text } from 'node:stream/consumers';
 import { pushes as knownPushes } from '../src/application/pushes';
@@ -11,7 +11,7 @@ type Command = (body: Body) => void;
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
-/** By their addresses. */
+/** Returns the commands by their paths. */
 export function createCommands(
   { dispatcher, mailbox }: BackendState,
   pushes: Pushes,
@@ -55,7 +55,7 @@ function parse(body: string): Body {
   return value as Body;
 }
 
-/** Other pages cannot send JSON here without being allowed to. */
+/** Runs a command. It accepts only JSON, because other websites cannot send JSON here without permission. */
 export async function obey(command: Command, request: IncomingMessage, response: ServerResponse) {
   if (request.headers['content-type'] !== 'application/json') {
     response.writeHead(415).end('The content type has to be application/json, as "curl --json" has it\n');

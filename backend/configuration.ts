@@ -1,4 +1,4 @@
-/** What other editions of the app take from the back-end: settings, and the answers of training mode. */
+/** Settings, texts and the answers of training mode, for other apps that share this code. */
 import { everyLevel } from '../src/settings/forms/levels';
 import { imageCapture } from '../src/settings/imageCapture';
 import captions from './captions.json';
@@ -40,7 +40,7 @@ const olderDriveTime = {
   limit_of_daily_driving_period: '09:00:00',
 };
 
-/** Who practises has the tours of the day, and hears of a pickup later. */
+/** Returns the tours of today for training mode, and an update that adds a pickup. */
 function practiseTours({ dispatcher }: BackendState) {
   const practice = new Dispatcher();
   practice.tours = dispatcher.tours;
@@ -116,10 +116,13 @@ const masterData = {
   branding: ':root { accent-color: #0a7d4f; }',
 };
 
-/** A full read of a tour takes over what a device has reported of it, where the status is known. */
+/** Settings that restore reported statuses when the app reads all tours again. Unknown statuses are left out. */
 const core = { groupage: { allowUpdateStatusRule: everyLevel('!!master') } };
 
-/** Pages ask for the subject of a photo by the capture rule that wants it. Here all rules call it the same. */
+/**
+ * Returns the texts for the subjects of photos. Pages look them up by the rule of the photo, and here they are the same
+ * for all rules.
+ */
 function nameSubjects(): object {
   const { subjects, ...others } = captions.imageCapture;
   const texts = { subjectInstruction: subjects, subjectText: subjects };
@@ -129,10 +132,13 @@ function nameSubjects(): object {
 
 const texts = { ...captions, imageCapture: nameSubjects() };
 
-/** Whoever changes settings or texts here restarts the back-end. */
+/** The version of settings and texts. They only change when the back-end is restarted. */
 const started = new Date().toISOString();
 
-/** Each day has its own, since the tours are those of the day. */
+/**
+ * Returns the configuration if the app has another version. The version contains the date, because the configuration
+ * contains the tours of the day, for training mode.
+ */
 const getConfiguration: Operation = async ({ parameters }, state) => {
   const { SoftwareVersion, VersionLabel } = parameters.Reqdata;
   const label = `${new Date().toLocaleDateString('sv')} ${started}`;
@@ -145,7 +151,7 @@ export const configuration: Record<string, Operation> = {
   'DeviceConfig/json/CheckMdtConfigPackageByDeviceAsJson': getConfiguration,
   'DeviceConfig/json/GetMdtConfigPackageByDeviceAsJson': getConfiguration,
   'DeviceConfig/json/MdtConfigPackageActivated': () => ({}),
-  /** English texts for screens whose own ones come with no edition. */
+  /** Returns English texts for the screens of other apps. `src/translations/` does not contain them. */
   'DeviceConfig/json/GetQoreTranslations': ({ parameters }) => {
     const languages: { Code: string; LastRequestTime?: string }[] = parameters.Reqdata.Languages ?? [];
     const isNew = languages.some(

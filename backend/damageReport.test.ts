@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { reportDamages } from './damageReport';
 
-test('the next check hears of all defects of the last one, also of those without a position', () => {
+test('the report contains all defects of the last check, even those without a position', () => {
   const tyre = { Value: 'TAP', AddInfo: { ReasonCodeList: [{ Code: 'FL' }] } };
   const VehicleList = [
     { No: 'V1', StatusList: [{ Value: 'BRL', DamageStatus: 'REPAIRED' }, tyre] },

@@ -4,23 +4,23 @@ interface CheckedObject {
   StatusList?: { Value?: string }[];
 }
 
-/** The result of a vehicle check as the app sends it. */
+/** The result of a vehicle check, as the app sends it. */
 export interface VehicleCheck {
   Value?: string;
   AddInfo?: {
     VehicleList?: CheckedObject[];
     LoadingUnitList?: CheckedObject[];
-    /** Devices. */
+    /** The checked devices. */
     ItemList?: CheckedObject[];
   };
 }
 
-/** The values of the one status that says that all is in order. */
+/** Status values that mean "no defect". */
 const IN_ORDER = ['OK', 'KB'];
 
 export const isDefect = ({ Value = '' }: { Value?: string }): boolean => !IN_ORDER.includes(Value);
 
-/** The last check of each vehicle, trailer or loading unit, and the damages that it found. */
+/** Returns the last check of each vehicle, trailer or loading unit, and the damages that it contains. */
 export function reportDamages(numbers: readonly string[], checks: readonly VehicleCheck[]) {
   const DamageStatusReport: Record<string, object[]> = {};
   const LastVehicleCheck: Record<string, VehicleCheck> = {};
@@ -28,7 +28,7 @@ export function reportDamages(numbers: readonly string[], checks: readonly Vehic
     const { VehicleList = [], LoadingUnitList = [] } = check.AddInfo ?? {};
     for (const { No = '', StatusList = [] } of [...VehicleList, ...LoadingUnitList]) {
       if (!numbers.includes(No)) continue;
-      // Checks that do not tell what becomes of damages name the new ones alone.
+      // Some checks contain no state of damages. All their defects are new.
       DamageStatusReport[No] = StatusList.filter(isDefect).map((defect) => ({
         DamageStatus: 'ADDED',
         ...defect,

@@ -1,4 +1,4 @@
-/** What a dispatcher changes while the driver is on his way. */
+/** Changes that a dispatcher makes while the driver is on the road. */
 import { invalid, notFound } from './refusal';
 import { customers, itemOf, type PlannedConsignment, type PlannedStop, type PlannedTour } from './tours';
 
@@ -10,7 +10,9 @@ interface Planned {
   id: string;
 }
 
-/** Changes the task with the id, or leaves it out, wherever it stands. An id without a version means any. */
+/**
+ * Changes or removes the task with this id, at any level. An id without a version matches every version of the task.
+ */
 function changeTask(plan: Plan, id: string, change: <Task extends Planned>(task: Task) => Task | null): Plan {
   let isFound = false;
   const visit = <Task extends Planned>(tasks: readonly Task[], visitChildren: (task: Task) => Task): Task[] =>
@@ -30,9 +32,9 @@ function changeTask(plan: Plan, id: string, change: <Task extends Planned>(task:
 }
 
 /**
- * A new stop at the end of the tour, where one package is to be picked up.
+ * Adds a stop with one package to pick up at the end of the tour.
  *
- * @param earlier the tour in all its plans: the id of a stop that was removed is not given again
+ * @param earlier all plans of the tour, so that the id of a removed stop is not used again
  */
 function addPickup(tour: PlannedTour, earlier: Plan): PlannedTour {
   const numbers = earlier.flatMap(({ stops }) => stops.map(({ id }) => Number(itemOf(id).split('-')[1])));
@@ -50,7 +52,7 @@ function addPickup(tour: PlannedTour, earlier: Plan): PlannedTour {
   return { ...tour, stops: [...tour.stops, stop] };
 }
 
-/** What tours, stops and consignments hold. Packages hold nothing. */
+/** The members of a tour, a stop and a consignment that contain the next level. Packages contain nothing. */
 const contents = ['stops', 'consignments', 'packages'];
 
 function depthOf(task: Planned): number {
@@ -58,7 +60,7 @@ function depthOf(task: Planned): number {
   return depth < 0 ? contents.length : depth;
 }
 
-/** @param text "T4711-3-1 to T4711-4" */
+/** @param text such as "T4711-3-1 to T4711-4" */
 function move(plan: Plan, text: string): Plan {
   const [id = '', target = ''] = text.split(' to ');
   let moved: Planned | undefined;
@@ -74,15 +76,15 @@ function move(plan: Plan, text: string): Plan {
   });
 }
 
-/** By their names in a request of people, each with the id of a task. */
+/** The changes by their names. All but `move` get the id of a task. */
 export const dayChanges = {
-  /** The plan of the task is another one now. All below it stays with it. */
+  /** Gives the task a new version. Everything below it stays the same. */
   renew: (plan: Plan, id: string): Plan =>
     changeTask(plan, id, (task) => ({ ...task, id: nextVersion(task.id) })),
   remove: (plan: Plan, id: string): Plan => changeTask(plan, id, () => null),
-  /** In a new version, with all below it: "T4711-3-1 to T4711-4". */
+  /** Moves a task with everything below it, and gives it a new version: "T4711-3-1 to T4711-4". */
   move,
-  /** To a tour. */
+  /** Adds a pickup to the tour with this id. */
   addPickup: (plan: Plan, id: string, allTours: Plan): Plan => {
     const isThis = (tour: Planned) => itemOf(tour.id) === itemOf(id);
     if (!plan.some(isThis)) throw notFound(`tour ${id}`);
@@ -95,7 +97,7 @@ export interface Addressee {
   Tour?: string;
 }
 
-/** Stops go to the tour of an addressee. There is one from then on. */
+/** Moves stops to the tour of an addressee. Creates the tour if there is none. */
 export function reroute(plan: Plan, stopIds: readonly string[], { Branch, Tour }: Addressee) {
   const isMoved = ({ id }: Planned) => stopIds.includes(id);
   const source = plan.find(({ stops }) => stops.some(isMoved));
@@ -105,7 +107,7 @@ export function reroute(plan: Plan, stopIds: readonly string[], { Branch, Tour }
   const no = Tour || branch;
   const isTarget = (tour: PlannedTour) => tour.no === no && tour.branch === branch;
   const others = plan.map((tour) => ({ ...tour, stops: tour.stops.filter((stop) => !isMoved(stop)) }));
-  // Branches may number their tours alike.
+  // Tours of different branches can have the same number.
   const ids = [`T${no}`, `T${branch}.${no}`];
   const id = ids.find((free) => !plan.some((tour) => itemOf(tour.id) === free))!;
   const target = others.find(isTarget) ?? { ...source, id, no, branch, stops: [] };

@@ -1,13 +1,13 @@
 import { itemOf } from './tours';
 
-/** What devices say to the changes of the dispatcher. These statuses are about none of the goods. */
+/** Statuses with which devices answer changes of the dispatcher. They contain nothing about goods. */
 const answers = ['MAD', 'MNA', 'MDL', 'MND', 'MSYN', 'MNSY'];
 
 export const isAnswer = (value: string): boolean => answers.includes(value);
 
-/** What one device has answered. */
+/** The answers of one device. */
 export class DeviceAnswers {
-  /** In the order in which they came. */
+  /** All answers, in the order of their arrival. */
   readonly list: string[] = [];
   /** The last answer about each task. */
   private readonly tasks = new Map<string, string>();
@@ -16,7 +16,7 @@ export class DeviceAnswers {
   take(id: string, value: string): void {
     this.list.push(`${id} ${value}`);
     if (['MSYN', 'MNSY'].includes(value)) this.synchronized.add(id);
-    // It is new again when it comes back.
+    // The device has deleted the task. If it is planned again, it is new to the device.
     else if (value === 'MDL') this.tasks.delete(id);
     else this.tasks.set(id, value);
   }
@@ -37,7 +37,7 @@ export class DeviceAnswers {
     this.synchronized.delete(id);
   }
 
-  /** The tasks that the device has and that are planned in no version any more. */
+  /** Returns the tasks on the device that are no longer planned in any version. */
   findGone(planned: ReadonlySet<string>): string[] {
     return [...this.tasks]
       .filter(([id, value]) => value === 'MAD' && !planned.has(itemOf(id)))

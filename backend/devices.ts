@@ -12,7 +12,7 @@ interface PublicJwk {
 interface DeviceRequest {
   Device: { No: string; UniqueNo: string };
   DateTime?: string;
-  /** What is registered with the device, or taken from it. */
+  /** The vehicle, the driver and so on that are registered or unregistered. */
   [name: string]: unknown;
 }
 
@@ -23,7 +23,7 @@ interface TokenParts {
   signature: Buffer;
 }
 
-/** How far the clock of a device may be ahead. */
+/** How many seconds the clock of a device may be ahead. */
 const TOLERANCE = 5 * 60;
 
 const refuse = (kind: string) =>
@@ -45,23 +45,23 @@ function readToken(token: string): TokenParts {
   }
 }
 
-/** The vehicle, the driver and so on that belong to a device. */
+/** The registration of a device: its vehicle, driver, branch, tour and so on. */
 export type Registration = Record<string, unknown>;
 
-/** The devices that the back-end knows. */
+/** The known devices with their keys and registrations. */
 export class Devices {
   private readonly keys = new Map<string, KeyObject>();
   private readonly registrations = new Map<string, Registration>();
   onRegistration?: (uniqueNo: string, registration: Registration) => void;
 
-  /** From now on the device is known by this key. */
+  /** Stores the key by which the device authenticates from now on. */
   importPublicKey({ kty, crv, x, y, kid }: PublicJwk): void {
     const thumbprint = createHash('sha256').update(JSON.stringify({ crv, kty, x, y })).digest('base64url');
     if (kid !== thumbprint) throw invalid('The id is not that of the key');
     this.keys.set(kid, createPublicKey({ key: { kty, crv, x, y }, format: 'jwk' }));
   }
 
-  /** Gives what the token says. Throws a refusal unless a known device has signed it and it is valid now. */
+  /** Returns the payload of a token. Refuses tokens that are not valid now, or not signed by a known device. */
   check(token = ''): TokenParts['payload'] {
     const { header, payload, content, signature } = readToken(token);
     const key = this.keys.get(header.kid ?? '');
@@ -85,7 +85,7 @@ export class Devices {
     this.onRegistration?.(uniqueNo, registration);
   }
 
-  /** Gives all that the device is registered with now. */
+  /** Adds data to the registration of a device, and returns the whole registration. */
   register({ Device, DateTime: _time, ...added }: DeviceRequest): Registration {
     const registration = { ...this.registrations.get(Device.UniqueNo), ...added };
     this.setRegistration(Device.UniqueNo, registration);

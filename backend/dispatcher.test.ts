@@ -25,7 +25,7 @@ function createBackend(tours: PlannedTour[]) {
   return { ...state, ask, count };
 }
 
-test('a device gets the tours of its addressee, and all of them as long as it has none', async () => {
+test('a device gets the tours of its branch and tour number, or all tours if it has none', async () => {
   const { count, devices } = createBackend([dayTour, ...makeDepot(500)]);
   expect(await count(TOURS, { DeviceId: '1' })).toEqual([2, 15, 112, 560, 687]);
   devices.register({ Device: { No: '1', UniqueNo: 'U1' }, ComObj: { Branch: '12', Tour: '4711' } });
@@ -35,7 +35,7 @@ test('a device gets the tours of its addressee, and all of them as long as it ha
   ).toEqual([0, 0, 0, 0, 0]);
 });
 
-test('what is found comes with the way up, and complete from the level that was asked for', async () => {
+test('a search returns everything above the found task, and everything below the requested level', async () => {
   const { count } = createBackend([dayTour]);
   const asked = { Level: 'UNIT', RefIdLabels: ['47110102003'] };
   expect(await count(LABELS, { ...asked, CompleteLevel: 'UNIT' })).toEqual([1, 1, 1, 1, 3]);
@@ -51,12 +51,12 @@ test.each([
   ['PROCESS', 'RT4711', 'GROUPAGE_SERVICE_PICKUP', [1, 1, 2, 7, 10]],
   ['JOB', 'RT4711-5-1', 'GROUPAGE_SERVICE_PICKUP', [1, 1, 1, 1, 3]],
   ['JOB', 'RT4711-5-1', 'GROUPAGE_SERVICE_DELIVERY', [0, 0, 0, 0, 0]],
-])('of the %s %s comes what is to be done at the checkpoint %s', async (Level, RefId, Checkpoint, counts) => {
+])('a search for %s %s with the checkpoint %s finds %j', async (Level, RefId, Checkpoint, counts) => {
   const operation = 'GroupageServiceProcessing/json/GetGroupageServiceByRefId';
   expect(await createBackend([dayTour]).count(operation, { Level, RefId, Checkpoint })).toEqual(counts);
 });
 
-test('stops can go to the tour of somebody else, and the device that had them hears of it, also when they come back', async () => {
+test('stops can be moved to another tour and back, and the device is notified of both', async () => {
   const { ask, count, devices, dispatcher } = createBackend([dayTour]);
   devices.register({ Device: { No: '1', UniqueNo: 'U1' }, ComObj: { Branch: '12', Tour: '4711' } });
   for (const id of ['T4711', 'T4711-2']) dispatcher.answersOf('U1').take(id, 'MAD');
@@ -81,13 +81,13 @@ test('stops can go to the tour of somebody else, and the device that had them he
   expect(sent.map(({ TaskId }) => TaskId)).toContain('T4711-2');
 });
 
-test('a consignment of two stops is one consignment that belongs to both', async () => {
+test('a consignment at two stops is sent once, with relations to both', async () => {
   const [first, second] = dayTour.stops;
   const tour = { ...dayTour, stops: [first, { ...second, consignments: first.consignments }] };
   expect(await createBackend([tour]).count(TOURS, {})).toEqual([1, 2, 3, 18, 2 + 6 + 36]);
 });
 
-test('a tour is planned for the day on which it is asked for', async () => {
+test('a tour is planned for the requested day, or for today', async () => {
   const { ask } = createBackend([dayTour]);
   const planned = async (day: object) => {
     const { GroupageService } = await ask(TOURS, day);
@@ -104,10 +104,10 @@ test('a tour is planned for the day on which it is asked for', async () => {
   ]);
 });
 
-test('a device learns what is new until it has answered, and of other versions and deletions', async () => {
+test('a device gets new, changed and deleted tasks until it has answered', async () => {
   const { ask, dispatcher } = createBackend([dayTour]);
   const lists = ['GroupageService', 'GroupageServiceDelete', 'GroupageServiceStatusSync'];
-  /** Those that the device has are in brackets. */
+  /** Returns the ids of the news. Tasks that the device already has are in brackets. */
   const update = async () => {
     const answer = (await ask(TOURS, { DeviceId: '1' })) as unknown as Record<string, HostTours>;
     return lists.map((list) => {
@@ -133,11 +133,11 @@ test('a device learns what is new until it has answered, and of other versions a
   expect(await update()).toEqual(['', '', '']);
   expect(() => dispatcher.change({ remove: 'T1' })).toThrow('There is no task T1');
 
-  // By the id that it had first, as often as anybody wants.
+  // A task can be renewed several times by its first id.
   dispatcher.change({ renew: 'T4711-4' });
   expect(await update()).toEqual(['(T4711) T4711-4@3', '', '']);
   dispatcher.change({ remove: 'T4711-4' });
-  // The id of a stop that is gone is not given again.
+  // The id of a removed stop is not used again.
   dispatcher.change({ addPickup: 'T4711' });
   dispatcher.change({ remove: 'T4711-6' });
   dispatcher.change({ addPickup: 'T4711' });
@@ -145,7 +145,7 @@ test('a device learns what is new until it has answered, and of other versions a
   expect(ids).toEqual(['T4711-1', 'T4711-2', 'T4711-3', 'T4711-5', 'T4711-7']);
 });
 
-test('stops that go to tours of the same number in two branches are on two tours', () => {
+test('tours of two branches with the same number are different tours', () => {
   const { dispatcher } = createBackend([dayTour]);
   const [first, second, third] = dayTour.stops.map(({ id }) => id);
   const ids = [

@@ -4,21 +4,24 @@ import { type HostLevel, type HostTask, type HostTours, hostLists, hostTours, NE
 import { invalid, notFound } from './refusal';
 import { dayTour, itemOf, type PlannedTour } from './tours';
 
-/** From above. */
+/** All levels, from tours down to packages. */
 const levels = Object.keys(hostLists) as HostLevel[];
 
 export interface Search {
   level: HostLevel;
   isWanted: (task: HostTask) => boolean;
-  /** From this level on, everything that belongs to what was found comes with it; otherwise from its own. */
+  /**
+   * The level from which on the answer is complete. A search for a package with "JOB" returns its whole consignment. By
+   * default, this is `level`.
+   */
   completeLevel?: HostLevel;
-  /** "2026-12-24"; today without it. */
+  /** Such as "2026-12-24"; by default today. */
   day?: string;
-  /** Only what is to be done there, with its tours. */
+  /** Only includes tasks with this checkpoint, and their tours. */
   checkpoint?: string;
 }
 
-/** What a device has not answered yet. */
+/** The changes that a device has not answered yet. */
 export interface HostUpdate {
   GroupageService: HostTours;
   GroupageServiceDelete: HostTours;
@@ -26,7 +29,7 @@ export interface HostUpdate {
   GroupageServiceStatusSync: HostTours;
 }
 
-/** The device has the task already: it is only named as the parent of others. */
+/** A flag of `State`: the device already has the task. It is only included as the parent of other tasks. */
 const SENT_TO_DEVICE = 8;
 
 const forLists = (tours: HostTours, change: (tasks: HostTask[]) => HostTask[]): HostTours => ({
@@ -37,7 +40,7 @@ const forLists = (tours: HostTours, change: (tasks: HostTask[]) => HostTask[]): 
   MappingElementList: tours.MappingElementList,
 });
 
-/** With the relations between those that are left. */
+/** Returns the wanted tasks and the relations between them. */
 function select(tours: HostTours, isWanted: (task: HostTask) => boolean): HostTours {
   const ids = new Set<string>();
   const selected = forLists(tours, (tasks) => tasks.filter(isWanted));
@@ -50,16 +53,16 @@ function select(tours: HostTours, isWanted: (task: HostTask) => boolean): HostTo
   };
 }
 
-/** Plans the tours, and knows where every task of them stands. */
+/** Plans the tours, and knows the state of each task. */
 export class Dispatcher {
-  /** Every day is planned alike, and with the same ids. The current plan is the last one. */
+  /** All plans so far, the current one last. A plan is used for every day, with the same ids. */
   private readonly plans: (readonly PlannedTour[])[] = [[dayTour]];
   private readonly answers = new Map<string, DeviceAnswers>();
-  /** What was done to tasks elsewhere. */
+  /** Statuses that were not set by the devices, by task id. */
   private readonly statuses = new Map<string, { Value: string; DateTime: string }>();
-  /** What devices have done last with each task. */
+  /** The last status that a device has reported, by task id. */
   private readonly reported = new Map<string, { value: string; time: string }>();
-  /** Tells the devices that there is something new. */
+  /** Called when there is something new for the devices. */
   onChange?: () => void;
   onPlan?: (tours: readonly PlannedTour[]) => void;
 
@@ -73,12 +76,12 @@ export class Dispatcher {
     this.onChange?.();
   }
 
-  /** Also what was planned before: devices may still have it. */
+  /** The tours of all plans, because devices may still have earlier ones. */
   get allTours(): readonly PlannedTour[] {
     return this.plans.flat();
   }
 
-  /** @param change its name with the id of a task: `{ remove: 'T4711-4-1' }` */
+  /** @param change names of changes, each with the id of a task: `{ remove: 'T4711-4-1' }` */
   change(change: { [Name in keyof typeof dayChanges]?: string }): void {
     let { tours } = this;
     const changes = Object.entries(change);
@@ -91,19 +94,19 @@ export class Dispatcher {
     this.tours = tours;
   }
 
-  /** Gives the id of the tour to which the stops belong from now on. */
+  /** Moves stops to the tour of an addressee. Returns the id of that tour. */
   reroute(stopIds: readonly string[], addressee: Addressee): string {
     const { tours, id } = reroute(this.tours, stopIds, addressee);
     this.tours = tours;
     return id;
   }
 
-  /** A device has done something with a task. */
+  /** Stores a status that a device has reported. */
   learn(id: string, value: string, time: string): void {
     this.reported.set(id, { value, time });
   }
 
-  /** Something was done to a task, but not by the devices that have it. */
+  /** Sets a status that the devices do not know yet. */
   report(id: string, Value: string): void {
     this.statuses.set(id, { Value, DateTime: new Date().toISOString() });
     for (const answers of this.answers.values()) answers.forgetStatus(id);
@@ -117,10 +120,10 @@ export class Dispatcher {
   }
 
   /**
-   * What is new for a device.
+   * Returns everything that is new for a device.
    *
-   * @param isWanted which tours are for it
-   * @param isFull all that is planned, also what it has answered
+   * @param isWanted whether a tour is for this device
+   * @param isFull whether to include tasks that the device has already answered
    */
   updateFor(device: string, isWanted: Search['isWanted'], isFull: boolean, day?: string): HostUpdate {
     const answers = this.answersOf(device);
@@ -129,7 +132,7 @@ export class Dispatcher {
     const named = new Set<string>();
     for (const level of levels)
       for (const task of planned[hostLists[level]]) if (isNew(task)) named.add(task.MappingId);
-    // From below, so that the parents of parents are named, too.
+    // Begins with the lowest level, so that the parents of parents are included, too.
     for (const { Parent, Child } of [...planned.MappingElementList].reverse())
       if (named.has(Child.MappingId)) named.add(Parent.MappingId);
 
@@ -156,7 +159,10 @@ export class Dispatcher {
     };
   }
 
-  /** With what devices have reported on that day: the next one has the same ids. */
+  /**
+   * Returns the plan of a day with the statuses that devices have reported on that day. Other statuses do not count,
+   * because the ids are the same every day.
+   */
   planFor(day?: string): HostTours {
     const date = day ? new Date(`${day}T00:00`) : new Date();
     const tours = hostTours(this.tours, date);
@@ -168,7 +174,7 @@ export class Dispatcher {
     return tours;
   }
 
-  /** Gives the tasks with the way up to their tours. */
+  /** Returns the matching tasks with everything above them, up to their tours. */
   find({ level, isWanted, completeLevel = level, day, checkpoint }: Search): HostTours {
     for (const name of [level, completeLevel]) if (!levels.includes(name)) throw notFound(`level ${name}`);
     const all = this.planFor(day);

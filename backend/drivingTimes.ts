@@ -2,7 +2,7 @@ import type { Operation } from './operation';
 
 type Doing = 'DRIVING' | 'WORK' | 'BREAK_REST';
 
-/** What every driver does, from 06:00 on, in minutes. */
+/** The day of every driver from 06:00 on, in minutes. */
 const day: [what: Doing, minutes: number][] = [
   ['WORK', 15],
   ['DRIVING', 120],
@@ -20,7 +20,7 @@ const SECTION = 4.5 * 60;
 const DAILY_DRIVING = 9 * 60;
 const DAILY_WORK = 10 * 60;
 const SHIFT = 15 * 60;
-/** Driven from Monday to yesterday, and in the week before. */
+/** Minutes that were driven this week until yesterday, and last week. */
 const [THIS_WEEK, LAST_WEEK] = [18 * 60, 41 * 60];
 
 const span = (minutes: number) =>
@@ -28,7 +28,7 @@ const span = (minutes: number) =>
     .map((part) => String(Math.floor(part)).padStart(2, '0'))
     .join(':');
 
-/** The driver's day until a moment, in minutes. */
+/** Adds up the driver's day until this moment, in minutes. */
 function countDay(now: Date) {
   const midnight = new Date(now).setHours(0, 0, 0, 0);
   const shift = Math.max(0, (now.getTime() - midnight) / 60_000 - BEGIN);
@@ -52,7 +52,7 @@ function countDay(now: Date) {
 
 const activities: Doing[] = ['BREAK_REST', 'WORK', 'DRIVING'];
 
-/** How long a driver may still drive: his values go on with the clock. */
+/** Operations that return how long a driver may still drive. The values change with the time of day. */
 export const drivingTimes: Record<string, Operation> = {
   'Ddd/json/GetEstimatedDrivingTime': ({ parameters }) => {
     const now = new Date();

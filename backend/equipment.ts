@@ -1,4 +1,4 @@
-/** Loading units, keys and pallets of the branch. What drivers note on them is given back. */
+/** Loading units, keys and pallets of the branch, including what drivers have recorded about them. */
 import { hostAddress } from './hostTours';
 import type { BackendState, Operation } from './operation';
 import { customers, dayTour, depot } from './tours';
@@ -37,14 +37,14 @@ const parked = (No: string): HostUnit => ({
 const notedUnits = ({ entries }: BackendState) =>
   (entries['LoadingUnit/json/SetLoadingStatusUnit'] ?? []) as HostUnit[];
 
-/** In the form in which the back-end answers. */
+/** Converts a recorded loading unit into the form of an answer. */
 const toAnswer = ({ StatusElement, ...unit }: HostUnit) => ({
   ...unit,
   Active: true,
   StatusElement: { ...StatusElement, Position: StatusElement.AddInfo.Position },
 });
 
-/** As they are now. */
+/** Returns the loading units in their current state. */
 function findUnits(state: BackendState) {
   const units = new Map([parked('WB1'), parked('WB2')].map((unit) => [unit.No, unit]));
   for (const unit of notedUnits(state)) units.set(unit.No, unit);

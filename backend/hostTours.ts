@@ -1,4 +1,4 @@
-/** Tours in the form in which the back-end sends them. */
+/** Converts tours into the form in which the back-end sends them. */
 import {
   depot,
   itemOf,
@@ -13,13 +13,13 @@ import {
 export type HostLevel = 'PROCESS' | 'TRANSACTION' | 'JOB' | 'UNIT';
 
 export interface HostTask {
-  /** Its key within the answer. */
+  /** Identifies the task within the answer. */
   MappingId: string;
   TaskId: string;
   RefId: string;
   TaskGroupId: string;
   Checkpoint: string;
-  /** A bit for each thing that the back-end has done with it. */
+  /** A bit for each step that the back-end has done with the task. */
   State: number;
   ComObj?: { Branch: string; Tour: string };
   // biome-ignore lint/suspicious/noExplicitAny: every level has members of its own
@@ -49,10 +49,10 @@ export const hostLists = {
 
 const OPEN = 1;
 
-/** The checkpoint of tours themselves. */
+/** The checkpoint of tours. */
 export const NEUTRAL = 'NEUTRAL';
 
-/** The other ids of a task follow from its own. Its versions share them. */
+/** Returns the ids of a task. All versions of a task have the same `RefId` and `TaskGroupId`. */
 export const idsOf = (id: string) => ({
   TaskId: id,
   RefId: `R${itemOf(id)}`,
@@ -92,7 +92,7 @@ const hostCarriers = (carriers: PlannedCarriers[] = []) =>
     Return: kind.return,
   }));
 
-/** Gives times of that day as the back-end writes them. */
+/** Returns a function that converts times of this day into the back-end's format. */
 function timesOf(day: Date) {
   return (time: string, minutesLater = 0) => {
     const [hours, minutes] = time.split(':').map(Number);
@@ -205,11 +205,11 @@ interface Entry {
   checkpoint: string;
   parent?: Entry;
   addInfo: object;
-  /** What stands beside the status. */
+  /** Members of the task besides its status. */
   members?: object;
 }
 
-/** The tour and all that belongs to it, from above. */
+/** Returns the tour and everything below it, from the top down. */
 function* entriesOf(tour: PlannedTour, at: Times): Generator<Entry> {
   const process: Entry = {
     level: 'PROCESS',
@@ -237,7 +237,7 @@ function* entriesOf(tour: PlannedTour, at: Times): Generator<Entry> {
   }
 }
 
-/** @param day on which they are driven */
+/** @param day the day on which the tours are driven */
 export function hostTours(tours: readonly PlannedTour[], day: Date): HostTours {
   const at = timesOf(day);
   const CreatedBy = { System: 'DISPATCH', DateTime: at('00:00') };
@@ -253,7 +253,7 @@ export function hostTours(tours: readonly PlannedTour[], day: Date): HostTours {
   for (const entry of tours.flatMap((tour) => [...entriesOf(tour, at)])) {
     const { level, id, checkpoint, parent, addInfo, members } = entry;
     if (parent) answer.MappingElementList.push({ Parent: end(parent), Child: end(entry) });
-    // A consignment may stand at two stops.
+    // A consignment can be at two stops.
     if (written.has(id)) continue;
     written.add(id);
     answer[hostLists[level]].push({

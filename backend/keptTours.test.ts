@@ -6,7 +6,7 @@ import { keepTours } from './keptTours';
 import { operations } from './operations';
 import { Services } from './services';
 
-test('after a restart the tours are as they were, and a full read says what was reported today', async () => {
+test('after a restart, the back-end still has the changed tours and the reports of today', async () => {
   const folder = await mkdtemp(`${tmpdir()}/received-`);
   onTestFinished(() => rm(folder, { recursive: true }));
   const start = () => {
@@ -21,7 +21,7 @@ test('after a restart the tours are as they were, and a full read says what was 
       const GroupageService = { TransactionElementList: [element] };
       return ask('SetGroupageServiceStatusList', [{ GroupageService }]);
     };
-    /** The stops that the device does not have, or all, with their last statuses. */
+    /** Returns the stops that are new to the device, or all stops, with their last statuses. */
     const read = async (DataPreload: boolean) => {
       const answer = await ask('GetGroupageServiceForDevice', { DataPreload });
       const { GroupageService } = (answer as { Response: { GroupageService: HostTours } }).Response;
@@ -48,7 +48,7 @@ test('after a restart the tours are as they were, and a full read says what was 
   const [ended, open] = before.reports.processings.keys();
   await before.ask('CloseProcessing', { LogOffParameter: [{ UniqueIdentifier: ended }] });
 
-  // Others have a tour of their own; the device does not get it.
+  // Stops that are moved to another tour are not sent to the device.
   before.devices.register({ Device: { No: '1', UniqueNo: 'U1' }, ComObj: { Branch: '12', Tour: '4711' } });
   before.dispatcher.reroute(['T4711-3'], { Tour: '4712' });
 

@@ -12,12 +12,12 @@ interface Entry {
   registration?: [uniqueNo: string, registration: Registration];
 }
 
-/** Every day is planned with the same ids: what a device had yesterday is new to it today. */
+/** Whether a status was reported today. Earlier ones do not count, because the ids are the same every day. */
 const isOfToday = ({ time }: ReportedStatus) => new Date(time).toDateString() === new Date().toDateString();
 
 /**
- * After a restart the back-end still knows changed plans, who drives which tour, and what drivers have reported. Without
- * the file all is as on the first day.
+ * Stores changed plans, registrations and the drivers' reports in a file, and restores them after a restart. If the
+ * file is deleted, the day starts again.
  */
 export function keepTours(folder: string, { devices, dispatcher, reports, log }: BackendState): void {
   const file = join(folder, 'tours.jsonl');

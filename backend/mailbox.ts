@@ -19,11 +19,11 @@ interface HostStatus {
   StatusList: { SetFlagList: string[]; DateTime: string }[];
 }
 
-/** Of the given flags a message has exactly those of the result. */
+/** A message matches if it has all flags of `ResultFlags`, and no other ones of `Flags`. */
 interface Search {
   Flags: string[];
   ResultFlags: string[];
-  /** "OUTGOING": to drivers, "POSTED": by them. */
+  /** "OUTGOING" for messages to drivers, "POSTED" for messages from them. */
   RequestedMessages: string[];
   Period?: { From: string; To: string };
 }
@@ -31,23 +31,23 @@ interface Search {
 interface KeptMessage extends HostMessage {
   MessageEntryId: string;
   kind: 'OUTGOING' | 'POSTED';
-  /** What became of it, in the order in which the app has told. */
+  /** The flags that the app has set, in this order. */
   flags: string[];
 }
 
-/** Tells the device who has read what it had sent. */
+/** Notifies the device that somebody has read its message. */
 interface Receipt {
   HandleId: number;
   MessageId: string;
   Status: { DateTime: string; Origin: { User: string } };
 }
 
-/** Its number follows from the id: after a restart it is still the same. */
+/** Derives the number of a message from its id, so that it is the same after a restart. */
 const entryIdOf = (messageId: string) => `E${messageId}`;
 
 const now = () => new Date().toISOString();
 
-/** The messages between the drivers and their dispatchers. */
+/** The messages between drivers and dispatchers. */
 export class Mailbox {
   readonly messages: KeptMessage[] = [];
   private readonly receipts = new Map<number, Receipt>();
@@ -57,14 +57,14 @@ export class Mailbox {
     this.write('Tor 3', 'Heute bitte an Tor 3 laden.');
   }
 
-  /** A dispatcher writes to the drivers. */
+  /** Adds a message from a dispatcher to the drivers. */
   write(Subject: string, Message: string): void {
     const MessageId = `N${++this.lastNumber}`;
     const MessageData = { DateTime: now(), MessageThreadId: MessageId, Subject, Message };
     this.keep({ MessageId, MessageData }, 'OUTGOING');
   }
 
-  /** A dispatcher reads what a driver has written. */
+  /** Marks the message of a driver as read by a dispatcher. */
   read(MessageId: string, User: string): void {
     const HandleId = ++this.lastNumber;
     const Status = { DateTime: now(), Origin: { User } };
@@ -90,7 +90,7 @@ export class Mailbox {
     };
   }
 
-  /** Gives the numbers under which they are known from now on. */
+  /** Adds messages of a driver. Returns the numbers that they get. */
   async add(messages: readonly HostMessage[]): Promise<{ MessageId: string; EntryMessageId: string }[]> {
     for (const message of messages) {
       this.keep(message, 'POSTED');
@@ -99,7 +99,7 @@ export class Mailbox {
     return messages.map(({ MessageId }) => ({ MessageId, EntryMessageId: entryIdOf(MessageId) }));
   }
 
-  /** Refuses all when there is one about a message that it does not know. */
+  /** Applies the statuses of messages. Refuses all of them if one message is unknown. */
   mark(statuses: readonly HostStatus[], confirmed: readonly { HandleId: number }[] = []): void {
     const marked = statuses.map(({ MessageId, MessageEntryId }) => {
       const found = this.messages.find((message) => message.MessageEntryId === MessageEntryId);

@@ -1,4 +1,4 @@
-/** A small stock of reference data: what the back-end knows of vehicles, people, places and goods. */
+/** Some master data: vehicles, people, places and goods. */
 import { hostAddress } from './hostTours';
 import type { Operation } from './operation';
 import { customers, dayTour, depot } from './tours';
@@ -24,15 +24,15 @@ const templates = { RepOrders: [{ Id: 1, Description: 'Depottour' }] };
 interface Filter {
   LastRequestTime?: string;
   Filter?: { LastRequestTime?: string };
-  /** Of addresses. */
+  /** Only for addresses. */
   AddressType?: string;
   AddressTypes?: string[];
   BranchNo?: string;
-  /** Of what only some companies have. */
+  /** Only for anonymous data. */
   Key?: string;
 }
 
-/** What stands in the `Result` of each operation, or what it is made of. */
+/** The `Result` of each operation, or a function that returns it. */
 const stock: Record<string, object | ((filter: Filter) => object | undefined)> = {
   'MasterData/json/GetVehicleMasterData': { VehicleMasterDataList: vehicles },
   'MasterData/json/GetVehicleTypeMasterData': [
@@ -93,7 +93,7 @@ const stock: Record<string, object | ((filter: Filter) => object | undefined)> =
   'OrderManagementProcessing/json/GetRepOrders': templates,
 };
 
-/** Nothing in it ever changes: who asks for what is new gets nothing. */
+/** The operations that return master data. Requests for changes get an empty answer, because the data never changes. */
 export const masterData: Record<string, Operation> = Object.fromEntries(
   Object.entries(stock).map(([name, found]): [string, Operation] => [
     name,

@@ -8,30 +8,30 @@ import type { ReceivedTracks } from './receivedTracks';
 import type { Reports } from './reports';
 
 export interface ServiceRequest {
-  /** Such as "VehicleCheck/json/SetVehicleCheckResultList". */
+  /** The name of the operation, such as "VehicleCheck/json/SetVehicleCheckResultList". */
   operation: string;
   // biome-ignore lint/suspicious/noExplicitAny: each operation has parameters of its own
   parameters: any;
   headers: IncomingHttpHeaders;
 }
 
-/** What the back-end remembers as long as it runs. */
+/** The data that the back-end has while it runs. */
 export interface BackendState {
   readonly devices: Devices;
   readonly dispatcher: Dispatcher;
   readonly reports: Reports;
   readonly mailbox: Mailbox;
-  /** What was moved, booked or noted, by operation. */
+  /** Recorded movements, bookings and notes, by operation. */
   readonly entries: Record<string, object[]>;
-  /** Why each operation was refused last. */
+  /** The reason of the last refusal, by operation. */
   readonly refusals: Map<string, string>;
   readonly log: (line: string) => void;
-  /** The results of vehicle checks, each once. */
+  /** The results of vehicle checks, without duplicates. */
   readonly vehicleChecks: VehicleCheck[];
-  /** Where people can read them. */
+  /** Writes the results into readable files. */
   readonly receivedChecks?: ReceivedChecks;
   readonly receivedTracks?: ReceivedTracks;
 }
 
-/** Gives what stands beside the envelope of the answer, mostly a `Result`. */
+/** Returns the content of the answer without its envelope, usually a `Result`. */
 export type Operation = (request: ServiceRequest, state: BackendState) => object | Promise<object>;

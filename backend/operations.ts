@@ -1,4 +1,4 @@
-/** What the back-end can do. Each operation is named by service path and method, as in its address. */
+/** The operations of the development back-end. The name of each consists of service and method, as in its address. */
 import { configuration } from './configuration';
 import { reportDamages, type VehicleCheck } from './damageReport';
 import { drivingTimes } from './drivingTimes';
@@ -10,7 +10,7 @@ import { samples } from './samples';
 import { tourReads } from './tourReads';
 import { tourWrites } from './tourWrites';
 
-/** What it takes without doing anything with it, or knows nothing about. */
+/** Operations that always succeed with an empty answer. */
 const accepted = [
   'Registration/json/SetDeviceLocked',
   'DeviceConfig/json/SetQoreDeviceInfo',
@@ -30,7 +30,7 @@ const accepted = [
   'VehicleStatus/json/GetLastVehicleStatus',
 ];
 
-/** What it keeps as it comes: the name of the list in the request. */
+/** Operations that only store what they receive, with the name of the list in the request. */
 const kept: Record<string, string> = {
   'LoadingUnit/json/SetLoadingStatusUnit': 'LoadingUnitElementList',
   'ItemStatus/json/SetMiscItemStatusList': 'ItemStatusList',
@@ -110,5 +110,5 @@ export const operations: Record<string, Operation> = {
   }),
 };
 
-/** Devices whose key is not known yet may call these. */
+/** Operations that devices may call before their key is known. */
 export const openOperations = new Set(['Auth/json/ImportPublicKey']);

@@ -15,10 +15,10 @@ const TYPES: Record<string, string> = {
   '.wasm': 'application/wasm',
 };
 
-/** The page that comes from this back-end also talks to it. */
+/** The script that makes the page send its requests to this back-end. */
 const BACKEND_URL = `baseConfig.backendUrl = location.origin + '/DataServices/';`;
 
-/** A page loads again when it finds its way back to a stream that had ended. */
+/** The script that reloads the page when it reconnects after the stream was closed. */
 const LIVE_RELOAD = `
   var changes = new EventSource('/changes');
   changes.onopen = function () {
@@ -38,7 +38,7 @@ export class PageFiles {
     for (const stream of this.openPages) stream.end();
   }
 
-  /** Answers nothing, and says so, when there is nothing at this address. */
+  /** Answers a request for a page or a file. Returns false, without an answer, if there is none. */
   async respond(pathname: string, request: IncomingMessage, response: ServerResponse): Promise<boolean> {
     if (request.method !== 'GET') return false;
     if (this.liveReload && pathname === '/changes') this.openStream(response);
@@ -56,7 +56,7 @@ export class PageFiles {
 
   private async sendStartPage(response: ServerResponse): Promise<void> {
     const page = await readFile(join(this.folder, 'index.html'), 'utf8');
-    // The scripts of the app are deferred: they run after this one.
+    // This script runs before the app, because the scripts of the app are deferred.
     const script = `<script>${BACKEND_URL}${this.liveReload ? LIVE_RELOAD : ''}</script>`;
     this.sendPage(page.replace('</body>', `${script}\n</body>`), response);
   }
@@ -66,14 +66,14 @@ export class PageFiles {
   }
 
   private async sendFile(pathname: string, request: IncomingMessage, response: ServerResponse) {
-    // An address that was parsed has no ".." left, and escaped ones are not decoded.
+    // The path cannot leave the folder: parsing the address has removed "..", and escaped characters stay escaped.
     const file = join(this.folder, pathname);
     const found = await stat(file).catch(() => undefined);
     if (!found?.isFile()) return false;
     const etag = `"${found.size}-${found.mtimeMs}"`;
     const headers = {
       'content-type': TYPES[extname(file)] ?? 'application/octet-stream',
-      // Kept, but asked for at every load: the next build writes the same names.
+      // Browsers check for changes at every load, because the next build uses the same file names.
       'cache-control': 'no-cache',
       etag,
     };

@@ -1,21 +1,21 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
-/** Where photos and signatures have their picture, and where its format. */
+/** The members of a photo or signature that contain its picture and the format. */
 const pictureMembers = [
   ['Content', 'FileType'],
   ['Data', 'Type'],
   ['Data', 'ContentType'],
 ];
 
-/** What comes from outside does not choose where a file goes. */
+/** Replaces special characters, so that received texts cannot lead to another folder. */
 export const toFileName = (text: string): string => text.replace(/[^\w.-]+/g, '_');
 
 /**
- * Writes the pictures that a record holds into files of their own.
+ * Writes the pictures of a record into separate files.
  *
- * @param name begins the names of the files
- * @returns the record as a text, with the files in the places of the pictures
+ * @param name the beginning of the file names
+ * @returns the record as text, with file names instead of the pictures
  */
 export async function savePictures(
   record: object,

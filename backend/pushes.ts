@@ -3,7 +3,7 @@ import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { Devices } from './devices';
 
-/** The first message of a device, its proof of who it is. */
+/** The first message of a device, by which it authenticates. */
 export interface Greeting {
   /** A JSON Web Token signed by the device. */
   Token: string;
@@ -11,17 +11,17 @@ export interface Greeting {
 }
 
 export interface PushedRecord {
-  /** Such as "ORDER". */
+  /** The type, such as "ORDER". */
   RecType: string;
   RecData?: unknown;
 }
 
 const ADDRESS = /^\/DataServices\/\w+\/ws\/controlChannel$/;
 const LONGEST_WAIT = 5000;
-/** Why a connection ends, as the protocol numbers it. */
+/** The code of the WebSocket protocol for a rejected connection. */
 const POLICY_VIOLATION = 1008;
 
-/** Pushes records to the devices that are connected. */
+/** Pushes records to all connected devices. */
 export class Pushes {
   private readonly sockets = new WebSocketServer({ noServer: true });
   private readonly greetings = new Map<WebSocket, Greeting>();
@@ -31,23 +31,23 @@ export class Pushes {
     private readonly log: (line: string) => void,
   ) {}
 
-  /** What the connected devices have proved. */
+  /** The greetings of the connected devices. */
   get devices(): Greeting[] {
     return [...this.greetings.values()];
   }
 
-  /** To every connected device. */
+  /** Sends a record to every connected device. */
   push(record: PushedRecord): void {
     for (const socket of this.greetings.keys()) socket.send(JSON.stringify(record));
   }
 
-  /** A request to change the protocol. */
+  /** Accepts the WebSocket connection of a device. */
   accept(request: IncomingMessage, connection: Duplex, head: Buffer): void {
     if (!ADDRESS.test(request.url ?? '')) connection.destroy();
     else this.sockets.handleUpgrade(request, connection, head, (socket) => this.greet(socket));
   }
 
-  /** As if the network were gone; devices may come back. */
+  /** Closes all connections, as if the network had failed. Devices can connect again. */
   disconnect(): void {
     for (const socket of this.sockets.clients) socket.terminate();
   }

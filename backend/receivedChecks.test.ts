@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { ReceivedChecks } from './receivedChecks';
 
-test('a check becomes a readable file with its pictures beside it, whatever its texts are', async () => {
+test('a check is written into a readable file with its pictures next to it, whatever texts it contains', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'received-'));
   onTestFinished(() => rm(folder, { recursive: true }));
   const lines: string[] = [];

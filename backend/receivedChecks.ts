@@ -10,7 +10,7 @@ function describeDefects({ AddInfo }: VehicleCheck): string {
   return `${count || 'no'} defect${count === 1 ? '' : 's'}`;
 }
 
-/** Keeps each check as a file that people can read, with its pictures beside it. */
+/** Writes each check into a readable file, with its pictures next to it. */
 export class ReceivedChecks {
   private count = 0;
 

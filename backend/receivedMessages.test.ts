@@ -5,7 +5,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { Mailbox } from './mailbox';
 import { ReceivedMessages } from './receivedMessages';
 
-test('what drivers write can be read, with the pictures beside it', async () => {
+test('messages of drivers are written into a readable file, with their pictures next to it', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'received-'));
   onTestFinished(() => rm(folder, { recursive: true }));
   const mailbox = new Mailbox(new ReceivedMessages(folder, () => undefined));

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { HostMessage } from './mailbox';
 import { savePictures, toFileName } from './pictures';
 
-/** Writes down what drivers write to their dispatchers, with the pictures beside it. */
+/** Writes the messages of drivers into a readable file, with their pictures next to it. */
 export class ReceivedMessages {
   constructor(
     private readonly folder: string,

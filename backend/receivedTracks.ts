@@ -20,7 +20,7 @@ function distanceBetween(a: HostPoint, b: HostPoint): number {
   return Math.hypot(b.Latitude - a.Latitude, (b.Longitude - a.Longitude) * scale) * KILOMETRES_PER_DEGREE;
 }
 
-/** Writes down in a line where each vehicle has been. */
+/** Writes a line for each received track: where the vehicle has been, and how far it has driven. */
 export class ReceivedTracks {
   constructor(
     private readonly folder: string,

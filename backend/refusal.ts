@@ -1,9 +1,9 @@
-/** Thrown by an operation that does not do what it was asked for. */
+/** Thrown by an operation that refuses a request. */
 export class Refusal extends Error {
   constructor(
     readonly statusName: string,
     message = '',
-    /** More for `ResponseData`, such as `AuthenticationError`. */
+    /** Further members of `ResponseData`, such as `AuthenticationError`. */
     readonly details: object = {},
   ) {
     super(message);

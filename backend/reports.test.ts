@@ -24,7 +24,7 @@ const delivered: HostStatuses = {
   ],
 };
 
-test('the day of a tour is told as people would, with its pictures beside it', async () => {
+test('the reports about a tour are written into a readable file, with their pictures next to it', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'received-'));
   onTestFinished(() => rm(folder, { recursive: true }));
   const lines: string[] = [];
@@ -42,7 +42,7 @@ test('the day of a tour is told as people would, with its pictures beside it', a
   expect(lines).toEqual(told.map((line) => `Tour 4711, ${line}`));
 });
 
-test('a request with something that has no place is refused whole', async () => {
+test('a request is refused as a whole if it contains an unknown task', async () => {
   const reports = new Reports(new Dispatcher());
   const wrong = { UnitElementList: [{ TaskId: 'U1', ...status('C50', '07:43') }] };
   await expect(reports.take(null, [delivered, wrong])).rejects.toThrow('There is no task U1');

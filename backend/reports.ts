@@ -10,9 +10,9 @@ interface StatusDetails {
   Signer?: { Name?: string };
 }
 
-/** A task that the app adds, or on which it reports. */
+/** A task that the app adds or reports on. */
 interface HostElement {
-  /** Names it within the request. */
+  /** Identifies the task within the request. */
   MappingId?: string | null;
   TaskId?: string | null;
   AddInfoHost?: { RefIdLabel?: string; StopAddress?: { Name1?: string } };
@@ -27,11 +27,11 @@ export interface HostAdditions extends HostElements {
 }
 
 export interface HostStatuses extends HostElements {
-  /** What several statuses share. */
+  /** Data that several statuses have in common. */
   ContainerElementList?: { StatusAddInfo: StatusDetails }[];
 }
 
-/** What people call a task, and the number of its tour. */
+/** A task with a readable name and the number of its tour. */
 interface KnownTask {
   id: string;
   name: string;
@@ -45,10 +45,10 @@ export interface ReportedStatus extends KnownTask {
   signer?: string;
 }
 
-/** Ended ones are about no tour any more. */
+/** A processing. `refId` is the `RefId` of its tour, or null if the processing has ended. */
 export type OpenOrEnded = [identifier: string, refId: string | null];
 
-/** What is new to the back-end after a request. */
+/** The new tasks and statuses of a request. */
 export interface Report {
   device: string;
   added: readonly KnownTask[];
@@ -60,12 +60,12 @@ const levels = Object.keys(hostLists) as HostLevel[];
 const elementsOf = (tasks: HostElements): HostElement[] =>
   levels.flatMap((level) => tasks[hostLists[level]] ?? []);
 
-/** Ids that only the back-end gives: an app that goes on with its own ones is found out. */
+/** The back-end gives added tasks new ids, so that tests notice an app that still uses its own ones. */
 const ADDED = 'ADDED-';
 
 type KnownTasks = ReadonlyMap<string | null | undefined, KnownTask>;
 
-/** Gives the tasks by their mapping ids. Those that are known already stand among them as parents. */
+/** Returns the added tasks by their mapping ids. Known tasks are included as their parents. */
 function placeTasks(additions: HostAdditions, known: KnownTasks): KnownTasks {
   const parents = new Map<string, string>();
   for (const { Parent, Child } of additions.MappingElementList)
@@ -85,7 +85,10 @@ function placeTasks(additions: HostAdditions, known: KnownTasks): KnownTasks {
   return placed;
 }
 
-/** Gives the statuses with the records that hold their pictures. */
+/**
+ * Returns the statuses, each with the record that contains its pictures. Pictures that several statuses share are only
+ * in the first record.
+ */
 function readStatuses(list: HostStatuses, placed: KnownTasks, known: KnownTasks) {
   const containers = new Map<string | undefined, StatusDetails>();
   for (const { StatusAddInfo } of list.ContainerElementList ?? [])
@@ -104,12 +107,12 @@ function readStatuses(list: HostStatuses, placed: KnownTasks, known: KnownTasks)
   });
 }
 
-/** What drivers add to their tours and report on them. A request with something that has no place is refused whole. */
+/** Tasks and statuses from the drivers. If a part of a request is unknown, the whole request is refused. */
 export class Reports {
-  /** The latest last. */
+  /** Tasks that drivers have added, in the order of their arrival. */
   readonly added: KnownTask[] = [];
   readonly statuses: ReportedStatus[] = [];
-  /** The pieces of work that are open for devices: the reference id of the tour, by identifier. */
+  /** Open processings: the `refId` of the tour, by identifier. */
   readonly processings = new Map<string, string>();
   onReport?: (report: Report) => void;
   onProcessing?: (...processing: OpenOrEnded) => void;
@@ -119,7 +122,7 @@ export class Reports {
     private readonly received?: ReceivedTours,
   ) {}
 
-  /** Gives the added tasks, and those to which they were added, with their ids. */
+  /** Stores new tasks and statuses. Returns the added tasks and their parents, with their ids. */
   async take(
     additions?: HostAdditions | null,
     statuses: readonly HostStatuses[] = [],
@@ -159,7 +162,11 @@ export class Reports {
     }
   }
 
-  /** Refuses what names a task that is not there, by its own id or by its reference id. */
+  /**
+   * Refuses the request if there is no task with one of these ids.
+   *
+   * @param name the kind of the ids
+   */
   check(name: 'TaskId' | 'RefId', ids: readonly string[]): void {
     const known = new Set(this.listTasks().map(({ id }) => idsOf(id)[name]));
     const missing = ids.find((id) => !known.has(id));

@@ -2,7 +2,7 @@ import { idsOf } from './hostTours';
 import type { Operation } from './operation';
 import { notFound } from './refusal';
 
-/** What moves stops to the tours of others. */
+/** Operations that move stops to other tours. */
 export const reroutes: Record<string, Operation> = {
   'OrderData/json/RerouteGroupageService': ({ parameters }, { dispatcher, reports }) => {
     const { ProcessElementList, TransactionElementList } = parameters.Reqdata.GroupageService;

@@ -14,19 +14,22 @@ import type { ReceivedTracks } from './receivedTracks';
 import { Refusal } from './refusal';
 import { Reports } from './reports';
 
-/** What a test can have answered in place of what the operation gives. */
+/** An answer that a test prepares, to replace the one of the operation. */
 export interface PreparedAnswer {
-  /** Refused: the operation is not carried out. */
+  /** Refuses the request with this status. */
   statusName?: string;
   message?: string;
   details?: object;
-  /** Failed: the operation is not carried out. */
+  /** Answers with this HTTP status, without running the operation. */
   httpStatus?: number;
-  /** Stands in the place of any record, as when a portal or a proxy answers. */
+  /** Answers with this text instead of a record, like a login page or a proxy. */
   page?: string;
-  /** Carried out, but the app does not learn of it: it waits, or the connection ends before or within the answer. */
+  /**
+   * Runs the operation, but the app gets no complete answer: it waits for ever, or the connection is closed before or
+   * within the answer.
+   */
   lost?: 'silent' | 'closed' | 'half';
-  /** What stands beside the envelope. */
+  /** The content of the answer without its envelope. */
   answer?: object;
 }
 
@@ -48,15 +51,15 @@ async function readParameters(request: IncomingMessage, query: URLSearchParams):
 
 /** Answers the requests of the app. */
 export class Services {
-  /** All that came in, the latest last. */
+  /** All received requests, in the order of their arrival. */
   readonly requests: ServiceRequest[] = [];
   private readonly prepared: { operation: string; answer: PreparedAnswer; times: number }[] = [];
-  /** What was carried out, by the id that a request keeps when it comes again. */
+  /** The answers by the id of their request. A repeated request has the same id and gets the same answer. */
   private readonly known = new Map<string, Promise<object>>();
 
   readonly state: BackendState;
 
-  /** @param isOpen answers everybody, not only devices that have proved themselves */
+  /** @param isOpen answers every device, even if it does not authenticate */
   constructor(
     private readonly operations: Record<string, Operation>,
     private readonly log: (line: string) => void,
@@ -84,9 +87,9 @@ export class Services {
   }
 
   /**
-   * The next requests of an operation get this answer. What was prepared earlier is used up first.
+   * Prepares the answer to the next requests of an operation. Answers that were prepared earlier are used first.
    *
-   * @param operation a method without its service stands for that method of every service
+   * @param operation a method without a service means this method of every service
    */
   prepare(operation: string, answer: PreparedAnswer, times = 1): void {
     this.prepared.push({ operation, answer, times });
@@ -155,7 +158,7 @@ export class Services {
     if (!id) return this.carryOut(request);
     const known = this.known.get(id) ?? this.carryOut(request);
     this.known.set(id, known);
-    // What failed may be tried again.
+    // After a failure, the request can be tried again.
     known.catch(() => this.known.delete(id));
     return known;
   }

@@ -3,7 +3,7 @@ import type { StatusMasterData } from '../src/masterData/mdStatusTable';
 const done = { orderState: 1100, followUpGroup: 'OK' };
 const moved = { flags: { movement: true } };
 
-/** Once all below has come to an end, the task is done; before, it is in work. */
+/** A task is done ("C50") when everything below it has ended, and in progress ("BEG") when a part of it has ended. */
 const followUpRules = [
   { rule: 'OK == items', status: ['C50'], def: 'C50' },
   { rule: 'OK > 0', status: ['BEG'], def: 'BEG' },
@@ -27,7 +27,7 @@ const checkpoint = () => ({
   UNIT: level({ remark: 'optional', image: { acquire: 'optional', rule: 'damage' } }),
 });
 
-/** What a dispatcher would configure for the tours of the development back-end. */
+/** The statuses that a company would configure for its tours. */
 export const statusMasterData: StatusMasterData = {
   NEUTRAL: checkpoint(),
   GROUPAGE_SERVICE_DELIVERY: checkpoint(),

@@ -12,7 +12,10 @@ interface StateFilter {
 // biome-ignore lint/suspicious/noExplicitAny: each method has parameters of its own
 type TourRead = (asked: any, dispatcher: Dispatcher, ofDevice?: Addressee, device?: string) => object;
 
-/** Tours are planned for a branch and a tour number. What the addressee leaves open does not matter. */
+/**
+ * Returns a filter for the tours of this addressee. If the addressee has no branch or no tour number, every one
+ * matches.
+ */
 const isFor =
   (addressee?: Addressee | null) =>
   ({ ComObj }: HostTask): boolean =>
@@ -70,7 +73,7 @@ const listProcesses: TourRead = (asked, dispatcher, ofDevice) => {
 const groupIds = (ids: string[] = []) =>
   ids.map((id) => ({ TaskId: id, TaskGroupId: idsOf(id).TaskGroupId }));
 
-/** By method: the same ones are there in several services. */
+/** The operations by method. Several services offer the same methods. */
 const reads: Record<string, TourRead> = {
   GetGroupageServiceForDevice: ({ PlanningDate, DataPreload }, dispatcher, ofDevice, device = '') => ({
     Response: dispatcher.updateFor(device, isFor(ofDevice), DataPreload, PlanningDate),
@@ -101,7 +104,7 @@ const reads: Record<string, TourRead> = {
     answer(dispatcher.find({ level: 'UNIT', isWanted: hasLabel(RefIdLabels) })),
   GetInventoryByComObjects: ({ ComObjects: [addressee] }, dispatcher) =>
     answer(dispatcher.find({ level: 'PROCESS', isWanted: isFor(addressee) })),
-  /** Templates make tours without stops. */
+  /** Returns a tour without stops, because templates have none. */
   FillAndGenerateTemplateRepOrder: ({ RepOrderData: { Id } }) =>
     answer(hostTours([{ ...dayTour, id: `T${Id}`, no: String(Id), stops: [] }], new Date())),
   GetGates: () => ({ Response: { Gates: [{ Name: 'Tor 1', No: '1' }] } }),
@@ -116,7 +119,7 @@ const reads: Record<string, TourRead> = {
       UnitElements: groupIds(UnitsTaskIds),
     },
   }),
-  /** The label of a consignment stands for all its packages. */
+  /** Returns the labels of all packages of a consignment. */
   GetUnitMasterElements: ({ MasterRefIdLabel }, dispatcher) => ({
     Response: {
       RefIdLabels: dispatcher
@@ -126,7 +129,10 @@ const reads: Record<string, TourRead> = {
   }),
 };
 
-/** In order management each piece of news has a number. What has none only names what the device has. */
+/**
+ * Adds a number to each new or deleted task and each status, as order management requires. Tasks that the device
+ * already has get none, because they are only included as parents.
+ */
 function numberNews(update: HostUpdate, isKnown: (task: HostTask) => boolean): HostUpdate {
   let lastNumber = 0;
   const number = (tours: HostTours, mark: (task: HostTask, syncId: number) => HostTask): HostTours => {
@@ -169,7 +175,7 @@ function stopsOf(dispatcher: Dispatcher, refId: string): HostTask[] {
   return dispatcher.find({ level: 'PROCESS', isWanted }).TransactionElementList;
 }
 
-/** What the app asks about tours. */
+/** Operations that read tours. */
 export const tourReads: Record<string, Operation> = {
   ...Object.fromEntries(
     Object.entries(services).flatMap(([service, methods]) =>

@@ -40,7 +40,7 @@ const end =
     return answer;
   };
 
-/** By method: the same ones are there in several services. */
+/** The operations by method. Several services offer the same methods. */
 const writes: Record<string, TourWrite> = {
   AddGroupageService: async ({ GroupageService }, reports) => ({
     Response: { GroupageService: await reports.take(GroupageService) },
@@ -57,7 +57,7 @@ const writes: Record<string, TourWrite> = {
       Response: { GroupageService: await reports.take(AddGroupageService, SetGroupageServiceStatus, device) },
     };
   },
-  /** Some services have a record around the list. */
+  /** The list is within a record in requests to some services. */
   SetGroupageServiceStatusList: async (asked, reports, _requestId, device) => {
     const entries: StatusEntry[] = Array.isArray(asked) ? asked : asked.StatusData;
     for (const { UniqueIdentifier } of entries)
@@ -69,7 +69,7 @@ const writes: Record<string, TourWrite> = {
     );
     return {};
   },
-  /** One for each tour, or one for all that the device works on. */
+  /** Opens a processing for each tour, or one for everything that the device works on. */
   OpenProcessing: ({ LogOnParameter }, reports, requestId) => {
     const refIds: (string | undefined)[] = LogOnParameter.map((asked: Asked) => asked.ProcessRefId);
     reports.check(
@@ -112,7 +112,7 @@ const services = [
   'OrderManagementProcessing',
 ];
 
-/** What the app adds to tours and reports on them. */
+/** Operations that change tours or report on them. */
 export const tourWrites: Record<string, Operation> = Object.fromEntries(
   services.flatMap((service) =>
     Object.entries(writes).map(([method, write]): [string, Operation] => [

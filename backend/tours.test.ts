@@ -11,7 +11,7 @@ function count(tours: PlannedTour[]) {
   return [tours.length, stops.length, consignments.length, packages.length];
 }
 
-test('tours and depots have the size that tests rely on, and no two tasks share an id or a label', () => {
+test('tours and depots have the expected size, and all ids and labels are unique', () => {
   expect(count([dayTour])).toEqual([1, 5, 12, 60]);
   expect(count(makeDepot(10_000))).toEqual([20, 200, 2000, 10_000]);
   expect(count(makeDepot(1003))).toEqual([3, 21, 201, 1003]);

@@ -1,4 +1,4 @@
-/** Tours as a dispatcher plans them: what tests, the bench and the development back-end all work with. */
+/** Tours as a dispatcher plans them. Tests, the measurements of speed and the development back-end use them. */
 
 export interface Place {
   id: string;
@@ -12,20 +12,20 @@ export interface Place {
   longitude: number;
 }
 
-/** "08:30", on the day for which the tour is planned. */
+/** A time such as "08:30", on the day for which the tour is planned. */
 type TimeOfDay = `${number}:${number}`;
 
 export interface PlannedPackage {
   id: string;
-  /** Its barcode. */
+  /** The text of the barcode. */
   label: string;
-  /** What it is packed on: "EP", "H1". */
+  /** The type of the load carrier: "EP" or "H1". */
   packing: string;
-  /** In kilograms. */
+  /** The weight in kilograms. */
   weight: number;
 }
 
-/** Load carriers to be left and to be taken back. */
+/** Load carriers that the driver leaves and takes back. */
 export interface PlannedCarriers {
   id: string;
   exchange: boolean;
@@ -45,12 +45,12 @@ export interface PlannedDangerousGoods {
   class: string;
   packingGroup: string;
   tunnelCode: string;
-  /** Towards the 1,000 from which on the vehicle has to be marked. */
+  /** The points of dangerous goods. From 1,000 points on, the vehicle has to be marked. */
   points: number;
 }
 
 interface ConsignmentDetails {
-  /** At a time, or between two. */
+  /** A fixed time, or a period. */
   appointment?: [at: TimeOfDay] | [from: TimeOfDay, to: TimeOfDay];
   payments?: PlannedPayment[];
   dangerousGoods?: PlannedDangerousGoods;
@@ -73,7 +73,7 @@ interface StopDetails {
 
 export interface PlannedStop extends StopDetails {
   id: string;
-  /** One that stands at two stops is one consignment. */
+  /** A consignment can be at two stops, with the same id. */
   consignments: PlannedConsignment[];
 }
 
@@ -91,24 +91,27 @@ export interface PlannedTour extends TourDetails {
 }
 
 interface ConsignmentSketch extends ConsignmentDetails {
-  /** How many there are. */
+  /** The number of packages. */
   packages: number;
-  /** What each of them weighs. */
+  /** The weight of each package. */
   weight: number;
   packing?: string;
 }
 
 interface TourSketch extends TourDetails {
-  /** They deliver unless they say otherwise. */
+  /** The default checkpoint is a delivery. */
   stops: (Omit<StopDetails, 'checkpoint'> & Partial<StopDetails> & { consignments: ConsignmentSketch[] })[];
 }
 
-/** The versions of a task have ids of their own: "T4711-4", then "T4711-4@2". */
+/** Returns the id of a task without its version: "T4711-4" for "T4711-4@2". */
 export const itemOf = (id: string): string => id.split('@')[0]!;
 
 const digits = (number: number, count: number) => String(number).padStart(count, '0');
 
-/** Ids and labels follow from the number of the tour and the places in it: "T4711-1-2-3" has the label "47110102003". */
+/**
+ * Adds ids and labels, which consist of the number of the tour and the positions in it: "T4711-1-2-3" has the label
+ * "47110102003".
+ */
 function plan({ stops, ...tour }: TourSketch): PlannedTour {
   const planConsignment = (
     { packages, weight, packing = 'EP', ...details }: ConsignmentSketch,
@@ -175,7 +178,9 @@ const pallets = (count: number): PlannedCarriers[] => [
   { id: 'EP', exchange: true, deliver: count, return: count },
 ];
 
-/** A usual day: 5 stops, 12 consignments and 60 packages. At the first stop 10.10 and 20.20 EUR are to be collected. */
+/**
+ * A usual day: 5 stops, 12 consignments and 60 packages. At the first stop, the driver collects 10.10 and 20.20 EUR.
+ */
 export const dayTour = plan({
   no: '4711',
   branch: '12',
@@ -271,7 +276,7 @@ export const makeLongTour = (): PlannedTour =>
     })),
   });
 
-/** All tours of a depot: 5 packages to a consignment, 10 consignments to a stop, 10 stops to a tour. */
+/** Returns all tours of a depot: 5 packages per consignment, 10 consignments per stop, 10 stops per tour. */
 export function makeDepot(packageCount: number): PlannedTour[] {
   const share = (total: number, size: number) =>
     Array.from({ length: Math.ceil(total / size) }, (_, at) => Math.min(size, total - at * size));

@@ -1,4 +1,4 @@
-/** Measures how fast the app is: a production build in a real browser. */
+/** Builds the app and measures in a real browser how fast it is. */
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -10,7 +10,7 @@ warnOfLittleMemory('The measurement', 2);
 const { buildApp } = await import('./bundle.mjs');
 const { importTypeScript } = await import('./importTypeScript.mjs');
 
-// A folder of its own: the app may be running from the usual one.
+// Not `dist/`, because the app may be running from it.
 const appFolder = await mkdtemp(join(tmpdir(), 'app-bench-'));
 try {
   await buildApp(appFolder);

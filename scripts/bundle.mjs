@@ -1,4 +1,4 @@
-/** Turns the sources into what a web view loads. */
+/** Builds the files that a web view loads. */
 import { cp, mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -13,12 +13,12 @@ import { findNewerStyles, findNewerSyntax } from './syntaxCheck.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 
-/** The start page accepts this engine and newer ones. */
+/** The oldest engine that the start page accepts. */
 const OLDEST_WEB_VIEW = 'chrome55';
 
 /**
- * The scripts of the page in their order, but for `browser.js`, which is the second. The last one takes the place of the
- * app in `preview.html`.
+ * The scripts of the start page, in this order. `browser.js` is loaded after the first one, and built separately. In
+ * `preview.html`, the last one replaces `app.js`.
  */
 const CLASSIC_SCRIPTS = {
   library: 'platform/library.ts',
@@ -28,7 +28,8 @@ const CLASSIC_SCRIPTS = {
 };
 
 /**
- * The text library has one regular expression that the oldest web view cannot read; this is the same in older words.
+ * The text library contains a regular expression that the oldest web view cannot parse. This replaces it with an
+ * equivalent one.
  * @type {import('vite').Plugin}
  */
 const olderRegExp = {
@@ -40,8 +41,8 @@ const olderRegExp = {
 };
 
 /**
- * The date library knows all time zones until the year 2500. That is a third of the app; without the years that no
- * driver meets it is little.
+ * The data of the date library for all time zones until 2500 would be a third of the app. This leaves out the years
+ * that no driver needs.
  * @type {import('vite').Plugin}
  */
 const fewerYears = {
@@ -57,7 +58,7 @@ const fewerYears = {
   },
 };
 
-/** That the machine is slow is no fault of the sources. */
+/** Turns off warnings about slow builds, which only mean that the machine is slow. */
 const checks = { bundlerTimings: false };
 
 /**
@@ -83,7 +84,7 @@ const config = (options) => ({
 });
 
 /**
- * Nobody reads the names of functions, and they are a tenth of the app.
+ * Function names are shortened, because they would be a tenth of the app and nothing uses them.
  * @type {import('vite').Rolldown.MinifyOptions}
  */
 const shorterNames = {
@@ -101,7 +102,7 @@ async function buildClassicScripts(outDir) {
           sourcemap: true,
           rolldownOptions: {
             input: { [name]: join(root, entry) },
-            // Error texts name classes.
+            // The names of classes stay, because error messages contain them.
             output: { format: 'iife', entryFileNames: '[name].js', keepNames: true, minify: shorterNames },
           },
         }),
@@ -114,7 +115,7 @@ async function buildClassicScripts(outDir) {
   }
 }
 
-/** A script for each language, since the app loads only those that somebody reads. */
+/** Builds a script for each language, because the app only loads the languages that it shows. */
 async function buildLanguages(/** @type {string} */ outDir) {
   const folder = join(outDir, 'languages');
   await mkdir(folder, { recursive: true });
@@ -124,12 +125,15 @@ async function buildLanguages(/** @type {string} */ outDir) {
     await writeFile(join(folder, `${language}.js`), languageScript(language, texts));
 }
 
-/** What configuration tools start from. Packages for phones leave it out, like the page and the script of the preview. */
+/**
+ * Writes the default settings for configuration tools. Installation packages for phones leave this file out, as well as
+ * the page and the script of the preview.
+ */
 async function buildDefaultSettings(/** @type {string} */ outDir) {
   /** @type {typeof import('../src/settings/defaultSettings')} */
   const { defaultSettings } = await importTypeScript('src/settings/defaultSettings.ts');
   const settings = JSON.parse(JSON.stringify(defaultSettings));
-  // Whoever gives all of them back to his devices would send them to a back-end that is not his.
+  // Otherwise, a company that sends all settings to its devices would connect them to a wrong back-end.
   delete settings.core.backendCommunication.backendUrl;
   await mkdir(outDir, { recursive: true });
   await writeFile(join(outDir, 'defaultSettings.json'), JSON.stringify(settings));
@@ -142,10 +146,11 @@ const inBrowserFolder = {
 };
 
 /**
- * Old web views skip these scripts, since they are modules; so they need not be lowered for them.
+ * Builds the plugins for browsers. Old web views ignore these scripts, because they are modules. So their syntax can be
+ * newer.
  *
- * Safari runs the script of a worker again when another one imports it. So what the worker of the databases loads later
- * is built by itself, with its own copy of what both need.
+ * The part that the worker of the databases loads later is built separately, with its own copy of common code. If it
+ * imported the worker's script, Safari would run that again.
  */
 async function buildBrowserPlugins(/** @type {string} */ outDir) {
   const options = { outDir, target: 'es2022', sourcemap: true };
@@ -180,7 +185,10 @@ async function buildBrowserPlugins(/** @type {string} */ outDir) {
   ]);
 }
 
-/** The page itself stays as it is: its scripts run in every web view, also in those that it refuses. */
+/**
+ * Copies the start page, and builds its styles. The scripts inside the page are not converted, because they must
+ * already run in every web view, even in those that the page rejects.
+ */
 async function buildPage(/** @type {string} */ outDir) {
   const source = join(root, 'src/startPage');
   await mkdir(outDir, { recursive: true });
@@ -207,7 +215,8 @@ async function buildPage(/** @type {string} */ outDir) {
 }
 
 /**
- * Writes over what an earlier build left, so that a page which is in use keeps working when a build fails.
+ * Builds the app. Files of an earlier build are only overwritten, not deleted, so that an open page still works if the
+ * build fails.
  * @param {string} outDir
  */
 export async function buildApp(outDir) {
@@ -221,8 +230,8 @@ export async function buildApp(outDir) {
 }
 
 /**
- * One module with all that it imports, as a script that puts its exports into a global variable.
- * @param {string} path from the folder of the project
+ * Builds a module and its imports as one script, which stores the exports in a global variable.
+ * @param {string} path relative to the project folder
  * @param {string} globalName
  * @returns {Promise<string>}
  */

@@ -1,4 +1,4 @@
-/** Serves the app, builds it again after every change, and makes open pages load it. */
+/** Serves the app. After every change, it builds the app again and reloads open pages. */
 import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import './build.mjs';
@@ -37,7 +37,7 @@ watchFolders(
   ['src', 'platform', 'backend'].map((name) => join(root, name)),
   (folder) => {
     changed.add(basename(folder));
-    // Editors write a file in several steps.
+    // Wait a moment, because editors write a file in several steps.
     setTimeout(update, 50);
   },
 );

@@ -1,4 +1,4 @@
-/** What lets the built scripts start sooner, and changes nothing else. */
+/** Build plugins that make the start of the app faster. They change nothing else. */
 import { readFile } from 'node:fs/promises';
 
 const objectSpread = new URL('objectSpread.mjs', import.meta.url);
@@ -16,8 +16,8 @@ const NOTE_OFFSETS = "addToGuesses(normalized, split[2].split(' '));";
 const READ_OFFSETS = 'function guessesForUserOffsets (offsets) {';
 
 /**
- * The date library notes the offsets of every zone, to find out where it is in a browser that does not tell. It can do
- * so when it meets one.
+ * The date library collects the offsets of all time zones when it is loaded. It needs them only in browsers that do not
+ * report their time zone, so this delays the work until then.
  * @type {import('vite').Plugin}
  */
 const laterGuesses = {
@@ -38,7 +38,8 @@ const laterGuesses = {
 };
 
 /**
- * Browsers keep a script in twice the space when one letter of it is not a western one.
+ * Escapes all characters that are not ASCII. A single one outside of Latin-1 would double the memory that a browser
+ * needs for the script.
  * @type {import('vite').Plugin}
  */
 const plainLetters = {

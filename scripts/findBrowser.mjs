@@ -1,4 +1,4 @@
-/** Finds the browsers for the browser tests, and installs them where that is ours to do. */
+/** Finds the browsers for the tests. As root on Debian, it also installs missing ones. */
 import { spawnSync } from 'node:child_process';
 import { accessSync, constants, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
@@ -36,11 +36,11 @@ const findBrowser = () => process.env.CHROME_PATH || findProgram(NAMES);
 const processor = process.arch === 'arm64' ? 'aarch64' : 'x86_64';
 const webKit = `/usr/lib/${processor}-linux-gnu/webkit2gtk-4.1/MiniBrowser`;
 
-/** Those that the app also has to start in: how each is found, and its packages. */
+/** Other browsers in which the app must start: how to find them, and their Debian packages. */
 const OTHERS = {
-  /** What Ubuntu has as "firefox" sees no temporary folders. */
+  /** Only "firefox-esr", because the "firefox" of Ubuntu cannot read temporary folders. */
   Firefox: { find: () => findProgram(['firefox-esr']), packages: 'firefox-esr' },
-  /** The engine of Safari. It needs a screen. */
+  /** The engine of Safari. It needs a screen, which `xvfb-run` provides. */
   WebKit: {
     find: () => (findProgram(['xvfb-run']) && isExecutable(webKit) ? webKit : undefined),
     packages: 'libwebkit2gtk-4.1-0 xvfb xauth',
@@ -58,7 +58,7 @@ function isRootOnDebian() {
 /** @param {string} name @param {string} packages */
 function install(name, packages) {
   console.log(`Installing ${name} …`);
-  // Another installation may be running.
+  // Waits for up to ten minutes if another installation is running.
   const aptGet = 'apt-get -qq -o DPkg::Lock::Timeout=600';
   spawnSync(`${aptGet} update && ${aptGet} install --no-install-recommends -y ${packages}`, {
     shell: true,
@@ -67,7 +67,10 @@ function install(name, packages) {
   });
 }
 
-/** @returns {string} the browser's program */
+/**
+ * Finds the browser for the tests. Installs one if possible, and throws if there is still none.
+ * @returns {string} the path of its program
+ */
 export function requireBrowser() {
   if (!findBrowser() && isRootOnDebian()) install('Chromium', 'chromium fonts-liberation');
   const browser = findBrowser();
@@ -79,11 +82,11 @@ export function requireBrowser() {
 
 /**
  * @param {keyof typeof OTHERS} name
- * @returns {string | undefined} its program, where it is installed
+ * @returns {string | undefined} the path of its program, if it is installed
  */
 export const findOtherBrowser = (name) => OTHERS[name].find();
 
-/** The tests do without one that cannot be had. */
+/** Installs missing browsers if possible. Tests in browsers that are still missing are skipped. */
 export function installOtherBrowsers() {
   for (const [name, { find, packages }] of Object.entries(OTHERS)) {
     if (!find() && isRootOnDebian()) install(name, packages);

@@ -8,11 +8,11 @@ import { SVGIcons2SVGFontStream } from 'svgicons2svgfont';
 const TABLE = new URL('../src/startPage/icons.json', import.meta.url);
 const LIBRARY = new URL('../node_modules/@material-design-icons/svg/round/', import.meta.url);
 
-/** From here on Unicode has characters for private use. */
+/** The first character that Unicode reserves for private use. */
 const FIRST_CHARACTER = 0xe000;
 
 /**
- * One font with a character for each picture. An image of its own would cost a web view as much as a small page.
+ * Creates a font with a character for each picture. Separate images would cost a web view as much time as small pages.
  * @param {string[]} pictures
  */
 async function makeFont(pictures) {
@@ -26,7 +26,7 @@ async function makeFont(pictures) {
   return Buffer.from(svg2ttf(await text(font), { ts: 0 }).buffer);
 }
 
-/** One class for each icon of the table; the styles show its character. */
+/** Creates the font and a style class for each icon in `icons.json`. */
 async function makeIconStyles() {
   /** @type {Record<string, string>} */
   const icons = JSON.parse(await readFile(TABLE, 'utf8'));

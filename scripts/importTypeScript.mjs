@@ -2,9 +2,9 @@ import { fileURLToPath } from 'node:url';
 import { runnerImport } from 'vite';
 
 /**
- * Node cannot run TypeScript itself.
+ * Imports a TypeScript module, which Node cannot do by itself.
  * @template Module
- * @param {string} path from the folder of the project
+ * @param {string} path relative to the project folder
  * @returns {Promise<Module>}
  */
 export async function importTypeScript(path) {

@@ -1,4 +1,4 @@
-/** Installs the packages that this project names and that are not there yet. */
+/** Installs the npm packages of the project that are missing. */
 import { spawnSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
@@ -12,7 +12,7 @@ function isComplete() {
   try {
     const installed = packagesIn('node_modules/.package-lock.json');
     return Object.entries(packagesIn('package-lock.json')).every(
-      // The empty path is the project itself. Optional packages are for other kinds of machine.
+      // The empty path is the project itself. Optional packages are for other operating systems or processors.
       ([path, { version, optional }]) => !path || optional || installed[path]?.version === version,
     );
   } catch {
@@ -28,7 +28,7 @@ export function installMissing() {
   }
   if (isComplete()) return;
   console.log('Installing packages …');
-  // A shell, since npm is a script of its own kind on Windows.
+  // Needs a shell, because npm is no executable file on Windows.
   const { status } = spawnSync('npm ci --loglevel=error', {
     cwd: root,
     shell: true,

@@ -3,10 +3,10 @@ import { createRequire } from 'node:module';
 
 const { resolve } = createRequire(import.meta.url);
 
-/** Where the date library has another name for a language. */
+/** Languages that have another code in the date library. */
 const DATE_LANGUAGES = { no: 'nb' };
 
-/** The library's own file: it names months and weekdays, and looks for the library in `this`. */
+/** Returns the script of the date library with the names of months and weekdays. It expects the library in `this`. */
 function readDateNames(/** @type {string} */ language) {
   if (language === 'en') return '';
   const name = /** @type {Record<string, string>} */ (DATE_LANGUAGES)[language] ?? language;
@@ -14,7 +14,7 @@ function readDateNames(/** @type {string} */ language) {
 }
 
 /**
- * What a page loads to show a language.
+ * Returns the script that a page loads for a language.
  * @param {string} language
  * @param {object} texts
  */

@@ -1,13 +1,14 @@
 /**
- * Draws the pictures of the start page. To a browser every vector picture is a page of its own: the three cost the
- * start about as much as the main menu. They are kept with the sources: run this again only after a change.
+ * Converts the pictures of the start page from SVG to PNG, because the three SVG files would delay the start about as
+ * much as the main menu does. The PNG files are stored with the sources, so run this again only after a change of the
+ * SVG files.
  */
 import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright-core';
 import { requireBrowser } from './findBrowser.mjs';
 
-/** Widths in pixels. The wheel is hardly more than a shade. */
+/** Widths in pixels. The wheel can be small, because it is only a faint background. */
 const PICTURES = { logo: 320, loadingCursor: 144, wheel: 360 };
 
 const browser = await chromium.launch({ executablePath: requireBrowser() });

@@ -1,6 +1,7 @@
 /**
- * Makes the picture of README.md: a driver finds a defect and signs, by day and by night. It is kept with the sources:
- * run this again after a change of what these pages look like. With the font Roboto it looks as on most phones.
+ * Creates the picture in README.md: a driver finds a defect and signs the check. The picture is stored with the
+ * sources, so run this again when these pages look different. If the font Roboto is installed, it looks as on most
+ * phones.
  */
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -19,14 +20,14 @@ const { Driver } = await importTypeScript('test/browser/driver.ts');
 /** @type {typeof import('../test/browser/launchOptions')} */
 const { getLaunchOptions } = await importTypeScript('test/browser/launchOptions.ts');
 
-/** As the path of a vector picture. */
+/** The signature, as an SVG path. */
 const SIGNATURE = `M46 16 C34 4 14 12 22 24 C26 30 34 30 36 29 C20 28 6 48 22 56 C36 61 50 50 58 38 C57 46 56 52 60 54
   C66 54 68 42 74 40 C78 40 72 54 78 54 C84 54 88 46 92 38 C100 22 106 6 100 6 C92 8 88 40 88 56 C90 44 102 36 104 41
   C104 47 94 48 93 47 C100 48 104 58 112 52 C116 48 118 40 126 40 C118 38 112 54 120 55 C126 55 130 44 131 39
   C130 46 128 55 134 55 C144 54 148 44 152 44 C156 44 152 54 158 54 C164 54 166 44 170 44 C174 44 170 54 177 54
   C190 53 206 44 226 46`;
 
-// A folder of its own: the app may be running from the usual one.
+// Not `dist/`, because the app may be running from it.
 const appFolder = await mkdtemp(join(tmpdir(), 'app-screenshot-'));
 await buildApp(appFolder);
 const backend = await startBackend({ appFolder, log: () => undefined });

@@ -1,9 +1,9 @@
 /**
- * Makes the sounds of the app, `src/startPage/media/*.mp3`. Needs the encoder "lame". They are kept with the sources:
- * run this again only after a change.
+ * Creates the sounds of the app, `src/startPage/media/*.mp3`. It needs the encoder "lame". The files are stored with
+ * the sources, so run this again only after a change.
  *
- * An engine hums below 500 Hz and small loudspeakers are weak there, so that is left free. Each sound differs from the
- * others in rhythm too, since pitch alone gets lost in a noisy cab.
+ * The sounds have no tones below 500 Hz, because engines are loud there and small loudspeakers are weak. They also
+ * differ in rhythm, because pitch alone is hard to recognise in a noisy cab.
  */
 import { spawnSync } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
@@ -15,7 +15,7 @@ const LOUDEST = 0.9;
 /** @typedef {(time: number, pitch: number, length: number) => number} Instrument */
 
 const wave = (/** @type {number} */ turns) => Math.sin(2 * Math.PI * turns);
-/** Without a ramp at both ends there would be a click. */
+/** Fades a tone in and out, because it would begin and end with a click otherwise. */
 const ramp = (/** @type {number} */ time, /** @type {number} */ length) =>
   Math.min(1, time / 0.004, (length - time) / 0.008);
 
@@ -29,7 +29,7 @@ const instruments = {
     ramp(time, length) *
     Math.exp((-4 * time) / length) *
     (wave(pitch * time) + 0.5 * wave(2 * pitch * time) + 0.3 * wave(3.01 * pitch * time)),
-  // Noise that is the same in every run.
+  // The noise is calculated without random numbers, so that the files are the same after every run.
   click: (time, pitch, length) =>
     Math.exp((-6 * time) / length) * wave(wave(time * pitch) * 1e4 * (1 + time)),
 };

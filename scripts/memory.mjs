@@ -1,13 +1,13 @@
 import { totalmem } from 'node:os';
 
-/** What all programs together may take, in gigabytes. A container may have less than its machine. */
+/** Returns the memory for all programs in gigabytes. A container can have less than its machine. */
 export const getMemory = () =>
   Math.min(totalmem(), process.constrainedMemory() || Number.POSITIVE_INFINITY) / 2 ** 30;
 
 /**
- * Programs that find no memory end without a reason.
+ * Warns if there is too little memory, because programs then end without an error message.
  * @param {string} work
- * @param {number} needed gigabytes, with some for the system
+ * @param {number} needed gigabytes, including some for the system
  */
 export function warnOfLittleMemory(work, needed) {
   const memory = getMemory();

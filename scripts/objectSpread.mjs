@@ -1,9 +1,10 @@
 /**
- * Takes the place of the compiler's own function for `{ ...a, b }` in older engines, which describes each member anew:
- * a tenth of the start. Only getters that are written into the new object need that.
+ * Replaces the function with which the compiler converts `{ ...a, b }` for old engines. That function copies the
+ * descriptor of each member, which took a tenth of the start. Only getters and setters that are written into the new
+ * object need this.
  *
  * @param {Record<PropertyKey, unknown>} target
- * @param {unknown[]} sources every second one is what was written there itself
+ * @param {unknown[]} sources every second one contains the members that are written into the new object itself
  */
 export default function objectSpread(target, ...sources) {
   for (let index = 0; index < sources.length; index++) {
@@ -17,7 +18,7 @@ export default function objectSpread(target, ...sources) {
     for (const name of names) {
       const own = isWritten && Object.getOwnPropertyDescriptor(from, name);
       if (own && (own.get || own.set)) Object.defineProperty(target, name, own);
-      // "__proto__" and the like are members as any others.
+      // An assignment to "__proto__" would change the prototype instead of adding a member.
       else if (name in target)
         Object.defineProperty(target, name, {
           value: from[name],

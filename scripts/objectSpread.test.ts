@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import objectSpread from './objectSpread.mjs';
 
-test('copies members as the language does', () => {
+test('objectSpread copies members like the spread syntax of the language', () => {
   const mark = Symbol('mark');
   const parsed = JSON.parse('{"__proto__": {"admin": true}, "toString": 1, "a": 1}');
   const hidden = Object.defineProperty({ [mark]: 2 }, 'hidden', { value: 3 });
@@ -18,7 +18,7 @@ test('copies members as the language does', () => {
   expect(Object.keys(copy).sort()).toEqual(['__proto__', 'a', 'toString']);
 });
 
-test('a getter that is written into the new object stays one', () => {
+test('a getter that is written into the new object stays a getter', () => {
   const written = {
     count: 0,
     get next() {

@@ -1,6 +1,6 @@
 /**
- * An app that a driver uses may be open at the same address. What the preview puts into the storage of the browser would
- * reach it, so the preview has one of its own, which ends with the page.
+ * Gives the preview its own storage, which is lost when the page is closed. Otherwise, the preview would change the
+ * data of a driver's app at the same address.
  */
 const OWN_STORAGE = `<script>
       (function () {
@@ -21,21 +21,21 @@ const OWN_STORAGE = `<script>
     <script>`;
 
 /**
- * What is another one in the preview.
+ * The differences between the preview and the start page.
  * @type {[pattern: RegExp, replacement: string][]}
  */
 const CHANGES = [
   [/<script>/, OWN_STORAGE],
-  // Whatever edition it is.
+  // The start page can have the type of any app.
   [/type: '[A-Z]+'/, "type: 'LIVECONFIG'"],
-  // The database stays in memory.
+  // A database with this name stays in memory.
   [/name: 'app'/, "name: 'preview'"],
   [/href="app\.js"/, 'href="preview.js"'],
   [/src="app\.js"/, 'src="preview.js"'],
 ];
 
 /**
- * The page of the preview, made of the start page.
+ * Returns the page of the preview.
  * @param {string} startPage
  */
 export function toPreviewPage(startPage) {

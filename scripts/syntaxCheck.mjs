@@ -1,6 +1,6 @@
 import { parse } from 'acorn';
 
-/** ECMAScript as the oldest web view reads it. */
+/** The version of ECMAScript that the oldest web view supports. */
 const ecmaVersion = 2017;
 
 /** @param {string} code */
@@ -20,7 +20,8 @@ const textOf = (node) =>
     : node?.type === 'Literal' && node.value;
 
 /**
- * Regular expressions that the bundler turned into calls, because the target cannot read them as literals.
+ * Finds newer regular expressions. The bundler has turned them into calls of `RegExp`, because the target cannot parse
+ * them as literals.
  * @param {unknown} node
  * @returns {string | undefined}
  */
@@ -39,14 +40,17 @@ function findNewerRegExp(node) {
 }
 
 /**
- * What the oldest web view could not parse in a script, if there is anything.
+ * Returns the first part of a script that the oldest web view cannot parse, or undefined if there is none.
  * @param {string} code
  */
 export function findNewerSyntax(code) {
   return syntaxErrorOf(code) ?? findNewerRegExp(parse(code, { ecmaVersion }));
 }
 
-/** Layouts, lengths and selectors that came later. The web view skips them, and the page falls apart. */
+/**
+ * Layouts, lengths and selectors that the oldest web view does not know. It would ignore them, and the page would look
+ * broken.
+ */
 const NEWER_STYLES = [
   /[{;](?:display:(?:inline-)?grid|grid|gap|row-gap|column-gap|inset|aspect-ratio|place-|position:sticky)[^;}]*/,
   /[{;][^{};]*(?:\b(?:min|max|clamp)\(|\d[dls]v[hw]\b)[^;}]*/,
@@ -54,7 +58,7 @@ const NEWER_STYLES = [
 ];
 
 /**
- * What the oldest web view would skip in minified styles, if there is anything.
+ * Returns the first part of minified styles that the oldest web view would ignore, or undefined if there is none.
  * @param {string} css
  */
 export function findNewerStyles(css) {

@@ -8,7 +8,7 @@ test.each([
   ['x = { ...y }', 'Unexpected token'],
   ['x = y?.z', 'Unexpected token'],
   ['x = /(?<year>\\d+)/', 'Invalid regular expression'],
-  // What the bundler makes of such a literal.
+  // The bundler turns such a literal into this call.
   ['f(() => RegExp("(?<=a)b"))', 'regular expression /(?<=a)b/'],
   ['x = new RegExp(`a.b`, `s`)', 'regular expression /a.b/s'],
 ])('%s', (code, fault) => {
@@ -16,7 +16,7 @@ test.each([
   else expect(findNewerSyntax(code)).toBeUndefined();
 });
 
-test('styles that the oldest web view skips are found', () => {
+test('styles that the oldest web view would ignore are found', () => {
   const faults = {
     'a{color:red;display:grid}': 'display:grid',
     'a{display:flex;gap:4px}': 'gap:4px',

@@ -1,6 +1,6 @@
 /**
- * Checks types and style, and runs all tests. With arguments it only runs the tests that they choose, as in
- * `npm test -- test/browser/start.test.ts`.
+ * Checks types and style, and runs all tests. With arguments, it only runs the tests that they name:
+ * `npm test -- test/browser/start.test.ts`
  */
 import { spawnSync } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
@@ -10,7 +10,7 @@ import { warnOfLittleMemory } from './memory.mjs';
 
 /**
  * @param {string} program
- * @param {string[]} [args] without them it is a line for the shell, which finds npm on Windows, too
+ * @param {string[]} [args] if missing, `program` is a command for the shell, which also finds npm on Windows
  */
 function run(program, args) {
   const { status } = spawnSync(program, args ?? [], {

@@ -10,12 +10,12 @@ const foldersIn = (folder) => [
 ];
 
 /**
- * Tells of every change below the folders. Each folder has a watch of its own: the one that Node makes of a whole tree
- * loses files that an editor or Git replaces.
+ * Calls `onChange` after every change in the folders and their subfolders. Each subfolder has its own watcher, because
+ * the recursive watcher of Node misses files that an editor or Git replaces.
  *
  * @param {readonly string[]} folders
  * @param {(folder: string) => void} onChange
- * @returns {() => void} ends it
+ * @returns {() => void} a function that stops the watching
  */
 export function watchFolders(folders, onChange) {
   /** @type {import('node:fs').FSWatcher[]} */
@@ -27,7 +27,7 @@ export function watchFolders(folders, onChange) {
   const watchOne = (path, folder) =>
     watch(path, (event) => {
       onChange(folder);
-      // Folders come and go, too.
+      // A subfolder may have been added or removed.
       if (event === 'rename') renewal ??= setTimeout(renew);
     });
 
@@ -40,7 +40,7 @@ export function watchFolders(folders, onChange) {
     } catch (error) {
       for (const each of next) each.close();
       if (/** @type {NodeJS.ErrnoException} */ (error).code !== 'ENOENT') throw error;
-      // A folder has gone in this moment.
+      // A subfolder was deleted meanwhile.
       renewal = setTimeout(renew, 50);
       return;
     }

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { watchFolders } from './watchFolders.mjs';
 
-test('every change is seen, also of files that are replaced, and in folders that come and go', async () => {
+test('every change is reported, even of replaced files and in folders that were added later', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'watched-'));
   const [file, inner] = [join(folder, 'file'), join(folder, 'inner')];
   await writeFile(file, '');
@@ -16,7 +16,10 @@ test('every change is seen, also of files that are replaced, and in folders that
     end();
     await rm(folder, { recursive: true });
   });
-  /** One change can be told in several steps. */
+  /**
+   * Makes a change and expects a call. Before that, waits for the last calls of the previous change, which can cause
+   * several.
+   */
   const expectChange = async (change: () => Promise<unknown>) => {
     let last = -1;
     await expect
