@@ -6,7 +6,7 @@ import type { Signer } from './signer';
 
 type Anonymous = Record<string, unknown>;
 
-/** Records are cloned, plain data is copied, and what is empty is left out. */
+/** Copies anonymous data: clones records, copies plain data and leaves out falsy values. */
 export function cloneAnonymous(source: Anonymous | null): Anonymous | null {
   if (!source) return source;
   const copy: Anonymous = {};
@@ -16,7 +16,9 @@ export function cloneAnonymous(source: Anonymous | null): Anonymous | null {
   return copy;
 }
 
-/** What the device adds to a status that it reports: who signed, where, and what the vehicle had used by then. */
+/**
+ * Details that the device adds to a status: the signer, the position, and the mileage and consumption of the vehicle.
+ */
 export class AddInfo {
   dbId = 0;
   refId = '';
@@ -34,7 +36,7 @@ export class AddInfo {
   fuelConsumption: number | null = null;
   gasConsumption: number | null = null;
   fuelLevel: number | null = null;
-  /** Data of the configured schema, by element. */
+  /** Anonymous data, by the key of its schema element. */
   anonymous: Anonymous | null = null;
 
   clone(): this {

@@ -3,7 +3,7 @@ import { copied, copyOf } from './copy';
 /** A note of the back-end for the driver, with up to three alarms. */
 export class AdditionalText {
   text = '';
-  /** Equal numbers are the same text. */
+  /** The back-end's number for this kind of text, such as "SI3". Several texts may have the same one. */
   no = '';
   recType = '';
   additionalCode = '';
@@ -16,7 +16,7 @@ export class AdditionalText {
   alertSound = 0;
   alertSound2 = 0;
   alertSound3 = 0;
-  /** ISO 8601. */
+  /** In ISO 8601. */
   alertDateTime = '';
   alertDateTime2 = '';
   alertDateTime3 = '';
@@ -25,11 +25,11 @@ export class AdditionalText {
   alertOffset3 = '';
   /** Which alarms are due ("SHOW_FOR_ALERT_1") and which were shown ("ALERT_1_SHOWN"). */
   flagList: string[] = [];
-  /** The task whose status holds the text. */
+  /** The stop or consignment that the text is about. Missing until an alarm of the text is planned. */
   parent?: unknown;
 
   constructor() {
-    // The task leads back to this text: stored JSON and comparisons must not follow it.
+    // Not enumerable, because the task refers back to this text: stored JSON and comparisons must not follow it.
     Object.defineProperty(this, 'parent', { value: undefined, writable: true });
   }
 

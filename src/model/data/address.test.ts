@@ -6,13 +6,13 @@ function address(members: Partial<Address>): Address {
   return Object.assign(new Address(), members);
 }
 
-test('only what the back-end changed is told', () => {
+test('changes of an address do not include values of the device, such as its row id', () => {
   const before = address({ name1: 'A', city: 'Bonn', dbId: 1 });
   const after = address({ name1: 'A', name2: '', city: 'Köln', dbId: 2, valid: true });
   expect(before.changesTo(after, 'dispatcher.')).toEqual({ 'dispatcher.city': { old: 'Bonn', new: 'Köln' } });
 });
 
-test('a clone has a geofence of its own, the same master data, and no place where there was none', () => {
+test('a cloned address copies the geofence, shares the master data and keeps unset coordinates unset', () => {
   const source = address({ geoFence: new GeoFence(), masterData: {} });
   const clone = source.clone();
   expect(clone.masterData).toBe(source.masterData);

@@ -9,7 +9,7 @@ import { PostalAddress } from './postalAddress';
 
 /** An address of a task: a stop, an addressee, a haulier and so on. */
 export class Address extends PostalAddress {
-  /** Set once the address was filled from data. */
+  /** Whether the address was filled from data. */
   valid = false;
   dbId = 0;
   @defineProperty('Str') id!: string;
@@ -22,16 +22,16 @@ export class Address extends PostalAddress {
   @defineProperty('Float') longitude!: number;
   @defineProperty('Str') matchcode!: string;
   @defineProperty('Str') type!: string;
-  /** Found for the address by the model, and shared between its copies. */
+  /** Master data of the address, added by `AddressMasterData`. Copies of the address share it. */
   masterData: { customer?: Customer; address?: AddressData; kessanPrincipal?: unknown } | null = null;
-  /** Where the address was made from a position. */
+  /** The position, if the address was made from one. */
   @JSONProperty(GeoPosition) geoPosition?: GeoPosition;
 
   equals(other: Address): boolean {
     return this.id === other.id;
   }
 
-  /** What the back-end may change; row, master data and validity are the device's own. */
+  /** Returns the differences, but not those of row id, master data and validity, which belong to the device. */
   changesTo(other: Address, prefix = ''): ChangeMap {
     const properties = getProperties(Address).map(({ name }) => name as keyof Address);
     return findChanges<Address>(this, other, [...properties, 'geoFence', 'geoPosition'], prefix);

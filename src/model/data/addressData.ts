@@ -9,7 +9,7 @@ export class AddressData extends PostalAddress {
   @defineProperty('Str') orderCode!: string;
   @defineProperty('Float') latitude!: number;
   @defineProperty('Float') longitude!: number;
-  /** Deliveries need a lift. */
+  /** Whether deliveries need a lift. */
   @defineProperty('Bool') liftRequired!: boolean;
   @defineProperty('Bool') enablePackingAccount!: boolean;
   @defineProperty('Str') branch!: string;

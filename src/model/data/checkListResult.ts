@@ -15,7 +15,7 @@ export class CheckListResult extends CheckResult<CheckListStatus> {
   dbId = 0;
   sendState = 0;
   sendTries = 0;
-  /** The inspected objects, in the order first touched. */
+  /** The inspected objects, in the order in which they were added. */
   @JSONProperty([CheckListElement]) elementList = observableArray<CheckListElement>();
   @JSONProperty([CheckListLoadingUnit]) declare loadingUnitList: ObservableArray<CheckListLoadingUnit>;
   /** Id given by the back-end. */

@@ -17,7 +17,7 @@ export class CoupledLoadingUnit<Status extends CheckStatus> {
   status: Status[] = [];
 }
 
-/** A whole check. Its time is the time at which the record was made, not that of saving. */
+/** A whole check. Its time is when it was begun, or when it was saved if that was on a later day. */
 export abstract class CheckResult<Status extends CheckStatus> extends Dated {
   /** The check's unique id, from the moment it is saved. */
   version: string | number = '';
@@ -36,7 +36,7 @@ export abstract class CheckResult<Status extends CheckStatus> extends Dated {
   @JSONProperty(Registration) registration: Registration | null = null;
   @JSONProperty(Vehicle) unregisteredVehicle: Vehicle | null = null;
   @JSONProperty(Vehicle) unregisteredTrailer: Vehicle | null = null;
-  /** The check is for the unregistered vehicle and trailer rather than the registered ones. */
+  /** Whether the check is for the unregistered vehicle and trailer instead of the registered ones. */
   useForUnregisteredVehicle = false;
   coSignerList: Signer[] = [];
   /** "DEPARTURE_CHECK", "LOADING_CHECK" or "DEVICE". */
@@ -45,7 +45,10 @@ export abstract class CheckResult<Status extends CheckStatus> extends Dated {
   abstract clone(): this;
 }
 
-/** The unregistered vehicles belong to the screen and are shared. */
+/**
+ * Rules for copying a check. The unregistered vehicles have none: a copy shares them, because they belong to the
+ * screen.
+ */
 export const checkResultRules = {
   geoPos: cloned,
   signerLegitimationNo: cloned,

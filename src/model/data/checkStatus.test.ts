@@ -18,7 +18,7 @@ function photo(contentType: string): Image {
 }
 
 describe.each([VehicleCheckStatus, CheckListStatus])('%o', (Status) => {
-  test('what the driver enters is acquired, what is missing stays in demand', () => {
+  test('a remark is acquired while it has a text, and otherwise demanded by the catalogue', () => {
     const status = new Status(undefined, 'TYRE', '', demanding);
     status.calcEditState();
     expect([status.editStateRemark, status.editStateImage, status.editStateDocImage]).toEqual([
@@ -34,7 +34,7 @@ describe.each([VehicleCheckStatus, CheckListStatus])('%o', (Status) => {
     expect(status.editStateRemark).toBe('mandatory');
   });
 
-  test('written photos decide alone until the states are calculated again', () => {
+  test('setting photos ignores the demands of the catalogue until `calcEditState` is called', () => {
     const status = new Status(undefined, 'TYRE', '', demanding);
     status.image = [photo('DAMAGE')];
     expect([status.editStateImage, status.editStateDocImage]).toEqual(['acquired', 'no']);
@@ -53,7 +53,7 @@ describe.each([VehicleCheckStatus, CheckListStatus])('%o', (Status) => {
     [['acquired', 'acquired', 'acquired'], 'optional'],
     [['no', 'no', 'call'], 'call'],
     [['no', 'no', 'no'], 'no'],
-  ] as const)('%j together are %s', ([remark, image, docImage], together) => {
+  ] as const)('the edit states %j add up to %s', ([remark, image, docImage], together) => {
     const status = new Status();
     Object.assign(status, { editStateRemark: remark, editStateImage: image, editStateDocImage: docImage });
     expect(status.getCumulativeEditState()).toBe(together);
@@ -71,7 +71,7 @@ test('a cloned status shares the damage state of its defects, but not the list o
   expect([status.image.length, clone.image.length]).toEqual([1, 2]);
 });
 
-test('a check knows each inspected object once', () => {
+test('a check has only one entry for each inspected object', () => {
   const check = new VehicleCheckResult();
   const truck = check.createNewVehicleType('truck');
   expect(check.createNewVehicleType('truck')).toBe(truck);

@@ -22,14 +22,14 @@ export class ReasonCodeElement {
   text = '';
 }
 
-/** Screens add defects as plain objects, with what they know. */
+/** A defect as screens add it: a plain object, which may lack some members. */
 export type ReasonCodeEntry = Pick<ReasonCodeElement, 'code' | 'damageStatus'> & Partial<ReasonCodeElement>;
 
-/** The damage state that the back-end's report recorded, to which a status can return. */
+/** The damage state from the back-end's report. The driver can return the status to it. */
 export class TargetDamageStatus {
   damageStatus?: string;
   @JSONProperty('DateTime') dateTime?: DateTime;
-  /** The remark and the photos that were reported with it. */
+  /** The reported remark and photo ids as one text, which shows whether the driver has changed them. */
   description?: string;
 }
 
@@ -42,9 +42,9 @@ export interface CheckCatalogueEntry {
 
 /** One recorded status of a check: something in order, or a defect with its remark and photos. */
 export abstract class CheckStatus extends Dated {
-  /** "ADDED", "ADDED_AND_REPAIRED", "REPAIRED" or "CLOSED"; none for an item in order. */
+  /** "ADDED", "ADDED_AND_REPAIRED", "REPAIRED" or "CLOSED"; undefined if the item is in order. */
   damageStatus: Observable<string | undefined>;
-  /** Passed back to the back-end as its damage report gave them. */
+  /** Flags from the back-end's damage report, which are sent back unchanged. */
   damageClassificationFlags: unknown[] = [];
   @JSONProperty(TargetDamageStatus) targetDamageStatus = new TargetDamageStatus();
   editStateImage: EditState = EditState.NO;
@@ -53,9 +53,9 @@ export abstract class CheckStatus extends Dated {
   _remark = observable('');
   @JSONProperty([ReasonCodeElement]) reasonCode: ReasonCodeEntry[] = [];
   flagList: string[] = [];
-  /** Belongs to the catalogue and is never copied. */
+  /** The item's entry in the catalogue. Copies of the status share it. */
   master: CheckCatalogueEntry;
-  /** What the item demands. A status that comes from an earlier check has none. */
+  /** How far the item demands a remark and photos. Undefined for a status from an earlier check. */
   flags: CheckCatalogueEntry['.flags'] = undefined;
   /** The status code: the item's, or "OK". */
   value: string;
@@ -84,7 +84,7 @@ export abstract class CheckStatus extends Dated {
     return this.photos();
   }
 
-  /** Written photos count without asking the catalogue; `calcEditState` asks it. */
+  /** Sets the photos and their edit states. Only `calcEditState` also reads the demands of the catalogue. */
   set image(photos: Image[]) {
     if (!Array.isArray(photos)) return;
     this.storePhotos(photos);
@@ -144,7 +144,7 @@ export abstract class CheckStatus extends Dated {
     return evaluateEditStateCounter(this.getEditStateCount());
   }
 
-  /** The defects are new entries that share their damage states with the source. */
+  /** Clones the status. Its defects are copied, but share the observables of their damage states. */
   clone(): this {
     return copyOf(this, { reasonCode: copied, flagList: copied });
   }

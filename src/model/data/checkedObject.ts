@@ -7,7 +7,10 @@ import { cloned, copyOf } from './copy';
 import { LoadingUnit } from './loadingUnit';
 import { Vehicle } from './vehicle';
 
-/** Numbers and texts are hours, as the driver types them; a stored duration ("PT2H30M") stays what it is. */
+/**
+ * Converts operating hours. Numbers and texts are hours, as the driver types them, except for stored durations such as
+ * "PT2H30M".
+ */
 export function toOperatingHours(value: Duration | string | number | null): Duration | null {
   if (typeof value === 'string' && value.startsWith('P')) return moment.duration(value);
   if (typeof value !== 'string' && typeof value !== 'number') return value;
@@ -46,7 +49,7 @@ export abstract class CheckedObject<Status extends CheckStatus> {
 export const findByName = <Checked extends { name: string }>(list: ObservableArray<Checked>, name: string) =>
   list().find((checked) => checked.name === name);
 
-/** The object of that name, which joins the end of the list when there is none. */
+/** Returns the object with this name. If there is none, a new one is added to the end of the list. */
 export function findOrAdd<Checked extends { name: string }>(
   list: ObservableArray<Checked>,
   name: string,

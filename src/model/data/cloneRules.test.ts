@@ -16,7 +16,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('a cloned registration has vehicles of its own and hands on the addressee itself', () => {
+test('a cloned registration copies the vehicles and shares the addressee', () => {
   const source = new Registration();
   source.comObj = new ComObject({ tourNo: '1' });
   source._trailerList.push(new Vehicle());
@@ -30,14 +30,14 @@ test('a cloned registration has vehicles of its own and hands on the addressee i
   expect(source._trailerList()).toHaveLength(1);
 });
 
-test('the clone of a picture without a time keeps the time of cloning', () => {
+test('the clone of a picture without a time keeps the time at which it was cloned', () => {
   vi.useFakeTimers({ now: 1000 });
   const clone = new Image().clone();
   vi.setSystemTime(5000);
   expect([clone.datetime.valueOf(), new Image().datetime.valueOf()]).toEqual([1000, 5000]);
 });
 
-test('a cloned booking is a booking of now', () => {
+test('a cloned booking gets the present time', () => {
   vi.useFakeTimers({ now: 1000 });
   const source = new PackingAccountTransactionHost();
   source.signers = [];
@@ -47,7 +47,7 @@ test('a cloned booking is a booking of now', () => {
   expect(clone.signers).toBe(source.signers);
 });
 
-test('key-value pairs have amounts and pictures of their own and share other values', () => {
+test('cloned key-value pairs copy amounts and pictures, and share other values', () => {
   const photo = Object.assign(new Image(), { datetime: moment() });
   const source = {
     price: { type: 'amount', value: { amount: 1 } },
@@ -75,25 +75,25 @@ test('anonymous data is cloned without its empty members', () => {
   expect(clone.signerLegitimationNo).toBeNull();
 });
 
-test('a text that knows its task can still be stored', () => {
+test('an additional text is stored without the task that it is about', () => {
   const text = new AdditionalText();
   text.parent = { additionalTextList: [text] };
   expect(JSON.parse(toJSON(text))).not.toHaveProperty('parent');
   expect(text.clone().parent).toBe(text.parent);
 });
 
-test('a closed afternoon stays closed', () => {
+test('opening hours without an afternoon are read from JSON without one', () => {
   const hours = fromJSON('{"from1":"08:00","to1":"PT12H","from2":null}', OpeningHours);
   expect([hours.from1?.asHours(), hours.to1?.asHours(), hours.from2, hours.to2]).toEqual([8, 12, null, null]);
 });
 
-test('a rating of a question without demands asks for nothing', () => {
+test('a survey question without flags demands neither a remark nor a photo', () => {
   const rating = fromJSON('{"code":"1","flags":null}', SatisfactionRating);
   rating.calcEditState();
   expect([rating.editStateRemark, rating.editStateImage]).toEqual(['no', 'no']);
 });
 
-test('an empty remark of a rating is none', () => {
+test('an empty remark of a rating counts as missing', () => {
   const rating = Object.assign(new SatisfactionRating(), {
     flags: { remark: { acquire: 'mandatory' } },
     remark: 'kind',

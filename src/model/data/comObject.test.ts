@@ -20,12 +20,12 @@ describe('the key of an addressee', () => {
   });
 });
 
-test('new content replaces the old one, and the data flag stays unless it is given', () => {
+test('new content replaces the old one, but `active` only changes if it is given', () => {
   const addressee = new ComObject({ driverNo: '1', active: true }).fromPlainObject({ tourNo: '2' });
   expect({ ...addressee }).toEqual({ comId: 'T2', valid: true, active: true, tourNo: '2' });
 });
 
-test('addressees are equal by their data alone', () => {
+test('addressees with the same data are equal, even if only one is active', () => {
   const addressee = new ComObject({ tourNo: '1', active: true });
   expect(addressee.isEqual({ tourNo: 1 })).toBe(true);
   expect(addressee.isEqual({ tourNo: 1, label: '' })).toBe(false);

@@ -17,7 +17,7 @@ const DATA_FIELDS = [
 ] as const;
 type DataField = (typeof DATA_FIELDS)[number];
 
-/** The parts of the key in their fixed order. A storage part counts only when its type field holds the given type. */
+/** The parts of the key in their fixed order. A storage part is only used if its type field has the given type. */
 const KEY_PARTS: [prefix: string, field: DataField, typeField?: DataField, type?: string][] = [
   ['B', 'branch'],
   ['D', 'deviceId'],
@@ -40,7 +40,7 @@ export interface ComObject extends Partial<Record<DataField, string>> {}
 export class ComObject {
   /** Identifies the addressee: its parts joined, as in "B12_T4711". */
   comId = '';
-  /** At least one part is given, and none of the given ones is empty. */
+  /** Whether at least one part of the key is given, and none of the given ones is empty. */
   valid = false;
   active = false;
 
@@ -48,7 +48,7 @@ export class ComObject {
     if (source) this.fromPlainObject(source);
   }
 
-  /** Replaces the content. Fields that the object lacks become absent, empty values an empty text. */
+  /** Replaces the content. Fields that the object lacks are deleted, and empty values become an empty text. */
   fromPlainObject(source: object | null | undefined): this {
     for (const name of Object.keys(this)) {
       if (name !== 'comId' && name !== 'active' && name !== 'valid') delete this[name as DataField];
@@ -66,7 +66,7 @@ export class ComObject {
     this.fromPlainObject(source);
   }
 
-  /** All invalid addressees are equal; `active` makes no difference. */
+  /** Compares the data of two addressees, without `active`. All invalid ones are equal. */
   isEqual(other: ComObject | object | null | undefined): boolean {
     const compared = other instanceof ComObject ? other : new ComObject(other);
     if (!this.valid && !compared.valid) return true;

@@ -1,10 +1,9 @@
 import { isWriteableObservable } from 'knockout';
 
 /**
- * Copies of records. A copy takes over the members that its class declares; what others attached to the source
- * (display states, for instance) stays behind. A member shares its value with the source unless a rule says
- * otherwise, so that `clone()` of a record lists exactly what is special about it. A rule for "remark" also holds
- * for the backing field "_remark".
+ * Copies of records. A copy has the members that its class declares, but nothing that others have attached to the
+ * source, such as a display state. It shares the values with the source, except for members that have a rule: so
+ * `clone()` of a record lists only the exceptions. A rule for "remark" also applies to its backing field "_remark".
  */
 type Rule = (value: never) => unknown;
 type Rules<Name extends PropertyKey> = Partial<Record<Name, Rule>>;
@@ -16,33 +15,33 @@ interface Cloneable {
 export const isCloneable = (value: unknown): value is Cloneable =>
   typeof (value as Partial<Cloneable> | null | undefined)?.clone === 'function';
 
-/** The target keeps what it has. */
+/** Keeps the value that the target already has. */
 export const kept: Rule = (value) => value;
 
-/** Nested records, or each record of a list, by their own `clone`; what has none is shared. */
+/** Clones a nested record, or each record of a list. Values without a `clone` method are shared. */
 export function cloned<V>(value: V): V {
   if (Array.isArray(value)) return value.map(cloned) as V;
   return isCloneable(value) ? (value.clone() as V) : value;
 }
 
-/** A new entry, or a new list of new entries, with the same members; records with a `clone` are shared. */
+/** Copies an object, or each object of a list. Records with a `clone` method are shared. */
 export function copied<V>(value: V): V {
   if (Array.isArray(value)) return value.map(copied) as V;
   if (typeof value !== 'object' || value === null || isCloneable(value)) return value;
   return Object.assign(Object.create(Object.getPrototypeOf(value)), value);
 }
 
-/** A new list of the very same elements. */
+/** Copies a list, but shares its elements. */
 export function relisted<V>(value: V): V {
   return Array.isArray(value) ? ([...value] as V) : value;
 }
 
-/** Plain data, copied to the bottom. */
+/** Copies plain data, including everything in it. */
 export function deepCopied<V>(value: V): V {
   return value === null || value === undefined ? value : JSON.parse(JSON.stringify(value));
 }
 
-/** Takes over every declared member of `source`; observables stay and get the value. */
+/** Copies every declared member of `source` into `target`. Observables of the target stay and get the new value. */
 export function copyInto<T extends object, Name extends keyof T>(
   target: T,
   source: T,
@@ -56,7 +55,7 @@ export function copyInto<T extends object, Name extends keyof T>(
     const member = to[name];
     if (isWriteableObservable(member)) {
       const value = (from[name] as typeof member)();
-      // Two observable lists over one array would change each other without notice.
+      // Two observable lists must not share an array: one would change the other without notifying its listeners.
       member((rule ?? relisted)(value as never));
     } else {
       to[name] = rule ? rule(from[name] as never) : from[name];

@@ -13,7 +13,7 @@ export class CoupleState {
   /** "ADD" (coupled) or "REMOVE" (uncoupled). */
   action = '';
   conflicts: unknown[] = [];
-  /** ISO 8601, as the back-end gives it. */
+  /** In ISO 8601, as the back-end sends it. */
   fromTime = '';
   toTime = '';
   loadingUnit1 = noUnit();

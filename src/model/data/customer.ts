@@ -15,7 +15,7 @@ export interface TourMasterData {
 /** An entry of the customer master data. */
 export class Customer extends PostalAddress {
   @defineProperty('Str') id!: string;
-  /** Deliveries need a lift. */
+  /** Whether deliveries need a lift. */
   @defineProperty('Bool') liftRequired!: boolean;
   @defineProperty('Str') branch!: string;
   tourMasterData: TourMasterData[] = [];

@@ -181,7 +181,7 @@ export const data = {
   VehicleCheckResult,
   VehicleCheckStatus,
   VehicleType,
-  /** Not a class, but a group of its own. */
+  /** The classes of the task statuses by their levels, and constants. This entry is no class itself. */
   Status: {
     EDIT_STATE: EditState,
     groupFlagBitmask,

@@ -1,6 +1,6 @@
 import { type DateTime, moment, parseDateTime } from '../../core/date';
 
-/** A record with the time at which it was made. A text written to it is read as a time. */
+/** A record with a time: the present one, unless another is given. A text that is assigned to `datetime` is parsed. */
 export abstract class Dated {
   _datetime: DateTime;
 

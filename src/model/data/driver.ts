@@ -23,7 +23,7 @@ export class Driver extends Registered {
   preferredLanguage = '';
   @JSONProperty(DriverLicenseCheck) driverLicenseCheck: DriverLicenseCheck | null = null;
   signature: Signer = { signerName: '', signerType: 'EMPLOYEE', signatureData: '' };
-  /** Only the registered driver's; clones do without it. */
+  /** Only set for the registered driver. Clones lack it. */
   @JSONProperty(TachoArchiveLog) tachoArchiveLog?: TachoArchiveLog;
 
   override clone(): this {

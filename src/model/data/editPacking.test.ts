@@ -16,7 +16,7 @@ const difference: DifferenceEntry = {
 const column = { differenceList: observableArray([difference]), statusList: observableArray() };
 const row = (): PackingRow => [column as unknown as PackingColumn, column as unknown as PackingColumn];
 
-test('the differences of the active row take the place of the fresh ones', () => {
+test('the differences of the active row replace the empty ones with the same reason codes', () => {
   const edit = new EditPacking();
   edit.editPacking([row(), row()]);
   edit.initPackingDifferences(['A', 'B']);
@@ -27,7 +27,7 @@ test('the differences of the active row take the place of the fresh ones', () =>
   expect(edit.editPackingDifferences().A?.numberOfDifferences?.()).toBeUndefined();
 });
 
-test('after the last row there is no next one', () => {
+test('no row can be activated after the last one', () => {
   const edit = new EditPacking();
   edit.editPacking([row(), row()]);
   expect([edit.activateNextPacking(), edit.activatePacking(-1), edit.activatePacking(0)]).toEqual([

@@ -2,7 +2,7 @@ import { type Observable, type ObservableArray, observable, observableArray } fr
 import { ListMeta } from './listMeta';
 import type { PositionInfo } from './positionInfo';
 
-/** A count as it stands in a field: typed, computed, or empty. */
+/** A count in an input field: typed, computed or empty. */
 export type Count = number | string | undefined;
 
 export type DifferenceEntry = {
@@ -16,9 +16,9 @@ export type StatusEntry = {
   statusText: Observable<string>;
 };
 
-/** One side of a row. */
+/** One side of a row: the planned counts, or those that the driver enters. */
 export interface PackingColumn {
-  /** Without it the row is mandatory. */
+  /** Whether the driver may leave the row empty. */
   optional?: boolean;
   exchange: boolean;
   packing?: boolean;
@@ -30,7 +30,7 @@ export interface PackingColumn {
   return: Observable<Count>;
   deliverWithGoods: Observable<Count>;
   returnWithGoods: Observable<Count>;
-  /** As the row was made. */
+  /** The counts when the row was made, which show whether the driver has changed them. */
   prevDeliver: Count;
   prevReturn: Count;
   text: string;
@@ -45,7 +45,7 @@ export interface PackingColumn {
   autoFilled: boolean;
 }
 
-/** A kind of packing: what was planned, and what the driver enters. */
+/** One kind of packing, with the planned counts and those that the driver enters. */
 export type PackingRow = [target: PackingColumn, current: PackingColumn];
 
 const newDifference = (code: string): DifferenceEntry => ({
@@ -63,13 +63,13 @@ const newStatus = (code: string): StatusEntry => ({
 const byCode = <Entry>(codes: string[], make: (code: string) => Entry): Record<string, Entry> =>
   Object.assign({}, ...codes.map((code) => ({ [code]: make(code) })));
 
-/** What the packing screens edit: the exchange of pallets and other packings at a stop. */
+/** The exchange of pallets and other packing at a stop, as the packing screens edit it. */
 export class EditPacking {
   editPacking = observableArray<PackingRow>();
   activeEditPacking = observable<PackingRow | undefined>(undefined);
-  /** By reason code. */
+  /** The differences that the driver enters, by reason code. */
   editPackingDifferences = observable<Record<string, DifferenceEntry>>({});
-  /** By status code. */
+  /** The statuses that the driver enters, by status code. */
   editPackingStatus = observable<Record<string, StatusEntry>>({});
   presetPacking = observableArray<PackingRow>();
   pro = observable<unknown>(undefined);
@@ -77,7 +77,7 @@ export class EditPacking {
   job = observable<unknown>(undefined);
   data: Observable = observable(undefined);
 
-  /** Tells whether there is such a row. */
+  /** Activates a row. Returns whether it exists. */
   activatePackingByIndex(index: number): boolean {
     const row = this.editPacking()[index];
     if (!row) return false;
@@ -103,7 +103,7 @@ export class EditPacking {
     return true;
   }
 
-  /** The differences of the active row take the place of the fresh ones. */
+  /** Replaces the new, empty differences by those of the active row with the same reason codes. */
   loadPackingDifferences(): boolean {
     const active = this.activeEditPacking();
     if (!active) return false;
@@ -131,7 +131,7 @@ export class EditPacking {
 /** Display state of one packing entry. */
 export class EditPackingMeta extends ListMeta {
   checked = observable(false);
-  /** The entry was chosen from the master data. */
+  /** Whether the entry was chosen from the master data. */
   isFromList = observable(false);
   checkedValue = observable('');
 

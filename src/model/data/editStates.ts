@@ -1,9 +1,9 @@
 import { EditState } from '../utils/appConstants';
 
-/** What the catalogue asks for: an edit state, or an entry that holds it. */
+/** How far the catalogue demands something: an edit state, or an object that contains it. */
 export type Demand = EditState | { acquire?: EditState };
 
-/** What is present is acquired; what is not stays as much in demand as the catalogue says. */
+/** Returns "acquired" if something is present, otherwise the demand of the catalogue. */
 export function editStateOf(present: boolean, demand: Demand | undefined): EditState {
   if (present) return EditState.ACQUIRED;
   return (typeof demand === 'object' ? demand?.acquire : demand) || EditState.NO;

@@ -14,7 +14,7 @@ export interface FuelingItem {
   costs: { value: number; currency: string };
 }
 
-/** A refuelling, as it goes out with the vehicle status "FUEL". */
+/** A refuelling. It is sent with the vehicle status "FUEL". */
 export class Fueling {
   receiptNo = '';
   paymentCardNo = '';

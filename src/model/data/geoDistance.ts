@@ -27,10 +27,13 @@ export class GeoDistance {
     return this.xyDistanceInMeters;
   }
 
-  /** Squared distance of a point, given in metres from the vector's start, from the straight line along the vector. */
+  /**
+   * Returns the squared distance of a point from the straight line along the vector. The point is given in metres from
+   * the vector's start.
+   */
   squareDistanceToPoint(px: number, py: number): number {
     const { xDistanceInMeters: x, yDistanceInMeters: y, xySquareDistanceInMeters: square } = this;
-    // A vector without length has no direction: what remains is the distance from its start.
+    // A vector without length has no direction, so the distance from its start counts.
     const k = square === 0 ? 0 : (px * x + py * y) / square;
     return (px - x * k) ** 2 + (py - y * k) ** 2;
   }

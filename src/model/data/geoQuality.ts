@@ -10,14 +10,14 @@ export class GeoCoord {
   heading: number | null = null;
   /** In km/h. */
   speed: number | null = null;
-  /** Time of the fix in Unix seconds; 0: none. */
+  /** Time of the fix in Unix seconds; 0 if there is no fix. */
   datetimeScalar = 0;
 
   get datetime(): DateTime {
     return moment.unix(this.datetimeScalar);
   }
 
-  /** Numbers are Unix seconds; what is no time changes nothing. */
+  /** Sets the time. Numbers are Unix seconds, and invalid times are ignored. */
   set datetime(value: DateTime | Date | number | string) {
     const time =
       typeof value === 'number'

@@ -16,7 +16,7 @@ export interface ImageMarking {
 /** One photo or picture that is kept with a record. */
 export class Image extends TypedRecord {
   id = '';
-  /** The photos of one item share it. */
+  /** Id that all photos of one item share. */
   seriesId = '';
   @defineProperty('DateTime') datetime!: DateTime;
   /** The picture as a data URL. */
@@ -38,7 +38,7 @@ export class Image extends TypedRecord {
     return 'image';
   }
 
-  /** The clone of a picture without a time keeps the time of cloning. */
+  /** Clones the picture. If it has no time, the clone gets the present time. */
   clone(): this {
     const copy = copyOf(this, { markingList: relisted });
     copy.datetime = this.datetime;
@@ -46,7 +46,7 @@ export class Image extends TypedRecord {
   }
 }
 
-/** Where a photo is looked for by what it shows. */
+/** Returns the first photo with this content type or subject. */
 export const findImage = (images: Image[], key: 'contentType' | 'subject', value: string): Image | null =>
   images.find((image) => image[key] === value) ?? null;
 

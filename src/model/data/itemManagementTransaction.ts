@@ -5,7 +5,7 @@ import { cloned, copyOf, kept } from './copy';
 import { Image } from './image';
 import { TypedRecord } from './typedRecord';
 
-/** Who has the item. What comes from the back-end names the driver by `driverId`. */
+/** The branch or the driver who has an item. In data from the back-end, the driver's number is in `driverId`. */
 export interface ItemHolder {
   branch?: { no: string };
   driver?: { no: string } | { driverId: string };
@@ -35,7 +35,7 @@ export class ItemManagementTransaction extends TypedRecord {
     if (Array.isArray(images)) this._image = images;
   }
 
-  /** The clone has the time of cloning. */
+  /** Clones the hand-over, with the present time. */
   clone(): this {
     return copyOf(this, { image: cloned, timestamp: kept });
   }

@@ -13,7 +13,7 @@ export type KeyValuePairs = Record<string, KeyValuePair | null | undefined>;
 
 type ValueRule = (value: unknown) => unknown;
 
-/** Copies every pair; the rule for its type says what becomes of the value. */
+/** Copies all pairs. The values of types that have a rule are converted by it, and others are shared. */
 function copyPairs(pairs: KeyValuePairs, rules: Record<string, ValueRule>): KeyValuePairs {
   const copy: KeyValuePairs = {};
   for (const [key, pair] of Object.entries(pairs)) {
@@ -30,12 +30,12 @@ export function cloneKeyValuePairs(pairs: KeyValuePairs): KeyValuePairs {
 const readImages: ValueRule = (list) =>
   Array.isArray(list) ? list.map((image) => fromJSONObject(image, Image)) : list;
 
-/** Pairs as they come from stored JSON: their pictures become images again, which a clone needs. */
+/** Restores pairs from stored JSON. Their pictures become `Image` records again, so that they can be cloned. */
 export function readKeyValuePairs(stored: KeyValuePairs): KeyValuePairs {
   return copyPairs(stored, { imageList: readImages });
 }
 
-/** The JSON type of members that hold such pairs. */
+/** Type for `JSONProperty` of members that contain key-value pairs. */
 export class StoredKeyValuePairs {
   fromJSON(_key: string, stored: object): void {
     Object.assign(this, readKeyValuePairs(stored as KeyValuePairs));

@@ -1,6 +1,6 @@
 /**
- * What is made when somebody first asks for it: a depot has thousands of packages and statuses, and few of them ever
- * need theirs. From then on it is a member like any other.
+ * Decorates a member whose value is only made when it is first read, because a depot has thousands of packages and
+ * statuses, and few of them ever need it. After that, it is a member like any other.
  */
 export function late(make: () => unknown) {
   return (prototype: object, name: string): void => {
@@ -10,7 +10,7 @@ export function late(make: () => unknown) {
     };
     Object.defineProperty(prototype, name, {
       configurable: true,
-      // A loop over the members finds it, whether it is there or not.
+      // A `for … in` loop finds the member even if its value was not made yet.
       enumerable: true,
       get() {
         return hold(this, make());
@@ -22,6 +22,6 @@ export function late(make: () => unknown) {
   };
 }
 
-/** What is there so far. */
+/** Whether the value of a `late` member was already made or set. */
 export const isMade = (record: object, name: string): boolean =>
   Object.prototype.propertyIsEnumerable.call(record, name);

@@ -5,7 +5,7 @@ import { LoadingUnitSet } from './loadingUnitSet';
 
 const unit = (members: Partial<LoadingUnit>): LoadingUnit => Object.assign(new LoadingUnit(), members);
 
-test('what the back-end must learn marks the unit as changed', () => {
+test('a loading unit is only marked as changed by values that the back-end needs', () => {
   const written = new LoadingUnit();
   written.currentState = 5;
   written.remark = 'dirty';
@@ -14,7 +14,7 @@ test('what the back-end must learn marks the unit as changed', () => {
   expect(written.changed).toBe(true);
 });
 
-test('the clone of a deleted unit is not deleted, keeps the mark of change, and has photos of its own', () => {
+test('the clone of a deleted unit is not deleted, but marked as changed, and has its own photos', () => {
   const source = unit({
     deleted: true,
     keyValuePairs: { photos: { type: 'imageList', value: [new Image()] } },
@@ -24,13 +24,13 @@ test('the clone of a deleted unit is not deleted, keeps the mark of change, and 
   expect(clone.keyValuePairs.photos?.value[0]).not.toBe(source.keyValuePairs.photos?.value[0]);
 });
 
-test('a unit keeps its owner and its own deletion when it takes over another one', () => {
+test('a unit that copies another one without an owner keeps its own owner, and stays deleted', () => {
   const target = unit({ deleted: true, owner: { addr: null, branch: '12' } });
   target.copyFrom(unit({ equipmentId: '7' }));
   expect(target).toMatchObject({ equipmentId: '7', deleted: true, owner: { branch: '12' }, changed: false });
 });
 
-test('a unit that is edited at any time of an update is known afterwards', () => {
+test('a unit remembers whether it was edited during an update', () => {
   const meta = new LoadingUnitMeta();
   meta.setUpdateInProgress(true);
   expect(meta.wasInProgressDuringUpdate()).toBe(false);
@@ -43,7 +43,7 @@ test('a unit that is edited at any time of an update is known afterwards', () =>
   expect(meta.wasInProgressDuringUpdate()).toBe(false);
 });
 
-test('a set holds each number once per checkpoint, the newest first', () => {
+test('a set of loading units has each number once per checkpoint, the newest first', () => {
   const set = new LoadingUnitSet();
   const add = (equipmentId: string, checkpoint: string, truckType = '') =>
     set.addLoadingUnit(unit({ equipmentId, checkpoint, truckType }), checkpoint, truckType);

@@ -24,7 +24,7 @@ export class LoadingUnit extends TrackedObject {
   licenseNumber = '';
   externalNo = '';
   @JSONProperty(LoadingUnitOwner) owner: LoadingUnitOwner | null = null;
-  /** Where the unit stands. */
+  /** Id of the address where the unit stands. */
   addrId = '';
   @JSONProperty(Address) addr: Address | null = null;
   truckType = '';
@@ -39,7 +39,7 @@ export class LoadingUnit extends TrackedObject {
   sealList: { id: string; status: string }[] = [];
   equipmentList: { no: string; quantity: number; status: string; type: string }[] = [];
   @JSONProperty(StoredKeyValuePairs) @observedChange addInfoKeyValuePairs: KeyValuePairs = {};
-  /** The pairs are to be reset at the back-end. */
+  /** Whether the back-end has to reset the pairs. */
   @observedChange resetKeyValuePairs = false;
   taskIdsPro: string[] = [];
   taskIdsJob: string[] = [];
@@ -47,10 +47,10 @@ export class LoadingUnit extends TrackedObject {
   @JSONProperty([Image]) images: Image[] = [];
   @JSONProperty(GeoPosition) geoPos = new GeoPosition();
   @JSONProperty(Registration) origin = new Registration();
-  /** While a screen shows it. */
+  /** Display state; missing while no screen shows the unit. */
   meta?: LoadingUnitMeta;
 
-  /** Takes over all but `deleted`; an owner stays when the other unit has none. */
+  /** Copies everything except `deleted`. The owner stays if the other unit has none. */
   copyFrom(other: LoadingUnit): void {
     copyInto<LoadingUnit, keyof LoadingUnit>(this, other, {
       ...trackedObjectRules,
@@ -75,7 +75,7 @@ export class LoadingUnit extends TrackedObject {
   }
 }
 
-/** Display state of a unit. One that is being edited during an update keeps its values instead of the back-end's. */
+/** Display state of a unit. If the driver edits it during an update, it keeps its values instead of the back-end's. */
 export class LoadingUnitMeta extends TrackedObjectMeta {
   updateInProgress = observable(false);
   wasInProgressDuringUpdate = observable(false);

@@ -7,10 +7,10 @@ export class LoadingUnitSet {
   proTaskIds = observableArray<string>();
   jobTaskIds = observableArray<string>();
   loadingUnits = observableArray<LoadingUnit>();
-  /** Tells what comes before the list changes, so that display states can be attached first. */
+  /** Dispatched before a unit is added, so that it can get its display state first. */
   beforeChangeEvent = new Signal<[{ type: 'addLoadingUnit'; item: LoadingUnit }]>();
 
-  /** The type counts only when it is given. */
+  /** Finds a unit by its number and checkpoint, and also by its type if that is given. */
   findByEquipmentId(equipmentId: string, checkpoint: string, truckType?: string): LoadingUnit | undefined {
     return this.loadingUnits().find(
       (unit) =>

@@ -49,7 +49,10 @@ export class Message extends TypedRecord {
   messageThreadId = '';
   priority: MessagePriority = MessagePriority.Normal;
   @JSONProperty(MessageSender) sender = new MessageSender();
-  /** Few read it, and it is larger than the message: it is made for them. */
+  /**
+   * The registration, or the function that makes it when it is first read. It is larger than the message, and seldom
+   * read.
+   */
   private _origin: Registration | (() => Registration) = makeOrigin;
   @JSONProperty(MessageRecipient) recipient = new MessageRecipient();
   subject = '';
@@ -60,7 +63,7 @@ export class Message extends TypedRecord {
   entryNo = '';
   @defineProperty('DateTime') dateTime!: DateTime;
   @defineProperty('DateTime') lastReadDateTime!: DateTime;
-  /** There is a change that the back-end does not know yet. */
+  /** Whether there is a change that the back-end does not know yet. */
   changed = false;
   @observedChange lastReader = '';
   @JSONProperty(MessageStatus) @observedChange currentStatus = new MessageStatus();
@@ -87,7 +90,7 @@ export class Message extends TypedRecord {
   }
 }
 
-/** Whether one of them has sent it: those who are registered on a device, and the device itself. */
+/** Whether the message was sent by this device, or by the addressee, vehicle or driver that is registered on it. */
 export const isWrittenBy = (
   { sender }: Message,
   {

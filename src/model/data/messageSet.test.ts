@@ -8,7 +8,7 @@ function message(messageId: string, day: number, messageThreadId = ''): Message 
   return Object.assign(new Message(), { messageId, messageThreadId, dateTime: moment([2024, 2, day]) });
 }
 
-describe('messages fall into threads', () => {
+describe('messages are grouped into threads', () => {
   const messages = () => [message('a', 1, 'x'), message('b', 1), message('c', 2, 'x'), message('d', 2)];
   test.each([
     ['none', [['d', 'c', 'b', 'a']]],
@@ -35,7 +35,7 @@ describe('messages fall into threads', () => {
         ['b', 'a'],
       ],
     ],
-  ])('%s', (mode, threads) => {
+  ])('by the mode %s', (mode, threads) => {
     const set = new MessageSet(mode);
     for (const added of messages()) set.addMessage(added);
     expect(set.threads().map((thread) => thread().map(({ messageId }) => messageId))).toEqual(threads);
@@ -43,7 +43,7 @@ describe('messages fall into threads', () => {
   });
 });
 
-test('listeners hear of a message before it is in the lists, and only once', () => {
+test('listeners are called once for each message, before it is added to the lists', () => {
   const set = new MessageSet('none');
   const heard: unknown[] = [];
   set.beforeChangeEvent.add(({ type }) => heard.push([type, set.messages.length]));
@@ -54,7 +54,7 @@ test('listeners hear of a message before it is in the lists, and only once', () 
   ]);
 });
 
-test('a read receipt tells who read a message, and when', () => {
+test('a read receipt notes who has read a message, and when', () => {
   const [set, answer] = [new MessageSet(), new MessageSet()];
   set.addMessage(message('a', 1));
   const receipt = { handleId: 1, dateTime: '2024-03-05T10:00:00.000Z', user: 'Dispatcher' };
@@ -78,7 +78,7 @@ test.each([
   ['UNSPECIFIED', 'docx', 'unknown', 'application/octet-stream'],
   ['IMAGE_PNG', 'a.doc', 'Image', 'image/png'],
   ['IMAGE_WEBP', '', 'Image', 'application/octet-stream'],
-])('an attachment %s "%s" is %s, %s', (contentType, name, type, mimeType) => {
+])('an attachment %s "%s" has type %s and MIME type %s', (contentType, name, type, mimeType) => {
   const attachment = Object.assign(new MessageAttachment(), { contentType, name, data: 'aGk=' });
   expect([attachment.getType(), attachment.getMimeType()]).toEqual([type, mimeType]);
   const url = attachment.toBase64URL();

@@ -8,10 +8,10 @@ import type { Message } from './message';
 export const ThreadMode = { ShowMessages: 0, ShowMessagesByThread: 1, ShowMessagesByDate: 2 } as const;
 export type ThreadMode = ValueOf<typeof ThreadMode>;
 
-/** The newest message comes first. */
+/** The messages of a thread, the newest first. */
 export type MessageThread = ObservableArray<Message>;
 
-/** A read receipt that the back-end asks the device to take over. */
+/** A read receipt from the back-end, which the device has to apply. */
 export class MessageSyncElement {
   handleId = 0;
   messageId = '';
@@ -22,18 +22,18 @@ export class MessageSyncElement {
 export type MessageSetChange =
   { type: 'addMessage'; item: Message } | { type: 'addThread'; item: MessageThread };
 
-/** To write both days and compare the texts takes ten times longer. */
+/** Compares the parts of the dates, because formatting both and comparing the texts takes ten times as long. */
 const isSameDay = (one: DateTime, other: DateTime): boolean =>
   one.date() === other.date() && one.month() === other.month() && one.year() === other.year();
 
-/** From the setting of the messenger: a name, or the mode itself. */
+/** Returns the mode for a setting of the messenger, which is the name of a mode or the mode itself. */
 function threadModeOf(setting: unknown): ThreadMode {
   if (setting === 'none') return ThreadMode.ShowMessages;
   if (setting === 'thread') return ThreadMode.ShowMessagesByThread;
   return Object.values(ThreadMode).find((mode) => mode === setting) ?? ThreadMode.ShowMessagesByDate;
 }
 
-/** Messages, grouped into threads for the screens. What was added last comes first. */
+/** Messages, grouped into threads for the screens. The message that was added last comes first. */
 export class MessageSet {
   readonly SHOW_ALL_MSG = ThreadMode.ShowMessages;
   readonly SHOW_MSG_THREAD = ThreadMode.ShowMessagesByThread;
@@ -41,7 +41,7 @@ export class MessageSet {
 
   threads = observableArray<MessageThread>();
   messages: Message[] = [];
-  /** Tells what comes before the lists change, so that display states can be attached first. */
+  /** Dispatched before the lists change, so that new entries can get their display states first. */
   beforeChangeEvent = new Signal<[MessageSetChange]>();
   threadMode: ThreadMode;
   /** Read receipts that came with the messages. */
@@ -90,7 +90,7 @@ export class MessageSet {
   }
 
   merge(other: MessageSet): void {
-    // Its last one is the oldest.
+    // The oldest message is the last one, and has to be added first.
     for (const message of [...other.messages].reverse()) {
       if (!this.findObject(message, 'dbId')) this.addMessage(message);
     }

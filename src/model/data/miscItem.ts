@@ -14,7 +14,7 @@ export class MiscItem extends TrackedObject {
   addressGroups: { id: string | null; name: string; label: string }[] = [];
   sortId: unknown = null;
   flags: unknown = null;
-  /** While a screen shows it. */
+  /** Display state; missing while no screen shows the item. */
   meta?: MiscItemMeta;
 
   // biome-ignore lint/suspicious/noExplicitAny: settings read values of every type by this name
@@ -22,7 +22,7 @@ export class MiscItem extends TrackedObject {
     return this.keyValuePairs?.[key]?.value;
   }
 
-  /** Takes over all but `deleted`. */
+  /** Copies everything except `deleted`. */
   copyFrom(other: MiscItem): void {
     copyInto<MiscItem, keyof MiscItem>(this, other, { ...trackedObjectRules, addressGroups: deepCopied });
   }

@@ -19,19 +19,19 @@ function install(prototype: object, name: string, marksChange: boolean): void {
 }
 
 /**
- * A member that screens bind to: read and written like a plain field, kept in an observable named "_" + name.
- * The field's initial value makes the observable.
+ * Decorates a member that screens bind to. It is read and written like a plain field, but kept in an observable named
+ * "_" + name, which is made for the field's initial value.
  */
 export function observed(prototype: object, name: string): void {
   install(prototype, name, false);
 }
 
-/** The same for what has to reach the back-end: writing it also sets `changed` of the record. */
+/** Does the same as `observed` for a value that the back-end needs: changing it also sets `changed` of the record. */
 export function observedChange(prototype: object, name: string): void {
   install(prototype, name, true);
 }
 
-/** A member that screens bind to and that stands in the record's JSON text, under its own name. */
+/** Defines a member that screens bind to, and that the record's JSON text contains under its own name. */
 export function defineObserved(record: object, name: string, initial: unknown): void {
   const held = observable(initial);
   Object.defineProperty(record, `_${name}`, { value: held });

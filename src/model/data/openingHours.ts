@@ -13,7 +13,7 @@ export class OpeningHours {
   fromJSON(_key: string, stored: Partial<Record<Hours, string | null>>): void {
     for (const name of Object.keys(this) as Hours[]) {
       const text = stored[name];
-      // A stored null is no interval; read as a duration it would be midnight.
+      // Null means that there is no interval. Read as a duration, it would be midnight.
       if (text !== null && text !== undefined) this[name] = moment.duration(text);
     }
   }

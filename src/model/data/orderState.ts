@@ -1,6 +1,6 @@
 /**
- * How far a task is: the further, the higher. Master data gives each status its order state, and companies have more of
- * them between these.
+ * How far the work on a task is, as a growing number. Master data gives each status its order state. Companies may have
+ * further ones between these.
  */
 export const OrderState = {
   /** The driver has the task; nothing is done yet. */
@@ -13,6 +13,6 @@ export const OrderState = {
   FINISHED: 1090,
   /** The vehicle has left. */
   DEPARTED: 1100,
-  /** The dispatcher has taken it back. */
+  /** The dispatcher has withdrawn the task. */
   DELETED: 1300,
 } as const;

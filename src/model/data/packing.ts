@@ -4,18 +4,18 @@ import { PackingDifference } from './packingDifference';
 import { PackingStatus } from './packingStatus';
 import { PositionInfo } from './positionInfo';
 
-/** Whom carriers are booked to. */
+/** An account to or from which load carriers are booked. */
 export interface PackingAccount {
   /** "customer", "branch", "driver", "supplier", "subcontractor" or "principal". */
   type: string;
   id: string;
-  /** Of a principal. */
+  /** Only given for a principal. */
   orderCode?: string;
 }
 
 /** One kind of load carrier at a stop, with its planned and counted quantities. */
 export class Packing {
-  /** The carriers are exchanged one for one. */
+  /** Whether the carriers are exchanged one for one. */
   exchange = false;
   packingId = '';
   externalId = '';
@@ -23,11 +23,11 @@ export class Packing {
   targetReturn = 0;
   deliver = 0;
   deliverWithGoods = 0;
-  /** Delivered before the current entry. */
+  /** The count in `deliver` before the driver's last entry. */
   prevDeliver = 0;
   return = 0;
   returnWithGoods = 0;
-  /** Taken back before the current entry. */
+  /** The count in `return` before the driver's last entry. */
   prevReturn = 0;
   text = '';
   valueOfPacking = 0;

@@ -17,7 +17,7 @@ export interface HostSigner {
   signature?: { data: string; type: string };
 }
 
-/** The account by its kind: a branch, or the address of a supplier, customer or principal. */
+/** An account, in the member for its kind: a branch, or the address of a supplier, customer or principal. */
 export interface HostAccount {
   branch?: { id?: string; no: string; name?: string };
   [kind: string]: unknown;
@@ -48,7 +48,7 @@ export class PackingAccountTransactionHost extends TypedRecord {
     this.timestamp = timestamp;
   }
 
-  /** The clone has the time of cloning. */
+  /** Clones the booking, with the present time. */
   clone(): this {
     return copyOf(this, {
       dispatcher: cloned,

@@ -3,7 +3,7 @@ import { JSONProperty } from '../../core/json';
 import { GeoFence } from './geoFence';
 import { TypedRecord } from './typedRecord';
 
-/** What addresses of tasks and of the master data have in common. */
+/** Fields that the addresses of tasks and those of the master data have in common. */
 export abstract class PostalAddress extends TypedRecord {
   @defineProperty('Str') name1!: string;
   @defineProperty('Str') name2!: string;

@@ -5,7 +5,7 @@ export class ReasonCode {
   recType = '';
   code = '';
   remark = '';
-  /** As the back-end describes it. */
+  /** The back-end's description of the reason. */
   text?: string;
 
   clone(): this {

@@ -15,7 +15,7 @@ const time = (): DateTime => moment('2024-05-17T08:30:00.123Z');
 
 const typedValues = { Str: 'text', Int: 7, Float: 1.5, Bool: true, DateTime: undefined };
 
-/** A record whose texts, numbers, flags and times all differ from their defaults; the rest is given. */
+/** Makes a record whose texts, numbers, flags and times differ from their defaults. `given` has its other members. */
 function filled<T extends object>(type: new () => T, given: Members = {}): T {
   const record = new type();
   const members = record as Members;
@@ -40,7 +40,7 @@ function filled<T extends object>(type: new () => T, given: Members = {}): T {
   return record;
 }
 
-/** What a record holds, with the kinds of its values, in a form that can be compared. */
+/** Converts a record to plain data that can be compared, including the types of its values. */
 function content(value: unknown): unknown {
   if (isObservable(value)) return { observable: content(value()) };
   if (moment.isMoment(value)) return { time: value.toISOString() };
@@ -48,7 +48,7 @@ function content(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(content);
   if (typeof value !== 'object' || value === null) return value;
   const members = Object.entries(value).map(([name, member]) => [name, content(member)]);
-  // Only records must come back as what they were: they are cloned later.
+  // Only records must keep their classes, because they are cloned later.
   return { record: 'clone' in value && value.constructor.name, ...Object.fromEntries(members) };
 }
 
@@ -126,7 +126,7 @@ const check = {
   coSignerList: [signer],
 };
 
-/** The members of each record that are more than a text, a number, a flag or a time. */
+/** The members of each record that `filled` cannot make by itself. */
 const given: { [Name in keyof typeof data]?: Members } = {
   AddInfo: { ...addInfo },
   AdditionalText: { flagList: ['ALERT_1_SHOWN'] },
@@ -200,7 +200,7 @@ const given: { [Name in keyof typeof data]?: Members } = {
 };
 
 beforeAll(() => {
-  // Some clones carry the time of cloning.
+  // Some clones get the present time.
   vi.useFakeTimers({ now: time().valueOf() });
 });
 afterAll(() => {
@@ -212,13 +212,13 @@ describe.each(Object.entries(given))('%s', (name, members) => {
   const record = filled(type, members);
   const expected = content(record);
 
-  test('comes back from its stored form', () => {
-    // What screens bind to is stored by value.
+  test('is the same after it was stored as JSON', () => {
+    // Observables are stored as their values.
     const write = JSON.stringify(expected).includes('"observable"') ? toJSONWithObservables : toJSON;
     expect(content(fromJSON(write(record), type))).toEqual(expected);
   });
 
-  test('is cloned whole', () => {
+  test('is cloned with all its members', () => {
     expect(content(record.clone())).toEqual(expected);
   });
 });

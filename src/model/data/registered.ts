@@ -1,10 +1,10 @@
 import type { DateTime } from '../../core/date';
 import { copyOf } from './copy';
 
-/** What can be registered on the device. */
+/** Common members of drivers, users, vehicles and subcontractors that are registered on the device. */
 export abstract class Registered {
   dbId = 0;
-  /** Validity of the registration, as the back-end answered it. */
+  /** Validity of the registration, according to the back-end's answer. */
   fromTime?: DateTime;
   toTime?: DateTime;
 

@@ -8,7 +8,7 @@ import { Subcontractor } from './subcontractor';
 import { User } from './user';
 import { Vehicle } from './vehicle';
 
-/** Who and what the device is working for. */
+/** The driver, vehicle, tour and branch for which the device works. */
 export class Registration {
   /** Row of the database; 0: not stored. */
   dbId = 0;
@@ -16,7 +16,7 @@ export class Registration {
   tourNo = '';
   lastTourNo = '';
   branch = '';
-  /** What the driver typed in the registration dialogue, for settings expressions that take it apart. */
+  /** The driver's input in the registration dialogue, for expressions of the settings that split it into its parts. */
   fromDialogInput = '';
   @JSONProperty(Subcontractor) subcontractor = new Subcontractor();
   @JSONProperty(User) user = new User();
@@ -35,7 +35,7 @@ export class Registration {
   @JSONProperty(ComObject) comObj = new ComObject();
   @JSONProperty(ComObject) hubComObj = new ComObject();
   @JSONProperty(ComObject) rerouteComObj = new ComObject();
-  /** The origin's external id in data of the back-end. */
+  /** External id of the registration. Only set if it is the origin of data from the back-end. */
   externalNo?: string;
 
   @JSONProperty([Vehicle])
@@ -47,7 +47,7 @@ export class Registration {
     this._trailerList(trailers);
   }
 
-  /** The addressees are handed on, not copied. */
+  /** Clones the registration, but shares the addressees. */
   clone(): this {
     return copyOf(this, {
       subcontractor: cloned,

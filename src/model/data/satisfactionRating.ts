@@ -12,7 +12,7 @@ export class SatisfactionRating {
   /** The question. */
   code = '';
   rating!: number;
-  /** What the survey asks for besides the rating; many questions have no such settings. */
+  /** How far the survey demands a remark and photos besides the rating. Many questions have no such flags. */
   flags: { remark?: Demand; image?: Demand; [name: string]: unknown } | null | undefined = {};
   _remark: string | null = null;
   editStateRemark: EditState = EditState.NO;
@@ -54,7 +54,7 @@ export class SatisfactionRating {
   }
 
   calcImageState(): void {
-    // The second type is that of the photos which are taken for a rating.
+    // Photos that are taken for a rating have the second type.
     const isPresent = ['DAMAGE', 'SATISFACTION_RATING'].some((type) => this.getImageByContentType(type));
     this.editStateImage = editStateOf(isPresent, this.flags?.image);
   }
@@ -67,7 +67,7 @@ export class SatisfactionRating {
     return findImage(this.image, 'subject', subject);
   }
 
-  /** The photos are shared. */
+  /** Clones the rating, but shares its photos. */
   clone(): this {
     return copyOf(this);
   }

@@ -1,6 +1,6 @@
 import type { LegitimationNo } from './legitimationNo';
 
-/** Who signed. */
+/** A person who has signed, with the signature. */
 export interface Signer {
   signerName: string;
   signerType: string;

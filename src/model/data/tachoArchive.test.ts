@@ -7,7 +7,7 @@ import { TachoArchiveAppointment, TachoArchiveOrganizerTask } from './tachoArchi
 const [early, late] = ['2024-05-17T08:00:00.000Z', '2024-05-18T08:00:00.000Z'];
 const read = (time: DateTime): string => time.toISOString();
 
-test('an event without a time of its own has that of its beginning, and its clone keeps it', () => {
+test('an event without a time has the time of its beginning, and its clone keeps that', () => {
   const event = new TachoArchiveEvent();
   event.beginTime = moment(early);
   const clone = event.clone();
@@ -15,18 +15,18 @@ test('an event without a time of its own has that of its beginning, and its clon
   expect([read(event.timestamp), read(clone.timestamp)]).toEqual([late, early]);
 });
 
-test('times take texts and date-times, and ignore the rest', () => {
+test('times accept texts and date-times, and ignore other values', () => {
   const event = Object.assign(new TachoArchiveEvent(), { timestamp: early });
   Object.assign(event, { timestamp: null });
   Object.assign(event, { timestamp: 5 });
   expect(read(event.timestamp)).toBe(early);
   Object.assign(event, { timestamp: 'soon', beginTime: late });
   expect(event.timestamp.isValid()).toBe(false);
-  // An invalid time is stored as null, and that is none.
+  // An invalid time is stored as null, which is ignored when the event is read.
   expect(read(fromJSON(toJSON(event), TachoArchiveEvent).timestamp)).toBe(late);
 });
 
-test('the first appointment gives an organizer task its time', () => {
+test('an organizer task has the time of its first appointment', () => {
   const task = new TachoArchiveOrganizerTask();
   expect(task.timestamp.isValid()).toBe(false);
   const appointment = Object.assign(new TachoArchiveAppointment(), { appointment: late });

@@ -8,7 +8,7 @@ import { TachoArchiveOrganizerTask } from './tachoArchiveOrganizerTask';
 import { TachoArchiveSpecialActivity } from './tachoArchiveSpecialActivity';
 import { TachoArchiveViolation } from './tachoArchiveViolation';
 
-/** What the back-end keeps about a driver's tachograph data. */
+/** All records of the back-end about a driver's tachograph data. */
 export class TachoArchiveLog {
   @JSONProperty([TachoArchiveInstruction]) instructionList: TachoArchiveInstruction[] = [];
   @JSONProperty([TachoArchiveViolation]) violationList: TachoArchiveViolation[] = [];

@@ -2,7 +2,7 @@ import type { DateTime } from '../../core/date';
 import { JSONProperty } from '../../core/json';
 import { archiveTime, TachoArchiveEntry, TachoArchiveRecord } from './tachoArchiveRecord';
 
-/** When an appointment becomes urgent, and what is said then. A valid `doneTimestamp` marks it as done. */
+/** When an appointment becomes urgent, with the texts that are shown then. A valid `doneTimestamp` marks it as done. */
 export class TachoArchiveAppointmentTimestamps extends TachoArchiveRecord {
   deadlineSeverity = '';
   deadlineText = '';
@@ -22,7 +22,7 @@ export class TachoArchiveAppointment extends TachoArchiveRecord {
   @archiveTime() appointment!: DateTime;
 }
 
-/** The first appointment leads: its deadline, or else its own time, is the time of the task. */
+/** Returns the time of a task: the deadline of its first appointment, or else the appointment's own time. */
 function leadingTime({ appointmentList: [first] }: TachoArchiveOrganizerTask): DateTime | undefined {
   const deadline = first?.timestamps.deadlineExceededTimestamp;
   return deadline?.isValid() ? deadline : first?.appointment;
@@ -31,7 +31,7 @@ function leadingTime({ appointmentList: [first] }: TachoArchiveOrganizerTask): D
 /** A task of the back-end's organizer. Its hash is the id of the first appointment. */
 export class TachoArchiveOrganizerTask extends TachoArchiveEntry {
   id = 0;
-  /** "DEADLINE", "WARNING", or another text when all is well. */
+  /** "DEADLINE", "WARNING", or another text if nothing is urgent. */
   severity = '';
   vehicleRegistrationNumber = '';
   @JSONProperty([TachoArchiveAppointment]) appointmentList: TachoArchiveAppointment[] = [];

@@ -6,8 +6,8 @@ type Members = Record<string, unknown>;
 const timeNames = new Map<object, string[]>();
 
 /**
- * A date-time that takes date-times and texts and ignores everything else. Until it is set it reads as the
- * record's other time, where one is given, or as an invalid one.
+ * Decorates a time that accepts date-times and texts, and ignores other values. While it is not set, it returns the
+ * time from `otherTime`, or an invalid one.
  */
 export function archiveTime<T extends object>(otherTime?: (record: T) => DateTime | undefined) {
   return (prototype: T, name: string): void => {
@@ -26,9 +26,11 @@ export function archiveTime<T extends object>(otherTime?: (record: T) => DateTim
   };
 }
 
-/** What the back-end reports about the data of a driver's tachograph. */
+/** A record of the back-end about the data of a driver's tachograph. */
 export abstract class TachoArchiveRecord {
-  /** Lists and nested records are new; times are fixed at what the source reads. */
+  /**
+   * Clones the record with its lists and nested records. The clone's times are set to those that the source returns.
+   */
   clone(): this {
     const copy = new (this.constructor as new () => this)();
     const [to, from] = [copy as Members, this as Members];
@@ -47,7 +49,7 @@ export abstract class TachoArchiveEntry extends TachoArchiveRecord {
   commentHashes: string[] = [];
 }
 
-/** What tachographs record about events and faults. */
+/** An event or a fault that a tachograph has recorded. */
 export abstract class TachoArchiveRecording extends TachoArchiveEntry {
   eventFaultRecordPurpose = '';
   vehicleRegistrationNumber = '';

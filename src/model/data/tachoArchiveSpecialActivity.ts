@@ -2,7 +2,7 @@ import type { DateTime } from '../../core/date';
 import { JSONProperty } from '../../core/json';
 import { archiveTime, TachoArchiveEntry, TachoArchiveRecord } from './tachoArchiveRecord';
 
-/** Who signed for the company. */
+/** The person who has signed for the company. */
 export class TachoArchiveSpecialActivitySigner extends TachoArchiveRecord {
   companyPosition = '';
   firstName = '';

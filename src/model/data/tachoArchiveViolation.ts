@@ -3,7 +3,7 @@ import { archiveTime, TachoArchiveEntry } from './tachoArchiveRecord';
 
 /** A driving-time violation. */
 export class TachoArchiveViolation extends TachoArchiveEntry {
-  /** Issued for it. */
+  /** Hashes of the instructions that were issued because of the violation. */
   instructionHashes: string[] = [];
   text = '';
   description = '';

@@ -12,7 +12,7 @@ import { TypedRecord } from './typedRecord';
 export class StateSummary {
   state: unknown = null;
   counter!: number;
-  /** As the back-end gives them. */
+  /** Start and end as the back-end sends them. */
   startTime: string | undefined = undefined;
   endTime: string | undefined = undefined;
 
@@ -25,7 +25,7 @@ export class StateSummary {
   }
 }
 
-/** What loading units and other tracked items have in common: a status that the driver sets and the back-end knows. */
+/** Common members of loading units and other tracked items. The driver sets their status, and the back-end knows it. */
 export abstract class TrackedObject extends TypedRecord {
   dbId = 0;
   @defineProperty('DateTime') dateTime!: DateTime;
@@ -33,17 +33,17 @@ export abstract class TrackedObject extends TypedRecord {
   @observedChange currentStatus = '';
   @observed currentState = 0;
   @JSONProperty('DateTime') currentStatusValidTime: DateTime | null = null;
-  /** The remaining time as shown. */
+  /** The remaining time, as the screen shows it. */
   @observedChange currentStatusValidTimeCountdown = '-';
   stateSummaryTimerList = observableArray<{ state: unknown; timer: Observable<string> }>();
   @JSONProperty([StateSummary]) stateSummaryList: StateSummary[] = [];
   @JSONProperty(StoredKeyValuePairs) @observedChange keyValuePairs: KeyValuePairs = {};
   checkpoint = 'INVENTORY_HUB';
-  /** There is a change that the back-end does not know yet. */
+  /** Whether there is a change that the back-end does not know yet. */
   changed = false;
 }
 
-/** A copy is never deleted, whatever its source is. */
+/** Rules for copying tracked objects. `deleted` stays as it is, so that the copy of a deleted object is not deleted. */
 export const trackedObjectRules = {
   deleted: kept,
   stateSummaryTimerList: copied,

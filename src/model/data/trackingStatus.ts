@@ -3,11 +3,11 @@ import { ComObject } from './comObject';
 import { cloned, copyOf } from './copy';
 import { ReasonCode } from './reasonCode';
 
-/** Who holds a consignment, and who held it before. */
+/** The addressee who has a consignment, and the one who had it before. */
 export class TrackingStatus {
   value = '';
   text = '';
-  /** As the back-end gives it. */
+  /** As the back-end sends it. */
   dateTime: string | null = null;
   @JSONProperty(ComObject) currentComObj = new ComObject();
   @JSONProperty(ComObject) previousComObj = new ComObject();

@@ -1,46 +1,52 @@
 import { moment } from '../../core/date';
 
-/** The name under which open checks are stored. Their photos have names that begin with it. */
+/** The name under which unfinished checks are stored. Their photos have names that begin with it. */
 export const UNFINISHED_CHECK = 'unfinishedVehicleCheck';
-/** Which vehicle and trailer the driver has entered in place of the registered ones. It goes with the end of his check. */
+/**
+ * Name of a stored text: the vehicle and trailer that the driver has entered instead of the registered ones. It is
+ * deleted at the end of the check.
+ */
 export const ENTERED_VEHICLES = `${UNFINISHED_CHECK}.entered`;
 
-/** Who comes back later has another departure before him. */
+/** A check is not continued after a longer pause, because the driver is then about to start another trip. */
 const LONGEST_PAUSE_IN_HOURS = 12;
 
-/** What the back-end has told of the earlier damages of a vehicle. */
+/** The back-end's report of the earlier damages of a vehicle. */
 interface KnownReport {
   number: string;
-  /** Names of the damages. Those that are not among the statuses any more the driver has taken back. */
+  /** Names of the reported damages. The driver has removed those that are missing among the statuses. */
   defects: string[];
-  /** It was told to an earlier check: by now there may be another report. */
+  /** Whether the report was fetched before the check was interrupted. By now, there may be a newer one. */
   isOutdated?: boolean;
 }
 
-/** What was recorded for a vehicle whose check is not signed yet. */
+/** The data that were recorded for a vehicle whose check is not signed yet. */
 export interface UnfinishedVehicle<Element = object> {
-  /** The number of the driver who was registered; empty when none was. */
+  /** Number of the registered driver; empty if there was none. */
   driver: string;
-  /** The name of the user who was registered; missing in what former versions have stored. */
+  /** Name of the registered user; missing if a former version of the app has stored the data. */
   user?: string;
-  /** Of the last change. */
+  /** Time of the last change. */
   time: string;
   number: string;
-  /** With the same number when its damages are among the statuses. */
+  /** The last report. If it has the number of this vehicle, its damages are among the statuses. */
   report?: KnownReport;
-  /** The driver has entered it last: the next vehicle may be the same one, with its number put right. */
+  /** Whether the driver has entered this vehicle last. The next one may be the same one with a corrected number. */
   isLast?: boolean;
   element: Element;
 }
 
-/** The clock of the device may have been set back meanwhile. */
+/**
+ * Whether the last change is too old to continue the check. A time far in the future counts as well, because the clock
+ * may have been set back.
+ */
 export const isPast = ({ time }: Pick<UnfinishedVehicle, 'time'>): boolean =>
   Math.abs(moment().diff(time, 'hours', true)) >= LONGEST_PAUSE_IN_HOURS;
 
 /**
- * The vehicles whose checks can still go on.
+ * Returns the vehicles whose checks can still be continued.
  *
- * @param photos by their names, which stand in the text in their place
+ * @param photos the photos by their names, which the text contains instead of the photos
  */
 export function readUnfinished(
   text: string | undefined,

@@ -24,7 +24,7 @@ export class Vehicle extends Registered {
   vehicleExternalNo = 0;
   vehicleSymbolicName = '';
   vehicleType = '';
-  /** Chooses the check list of a vehicle check. */
+  /** The type by which the check list of a vehicle check is chosen. */
   vehicleSubType = '';
   /** A `RegistrationType`. */
   registrationType = '';

@@ -14,7 +14,7 @@ class VehicleCheckLoadingUnit extends CoupledLoadingUnit<VehicleCheckStatus> {
 /** One vehicle check, while it is filled in, while it waits to be sent, and as the device's last check. */
 export class VehicleCheckResult extends CheckResult<VehicleCheckStatus> {
   override version: string | number = 0;
-  /** The inspected objects, in the order first touched. */
+  /** The inspected objects, in the order in which they were added. */
   @JSONProperty([VehicleType]) vehicleTypeList = observableArray<VehicleType>();
   @JSONProperty([VehicleCheckLoadingUnit]) declare loadingUnitList: ObservableArray<VehicleCheckLoadingUnit>;
 

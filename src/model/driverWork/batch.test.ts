@@ -4,7 +4,7 @@ import { makeTask } from '../data/groupage/testing/makeSet';
 import type { UnsentProcessing } from '../repository/unsentProcessings';
 import { takeBatch } from './batch';
 
-/** "300B": 300 statuses that go the way B. */
+/** Makes a processing. "300B" has 300 statuses for the interface B. */
 function processing(text: string): UnsentProcessing {
   const set = new GroupageSet();
   for (let i = 0; i < Number.parseInt(text, 10); i++) set.addItem(makeTask(`U${i}`));
@@ -19,7 +19,7 @@ test.each([
   ['1A 2A 3B 4A', '1A 2A, 3B, 4A'],
   ['1 2A 3', '1, 2A, 3'],
   ['200 300 1', '200 300, 1'],
-])('what goes the same way goes together, up to 500 statuses: %s', (given, expected) => {
+])('work for the same interface is sent together, up to 500 statuses: %s', (given, expected) => {
   let processings = given.split(' ').map(processing);
   const batches: string[] = [];
   while (processings.length > 0) {

@@ -1,6 +1,6 @@
 import type { UnsentProcessing } from '../repository/unsentProcessings';
 
-/** What one request may hold, unless a single processing is larger. */
+/** The limits for one request, unless a single processing is larger. */
 const MOST_ITEMS = 500;
 const MOST_CHARACTERS = 2 ** 20;
 
@@ -13,9 +13,9 @@ const countItems = (processing: UnsentProcessing) =>
 const keyOf = ({ processingProcess }: UnsentProcessing) => JSON.stringify(processingProcess ?? null);
 
 /**
- * Gives the first processings that can go out together: they go the same way, and are not too many.
+ * Returns the first processings that can be sent together: they have the same options, and are within the limits.
  *
- * @param getLength characters that a processing takes when it is stored for sending
+ * @param getLength returns how many characters a processing takes in the queue
  */
 export function takeBatch(
   processings: readonly UnsentProcessing[],

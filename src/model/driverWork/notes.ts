@@ -1,21 +1,21 @@
 import type { Task } from '../data/groupage/tasks';
 import type { Processing } from '../data/task/processing';
 
-/** Who waits for the processing hears of a failure. */
+/** Adds work to the processing. If it fails, callers that wait for the processing get the error. */
 export function join(processing: Processing, work: Promise<unknown>): void {
   work.catch(() => undefined);
   processing.promises.push(work);
 }
 
-/** Fails with the first failure, once the other writes have come to their ends, too. */
+/** Resolves when all writes of the processing have ended. If any has failed, it then rejects with the first error. */
 export async function completionOf({ promises }: Processing): Promise<void> {
   const failures: unknown[] = [];
-  // The list may grow while it is walked.
+  // The loop also waits for writes that are added meanwhile.
   for (const work of promises) await work.catch((error) => failures.push(error));
   if (failures.length > 0) throw failures[0];
 }
 
-/** Notes what the processing has done to a task. */
+/** Notes the task's present status in the processing. */
 export function note(processing: Processing, task: Task): void {
   const { value, orderState, done } = task.currentStatus;
   const { refId, checkpoint } = task;

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { startDevice } from '../testing/startDevice';
 import { startTestBackend } from '../webservice/testing/startTestBackend';
 
-test('the driver sees why a status cannot be taken back, and no refusal of what waited before', async () => {
+test('the driver sees why a status cannot be cancelled, but not the refusal of an earlier request', async () => {
   const backend = await startTestBackend();
   const routeTo = vi.fn();
   const { model, repository } = await startDevice(undefined, { router: { routeTo } });

@@ -16,7 +16,7 @@ import {
 } from '../webservice/task/wsqTaskCancelGroupageServiceStatus';
 import { WebService } from '../webservice/webservice';
 
-/** What is reported on tours while the driver waits for the answer. Nothing of it is kept for later. */
+/** Sends reports on tours while the driver waits for the answer. They are not stored for later. */
 @Service()
 export class OnlineStatus {
   @Inject(() => Registration) private readonly registration!: Registration;
@@ -54,7 +54,7 @@ export class OnlineStatus {
     return this.webService.setGroupageStatus(processings, null, registration, makeUniqueId());
   }
 
-  /** What the back-end says against it the driver sees at once. */
+  /** Cancels a status at the back-end. If that is refused, the driver sees the reason at once. */
   async requestCancelGroupageServiceStatus(
     request: CancelRequest,
     options?: ProcessingOptions | null,
@@ -63,7 +63,7 @@ export class OnlineStatus {
     try {
       await this.webserviceQueue.enqueue(task, true);
     } catch (error) {
-      // It may be what waited before it that was refused.
+      // An earlier request in the queue may have been refused instead.
       const isOwn = !!task.lastCall && error instanceof WebServiceError && error.isServiceError();
       if (isOwn && error.info.statusMessage)
         this.router.routeTo('resultView', {

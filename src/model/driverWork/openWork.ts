@@ -18,11 +18,11 @@ import { makeUniqueId } from '../uniqueId';
 import { join } from './notes';
 import { findResumable, type ResumableProcessing } from './resumable';
 
-/** It was made on the device, and no work that is stored adds it. */
+/** Whether the task was made on the device, and belongs to no stored work that adds it at the back-end. */
 const isUnheard = (task: Task): boolean =>
   isNewToBackend(task) && task.target.value === 'REG' && !task.target.dbProcessingId;
 
-/** Tours can leave the device while the driver works on them. What he does there reaches the back-end all the same. */
+/** The driver's open work. If tours are deleted while the driver works on them, the work still reaches the back-end. */
 @Service()
 export class OpenWork {
   @Inject(() => Repository) private readonly repository!: Repository;
@@ -30,9 +30,9 @@ export class OpenWork {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => Registration) private readonly registration!: Registration;
 
-  /** Begun in this run. Some may have ended. */
+  /** Processings that were begun in this run of the app. Some may have ended. */
   private begun: readonly Processing[] = [];
-  /** Begun before the app ended. A screen can go on with them. */
+  /** Processings from before a restart, which a screen can continue. */
   private resumable: readonly ResumableProcessing[] = [];
 
   constructor() {
@@ -43,7 +43,7 @@ export class OpenWork {
     this.begun = [...this.begun.filter((begun) => begun.isValid()), processing];
   }
 
-  /** Work that was begun in this run goes on without its screens, as after a restart. */
+  /** Forgets the open work, as a restart does. Only tests use this. */
   forget(): void {
     this.begun = [];
     this.resumable = [];
@@ -54,21 +54,22 @@ export class OpenWork {
     return this.begun.some((processing) => processing.isValid());
   }
 
-  /** In which the driver works, or with which a screen can go on. */
+  /** Returns the processings in which the driver works, and those that a screen can continue. */
   list(): Processing[] {
     const known = [...this.begun, ...this.resumable.map(({ prcRef }) => prcRef)];
     const open = new Set(gather([] as Processing[], known, (processing) => processing.withOuter()));
     return Array.from(open).filter((processing) => processing.isValid() && !processing.onlineScan);
   }
 
-  /** Whether a screen works within it. */
+  /** Whether a screen works in the processing. */
   isTakenUp(processing: Processing): boolean {
     return this.groupageCache.getSubscribedDataSets().some((set) => set.processingRef === processing);
   }
 
   /**
-   * What is done on a screen needs the rows of its tasks. Those that are no longer on the device come back as deleted ones.
-   * Those that were only looked at, or added by an online scan, are stored with all above them.
+   * Stores tasks of a screen whose rows are missing, because statuses need them. Tasks that are no longer on the device
+   * are stored as deleted ones. Tasks that were only looked at, or added by an online scan, are stored with everything
+   * above them.
    */
   storeMissing(set: GroupageSet, isNeeded: (task: Task) => boolean, processing: Processing): void {
     if (processing.onlineScan) return;
@@ -88,7 +89,7 @@ export class OpenWork {
   private storeDeleted(tasks: readonly Task[], processing: Processing): void {
     const held = this.groupageCache._data.getIdMap();
     const set = this.groupageCache._makeSet();
-    // What was added by an online scan of which the back-end has not heard is added with this work, to what was above it.
+    // Tasks of an online scan that the back-end does not know are added with this work, to their former parents.
     const unheard = tasks.filter(isUnheard);
     for (const task of new Set([...tasks, ...withAncestors(unheard)])) set.addItem(task, true);
     for (const task of unheard)
@@ -104,7 +105,7 @@ export class OpenWork {
         targetProcessing: isUnheard(task) ? processing.prcId : null,
       };
       task.meta = { repository: Object.assign(new GroupageDataAddRepositoryMeta(), actions) };
-      // What the driver has entered comes with his work.
+      // The driver's entries are stored with the processing.
       task._currentStatus(task.target as never);
     });
     this.store(set, processing);
@@ -121,10 +122,10 @@ export class OpenWork {
       const actions = {
         add: isMissing,
         insertCurrentStatus: isMissing,
-        // It may have ended meanwhile.
+        // The task may have been deleted meanwhile.
         markDeleted: isMissing && !!task.toTime,
         toTime: task.toTime ? parseDateTime(task.toTime) : null,
-        // It is added with what is reported on it.
+        // The back-end gets a new task together with the reports on it.
         targetProcessing: isNewToBackend(task) ? processing.prcId : null,
       };
       task.status = [];
@@ -143,7 +144,7 @@ export class OpenWork {
     this.groupageCache.updateData(set, true);
   }
 
-  /** Takes back what was open when the app ended, unless a screen can go on with it. */
+  /** Undoes work that was open when the app ended, unless a screen can continue it. */
   async check4ResumableProcessings(): Promise<void> {
     let lost: readonly number[];
     if (this.mdSettings.getSettings('core.groupage.resumeAfterReboot')) {
@@ -153,12 +154,12 @@ export class OpenWork {
     } else {
       lost = await this.repository.getProcessingsBySendState(SendState.SEND_STATE_IN_PROGRESS);
     }
-    // What cannot be taken back must not keep the app from starting.
+    // The app has to start even if the work cannot be undone.
     await this.savePhotosOf(lost).catch(ignoreError);
     for (const prcId of lost) await this.repository.abortProcessing(prcId).catch(ignoreError);
   }
 
-  /** As when the driver takes work back himself: its photos wait for the next one. */
+  /** Keeps the photos of undone work for the next one, as if the driver had undone it. */
   private async savePhotosOf(prcIds: readonly number[]): Promise<void> {
     if (prcIds.length === 0 || !this.mdSettings.getSettings('imageCapture.useImagePool')) return;
     const images = new Map<unknown, Image>();

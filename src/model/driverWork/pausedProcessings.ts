@@ -8,7 +8,7 @@ import { note } from './notes';
 import { OpenWork } from './openWork';
 import { Processings } from './processings';
 
-/** Work that is neither open nor sent: put aside, held back, or begun before a restart. */
+/** Work that is neither open nor sent: paused, preliminary, or begun before a restart. */
 @Service()
 export class PausedProcessings {
   @Inject(() => Repository) private readonly repository!: Repository;
@@ -20,7 +20,10 @@ export class PausedProcessings {
     Container.fillInjectionsOf(this);
   }
 
-  /** Puts the work aside until `continueProcessing` takes it over, or something else comes of its tasks. */
+  /**
+   * Pauses the work until `continueProcessing` continues it. If one of its tasks gets another status or is deleted
+   * before that, the work is undone.
+   */
   async pauseProcessing(processing: Processing): Promise<void> {
     if (processing.parentPrcRef) throw new Error('A nested processing cannot be paused');
     if (Object.keys(processing.tasks).length === 0) return this.processings.abortProcessing(processing, true);
@@ -31,7 +34,7 @@ export class PausedProcessings {
     return undefined;
   }
 
-  /** Takes over what was put aside at these stops. Gives the number of tasks that it concerns. */
+  /** Continues the paused work at these stops in this processing. Returns the number of its tasks. */
   async continueProcessing(processing: Processing, stopRefIds: readonly string[]): Promise<number> {
     const former = await this.repository.continueProcessing(processing.prcId, stopRefIds);
     this.groupageCache.continueProcessing(former, processing.prcId);
@@ -45,7 +48,7 @@ export class PausedProcessings {
     return count;
   }
 
-  /** After a restart nobody goes on with it, nor with those within which it was begun. */
+  /** Prevents a screen from continuing the processing, or its outer ones, after a restart. */
   async disableResumeProcessing(processing: Processing): Promise<void> {
     if (processing.noResume) return;
     const given = processing.withOuter();
@@ -53,7 +56,10 @@ export class PausedProcessings {
     await this.repository.disableResumeProcessing(given.map(({ prcId }) => prcId));
   }
 
-  /** Nobody goes on with what is left from before a restart: the tours of the next driver do not wait for it. */
+  /**
+   * Prevents screens from continuing work from before a restart, so that updates of the next driver's tours do not wait
+   * for it.
+   */
   async disableResumeProcessingAfterLogout(): Promise<void> {
     for (const { prcRef } of this.openWork.getResumableProcessings())
       for (const each of prcRef.withOuter()) if (!this.openWork.isTakenUp(each)) each.notInUse = true;
@@ -61,21 +67,21 @@ export class PausedProcessings {
     this.processings.workLeftEvent.dispatch('disableResumeProcessingAfterLogout');
   }
 
-  /** Ends work from before a restart, with what it was begun within. */
+  /** Ends work from before a restart, and the outer processings. */
   async endResumableProcessing(processing: Processing): Promise<void> {
     await this.end(processing);
     await this.endOuter(processing);
   }
 
-  /** Takes back work from before a restart. What the driver had finished beside it is sent. */
+  /** Undoes work from before a restart. Other work that the driver had finished in the outer processings is sent. */
   async abortResumableProcessing(processing: Processing): Promise<void> {
     await this.processings.abortProcessing(processing);
     await this.endOuter(processing);
   }
 
   /**
-   * What work was begun within ends with the last piece of it: no screen would do that, but for one that has gone on with
-   * it.
+   * Ends the outer processings, because no screen would do that. They stay open if they contain other open work, or if
+   * a screen has continued them.
    */
   private async endOuter(processing: Processing): Promise<void> {
     for (const outer of processing.withOuter().slice(1)) {
@@ -89,7 +95,7 @@ export class PausedProcessings {
     return this.processings.endProcessing(processing, false, false, false, null, true);
   }
 
-  /** Takes back all that waits for a confirmation. */
+  /** Undoes all work that waits for a confirmation. */
   async abortPreliminaryProcessings(): Promise<void> {
     await whileBusy(false, async () => {
       const prcIds = await this.repository.getProcessingsBySendState(SendState.SEND_STATE_PRELIMINARY);

@@ -16,7 +16,7 @@ import { startTestBackend } from '../webservice/testing/startTestBackend';
 
 const tour = { ...dayTour, stops: dayTour.stops.slice(0, 2) };
 
-/** A run of the app. With the plugin of an earlier one it goes on with what that has left. */
+/** Starts the app. With the plugin of an earlier run, it has the data of that run. */
 async function start(plugin: SQLitePlugin) {
   const run = await startDevice(plugin, {
     transmitGeoTrack: async () => undefined,
@@ -31,7 +31,7 @@ async function start(plugin: SQLitePlugin) {
   return {
     ...run,
     valuesOf: (...ids: string[]) => ids.map(findValue).join(' '),
-    /** @param values by the ids of the tasks */
+    /** @param values the new statuses, by the ids of the tasks */
     report: async (processing: Processing, values: Record<string, string>): Promise<GroupageSet> => {
       const set = cache.getData(taskLevels);
       enterStatuses(set, values, 1050);
@@ -48,7 +48,7 @@ beforeEach(async () => {
 
 const heard = () => backend.state.reports.statuses.map(({ id, value }) => `${id} ${value}`).join(', ');
 
-test('inner work is sent with that around it, and what is taken back leaves no trace', async () => {
+test('inner work is sent with the outer one, and undone work leaves no trace', async () => {
   const { model, valuesOf, report } = await start(createSqlitePlugin());
   const outer = await model.beginProcessing();
   await report(outer, { 'T4711-1': 'ANK' });
@@ -77,7 +77,7 @@ test('a status can be sent without becoming the current one', async () => {
   expect([valuesOf('T4711-1'), heard()]).toEqual(['ADD', 'T4711-1 CHO']);
 });
 
-test('preliminary work waits for its confirmation, or is taken back', async () => {
+test('preliminary work is sent after a confirmation, or undone', async () => {
   const { model, valuesOf, report } = await start(createSqlitePlugin());
   const workOn = async (values: Record<string, string>, preliminary: boolean, confirm = false) => {
     const processing = await model.beginProcessing(preliminary);
@@ -93,7 +93,7 @@ test('preliminary work waits for its confirmation, or is taken back', async () =
   expect(valuesOf('T4711-1', 'T4711-2')).toBe('ABF ADD');
 });
 
-test('work that was put aside goes on in another piece', async () => {
+test('paused work can be continued in another processing', async () => {
   const { model, repository, valuesOf, report } = await start(createSqlitePlugin());
   const first = await model.beginProcessing();
   await report(first, { 'T4711-1-1': 'C50' });
@@ -107,12 +107,12 @@ test('work that was put aside goes on in another piece', async () => {
   await model.endProcessing(second);
   await model.webserviceQueue.run();
   expect([valuesOf('T4711-1-1'), heard()]).toEqual(['C50', 'T4711-1-1 C50']);
-  // One without any statuses is not kept.
+  // A processing without statuses is not kept.
   await model.pauseProcessing(await model.beginProcessing());
   expect(await repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED)).toEqual([]);
 });
 
-/** Work with a photo, on a device that keeps the photos of what is taken back. */
+/** Begins work with a photo, on a device that keeps the photos of undone work. */
 async function photograph() {
   const plugin = createSqlitePlugin();
   const run = await start(plugin);
@@ -128,7 +128,7 @@ async function photograph() {
   return { ...run, plugin, image, processing, inPool };
 }
 
-test('photos leave the pool only if the work ends', async () => {
+test('photos are only removed from the pool if the work ends', async () => {
   const { model, repository, image, processing, inPool } = await photograph();
   await repository.saveImagesToPool([image]);
   const write = vi.spyOn(repository, 'write').mockRejectedValueOnce(new Error('full'));
@@ -139,20 +139,20 @@ test('photos leave the pool only if the work ends', async () => {
   expect([processing.isValid(), await inPool()]).toEqual([false, []]);
 });
 
-test('photos of work with which nobody can go on after a restart wait in the pool', async () => {
+test('photos of work that cannot be continued after a restart are kept in the pool', async () => {
   const { plugin, inPool } = await photograph();
   expect(await inPool()).toEqual([]);
   const next = await start(plugin);
   expect([next.valuesOf('T4711-1-1'), await inPool(next)]).toEqual(['ADD', ['I1']]);
 });
 
-/** What the driver does at a stop. Only with the second step can he go on after a restart. */
+/** The driver's work at a stop. Only the second step can be continued after a restart. */
 const steps: { resumeData?: object; values: Record<string, string>[] }[] = [
   { values: [{ 'T4711-1': 'ANK' }, { 'T4711-1-1': 'C50' }] },
   { resumeData: { step: 1 }, values: [{ 'T4711-1-2': 'C50' }, { 'T4711-1-3': 'C60' }] },
 ];
 
-/** Goes on where the last run was ended. */
+/** Continues the work where the last run of the app has ended. */
 async function workAtStop(plugin: SQLitePlugin): Promise<void> {
   const { model, report, valuesOf } = await start(plugin);
   for (const [step, { resumeData, values }] of steps.entries()) {
@@ -171,7 +171,7 @@ async function workAtStop(plugin: SQLitePlugin): Promise<void> {
   await model.webserviceQueue.run();
 }
 
-test('what is done at a stop arrives once and in order, at whatever call of the database the app is killed', async () => {
+test('work at a stop arrives once and in order, at whatever database call the app is killed', async () => {
   for (let callsToLive = 1; ; callsToLive++) {
     backend = await startTestBackend();
     const plugin = createSqlitePlugin();

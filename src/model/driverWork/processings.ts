@@ -23,15 +23,15 @@ import { completionOf, join, note } from './notes';
 import { OpenWork } from './openWork';
 import { WorkTransmission } from './workTransmission';
 
-/** Stored with the processing; the first member says how it is announced. */
+/** Options for the end of a processing, which are stored with it. */
 export interface EndOptions extends ProcessingOptions {
-  /** Screens read their data anew by themselves. */
+  /** Whether screens are not notified of new tasks, because they read their data again by themselves. */
   noDataDispatch?: boolean;
 }
 
 /**
- * What the driver does in one piece of work is stored at once, and sent, held back or taken back as a whole. The writes
- * follow one another in the order of the calls, whoever waits for them.
+ * Stores the driver's work at once, and sends, holds back or undoes each processing as a whole. The writes are done in
+ * the order of the calls, even if callers do not wait for them.
  */
 @Service()
 export class Processings {
@@ -45,9 +45,9 @@ export class Processings {
   @Inject(() => AddressMasterData) private readonly addressMasterData!: AddressMasterData;
   @Inject(() => WorkTransmission) private readonly workTransmission!: WorkTransmission;
 
-  /** Something was ended, taken back or put aside: what has waited for it may go on. */
+  /** Dispatched when work was ended, undone or paused, so that updates which wait for it can continue. */
   readonly workLeftEvent = new Signal<[functionName: string]>();
-  /** A whole piece of work has ended. */
+  /** Dispatched when a processing has ended that is not part of another one. */
   readonly workEndedEvent = new Signal<[tasks: Processing['tasks']]>();
 
   constructor() {
@@ -55,9 +55,9 @@ export class Processings {
   }
 
   /**
-   * @param preliminary it waits for a confirmation before it is sent
-   * @param onlineScan nothing of it is stored
-   * @param resumeData with it a screen goes on after a restart
+   * @param preliminary the work waits for a confirmation before it is sent
+   * @param onlineScan nothing of the work is stored
+   * @param resumeData data with which a screen can continue the work after a restart
    */
   async beginProcessing(
     preliminary = false,
@@ -95,7 +95,7 @@ export class Processings {
     return processing;
   }
 
-  /** Stores the new statuses of the set, and has all others that hold the same tasks take them over. */
+  /** Stores the new statuses of the set, and copies them to all other sets with the same tasks. */
   async saveStatusWithinProcessing(set: GroupageSet, processing: Processing, wait = false): Promise<void> {
     if (set.getItemCount() === 0 || !processing.isValid()) return;
     this.trackChangedStatus(set, processing);
@@ -124,7 +124,7 @@ export class Processings {
       task.meta ??= {};
       task.meta.repository = repository;
       if (!isNew(task)) {
-        // The back-end has heard it.
+        // These statuses were already reported to the back-end.
         task.status = [];
         return;
       }
@@ -149,10 +149,10 @@ export class Processings {
   }
 
   /**
-   * @param confirmPreliminary sends what was held back of the same tasks, too
-   * @param isNotCurrent the tasks go back to their former statuses; these ones are sent all the same
+   * @param confirmPreliminary also sends the preliminary work on the same tasks
+   * @param isNotCurrent the tasks get their former statuses again, but the new ones are still sent
    * @param isMultiple other statuses of the same tasks are sent besides these ones
-   * @param wait false: the call completes before the driver's work is stored; true: also an inner processing waits
+   * @param wait false: resolves before the driver's work is stored; true: waits for that even in an inner processing
    */
   async endProcessing(
     processing: Processing | null | undefined,
@@ -202,7 +202,11 @@ export class Processings {
     else completion.catch(ignoreError);
   }
 
-  /** Takes back all that was done within it. @param force also when it has ended */
+  /**
+   * Undoes everything that was done in the processing.
+   *
+   * @param force also undoes a processing that has ended
+   */
   async abortProcessing(processing: Processing | null | undefined, force = false): Promise<void> {
     if (!processing || processing.onlineScan || !(processing.valid || force)) return;
     const { prcId, parentPrcRef } = processing;
@@ -211,7 +215,7 @@ export class Processings {
     const isUntouched = this.groupageCache.noteStatuses();
     const rollBack = async () => {
       const abortion = this.repository.abortProcessing(prcId);
-      // At once: nobody can store anything more of them.
+      // Memory changes at once, so that nothing more is stored for the deleted tasks.
       await this.storedTours.change(abortion, () => {
         if (this.groupageCache.hasRegisteredTasks(prcId))
           this.groupageCache.deleteRegisteredTasksOfProcessing(prcId);
@@ -227,9 +231,9 @@ export class Processings {
   }
 
   /**
-   * What was put aside counts no more where something else comes of its tasks from now on.
+   * Watches the paused work from now on. It is no longer valid if one of its tasks gets another status or is deleted.
    *
-   * @returns takes that work back
+   * @returns a function that undoes the work that has become invalid
    */
   watchPausedWork(): () => Promise<void> {
     if (!this.mdSettings.getSettings('core.groupage.enablePausedProcessing')) return async () => undefined;
@@ -244,8 +248,8 @@ export class Processings {
   }
 
   /**
-   * @param isWhole it is no part of another one
-   * @param restore where the tasks have their former statuses again
+   * @param isWhole the processing is not part of another one
+   * @param restore undoes overtaken work, and gives tasks their former statuses if they are to have them
    */
   private async followEnd(
     processing: Processing,
@@ -262,12 +266,12 @@ export class Processings {
     this.workLeftEvent.dispatch('endProcessing');
     if (!isWhole) return;
     this.workEndedEvent.dispatch(processing.tasks);
-    // The work has ended and is stored, whatever becomes of its way to the back-end.
+    // The work is stored, so it has ended even if it cannot be sent now.
     await this.workTransmission.enqueue().catch(ignoreError);
     this.webserviceQueue.run().catch(ignoreError);
   }
 
-  /** The photos of the work, where those of work that is taken back wait for the next one. */
+  /** Returns the photos of the work, if the device keeps photos of undone work for the next one. */
   private getPoolImages(prcId: number): Image[] {
     const isUsed = this.mdSettings.getSettings('imageCapture.useImagePool');
     return isUsed ? this.groupageCache.getImagesByPrcId(prcId) : [];

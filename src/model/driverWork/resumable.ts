@@ -1,17 +1,17 @@
 import { Processing } from '../data/task/processing';
 import type { UnfinishedProcessing } from '../repository/unfinishedProcessings';
 
-/** Work that was open when the app ended, and with which a screen can go on. */
+/** A processing that was open when the app ended, and that a screen can continue. */
 export interface ResumableProcessing extends UnfinishedProcessing {
   prcRef: Processing;
-  /** Within which it was begun. */
+  /** The outer processing, in which this one was begun. */
   parentPrc?: ResumableProcessing;
 }
 
 /**
- * A screen can go on where it has left data for that. What it was begun within stays, too.
+ * Finds the processings that a screen can continue: those with `resumeData`, and their outer ones.
  *
- * @returns the innermost ones, and the ids of those with which nobody can go on, from within
+ * @returns the innermost of them, and the ids of those that cannot be continued, beginning with the inner ones
  */
 export function findResumable(unfinished: readonly UnfinishedProcessing[]): {
   resumable: ResumableProcessing[];

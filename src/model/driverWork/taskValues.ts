@@ -25,7 +25,7 @@ export class TaskValues {
     Container.fillInjectionsOf(this);
   }
 
-  /** @param withStatus the back-end learns of the order, too */
+  /** @param withStatus also reports the order to the back-end */
   async saveTraPositionNo(set: GroupageSet, withStatus = false, options?: EndOptions | null): Promise<void> {
     const { groupageCache, repository } = this;
     if (!withStatus) {
@@ -43,7 +43,7 @@ export class TaskValues {
     await this.processings.endProcessing(processing, false, false, false, options);
   }
 
-  /** The stops of the set have the order again that was saved last. */
+  /** Restores the order of the stops that was saved last. */
   restoreTraPositionNo(set: GroupageSet): void {
     this.groupageCache.restoreTraPositionNo(set);
   }
@@ -71,7 +71,7 @@ export class TaskValues {
     );
   }
 
-  /** The electronic consignment note, or nothing when the back-end has none. */
+  /** Returns the electronic consignment note, or null if the back-end has none. */
   requestECMR({ hostTaskRefId, taskRefId }: Task): Promise<Uint8Array | null> {
     return whileBusy(false, () => this.webService.getECMR(hostTaskRefId || taskRefId));
   }

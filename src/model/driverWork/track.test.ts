@@ -6,7 +6,7 @@ import { startRepository } from '../repository/testing/startRepository';
 import { modelWith } from '../testing/modelWith';
 import { api } from '../webservice/api';
 
-test('the lorry stays on the map after a drive with a mistyped vehicle number', async () => {
+test('a track that is refused, as after a mistyped vehicle number, does not block others', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'performance'] });
   onTestFinished(() => void vi.useRealTimers());
   const repository = await startRepository();

@@ -12,10 +12,12 @@ import { failsForAll } from '../sending/requestFailure';
 import { WebService } from '../webservice/webservice';
 import { WorkTransmission } from './workTransmission';
 
-/** In milliseconds. A back-end that is ill can refuse for a while what it will take again. */
+/**
+ * A refused track is given up after this many milliseconds. Until then, the back-end may only have a temporary problem.
+ */
 const LONGEST_REFUSAL = 60 * 60_000;
 
-/** The way that the vehicle has driven reaches the back-end. */
+/** Sends the recorded tracks of the vehicle to the back-end. */
 @Service()
 export class Track {
   @Inject(() => WorkTransmission) private readonly workTransmission!: WorkTransmission;
@@ -25,7 +27,7 @@ export class Track {
   @Inject(() => FailedCalls) private readonly failedCalls!: FailedCalls;
 
   private geoTrackTransmissionPromise?: Promise<void>;
-  /** Since when the back-end refuses them, by `elapsedTime`, by the row of their first point. */
+  /** When the back-end first refused each track, by `elapsedTime`. The keys are the row ids of the first positions. */
   private readonly refusedTracks = new Map<number, number>();
 
   constructor() {
@@ -33,7 +35,7 @@ export class Track {
     this.workTransmission.handedOverEvent.add(() => this.transmitGeoTrack().catch(ignoreError));
   }
 
-  /** Sends what is stored. While that runs, nobody starts it anew: later points wait for the next time. */
+  /** Sends the stored tracks. Calls during that get the same promise, and later positions wait for the next call. */
   transmitGeoTrack(): Promise<void> {
     if (!this.geoTrackTransmissionPromise) {
       const free = () => {
@@ -50,7 +52,8 @@ export class Track {
     if (tracks.length === 0) return;
     const send = async () => {
       const failures: unknown[] = [];
-      // Each belongs to another registration. A refused one, as with a mistyped vehicle, says nothing of the others.
+      // Each track belongs to another registration. If one is refused, as after a mistyped vehicle number, others may
+      // be accepted.
       for (const { track, registration } of tracks)
         try {
           await this.webService.setGeoTrack(track, registration);
@@ -66,7 +69,7 @@ export class Track {
     });
   }
 
-  /** What has been refused for long goes where the back-end keeps failed calls. Gives whether it has. */
+  /** Saves a track as a failed call if it has been refused for long enough. Returns whether it was saved. */
   private async giveUpTrack(track: readonly GeoPosition[], error: unknown): Promise<boolean> {
     if (!(error instanceof WebServiceError)) return false;
     const { dbId } = track[0]!;

@@ -13,9 +13,9 @@ beforeEach(() => {
 test.each([
   ['an upload', 'upload', undefined, undefined],
   ['a check', undefined, 'check', undefined],
-  ['both', 'upload', 'check', undefined],
+  ['an upload and a check', 'upload', 'check', undefined],
   ['work on a tour', undefined, undefined, 'work'],
-])('what waits is sent as far as possible, and a failure is told: %s', async (_, upload, check, work) => {
+])('a failure of %s is reported, but does not block the rest', async (_, upload, check, work) => {
   const run = (failure?: string) =>
     vi.fn(async () => {
       if (failure) throw new Error(failure);
@@ -27,7 +27,7 @@ test.each([
   expect([queue.run, onlineTasks.run].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
 
-test('what waits is sent when the device comes online, and from time to time', () => {
+test('waiting data are sent when the device comes online, and at regular intervals', () => {
   const triggerTransmission = vi.fn(async () => undefined);
   let period = 10;
   const model = modelWith({
@@ -51,7 +51,7 @@ test('what waits is sent when the device comes online, and from time to time', (
   expect(triggerTransmission).toHaveBeenCalledTimes(3);
 });
 
-test('what changes while a request is answered is asked for once more, until that succeeds', async () => {
+test('a change during a request is fetched by another one, which is repeated until it succeeds', async () => {
   const stored = new Set<number>();
   const repository = {
     saveOnlineTask: async () => stored.add(1) && 1,

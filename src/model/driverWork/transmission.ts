@@ -7,7 +7,7 @@ import { OnlineTasks } from '../sending/onlineTasks';
 import { WebserviceQueue } from '../sending/webserviceQueue';
 import { WorkTransmission } from './workTransmission';
 
-/** When the device sends what waits. */
+/** Sends waiting data when the device comes online, at regular intervals, and on request. */
 @Service()
 export class Transmission {
   @Inject(() => OnlineTasks) private readonly onlineTasks!: OnlineTasks;
@@ -21,7 +21,7 @@ export class Transmission {
     Container.fillInjectionsOf(this);
   }
 
-  /** Sends all that waits. What one part cannot send never holds back the other. */
+  /** Sends everything that waits. A failure of one part does not block the other. */
   async triggerTransmission(): Promise<void> {
     const requests = this.onlineTasks.run();
     requests.catch(() => undefined);
@@ -29,7 +29,10 @@ export class Transmission {
     await requests;
   }
 
-  /** Sends the stored writes. Fails when one of them could not be sent; the others go out all the same. */
+  /**
+   * Sends the driver's work and all requests of the queue. Rejects if anything could not be sent, but still sends the
+   * rest.
+   */
   async triggerDataTransmission(sync = false): Promise<void> {
     const processings = this.workTransmission.enqueue(sync);
     await processings.catch(() => undefined);

@@ -26,7 +26,7 @@ async function start(plugin: SQLitePlugin) {
   return { ...run, transmitGeoTrack };
 }
 
-/** What the driver adds stands at the second stop. */
+/** Adds a consignment to the second stop, as the driver does. */
 async function addConsignment({ cache, repository }: Run, registrationId: number, processingId: number) {
   const set = makeSet(['J9-U9'], cache.getData(['tra'], 'tra', { taskRefId: 'T4711-2' }));
   set.addRelTraJob(new Relation('T4711-2', 'J9'));
@@ -43,7 +43,7 @@ async function addConsignment({ cache, repository }: Run, registrationId: number
   cache.updateData(set);
 }
 
-/** One piece of work, as the driver ends it. */
+/** Stores a processing that the driver has ended. */
 async function work(run: Run, registrationId: number, way: object | null, value: string, ...ids: string[]) {
   const { cache, repository } = run;
   const processingId = repository.nextAutoId('processing');
@@ -72,7 +72,7 @@ async function startWithTour(plugin = createSqlitePlugin()) {
   return { run, registrationId };
 }
 
-/** A device on which the driver has worked without network. */
+/** Returns the storage of a device on which the driver has worked without a network. */
 async function workOffline(): Promise<SQLitePlugin> {
   const plugin = createSqlitePlugin();
   const { run, registrationId } = await startWithTour(plugin);
@@ -89,7 +89,7 @@ const evening = [
 ];
 const look = ({ state }: Backend) => state.reports.statuses.map(({ id, value }) => `${id} ${value}`);
 
-test('what the driver has done arrives in order, as one request when it fits, and then his track', async () => {
+test('work on tours arrives in order, as one request if it is small enough, and the track follows', async () => {
   const backend = await startTestBackend();
   const run = await start(await workOffline());
   await run.model.triggerDataTransmission();
@@ -100,7 +100,7 @@ test('what the driver has done arrives in order, as one request when it fits, an
   expect(run.transmitGeoTrack).toHaveBeenCalledTimes(1);
 });
 
-test('it arrives once when the app is killed while it hands it over, at whatever call of the database', async () => {
+test('work on tours arrives once, at whatever database call the app is killed while it is sent', async () => {
   for (let callsToLive = 1; ; callsToLive++) {
     const backend = await startTestBackend();
     const plugin = await workOffline();
@@ -114,7 +114,7 @@ test('it arrives once when the app is killed while it hands it over, at whatever
   }
 });
 
-test('work of which no request can be made is reported once and stays, and the other stops arrive', async () => {
+test('work that cannot be converted to a request is logged once, stays stored and blocks nothing', async () => {
   const backend = await startTestBackend();
   const plugin = createSqlitePlugin();
   const { run, registrationId } = await startWithTour(plugin);
@@ -139,7 +139,7 @@ test('work of which no request can be made is reported once and stays, and the o
   expect(waiting).toHaveLength(1);
 });
 
-test('a partner gets what is new before its statuses', async () => {
+test('a partner gets new tasks before their statuses', async () => {
   const backend = await startTestBackend();
   const { run, registrationId } = await startWithTour();
   await work(run, registrationId, { interface: 'DirectHostInterface' }, 'C50', 'J9');

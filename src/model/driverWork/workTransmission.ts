@@ -22,10 +22,10 @@ import { AddGroupageServiceTask } from '../webservice/task/wsqTaskAddGroupageSer
 import { SetGroupageServiceStatusTask } from '../webservice/task/wsqTaskSetGroupageServiceStatus';
 import { countStatuses, takeBatch } from './batch';
 
-/** These take new tasks and their statuses in one request. */
+/** Interfaces that accept new tasks and their statuses in one request. */
 const COMBINING = ['OrderData', 'OrderManagementProcessing'];
 
-/** What the driver has done on his tours goes into the queue, piece by piece. */
+/** Puts the driver's finished work on tours into the queue. */
 @Service()
 export class WorkTransmission {
   @Inject(() => Repository) private readonly repository!: Repository;
@@ -35,11 +35,11 @@ export class WorkTransmission {
   @Inject(() => WebserviceQueue) private readonly webserviceQueue!: WebserviceQueue;
   @Inject(() => Practice) private readonly practice!: Practice;
 
-  /** What the driver has done is on its way. */
+  /** Dispatched when the driver's work is in the queue. */
   readonly handedOverEvent = new Signal();
-  /** The last work that puts into the queue what is stored elsewhere. */
+  /** The last call of `handOver`. The next one waits for it. */
   private handingOver: Promise<void> = Promise.resolve();
-  /** No request can be made of them. Each is reported once. */
+  /** The `processingRefId`s of work that cannot be converted to requests. Each is reported once. */
   private readonly unsendable = new Set<string>();
 
   constructor() {
@@ -50,13 +50,19 @@ export class WorkTransmission {
     return this.handOver(sync, () => this.enqueueUnsentProcessings());
   }
 
-  /** For all that ask for tours: the back-end answers to what the driver has registered and done. */
+  /**
+   * Sends the driver's work. Must be called before tours are requested, because the back-end's answer depends on what
+   * the driver has registered and done.
+   */
   async report(): Promise<void> {
     await this.enqueue().catch(ignoreError);
     await this.webserviceQueue.runForTours();
   }
 
-  /** One follows the other: none reads what another one is just putting into the queue. */
+  /**
+   * Puts data into the queue that are stored elsewhere. Calls wait for one another, so that none reads data which
+   * another one is just putting into the queue.
+   */
   handOver(sync: boolean, work: () => Promise<void>): Promise<void> {
     const handingOver = whileBusy(sync, () => this.handingOver.then(work, work));
     this.handingOver = handingOver;
@@ -66,9 +72,9 @@ export class WorkTransmission {
   private async enqueueUnsentProcessings(): Promise<void> {
     const { SEND_STATE_TO_BE_SENT } = SendState;
     const getTask: TaskSource = (...ids) => this.getTaskToSend(...ids);
-    // What is left of training mode goes with its tours.
+    // Work from training mode is deleted with its tours.
     if (this.practice.state === 'ending') return;
-    // Mostly there are none, and this is quickly read.
+    // Usually no work is waiting, and this query is faster than the next one.
     const waiting = await this.repository.getProcessingsBySendState(SEND_STATE_TO_BE_SENT);
     if (waiting.length === 0) return;
     let processings = await this.repository.loadUnsentGroupageData(SEND_STATE_TO_BE_SENT, getTask);
@@ -109,14 +115,14 @@ export class WorkTransmission {
       }
       const ids = batch.map(({ processingRefId }) => processingRefId);
       log('data to be sent', 'processingRefIds', ids);
-      // Together: what is in the queue is never read and sent again.
+      // In one transaction, so that work in the queue is never read and sent again.
       await this.webserviceQueue.enqueue(tasks, this.repository.changeOfSendState(ids));
       processings = processings.slice(batch.length);
     }
     this.handedOverEvent.dispatch();
   }
 
-  /** No request can be made of it, as when a list holds nothing where something must be. It stays stored. */
+  /** Reports work that cannot be converted to a request, for example because a list contains null. It stays stored. */
   private reportUnsendable({ processingRefId }: UnsentProcessing, error: unknown): void {
     if (this.unsendable.has(processingRefId)) return;
     this.unsendable.add(processingRefId);
@@ -128,7 +134,7 @@ export class WorkTransmission {
     logModel('_enqueueGroupageProcessings', text, 'communication', values, ReportingLevel.CRITICAL);
   }
 
-  /** @param batch all go the same way */
+  /** @param batch processings with the same options */
   private toQueueTasks(batch: readonly UnsentProcessing[], user: string): Task[] {
     const options = batch[0]?.processingProcess;
     const registration = this.registration.getRegistration();
@@ -143,7 +149,7 @@ export class WorkTransmission {
     ];
   }
 
-  /** Who adds tasks, as the back-end gets it. */
+  /** Returns the name of the user who adds tasks, for the back-end. */
   private getCreator(): string {
     const expression = this.mdSettings.getSettings('core.groupage.createdByUser');
     const reader = {
@@ -159,7 +165,7 @@ export class WorkTransmission {
     );
   }
 
-  /** A copy of what is in memory, if it is that very status of the task. */
+  /** Returns a copy of the task in memory, if it still has the status that is to be sent. */
   private getTaskToSend(
     ...[level, taskRefId, taskDbId, statusDbId]: Parameters<TaskSource>
   ): ReturnType<TaskSource> {
@@ -168,7 +174,7 @@ export class WorkTransmission {
     try {
       return Object.assign(copyToSend(task), { _id: taskDbId });
     } catch {
-      // What is stored may be better. If not, that is reported where the request is made.
+      // The stored task may be intact. If it is not, that is reported when the request is made.
       return null;
     }
   }

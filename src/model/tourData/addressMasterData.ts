@@ -22,7 +22,7 @@ const jobAddresses = [
   'haulier',
 ] as const;
 
-/** What the master data says of the addresses of tours. */
+/** Adds master data to the addresses of tours. */
 @Service()
 export class AddressMasterData {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
@@ -31,7 +31,7 @@ export class AddressMasterData {
     Container.fillInjectionsOf(this);
   }
 
-  /** The stored records are read late after the start: who needs them waits here. */
+  /** Resolves when the stored records are available. They are only read some time after the start of the app. */
   async load(): Promise<void> {
     if (!this.isUsed()) return;
     await Promise.all([

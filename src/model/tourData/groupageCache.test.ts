@@ -31,7 +31,7 @@ const tour = (id: string, stops: Record<string, PlannedConsignment[]>): PlannedT
     consignments,
   })),
 });
-/** J2 stands at both stops of the first tour. */
+/** J2 belongs to both stops of the first tour. */
 const tours = [
   tour('T1', { S1: [consignment('J1', 'U1'), shared], S2: [shared, consignment('J3', 'U4')] }),
   tour('T2', { S3: [consignment('J4', 'U5')] }),
@@ -69,31 +69,31 @@ type Query = [levels: string[], level?: string, filter?: GroupageFilter];
 
 test.each<[string, Query, string]>([
   ['everything', [ALL], 'T1 T2 S1 S2 S3 J1 J2 J3 J4 U1 U2 U3 U4 U5'],
-  ['no levels', [[], 'tra'], ''],
+  ['nothing without levels', [[], 'tra'], ''],
   ['a stop with its relatives', [ALL, 'tra', { tra: { taskRefId: 'S2' } }], 'T1 S2 J2 J3 U2 U3 U4'],
   [
-    'a package whose relatives are not asked for',
+    'a package with relatives on the given levels only',
     [['pro'], 'uni', { uni: { taskRefId: ['U1', 'gone'] } }],
     'T1 U1',
   ],
-  ['labels', [['uni'], 'uni', { barcode: ['label U5', 'label J1'] }], 'U5'],
+  ['packages by their labels', [['uni'], 'uni', { barcode: ['label U5', 'label J1'] }], 'U5'],
   [
-    'a checkpoint of stops alone',
+    'no stops of another checkpoint',
     [ALL, 'tra', { toTime: false, tra: { checkpoint: 'GROUPAGE_SERVICE_PICKUP' } }],
     '',
   ],
   [
-    'a value of a level before the common one',
+    'tasks by the condition for their level instead of the common one',
     [['job'], 'job', { taskRefId: 'J1', job: { taskRefId: 'J3' } }],
     'J3',
   ],
-  ['order states', [['job'], 'job', { minOrderState: 1, maxOrderState: 9 }], ''],
-  ['what is not done', [['pro'], 'pro', { done: false, orderState: [0] }], 'T1 T2'],
+  ['no tasks with another order state', [['job'], 'job', { minOrderState: 1, maxOrderState: 9 }], ''],
+  ['tasks that are not done', [['pro'], 'pro', { done: false, orderState: [0] }], 'T1 T2'],
 ])('a query finds %s', (_name, [levels, level, filter], expected) => {
   expect(idsOf(cache.getData(levels, level, filter))).toBe(expected);
 });
 
-test('a query gives copies, related as in the cache, and adds to a set that is there', () => {
+test('a query returns copies with the same relations, and can add them to another set', () => {
   const set = cache.getData(ALL, 'tra', { tra: { taskRefId: 'S3' } });
   const stop = find('S3', set);
   expect(stop).not.toBe(find('S3'));
@@ -107,7 +107,7 @@ test('a query gives copies, related as in the cache, and adds to a set that is t
   expect(idsOf(set)).toBe('T2 T1 S3 S1 J4 J1 U5 U1');
 });
 
-test('a deleted task stands for its active version, and an empty group for none', () => {
+test('a query can return the active version of a deleted task, but not without a group id', () => {
   const [old, next, other] = [find('J1'), find('J3'), find('J4')];
   for (const task of [old, other]) task.toTime = NOON.toISOString();
   next.taskGroupId = old.taskGroupId;
@@ -117,7 +117,7 @@ test('a deleted task stands for its active version, and an empty group for none'
   expect(query()).toBe('');
 });
 
-test('stops bring those with which they are shown as one', () => {
+test('a query can include the stops that are shown as one with the found ones', () => {
   // S3 has the same address.
   const filter = { tra: { taskRefId: 'S1', toTime: true }, matchingTransactions: true };
   const query = () => idsOf(cache.getData(['tra'], 'tra', filter));
@@ -128,7 +128,7 @@ test('stops bring those with which they are shown as one', () => {
   expect(query()).toBe('S1');
 });
 
-test('a scanned code is also looked for among second labels if the settings say so', () => {
+test('a scanned code can also be the second label of a task, if the settings allow that', () => {
   find('U1').target.zel3RefIdLabel = 'second';
   find<Job>('J4').target.customerRefList = [
     { recType: 'CUSTOMNO', customerRefId: 'scanned', scan: true },
@@ -142,7 +142,7 @@ test('a scanned code is also looked for among second labels if the settings say 
   settings.overrideSettings(null);
 });
 
-/** An update of the back-end that says what is to be done with each of its tasks. */
+/** Makes an update of the back-end with these changes, by the ids of the tasks. */
 function update(
   plan: PlannedTour[],
   actions: Record<string, Partial<GroupageDataAddRepositoryMeta> & { activeTask?: string }>,
@@ -155,7 +155,7 @@ function update(
   return set;
 }
 
-test('an update brings new tasks, targets and statuses, and is told once', () => {
+test('an update adds tasks, changes targets and statuses, and notifies listeners once', () => {
   const told = vi.fn();
   cache.registerForDataUpdate(told);
   const next = update([tour('T1', { S1: [consignment('J1', 'U1')], S4: [consignment('J5', 'U6')] })], {
@@ -195,7 +195,7 @@ test.each<[string, () => void, string]>([
     () => cache.markTasksAsDeleted({ tra: ['S1', 'gone'] }, NOON),
     'T1 T2 S2 S3 J2 J3 J4 U2 U3 U4 U5',
   ],
-  ['with all its stops', () => cache.markTasksAsDeleted({ tra: ['S1', 'S2'] }, NOON), 'T1 T2 S3 J4 U5'],
+  ['unless both are', () => cache.markTasksAsDeleted({ tra: ['S1', 'S2'] }, NOON), 'T1 T2 S3 J4 U5'],
 ])('a consignment on two stops stays on the one that is not deleted: %s', (_name, deleteThem, left) => {
   deleteThem();
   expect(liveTasks()).toBe(left);
@@ -210,14 +210,14 @@ test.each<[string, () => void, string]>([
   expect(idsOf(shown)).toBe(left);
 });
 
-test('what an update moves to another stop is not deleted along with the old one', () => {
+test('a consignment that an update moves to another stop is not deleted with the former one', () => {
   const next = [tour('T1', { S1: [consignment('J1', 'U1')], S4: [consignment('J1', 'U1')] })];
   cache.updateData(update(next, { S1: { markDeleted: true, markChildrenDeleted: true }, S4: { add: true } }));
   expect([find('J1').toTime, find('U1').toTime]).toEqual([null, null]);
   expect(idsIn(find('J1').tra())).toBe('S4');
 });
 
-test('the new version of a stop takes the place of the old one, with the marks of the driver', () => {
+test('the new version of a stop replaces the former one, and keeps the marks of the driver', () => {
   const next = update([tour('T1', { S1: [], S9: [] })], {
     S1: { markDeleted: true },
     S9: { add: true, remapChilds: true, activeTask: 'S1' },
@@ -231,7 +231,7 @@ test('the new version of a stop takes the place of the old one, with the marks o
   expect(liveTasks()).toBe('T1 T2 S2 S3 S9 J1 J2 J3 J4 U1 U2 U3 U4 U5');
 });
 
-test('tasks are deleted with all below them, and leave no relations behind', () => {
+test('tasks are deleted with everything below them, including the relations', () => {
   cache.deleteDataTasks({ tra: ['S1', 'gone'], uni: ['U5'] });
   expect(idsOf(cache._data)).toBe('T1 T2 S2 S3 J3 J4 U4');
   const { relProTra, relTraJob, relJobUni } = cache._data;
@@ -242,7 +242,7 @@ test('tasks are deleted with all below them, and leave no relations behind', () 
   expect(cache.getTasksToDeleteByCheckpoint('SERVICE')).toEqual({ pro: ['T1'], tra: ['S2'] });
 });
 
-test('only what was made within a processing goes with it', () => {
+test('only tasks that were made in a processing are deleted with it', () => {
   Object.assign(find('J1').target, { value: 'REG', dbProcessingId: 7 });
   Object.assign(find('J3').target, { value: 'ADD', dbProcessingId: 7 });
   expect([cache.hasRegisteredTasks(7), cache.hasRegisteredTasks(8)]).toEqual([true, false]);
@@ -307,7 +307,7 @@ test('statuses move to another processing in the cache and on the screens', () =
   expect(cache._data.isChanged()).toBe(false);
 });
 
-test('changed settings put the stops together anew', () => {
+test('stops are put together again when the settings change', () => {
   const settings = Container.get(MdSettings);
   expect(cache._data.traMatchCon()).toHaveLength(2);
   settings.overrideSettings({ core: { groupage: { transactionMatchRule: { default: 'true' } } } });

@@ -25,15 +25,15 @@ type Operations = typeof operations;
 export interface GroupageCache extends Operations {}
 
 /**
- * All tours of the device, keyed by `taskRefId`. Who asks gets copies. Screens subscribe the sets that they work on:
- * what is saved on one of them reaches the cache and all the others.
+ * All tours of the device in memory. Tasks are found by their `taskRefId`, and queries return copies. Screens subscribe
+ * the sets that they work on: a status that is saved in one of them is copied to the cache and to all others.
  */
 @Service()
 export class GroupageCache {
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
 
   _data: GroupageSet;
-  /** Ends when the stored tours are here. What changes both waits for that. */
+  /** Resolves when the stored tours are in memory. Changes of both memory and database wait for that. */
   reading?: Promise<unknown>;
   readonly _subscribedDataSets: GroupageSet[] = [];
   readonly _dataUpdateEvent = new Signal();
@@ -49,7 +49,7 @@ export class GroupageCache {
     });
   }
 
-  /** The set becomes the cache's own. */
+  /** Replaces all tours. The set then belongs to the cache. */
   initialize(set: GroupageSet): void {
     set.changeAllIds('taskRefId');
     this._data = set;
@@ -73,13 +73,13 @@ export class GroupageCache {
     return this._subscribedDataSets;
   }
 
-  /** The cache and all subscribed sets but the sender take over the current statuses. */
+  /** Copies the current statuses to the cache and to all subscribed sets, except for the sender. */
   cloneChanges(changed: ChangedMap, sender?: GroupageSet | null): void {
     for (const set of [this._data, ...this._subscribedDataSets])
       if (set !== sender) set.cloneChanges(changed);
   }
 
-  /** An empty set with the rules that are in effect. */
+  /** Makes an empty set with the rules of the settings. */
   _makeSet(): GroupageSet {
     return new GroupageSet(
       this._getRule('transactionMatchRule.default'),
@@ -87,7 +87,7 @@ export class GroupageCache {
     );
   }
 
-  /** The task in the cache and in the subscribed sets, as far as they hold it. */
+  /** Returns the task in the cache and its copies in the subscribed sets. */
   _findCopies(level: TaskLevel, taskRefId: string): Task[] {
     const found: Task[] = [];
     for (const set of [this._data, ...this._subscribedDataSets]) {

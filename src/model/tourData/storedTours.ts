@@ -8,16 +8,16 @@ import { Repository } from '../repository/repository';
 import { MAX_VALUES } from '../repository/sql';
 import { GroupageCache } from './groupageCache';
 
-/** The ids of rows. */
+/** The row ids of tasks on each level. */
 export type DbTaskIds = Partial<Record<TaskLevel, readonly number[]>>;
 
-/** How tours get from the database into memory. */
+/** Reads tours from the database into memory, and changes them in both. */
 @Service()
 export class StoredTours {
   @Inject(() => Repository) private readonly repository!: Repository;
   @Inject(() => GroupageCache) private readonly groupageCache!: GroupageCache;
 
-  /** There while the tours of the last run are still to be read. Who needs them has it begin, and waits for its end. */
+  /** Reads the tours of the last run and resolves when they are in memory. Undefined if there are none left to read. */
   toursToCome?: () => Promise<void>;
 
   constructor() {
@@ -30,10 +30,9 @@ export class StoredTours {
   }
 
   /**
-   * Memory and database change together: nobody sees what lies between. Where the database fails, memory goes back to
-   * what is stored.
+   * Changes memory at once and waits for the database. If that fails, memory is read again from the stored tours.
    *
-   * @param write has been started already
+   * @param write the write to the database, which has already been started
    */
   async change(write: Promise<unknown>, changeMemory: () => void): Promise<void> {
     write.catch(() => undefined);
@@ -46,7 +45,7 @@ export class StoredTours {
     }
   }
 
-  /** Completes tasks that come from the database: it does not hold what the master data says of their statuses. */
+  /** Adds the definitions of their statuses to tasks from the database, which does not store them. */
   complete(set: GroupageSet): GroupageSet {
     set.finalizeInsert();
     const mdStatus = Container.get(MdStatus);
@@ -62,9 +61,9 @@ export class StoredTours {
   }
 
   /**
-   * The database has given former statuses back to tasks: all that hold them take these over.
+   * Copies former statuses, which the database has restored, to all sets with these tasks.
    *
-   * @param isUntouched not so those that have got a new status meanwhile
+   * @param isUntouched whether the task has not got a new status meanwhile
    */
   async restoreStatuses(dbTaskIds: DbTaskIds, isUntouched: (task: Task) => boolean): Promise<void> {
     const levels = taskLevels.filter((level) => dbTaskIds[level]?.length);

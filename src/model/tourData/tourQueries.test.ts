@@ -5,7 +5,7 @@ import { modelWith } from '../testing/modelWith';
 import { GroupageCache } from '../tourData/groupageCache';
 import type { TaskReadOptions } from './tourQueries';
 
-test('screens get the stored tasks that they ask for, and deleted ones only when they say so', () => {
+test('screens get the stored tasks that they ask for, and deleted ones only on demand', () => {
   const groupageCache = new GroupageCache();
   groupageCache.initialize(makeTourTasks([dayTour]));
   const model = modelWith({ groupageCache });

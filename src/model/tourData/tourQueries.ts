@@ -5,24 +5,24 @@ import type { TaskLevel } from '../data/taskLevel';
 import { GroupageCache } from './groupageCache';
 import type { GroupageFilter, TaskFilter } from './groupageCache/filter';
 
-/** Narrows a read of tasks further. */
+/** Further conditions for the tasks that are read. */
 export interface TaskReadOptions {
   checkpoint?: { level: TaskLevel; list: OneOrMore<string> } | null;
   minOrderState?: { level: TaskLevel; orderState: number } | null;
   maxOrderState?: { level: TaskLevel; orderState: number } | null;
   done?: boolean | null;
-  /** Whether tasks were deleted. */
+  /** Whether the tasks are deleted. */
   toTime?: boolean | null;
-  /** Stops bring those with which they are shown as one. */
+  /** Whether to include the stops that are shown as one with the found ones. */
   matchingTransactions?: boolean;
-  /** A deleted task stands for its active version. */
+  /** Whether to return the active version instead of a deleted task. */
   activeTasks?: boolean;
 }
 
 type Levels = readonly string[];
 type Target = GroupageSet | null;
 
-/** What screens work on: copies of the stored tasks, with those of their relatives that stand on the given levels. */
+/** Reads tasks for screens: copies of the stored ones, with their relatives on the given levels. */
 @Service()
 export class TourQueries {
   @Inject(() => GroupageCache) private readonly groupageCache!: GroupageCache;
@@ -32,8 +32,8 @@ export class TourQueries {
   }
 
   /**
-   * @param taskRefIds none: all tasks of the level
-   * @param target a set to which they are added
+   * @param taskRefIds if there are none, all tasks of the level are read
+   * @param target a set to which the tasks are added
    */
   getGroupageDataForTasks(
     level: TaskLevel | null,
@@ -62,7 +62,7 @@ export class TourQueries {
     return this.groupageCache.getData(levels, level, filter, target);
   }
 
-  /** @param barcode a label, or a reference that is to be scanned */
+  /** @param barcode a label, or a reference that has to be scanned */
   getGroupageDataForBarcode(level: TaskLevel, barcode: string, levels: Levels, target?: Target): GroupageSet {
     return this.getGroupageDataForFilter(level, levels, { barcode }, target);
   }
@@ -90,7 +90,7 @@ export class TourQueries {
     return this.groupageCache.getData(levels, level, { toTime: false, [level]: filter }, target);
   }
 
-  /** From now on the set takes over what is saved elsewhere. */
+  /** From now on, statuses that are saved in other sets are copied to this one. */
   subscribeForChanges(set: GroupageSet): void {
     this.groupageCache.subscribeForChanges(set);
   }
@@ -99,7 +99,10 @@ export class TourQueries {
     this.groupageCache.unsubscribeForChanges(set);
   }
 
-  /** The listener hears of every change that sets do not take over by themselves: they are to be read anew. */
+  /**
+   * From now on, the listener is called after changes that are not copied to the sets, which then have to be read
+   * again.
+   */
   registerForGroupageDataUpdate(listener: () => unknown, context?: unknown): void {
     this.groupageCache.registerForDataUpdate(listener, context);
   }

@@ -6,7 +6,7 @@ import { logModel } from '../modelLog';
 import { Repository } from '../repository/repository';
 import { StoredTexts } from '../storedTexts';
 
-/** Where the tour stands. */
+/** The state of the tour, and other values that belong to it. */
 @Service()
 export class TourState {
   @Inject(() => Repository) private readonly repository!: Repository;
@@ -41,14 +41,14 @@ export class TourState {
     this.state = await this.repository.loadTourState();
   }
 
-  /** After training mode. */
+  /** Reads the real state again after training mode. */
   async readAnew(): Promise<void> {
     await this.readTourState();
     this.setInitialTourState();
     this.tourStateChangedEvent.dispatch(this.getTourState());
   }
 
-  /** A tour that has no state yet gets that of the settings. */
+  /** Sets the initial state of the settings, if the tour has no state yet. */
   setInitialTourState(): void {
     const { initialTourState } = this.mdSettings.getGroup('core.groupage');
     if (this.state === null && initialTourState) this.setTourState(initialTourState).catch(ignoreError);

@@ -2,14 +2,14 @@ import { Service } from '../../core/dependencyInjection';
 import { ReportingLevel } from '../../device/reporting';
 import { logModel } from '../modelLog';
 
-/** How far a screen keeps updates of the back-end away while somebody works on it. */
+/** How far a screen defers updates while the driver works on it. */
 export enum UpdateLockType {
   None = 0,
   Soft = 1,
   Hard = 2,
 }
 
-/** Its holder makes it and releases the same one. */
+/** A lock. It must be released with the same object with which it was set. */
 export interface UpdateLock {
   type: UpdateLockType;
 }
@@ -17,14 +17,14 @@ export interface UpdateLock {
 export interface DeferredUpdate {
   key: string;
   func(): unknown;
-  /** Disturbs nobody: only a hard lock defers it. */
+  /** Whether the update does not disturb the driver, so that only a hard lock defers it. */
   soft?: boolean;
 }
 
 const isAllowed = ({ soft }: DeferredUpdate, type: UpdateLockType): boolean =>
   type === UpdateLockType.None || (!!soft && type === UpdateLockType.Soft);
 
-/** Screens keep updates away while somebody works on them. */
+/** Lets screens defer updates while the driver works on them. */
 @Service()
 export class UpdateLocks {
   private locks: readonly UpdateLock[] = [];
@@ -41,7 +41,7 @@ export class UpdateLocks {
     this.log('lockUpdates', before);
   }
 
-  /** Without a lock all are released, whoever holds them. */
+  /** Releases a lock, or without one all locks, even those of others. */
   unlockUpdates(lock?: UpdateLock): void {
     const before = this.getActiveUpdateLock();
     this.locks = lock ? this.locks.filter((held) => held !== lock) : [];
@@ -54,8 +54,9 @@ export class UpdateLocks {
   }
 
   /**
-   * Runs an update at once, or when the locks allow it; a later one then takes the place of an earlier one with the
-   * same key.
+   * Runs an update at once, or as soon as the locks allow it.
+   *
+   * @param keepAll whether deferred updates with the same key are kept. Otherwise, this one replaces them.
    */
   executeWithinUpdateLock(update: DeferredUpdate, keepAll = false): void {
     if (isAllowed(update, this.getActiveUpdateLock())) {

@@ -6,18 +6,18 @@ import type { Job } from '../data/task/job';
 import type { EtaData, Transaction } from '../data/task/transaction';
 
 const MINUTE = 60_000;
-/** Appointments are looked at again after this time, also when none is near. */
+/** Appointments are checked again after this time, even if none is near. */
 const LONGEST_WAIT = 5 * MINUTE;
 
 export interface DueAppointments {
-  /** `taskRefId`s, also by what the driver sees as one appointment. */
+  /** `taskRefId`s of the consignments. In `groups`, they are together if the driver sees their appointments as one. */
   jobs: string[];
   groups: Record<string, string[]>;
-  /** Milliseconds until the next look. */
+  /** Milliseconds until the next check. */
   nextWakeUp: number;
 }
 
-/** When an appointment is to be kept, and what tells it from others. */
+/** Returns the time of an appointment, and a text that distinguishes it from others. */
 function describe({ recType, dateTime, period }: Appointment, isLatest: boolean): [DateTime | null, string] {
   if (recType !== 'PERIOD') return [dateTime ?? null, `${recType}-${dateTime?.unix()}`];
   let chosen: NonNullable<typeof period>[number] | undefined;
@@ -29,7 +29,7 @@ function describe({ recType, dateTime, period }: Appointment, isLatest: boolean)
   return [timeOf(chosen), `PERIOD-${chosen?.dateTime1?.unix()}-${chosen?.dateTime2?.unix()}`];
 }
 
-/** The consignments whose appointments are so near that the driver is to think of them. */
+/** Returns the consignments whose appointments are so near that the driver has to be reminded. */
 export function findDueAppointments(
   jobs: readonly Job[],
   { reminder, appointments }: Pick<typeof groupage, 'reminder' | 'appointments'>,
@@ -59,7 +59,7 @@ export function findDueAppointments(
 }
 
 /**
- * The stops that the vehicle reaches soon, and in how many milliseconds the next ones come near.
+ * Returns the stops that the vehicle reaches soon, and the milliseconds until the next reminder.
  *
  * @param field which of the estimated times counts
  */

@@ -21,9 +21,9 @@ async function startWithLorry() {
 }
 
 test.each([
-  ['another lorry', 'Registration/json/RegisterToDevice', 'V2'],
-  ['the return of his lorry', 'Registration/json/UnRegisterToDevice', ''],
-])('the driver gets the tours that follow %s, although the back-end fails at it at first', async (...row) => {
+  ['a change of the lorry', 'Registration/json/RegisterToDevice', 'V2'],
+  ['the return of the lorry', 'Registration/json/UnRegisterToDevice', ''],
+])('tours are fetched after %s, even if the back-end fails at it at first', async (...row) => {
   const [, operation, vehicleNo] = row;
   const { backend, model, update, count, asked } = await startWithLorry();
   backend.prepare(operation, { httpStatus: 500 }, 2);
@@ -36,7 +36,7 @@ test.each([
   expect(backend.requests.slice(-2).map((request) => request.operation)).toEqual([operation, TOURS]);
 });
 
-test('whoever has signed a check does not wait for registrations at which the back-end fails', async () => {
+test('a signed check does not wait for registrations at which the back-end fails', async () => {
   const { backend, model, count } = await startWithLorry();
   backend.prepare('UnRegisterToDevice', { httpStatus: 500 }, 2);
   backend.prepare(CHECK, { answer: {} });
@@ -51,7 +51,7 @@ test('whoever has signed a check does not wait for registrations at which the ba
   expect(await countWaiting()).toBe(0);
 });
 
-test('tours do not wait for registrations that no gateway lets through', async () => {
+test('after half an hour, tours do not wait for registrations that a gateway blocks', async () => {
   const { backend, model, update, count, asked } = await startWithLorry();
   backend.prepare('RegisterToDevice', { httpStatus: 403 }, Number.POSITIVE_INFINITY);
   for (const no of ['V2', 'V3']) await model.registration.setVehicleNo(no, '').catch(() => undefined);

@@ -27,7 +27,7 @@ beforeEach(() => {
 
 const at = (minutes: number) => moment().add(minutes, 'minutes');
 
-/** The tour of the day; its first stops and their first consignments are those that count. */
+/** Starts with the tour of the day. Returns its first stops and consignments, which the tests prepare. */
 function start(settings: Record<string, unknown>, members: object = {}) {
   mdSettings.setTemporarySettings(settings);
   const tours = makeTourTasks([dayTour], cache._makeSet());
@@ -59,8 +59,8 @@ test.each<[string, object, () => Partial<Appointment>, number | null]>([
   ['in 6 hours', {}, () => ({ recType: 'FIX', dateTime: at(360) }), 300],
   ['within a window, by its start', {}, () => period(90, 180), 30],
   ['within a window, by its end', { appointmentSort: 'latest' }, () => period(90, 180), 120],
-  ['for nobody', {}, () => ({ recType: 'INTERN', dateTime: at(30) }), null],
-])('an hour before an appointment %s the driver is reminded', (_, appointments, appointment, minutes) => {
+  ['never of an internal one', {}, () => ({ recType: 'INTERN', dateTime: at(30) }), null],
+])('the driver is reminded an hour before an appointment: %s', (_, appointments, appointment, minutes) => {
   const groupage = { reminder: { enabled: 'true' }, appointments };
   const { model, routes, job } = start({ core: { groupage } });
   job.target.appointmentList = [{ checkpoint: '', ...appointment() }];
@@ -75,7 +75,7 @@ test.each<[string, object, () => Partial<Appointment>, number | null]>([
   );
 });
 
-test('what a screen holds back reminds when it is done, and what was shown does not remind again', () => {
+test('a reminder waits for the lock of a screen, and is not repeated after it was shown', () => {
   const { model, routes, job, other } = start({
     core: { groupage: { reminder: { enabled: 'appointmentMonitoring', groupByTransaction: true } } },
   });
@@ -97,7 +97,7 @@ test('what a screen holds back reminds when it is done, and what was shown does 
   expect(routes).toHaveLength(1);
 });
 
-test('the driver is reminded of the stops that he reaches soon', async () => {
+test('the driver is reminded of stops that the vehicle reaches soon', async () => {
   const updateTrasJSON = vi.fn();
   const arrivals = { RT: [10, 60, 75] };
   const { model, routes, stop, next, last } = start(
@@ -129,7 +129,7 @@ test('the driver is reminded of the stops that he reaches soon', async () => {
   expect(routes[1]).toEqual(['etaReminder', { transactionIds: [last.taskRefId] }]);
 });
 
-test('what is due when the app starts comes after the first page', () => {
+test('reminders that are due when the app starts wait for the first page', () => {
   const reminder = { enabled: 'true' };
   const { model, routes, job, stop } = start({
     core: { groupage: { reminder, etaReminder: { enabled: true } } },
@@ -151,7 +151,7 @@ test('what is due when the app starts comes after the first page', () => {
   expect(routes.map(([route]) => route)).toEqual(['reminder', 'etaReminder', 'alarmInfoText']);
 });
 
-test('a filter that fails is told to support, and reminds nobody', () => {
+test('a filter that fails is reported, and causes no reminder', () => {
   const etaReminder = { enabled: true, filter: 'tra.missing.member' };
   const { model, routes, report, stop } = start({ core: { groupage: { etaReminder } } });
   stop.etaData = { firstEta: at(1) };
@@ -160,7 +160,7 @@ test('a filter that fails is told to support, and reminds nobody', () => {
   expect(report).toHaveBeenCalledTimes(1);
 });
 
-test('texts of the dispatcher raise their alarms in time, those of the same time together', () => {
+test('texts of the dispatcher raise their alarms in time, and together if the time is the same', () => {
   const { model, routes, job, other } = start({ alarmInfoText: { enabled: true } });
   const text = (viewType: string, alarms: Partial<AdditionalText>) =>
     Object.assign(new AdditionalText(), { viewType, alert: 'AT_DATETIME', alert2: 'AT_DATETIME' }, alarms);
@@ -188,7 +188,7 @@ test('texts of the dispatcher raise their alarms in time, those of the same time
   expect(routes, 'overdue').toHaveLength(2);
 });
 
-test('with the default settings nobody is reminded', () => {
+test('with the default settings, there are no reminders', () => {
   const { model } = start({}, { registration: { getDriverLicenseCheckAppointment: () => moment() } });
   model.reminders.updateAppointmentTimer();
   model.reminders.updateETATimer();

@@ -21,10 +21,10 @@ import { UpdateLocks } from '../tourData/updateLocks';
 import { WebService } from '../webservice/webservice';
 import { findDueAppointments, findDueArrivals } from './dueReminders';
 
-/** Without any estimate it is looked for new ones from time to time. */
+/** If no arrival is estimated, arrivals are checked again after this time. */
 const ETA_WAIT = 300_000;
 
-/** The driver hears of what comes next before it is late. */
+/** Reminds the driver of appointments, and of stops that the vehicle reaches soon. */
 @Service()
 export class Reminders {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
@@ -45,7 +45,7 @@ export class Reminders {
     Container.fillInjectionsOf(this);
   }
 
-  /** Plans the next look at the appointments. Gives whether anybody wants to be reminded. */
+  /** Checks the appointments, and plans the next check. Returns whether the settings want reminders. */
   updateAppointmentTimer(): boolean {
     this.timers.stop('appointments');
     const { enabled } = this.mdSettings.getGroup('core.groupage.reminder');
@@ -54,7 +54,10 @@ export class Reminders {
     return true;
   }
 
-  /** What is due when the app starts has no screen yet to be shown on. */
+  /**
+   * Runs a check, but not before the first page of the app, because there is no screen yet that could show the
+   * reminder.
+   */
   private remindOf(key: string, func: () => void): void {
     Container.get(FirstPage).afterwards(() => this.updateLocks.executeWithinUpdateLock({ key, func }));
   }
@@ -69,7 +72,7 @@ export class Reminders {
       enabled === 'true' || job.target.hasFlag('APPOINTMENT_MONITORING');
     const now = moment();
     const due = findDueAppointments(jobs.filter(isWatched), settings, now);
-    // Before the screen, which could fail to open.
+    // Started before the screen is opened, because that can fail.
     this.timers.start('appointments', due.nextWakeUp, () => this.updateAppointmentTimer());
     if (due.jobs.length === 0) return;
     const values: LogValue[] = [
@@ -84,7 +87,7 @@ export class Reminders {
     this.router.routeTo('reminder', { data: due.jobs, groups: due.groups });
   }
 
-  /** Updates of the tours do not remind any more. */
+  /** From now on, updates of the tours do not check the appointments. */
   lockAppointments(): void {
     this.lockAppointmentsAfterUpdate = true;
   }
@@ -94,7 +97,7 @@ export class Reminders {
     return this.updateAppointmentTimer();
   }
 
-  /** The same for the times at which the vehicle is expected. */
+  /** Does the same as `updateAppointmentTimer` for the stops that the vehicle reaches soon. */
   updateETATimer(): boolean {
     this.timers.stop('eta');
     if (!this.mdSettings.getSettings('core.groupage.etaReminder.enabled')) return false;
@@ -113,7 +116,7 @@ export class Reminders {
     if (due.currentTras.length > 0) this.router.routeTo('etaReminder', { transactionIds: due.currentTras });
   }
 
-  /** By an expression of the settings; a failing one lets none pass. */
+  /** Filters stops by an expression of the settings. If it fails, none passes. */
   private filterArrivals(stops: readonly Transaction[], filter: string): Transaction[] {
     try {
       const passes = compileExpression(filter || 'true', ['tra']);
@@ -134,7 +137,7 @@ export class Reminders {
     return this.updateETATimer();
   }
 
-  /** Asks when the vehicle is expected at its stops. */
+  /** Asks the back-end when the vehicle is expected at its stops. */
   requestEtaDataUpdate(): Promise<void> {
     const attempt = () => this.fetchEstimates();
     const options = { replace: true, isNews: true };
@@ -162,7 +165,7 @@ export class Reminders {
     this.updateETATimer();
   }
 
-  /** The stored tours have changed. */
+  /** Must be called after the stored tours have changed. */
   followTours(): void {
     this.tourGeofences.updateGeoFencing();
     this.taskTimers.getNextDueDateForInfotext();

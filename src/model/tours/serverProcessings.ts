@@ -26,7 +26,7 @@ import { TourDeletion } from './tourDeletion';
 type Processes = readonly Process[];
 type Opened = Pick<Process, 'refId' | 'serverProcessingOpened'>;
 
-/** The back-end holds pieces of work open for the device, and answers questions about them. */
+/** Opens and closes processings at the back-end, and asks the back-end about tours. */
 @Service()
 export class ServerProcessings {
   @Inject(() => WebService) private readonly webService!: WebService;
@@ -41,7 +41,7 @@ export class ServerProcessings {
     Container.fillInjectionsOf(this);
   }
 
-  /** Pictures of a package that is missing. */
+  /** Returns pictures of a missing package. */
   requestUnitSearch(
     { hostTaskRefId }: Pick<Unit, 'hostTaskRefId'>,
     providerId: string,
@@ -49,7 +49,7 @@ export class ServerProcessings {
     return this.webService.unitSearch(hostTaskRefId, providerId);
   }
 
-  /** Where the device is; null when that is not known. */
+  /** Returns the address where the device is, or null if its position is unknown. */
   async requestLocalAddressFromGeoCoordinate(): ReturnType<
     WebService['requestLocalAddressFromGeoCoordinate']
   > {
@@ -83,9 +83,9 @@ export class ServerProcessings {
   }
 
   /**
-   * Gives what the back-end says to it, if the call waits for that.
+   * Returns the back-end's answer if the call waits for it.
    *
-   * @param cancel takes the work back instead
+   * @param cancel cancels the processing instead
    */
   async setCloseProcessing(
     processes: Processes = [],
@@ -101,7 +101,7 @@ export class ServerProcessings {
     return answer;
   }
 
-  /** Once one is open, all tours are closed. */
+  /** Closes the processings of all tours, if at least one is open. */
   async closeOpenProcessings(
     checkpoint: string,
     deleteData = false,
@@ -119,7 +119,7 @@ export class ServerProcessings {
     await this.repository.saveServerProcessingOpened(tours);
   }
 
-  /** @param labels of the tours */
+  /** @param labels the labels of the tours */
   async saveProcessActiveForTransfer(labels: readonly string[], active: boolean): Promise<void> {
     this.groupageCache.saveProcessActiveForTransfer(labels, active);
     await this.repository.saveProcessActiveForTransfer(labels, active);
@@ -147,14 +147,16 @@ export class ServerProcessings {
     return this.webserviceQueue.enqueue(IsSetGroupageServiceStatusAllowedTask.create(asked, options), true);
   }
 
-  /** Sends the task at once, and gives its result, or stores it for sending. */
+  /** Sends the task at once and returns its result, or only stores it for sending. */
   private async queue<Result>(task: QueueTask<object, Result>, sync: boolean): Promise<Result | undefined> {
     if (sync) return this.webserviceQueue.enqueue(task, true);
     await this.webserviceQueue.enqueue(task);
     return undefined;
   }
 
-  /** Tours that were fetched anew do not say what the back-end holds open for them. */
+  /**
+   * Marks the tours that still have an open processing. If they were fetched again, the answer did not contain that.
+   */
   async markStillOpen(tours: Processes): Promise<void> {
     const read = (name: string) => this.webserviceQueue.getData(name);
     const open = tours.filter((tour) => read(IDENTIFIER) ?? findIdentifier(tour, read));

@@ -26,7 +26,7 @@ import { TourUpdates } from './tourUpdates';
 
 const MINUTE = 60_000;
 
-/** Tours leave the device. What the driver has ended is handed on for sending before. */
+/** Deletes tours from the device. The driver's finished work is put into the queue before. */
 @Service()
 export class TourDeletion {
   @Inject(() => Repository) private readonly repository!: Repository;
@@ -47,7 +47,7 @@ export class TourDeletion {
     Container.fillInjectionsOf(this);
   }
 
-  /** What is below the tasks ends with them. */
+  /** Marks the tasks as deleted, and everything below them. */
   async markGroupageDataAsDeleted(ids: IdsByLevel, time: DateTime): Promise<void> {
     const { qb } = this.repository;
     const filters = forLevels((level) => qb.filterTaskRefId(level, ids[level] ?? [], MAX_VALUES));
@@ -56,7 +56,9 @@ export class TourDeletion {
     );
   }
 
-  /** What the driver has begun, held back or put aside goes on, and is sent when he ends it. */
+  /**
+   * Deletes all tours. Open, paused and preliminary work can still be continued, and is sent when the driver ends it.
+   */
   async deleteGroupageData(): Promise<void> {
     await this.storedTours.toursToCome?.();
     await this.tourUpdates.running;
@@ -68,14 +70,14 @@ export class TourDeletion {
   }
 
   /**
-   * Nothing of what was done to them is to be sent. All else that was practised goes with them: the database has what is
-   * real again.
+   * Deletes the tours of training mode, without sending any work on them. After that, the database has the real data
+   * again.
    */
   async deletePractisedTours(): Promise<void> {
     await this.storedTours.toursToCome?.();
     await this.tourMerging.dropQuestions();
     for (const processing of this.openWork.list()) {
-      // What cannot be taken back goes with its tasks.
+      // Work that cannot be undone is deleted with its tasks.
       await this.processings.abortProcessing(processing).catch(ignoreError);
       processing.invalidate();
     }
@@ -84,7 +86,7 @@ export class TourDeletion {
     await this.webserviceQueue.enqueue(DeleteGroupageDataTask.createForPractice());
   }
 
-  /** With all that is below them. */
+  /** Deletes the tasks and everything below them. */
   async deleteGroupageDataTasks(ids: Partial<Record<TaskLevel, readonly string[]>>): Promise<void> {
     await this.deleteTours(ids, () =>
       this.storedTours.change(this.repository.deleteGroupageDataTasks(ids), () =>
@@ -94,11 +96,11 @@ export class TourDeletion {
   }
 
   /**
-   * Deletes the stops of a checkpoint, and the tours that have no others. What is not sent yet goes on, as it does when all
-   * tours are deleted.
+   * Deletes the stops of a checkpoint, and the tours that have no others. Unsent work on them can be continued, as in
+   * `deleteGroupageData`.
    *
-   * @param checkpoint empty: all stops
-   * @param set from which they go, too
+   * @param checkpoint if it is empty, all stops are deleted
+   * @param set a further set from which the tasks are removed
    */
   async deleteGroupageDataByCheckpoint(checkpoint?: string | null, set?: GroupageSet | null): Promise<void> {
     const ids = this.groupageCache.getTasksToDeleteByCheckpoint(checkpoint);
@@ -116,9 +118,9 @@ export class TourDeletion {
   }
 
   /**
-   * Deletes what has ended, is sent, and stands on no screen.
+   * Deletes tasks that are finished, sent and not shown on any screen.
    *
-   * @param useMaxAge what has ended lately stays
+   * @param useMaxAge keeps tasks that were finished recently
    */
   async checkDoneGroupageDataDeletion(useMaxAge = false): Promise<void> {
     const minutes = useMaxAge ? this.mdSettings.getSettings('core.groupage.maxAgeOfDoneGroupageData') : 0;
@@ -149,8 +151,10 @@ export class TourDeletion {
   }
 
   /**
-   * @param ids null: those of all tasks
-   * @param remove gets what is not sent yet, with all above that
+   * Puts the driver's finished work into the queue, then deletes tasks.
+   *
+   * @param ids null for all tasks
+   * @param remove deletes the tasks; it gets those with unsent work, and everything above them
    */
   private async deleteTours(
     ids: Partial<Record<TaskLevel, readonly string[]>> | null,
@@ -160,7 +164,7 @@ export class TourDeletion {
       await whileBusy(false, async () => {
         await this.workTransmission.enqueue();
         const unsent = await this.repository.loadUnsentTaskRefIds();
-        // What is entered from now on only the open work knows.
+        // Entries that the driver makes from now on are not in `unsent`, but in the open work.
         const worked = this.groupageCache.findWorked(this.openWork.list(), unsent);
         const needed = this.groupageCache.findNewToBackend(worked);
         await remove(worked, moment());

@@ -33,14 +33,14 @@ import { findDuplicates } from './tourMerge/permission';
 import { takeMaster } from './tourMerge/statuses';
 
 export interface SaveOptions extends ProcessingOptions {
-  /** The tasks are only kept in memory, and the back-end is told nothing. */
+  /** Whether the tasks are only kept in memory, and nothing is reported to the back-end. */
   online?: boolean;
   noAcknowledgeStatus?: boolean;
 }
 
 /**
- * Tours of the back-end become those of the device. From matching them to the change of the stored tours nothing waits:
- * two answers would add the same task twice.
+ * Merges tours of the back-end into those of the device. Nothing may be awaited between matching an answer and changing
+ * the stored tours: otherwise, two answers could add the same task twice.
  */
 @Service()
 export class TourMerging {
@@ -56,14 +56,16 @@ export class TourMerging {
   @Inject(() => Transmission) private readonly transmission!: Transmission;
   @Inject(() => OpenWork) private readonly openWork!: OpenWork;
 
-  /** As it was when the last answer was about to be merged. */
+  /** The unfinished work that was stored when the last answer was about to be merged. */
   private unfinishedWork: UnfinishedWork = { ids: new Set(), former: forLevels(() => ({})) };
 
-  /** Another one each time when practised tours go. */
+  /**
+   * Replaced by a new object whenever practised tours are deleted, so that answers to earlier questions are ignored.
+   */
   private practice = {};
-  /** How many have changed the stored tours. */
+  /** How many answers have changed the stored tours. */
   private mergedAnswers = 0;
-  /** The answers that are being stored. It never fails. */
+  /** Resolves when no answer is being stored. Never rejects. */
   private storing: Promise<unknown> = Promise.resolve();
 
   constructor() {
@@ -71,9 +73,10 @@ export class TourMerging {
   }
 
   /**
-   * Asks the back-end again where another answer has been merged meanwhile: this one may tell of an older plan.
+   * Asks the back-end and merges its answer. If another answer was merged meanwhile, this one may have an older plan,
+   * so the back-end is asked again.
    *
-   * @param merge gets the answer as soon as it counts: never when practised tours have gone meanwhile
+   * @param merge is not called if practised tours were deleted meanwhile
    */
   async ask<Answer>(
     question: () => Promise<Answer>,
@@ -89,13 +92,15 @@ export class TourMerging {
     }
   }
 
-  /** What was asked for until now counts no more, and nobody waits for it. Completes when no answer is being stored. */
+  /**
+   * Ignores the answers to all questions until now, without waiting for them. Resolves when no answer is being stored.
+   */
   async dropQuestions(): Promise<void> {
     this.practice = {};
     await this.storing;
   }
 
-  /** What has to be loaded before an answer can be merged. */
+  /** Loads everything that is needed to merge an answer. */
   private async prepare(): Promise<void> {
     await this.storedTours.toursToCome?.();
     await this.addressMasterData.load();
@@ -120,7 +125,10 @@ export class TourMerging {
     return set;
   }
 
-  /** What has no id cannot be stored, nor reported: it goes with all below it, and keeps no other task away. */
+  /**
+   * Removes tasks without an id and everything below them, because they can be neither stored nor reported. The others
+   * are merged.
+   */
   private dropNameless(set: GroupageSet): void {
     const nameless: Task[] = [];
     set.forEachItem((task) => {
@@ -140,10 +148,10 @@ export class TourMerging {
   }
 
   /**
-   * Decides what the device takes over of an answer, and has the tasks of the set say so: they get their new statuses,
-   * and in `meta.repository` what is to be stored of them.
+   * Decides which parts of an answer the device accepts. The tasks of the set get their new statuses, and in
+   * `meta.repository` the changes that are to be stored.
    *
-   * @param isPreload the driver has asked for his tour
+   * @param isPreload the driver has asked for the tour
    */
   decide(set: GroupageSet, isPreload = false, noAcknowledgeStatus?: boolean): void {
     const settings = this.mdSettings.getSettings('core.groupage');
@@ -180,7 +188,7 @@ export class TourMerging {
     decide(set, decision);
   }
 
-  /** Completes when the set is stored. What the back-end is to know of it is sent then. */
+  /** Resolves when the set is stored. The reports for the back-end are sent after that. */
   save(set: GroupageSet, options?: SaveOptions | null): Promise<void> {
     const saving = this.store(set, options);
     const { storing } = this;
@@ -213,7 +221,9 @@ export class TourMerging {
     this.transmission.triggerDataTransmission().catch(ignoreError);
   }
 
-  /** Stored tasks are in memory as they are stored: the next start and the next update go on from there. */
+  /**
+   * Does not change stored tasks in memory, because the next start and the next update continue with what is stored.
+   */
   private leaveStored(set: GroupageSet): void {
     set.forEachItem((task) => {
       if (task.dbInserted) task.meta.repository = new GroupageDataAddRepositoryMeta();
@@ -222,7 +232,7 @@ export class TourMerging {
     });
   }
 
-  /** What went over to other tasks still belongs to the open work in which it was done. */
+  /** Notes statuses that were moved to other tasks in the open processing to which they still belong. */
   private followMovedWork(set: GroupageSet): void {
     const open = new Map(this.openWork.list().map((processing) => [processing.prcId, processing]));
     set.forEachItem((task) => {

@@ -30,17 +30,20 @@ export type RequestOptions = (TourOptions & SaveOptions) | null;
 
 interface TourRequest {
   sync?: boolean;
-  /** The back-end has to know what the driver has done before it answers, or is at least to be told. */
+  /** Whether the driver's work has to be sent before the back-end is asked, or only if that is possible. */
   report?: 'first' | 'ifPossible';
   ask(): Promise<GroupageSet | TourUpdate>;
-  /** The driver has asked for his tour. */
+  /** Whether the driver has asked for the tour. */
   isPreload?: boolean;
   isOrderManagement?: boolean;
   noAcknowledgeStatus?: boolean;
   options?: SaveOptions | null;
 }
 
-/** What is only looked at cannot stand beside what the driver has added. */
+/**
+ * Returns whether the driver's work is sent before a search. If it were not, a package that the driver has just added
+ * could be found as another one. That cannot happen with `online`, because such an answer is only looked at.
+ */
 const reportFor = (online?: boolean) => (online ? undefined : 'ifPossible');
 
 const ORDER_MANAGEMENT = 'OrderManagementProcessing';
@@ -50,7 +53,10 @@ export function asUpdate(update: GroupageSet): TourUpdate {
   return { update, delete: none, reroute: none, statusSync: none };
 }
 
-/** What the driver or a screen asks for becomes part of the stored tours. Each gives copies, without deleted tasks. */
+/**
+ * Requests tours for the driver or a screen. Most answers are merged into the stored tours, and returned as copies
+ * without deleted tasks.
+ */
 @Service()
 export class TourRequests {
   @Inject(() => WebService) private readonly webService!: WebService;
@@ -94,7 +100,7 @@ export class TourRequests {
     });
   }
 
-  /** The whole tour of the device. */
+  /** Requests the whole tour of the device. */
   requestGroupageServerData(
     sync = false,
     isTourTransfer = false,
@@ -191,7 +197,8 @@ export class TourRequests {
     const { sync, report, isPreload, isOrderManagement, options } = request;
     const ask = async () => {
       const reporting = report && this.workTransmission.report();
-      // The driver stands at the ramp, and after a refusal the queue rests for minutes.
+      // With "ifPossible", a refusal is ignored: it pauses the queue for minutes, and the driver is waiting at the
+      // ramp.
       await (report === 'ifPossible' ? reporting?.catch(ignoreError) : reporting);
       return request.ask();
     };
@@ -206,7 +213,7 @@ export class TourRequests {
     return whileBusy(sync, () => this.tourMerging.ask(ask, merge));
   }
 
-  /** A tour that the back-end makes from a template. It is not stored. */
+  /** Requests a tour that the back-end makes from a template. It is not stored. */
   async requestCompleteRepOrderByTemplate(
     templateId: number | string,
     delayInMinutes?: number | null,
@@ -259,7 +266,9 @@ export class TourRequests {
     return whileBusy(sync, () => this.webService.rerouteGroupageService(stops, comObj, moment()));
   }
 
-  /** Moves tours to this device. Gives the ids of those that were moved, or false when nobody is registered with it. */
+  /**
+   * Moves tours to this device. Returns the ids of the moved ones, or false if the device has no registered addressee.
+   */
   requestRerouteProcessToTour(
     labels: OneOrMore<string>,
     comObjTypes?: readonly string[],
@@ -267,7 +276,11 @@ export class TourRequests {
     return this.rerouteProcesses(this.registration.getComObj(), false, labels, comObjTypes);
   }
 
-  /** Gives tours back. @param useTaskIds otherwise the ids are labels of tours */
+  /**
+   * Moves tours back to the back-end.
+   *
+   * @param useTaskIds whether `ids` are ids of tasks; otherwise, they are labels of tours
+   */
   requestRerouteProcessToServer(
     ids: OneOrMore<string>,
     comObjTypes?: readonly string[],
@@ -312,9 +325,7 @@ export class TourRequests {
     return this.webService.deactivateProcessForTransfer(listOf(labels), isTour, options);
   }
 
-  /**
-   * What the back-end has at a checkpoint takes the place of what the device has there. What the driver has done stays.
-   */
+  /** Replaces the tasks of the device at a checkpoint by those of the back-end. The driver's work on them is kept. */
   async requestDataByRefId(
     sync: boolean,
     level: string,
@@ -344,10 +355,13 @@ export class TourRequests {
     return whileBusy(sync, () => this.tourMerging.ask(ask, merge));
   }
 
-  /** Adds to an update what the device has at a checkpoint, and the back-end no longer has. */
+  /**
+   * Adds tasks to an update that deletes them: those that the device has at a checkpoint, but the back-end no longer
+   * has.
+   */
   private endMissing(set: GroupageSet, answer: GroupageSet, checkpoint: string): void {
     const known = answer.getIdMap();
-    // Which version of a task counts has been decided already.
+    // It was already decided which version of a task counts.
     const groups = forLevels(
       (level) => new Set(Array.from(answer[level]() as readonly Task[], ({ taskGroupId }) => taskGroupId)),
     );
@@ -360,13 +374,13 @@ export class TourRequests {
     const there = this.groupageCache._findTasks(this.groupageCache.getTasksToDeleteByCheckpoint(checkpoint));
     const missing = new Set(
       Array.from(withDescendants(there)).filter(
-        // What the driver has added is not known there yet.
+        // The back-end does not know tasks yet that the driver has just added.
         (task) => task.hostTaskRefId && !task.toTime && !isNamed(task),
       ),
     );
     const now = moment();
     for (const task of missing) {
-      // The others end with what is above them, unless they belong to something else, too.
+      // Tasks below other missing ones are deleted with them, unless they also belong to something else.
       if (parentsOf(task).some((parent) => missing.has(parent))) continue;
       const ending = set.addItem(Object.assign(task.clone(), { _id: task.hostTaskRefId }) as Task);
       const actions = { markDeleted: true, markChildrenDeleted: true, toTime: now };

@@ -41,11 +41,11 @@ interface UpdateSettings {
 interface AffectedTask {
   refId: string;
   checkpoint: string;
-  /** The driver does not learn of the change. */
+  /** Whether the driver is not notified of the change. */
   silentUpdate: boolean;
 }
 
-/** What an update of the back-end would change. */
+/** The tasks that an update of the back-end would change. */
 export type AffectedTasks = Record<TaskLevel, readonly AffectedTask[]>;
 
 const nameOf = (
@@ -54,7 +54,8 @@ const nameOf = (
 ): string => JSON.stringify([level, refId, checkpoint]);
 
 /**
- * What the dispatcher changes during the day. An update waits as long as the driver works on a task that it changes.
+ * Fetches the dispatcher's changes during the day. An update is deferred while the driver works on a task that it
+ * changes.
  */
 @Service()
 export class TourUpdates {
@@ -73,11 +74,11 @@ export class TourUpdates {
   @Inject(() => Processings) private readonly processings!: Processings;
   @Inject(() => OpenWork) private readonly openWork!: OpenWork;
 
-  /** What an update would change that waits until the driver has ended his work on it. */
+  /** The tasks that the deferred update would change, on which the driver still works. */
   pendingDeferredUpdateData?: AffectedTasks;
-  /** Stored: a restart must not forget it. */
+  /** Whether an update is deferred. Stored, so that a restart does not forget it. */
   private isTourUpdateDeferred = false;
-  /** The tour update that runs, or the last one. It never fails. */
+  /** The running tour update, or the last one. Never rejects. */
   running: Promise<unknown> = Promise.resolve();
 
   constructor() {
@@ -88,7 +89,10 @@ export class TourUpdates {
     this.processings.workLeftEvent.add((functionName) => this.retriggerTourUpdate(functionName));
   }
 
-  /** Gives what has changed for the driver: nothing while he works on something that would change. */
+  /**
+   * Fetches the latest changes, and returns those that the driver has to see. If the update is deferred, the set is
+   * empty.
+   */
   requestGroupageServerDataUpdate(sync = false, isRepeated = false): Promise<GroupageSet> {
     const attempt = () => this.updateTours(sync);
     if (isRepeated) return attempt();
@@ -96,7 +100,9 @@ export class TourUpdates {
     return this.onlineTasks.tryUntilDone(OnlineTaskCategory.CATEGORY_GROUPAGE, undefined, attempt, options);
   }
 
-  /** One after the other. What the driver has ended while the one in front ran is at the back-end before it is asked. */
+  /**
+   * Starts an update when the last one has ended, so that it also sends the work that the driver has ended meanwhile.
+   */
   private updateTours(sync: boolean): Promise<GroupageSet> {
     const update = this.running.then(() => this.runTourUpdate(sync));
     this.running = update.catch(() => undefined);
@@ -154,7 +160,10 @@ export class TourUpdates {
     });
   }
 
-  /** Packages that others have worked on at checkpoints where several devices do: a screen may follow them. */
+  /**
+   * Opens a screen that can follow the statuses of packages on which other devices have worked, if several devices work
+   * at their checkpoint.
+   */
   async followStatusAfterOMStatusSync(set: GroupageSet): Promise<void> {
     const followed = Array.from(set.unit()).filter(({ checkpoint, meta }) => {
       if (!meta.allowUpdate || !meta.request.syncRequested || !meta.syncStatus) return false;
@@ -168,7 +177,7 @@ export class TourUpdates {
       .catch(() => undefined);
   }
 
-  /** Earlier versions of the app did not know which tasks are versions of one. */
+  /** Fetches missing group ids. Earlier versions of the app did not store which tasks are versions of the same one. */
   private async migrateTaskGroupIds(): Promise<void> {
     const ids = this.groupageCache.getTaskRefIdListWithoutTaskGroupIds();
     if (!ids) return;
@@ -191,19 +200,22 @@ export class TourUpdates {
     });
   }
 
-  /** A restart must not forget an update that waits for the driver. */
+  /** Stores whether an update is deferred, so that a restart does not forget it. */
   private async rememberDeferral(isDeferred: boolean): Promise<void> {
     if (isDeferred === this.isTourUpdateDeferred) return;
     this.isTourUpdateDeferred = isDeferred;
     await this.texts.save(DEFERRED, isDeferred ? 'true' : null);
   }
 
-  /** For the start: nobody works on anything any more. The request is made with the first transmission. */
+  /**
+   * Called at the start of the app, when the driver works on nothing. A deferred update is requested with the first
+   * transmission.
+   */
   async resumeDeferredUpdate(): Promise<void> {
     if (this.isTourUpdateDeferred) await this.onlineTasks.set(OnlineTaskCategory.CATEGORY_GROUPAGE, true);
   }
 
-  /** @param set as it was matched with the tasks of the device */
+  /** @param set an answer that was matched with the tasks of the device */
   getAffectedGroupageUpdateData(set: GroupageSet): AffectedTasks {
     const replaced: Task[] = [];
     set.forEachItem(({ meta }) => {
@@ -228,7 +240,7 @@ export class TourUpdates {
     });
   }
 
-  /** Whether the driver works on one of them, and would not even learn of the changes. */
+  /** Returns whether the driver works on any of these tasks, and whether all changes to those are silent. */
   isGroupageUpdateDataInUse(affected: AffectedTasks): { inUse: boolean; silent: boolean } {
     const used = new Set<string>();
     for (const set of this.groupageCache.getSubscribedDataSets()) {
@@ -247,8 +259,8 @@ export class TourUpdates {
   }
 
   /**
-   * What was worked on before a restart, with all above it, which a screen shows when it goes on. None may have taken the
-   * work up yet.
+   * Returns the tasks that were worked on before a restart, and everything above them. A screen that continues the work
+   * will show them, but may not be open yet.
    */
   private findResumableTasks(): Task[] {
     const resumable = this.openWork.getResumableProcessings();
@@ -258,7 +270,7 @@ export class TourUpdates {
     return this.groupageCache._findTasks(this.groupageCache.findWorked(open));
   }
 
-  /** The driver has ended some work: an update that has waited for it is fetched now. */
+  /** Fetches the deferred update, if the driver has ended the work for which it has waited. */
   private retriggerTourUpdate(functionName: string): void {
     const affected = this.pendingDeferredUpdateData;
     if (!affected || this.isGroupageUpdateDataInUse(affected).inUse) return;

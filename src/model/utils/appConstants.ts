@@ -1,4 +1,6 @@
-/** The value texts and numbers that many parts share. They stand in settings, in the database and in requests. */
+/** Values that many parts of the app share. Settings, the database and requests contain them. */
+
+/** The type of the values in one of these tables. */
 export type ValueOf<Table> = Table[keyof Table];
 
 /** State of the device's tour. */
@@ -14,7 +16,7 @@ export const TourState = {
 } as const;
 export type TourState = ValueOf<typeof TourState>;
 
-/** Where the registered vehicle comes from: the telematics box, the dialogue, a settings expression, or several. */
+/** The source of the registered vehicle: the box, the dialogue, an expression of the settings, or several of them. */
 export const VehicleLogon = {
   BOTH_DRAVIK_DIALOG: 0,
   CONFIG: 1,
@@ -28,7 +30,7 @@ export const VehicleLogon = {
 } as const;
 export type VehicleLogon = ValueOf<typeof VehicleLogon>;
 
-/** What registered a vehicle or a driver. */
+/** How a vehicle or a driver was registered. */
 export const RegistrationType = {
   DRAVIK: 't',
   MANUALLY: 'm',
@@ -48,7 +50,7 @@ export type BinaryState = ValueOf<typeof BinaryState>;
 export const TernaryState = { Unkown: -1, Negative: 0, Positive: 1 } as const;
 export type TernaryState = ValueOf<typeof TernaryState>;
 
-/** How far a remark or a photo is asked for, or that it is there. */
+/** How far a remark or a photo is demanded, or that it is present. */
 export const EditState = {
   NO: 'no',
   OPTIONAL: 'optional',

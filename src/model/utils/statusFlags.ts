@@ -1,6 +1,6 @@
 import type { Task } from '../data/groupage/tasks';
 
-/** Gives the current statuses of tasks a flag. Tasks that have it already do not change. */
+/** Adds a flag to the current statuses of tasks. Tasks that already have it do not change. */
 export function addStatusFlag(tasks: readonly Task[], flag: string): void {
   for (const task of tasks) {
     const { currentStatus } = task;

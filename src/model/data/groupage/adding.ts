@@ -11,7 +11,10 @@ import type { ChildTask, ParentLevel, ParentTask, Task } from './tasks';
 
 const isParentLevel = (level: unknown): level is ParentLevel => getChildLevel(level) !== undefined;
 
-/** Their lists mirror each other, and that of the parents is the short one. */
+/**
+ * Adds two tasks to each other's lists, unless they are there already. Only the list of parents is searched, because it
+ * is the short one.
+ */
 function introduce(parent: ParentTask, child: ChildTask): void {
   const parents = child.parent as unknown as { peek(): unknown[]; push(task: ParentTask): void };
   if (parents.peek().includes(parent)) return;
@@ -19,7 +22,7 @@ function introduce(parent: ParentTask, child: ChildTask): void {
   parents.push(parent);
 }
 
-/** A relation that led to the task before already stands in its list. */
+/** Sets an end of the relation. If the task was at this end before, its list may already contain the relation. */
 function link(relation: Relation, end: 'parent' | 'child', task: BaseTask): void {
   const list = end === 'parent' ? task.childRelation : task.parentRelation;
   if (relation[end] !== task || !list!.includes(relation)) list!.push(relation);
@@ -27,11 +30,11 @@ function link(relation: Relation, end: 'parent' | 'child', task: BaseTask): void
 }
 
 /**
- * How tasks and relations come into a set, in any order. What is given as a clone is copied first. The stops are put
- * together by `finalizeInsert`, once all is there.
+ * Adds tasks and relations to a set, in any order; `asClone` adds copies. After the last one, `finalizeInsert` must be
+ * called, which groups the stops.
  */
 export const adding = {
-  /** Gives the task that the set holds under the id from now on: one that it has already stays. */
+  /** Adds a task, unless the set already has one with the same id. Returns the one in the set. */
   addItem<Added extends BaseTask>(task: Added, asClone = false): Added {
     if (!isTask(task)) throw new Error('Unknown task type');
     const held = this._idMap[task.getLevel()][task.getId()] as unknown as Added | undefined;
@@ -54,7 +57,7 @@ export const adding = {
     return this.addItem(unit, asClone);
   },
 
-  /** One of the levels is enough. A pair that is related already stays as it is. */
+  /** Adds a relation, unless the two tasks are already related. One of the levels is enough. */
   addRel(
     relation: Relation,
     parentLevel?: string | null,
@@ -120,7 +123,7 @@ export const adding = {
     return task;
   },
 
-  /** Relations can come before their tasks. */
+  /** Links the task to relations that were added before it. */
   _linkStoredRelations(task: Task): void {
     const level = task.getLevel();
     const [above, id] = [getParentLevel(level) as ParentLevel | undefined, task.getId()];
@@ -144,7 +147,11 @@ export const adding = {
     return relation;
   },
 
-  /** @param copies the tasks of this set by those of the other one */
+  /**
+   * Copies the relations of another set.
+   *
+   * @param copies the tasks of this set, by those of the other one
+   */
   _copyRelations(source: GroupageSet, copies: ReadonlyMap<unknown, Task>): void {
     for (const level of taskLevels.filter(isParentLevel)) {
       for (const relation of source._relations[level].relations)

@@ -7,7 +7,7 @@ import { JobCollection } from './jobCollection';
 
 const at = (time: string) => moment(`2026-03-02T${time}`);
 
-/** "08:00", "INTERN 08:00", or periods: "07:00-09:00 12:00-13:00". */
+/** Makes an appointment from "08:00", "INTERN 08:00", or periods such as "07:00-09:00 12:00-13:00". */
 function read(text: string): Appointment {
   const checkpoint = '';
   if (text.includes('-')) {
@@ -39,7 +39,7 @@ test.each<[string, string[], string | undefined, string | undefined]>([
   ['none', [], undefined, undefined],
   ['by time', ['10:00', '08:00', 'open'], '08:00', '10:00'],
   ['internal ones never count', ['INTERN 08:00', 'NOT_SPECIFIED 09:00'], undefined, undefined],
-  ['one without a time when there is no other', ['open'], 'open', 'open'],
+  ['one without a time if there is no other', ['open'], 'open', 'open'],
   [
     'periods by start and end',
     ['08:00-10:00', '09:00', '07:00-07:30 12:00-13:00'],
@@ -51,17 +51,17 @@ test.each<[string, string[], string | undefined, string | undefined]>([
   expect([jobs.getYoungestAppointment()?.text, jobs.getLatestAppointment()?.text]).toEqual([first, last]);
 });
 
-test('several periods are compared by their earliest end or their latest start, when asked', () => {
+test('appointments with several periods can be compared by their first end or their last start', () => {
   const jobs = makeJobs('06:00-12:00 13:00-20:00', '08:00-11:00 14:00-15:00');
   expect(jobs.getYoungestAppointment(null, '', null, false, true)?.text).toBe('08:00-11:00 14:00-15:00');
   expect(jobs.getLatestAppointment(null, '', null, false, false)?.text).toBe('08:00-11:00 14:00-15:00');
 });
 
 test.each<[string, Partial<AppointmentFilter>, string[]]>([
-  ['the times within a window', {}, ['07:59', '17:01']],
-  ['the times of a night', { startTime: '17:01', endTime: '07:59' }, ['08:00', '17:00']],
-  ['reminders only', { blockReminderOnly: true }, ['07:59', '08:00', '17:00', '17:01']],
-  ['another kind', { recType: 'PERIOD' }, ['07:59', '08:00', '17:00', '17:01']],
+  ['times within its window', {}, ['07:59', '17:01']],
+  ['times of a night', { startTime: '17:01', endTime: '07:59' }, ['08:00', '17:00']],
+  ['nothing but reminders', { blockReminderOnly: true }, ['07:59', '08:00', '17:00', '17:01']],
+  ['no other kind', { recType: 'PERIOD' }, ['07:59', '08:00', '17:00', '17:01']],
 ])('a filter leaves out %s', (_, filter, left) => {
   const kept = ['07:59', '08:00', '17:00', '17:01'].filter((time) =>
     makeJobs(time).getYoungestAppointment(null, '', filterBy(filter)),
@@ -69,7 +69,7 @@ test.each<[string, Partial<AppointmentFilter>, string[]]>([
   expect(kept).toEqual(left);
 });
 
-test('a period is hit by one of its ends, or as a whole only', () => {
+test('a filter leaves out a period if it includes one of its ends, or only if it includes both', () => {
   const jobs = makeJobs('07:00-09:00');
   const isShown = (periodFullEnclosed: boolean) =>
     jobs.getLatestAppointment(null, '', filterBy({ recType: 'PERIOD', periodFullEnclosed })) !== null;

@@ -10,20 +10,20 @@ export interface AppointmentFilter {
   /** "HH:mm" */
   startTime: string;
   endTime: string;
-  /** A period is hit as a whole only. */
+  /** Whether both ends of a period must be within the filter's time. Otherwise, one of them is enough. */
   periodFullEnclosed?: boolean;
-  /** Only reminders leave the appointment out. */
+  /** Whether the filter only applies to reminders. */
   blockReminderOnly?: boolean;
 }
 
-/** By the checkpoint of the consignment. */
+/** The filters for consignments, by checkpoint. */
 export type AppointmentFilters = Record<string, { appointmentFilters: AppointmentFilter[] } | undefined>;
 
 export interface AppointmentChoice {
   checkpoint?: string;
   filters?: AppointmentFilters | null;
   isReminder?: boolean;
-  /** Periods are compared by their ends instead of their starts. */
+  /** Whether periods are compared by their ends instead of their starts. */
   byPeriodEnd?: boolean;
 }
 
@@ -38,7 +38,7 @@ function readSeconds(text: string): number {
   return (hours ?? 0) * 3600 + (minutes ?? 0) * 60;
 }
 
-/** A window whose end is the earlier time goes on over midnight. */
+/** Whether a time is within the filter's time of day, which includes midnight if it ends earlier than it starts. */
 function isInWindow(time: DateTime | null | undefined, { startTime, endTime }: AppointmentFilter): boolean {
   if (!time?.isValid()) return false;
   const [seconds, start, end] = [secondsOfDay(time), readSeconds(startTime), readSeconds(endTime)];
@@ -72,7 +72,7 @@ function candidates(jobs: readonly Job[], choice: AppointmentChoice): Appointmen
   });
 }
 
-/** The first or the last of the times that count for an appointment. */
+/** Returns the first or the last time of an appointment in milliseconds, as `pick` decides. */
 function keyOf(appointment: Appointment, byPeriodEnd: boolean, pick: typeof Math.min): number | undefined {
   const periods = periodsOf(appointment);
   const times = periods
@@ -97,7 +97,7 @@ function choose(jobs: readonly Job[], choice: AppointmentChoice, isYoungest: boo
   return chosen;
 }
 
-/** The earliest appointment; one without a time counts only when no other is left. */
+/** Returns the earliest appointment. One without a time only counts if there is no other. */
 export const youngestAppointment = (
   jobs: readonly Job[],
   choice: AppointmentChoice = {},
@@ -106,13 +106,16 @@ export const youngestAppointment = (
 export const latestAppointment = (jobs: readonly Job[], choice: AppointmentChoice = {}): Appointment | null =>
   choose(jobs, choice, false);
 
-/** When a stop is expected to be served, in milliseconds: only appointments for its own checkpoint tell. */
+/**
+ * Returns the time of a stop's earliest appointment in milliseconds. Appointments for other checkpoints do not count.
+ * Undefined if the earliest one applies to every checkpoint.
+ */
 export function appointmentTimeOfStop(stop: Transaction): number | undefined {
   const appointment = youngestAppointment(stop.job(), { checkpoint: stop.checkpoint });
   return appointment?.checkpoint === stop.checkpoint ? keyOf(appointment, false, Math.min) : undefined;
 }
 
-/** Positive when the first time is the earlier one; no time comes after all others. */
+/** Compares two times. Returns a positive number if the first one is earlier. A missing time counts as the latest. */
 export function compareTimes(time: number | undefined, other: number | undefined): number {
   if (time === other) return 0;
   return time === undefined || (other !== undefined && other < time) ? -1 : 1;

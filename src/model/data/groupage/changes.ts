@@ -2,7 +2,7 @@ import { isLevel } from '../../utils/groupage';
 import type { GroupageSet } from './groupageSet';
 import { type ChangedMap, type IdMap, makeIdMap, type Task } from './tasks';
 
-/** How a changed status gets from the set in which the driver set it to other copies of the task. */
+/** Passes changed statuses from the set in which the driver works to the copies of the same tasks in other sets. */
 export const changes = {
   isChanged(): boolean {
     let isChanged = false;
@@ -13,7 +13,11 @@ export const changes = {
     return isChanged;
   },
 
-  /** @param reset the tasks no longer count as changed */
+  /**
+   * Returns the changed tasks.
+   *
+   * @param reset marks them as unchanged
+   */
   getChangedIdMap(reset = false): IdMap {
     const changed = makeIdMap();
     this.forEachItem((task, level) => {
@@ -31,7 +35,7 @@ export const changes = {
     });
   },
 
-  /** The tasks of this set take over the current statuses of those with the same ids. */
+  /** Copies the current statuses to the tasks of this set that have the same ids. */
   cloneChanges(changed: ChangedMap): void {
     for (const level of Object.keys(changed).filter(isLevel)) {
       const held = this._idMap[level] as Record<string, Task | undefined>;

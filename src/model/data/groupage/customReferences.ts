@@ -4,7 +4,7 @@ interface Referred {
   target: { getCustomerRefId(recType: string, scannedOnly?: boolean): string[] };
 }
 
-/** The references that the back-end gave, each once. */
+/** Returns the customer references of this kind from the targets of all tasks, each once. */
 export const customReferences = (
   tasks: readonly Referred[],
   recType: string,

@@ -7,7 +7,7 @@ import { idsOf as ids, makeSet, makeTask } from './testing/makeSet';
 const pairs = (relations: Iterable<Relation>) =>
   Array.from(relations, ({ _parentId, _childId }) => `${_parentId}-${_childId}`).join(' ');
 
-/** Every relation that leads to two tasks stands in the lists of both, and nothing else does. */
+/** Expects that each task lists exactly its relations, and the tasks at their other ends. */
 function expectMirrored(set: GroupageSet): void {
   const relations = [...set.relProTra, ...set.relTraJob, ...set.relJobUni];
   set.forEachItem((task) => {
@@ -40,7 +40,7 @@ const twoTours = () => {
   return set;
 };
 
-test('tasks and relations find each other in any order, each once', () => {
+test('tasks and relations are linked once, in whatever order they are added', () => {
   const set = twoTours();
   expectMirrored(set);
   expect(ids(set.job()[0]!.tra())).toBe('S1 S2');
@@ -52,7 +52,7 @@ test('tasks and relations find each other in any order, each once', () => {
   expect(set.getItemCount()).toBe(2 + 3 + 3 + 4);
 });
 
-test('tasks that go over to another set with their relations have each relative once', () => {
+test('tasks that are added to another set with their relations have each relative once', () => {
   const [set, other] = [twoTours(), new GroupageSet()];
   set.forEachItem((task) => {
     other.addItem(task);
@@ -62,40 +62,40 @@ test('tasks that go over to another set with their relations have each relative 
   expectMirrored(other);
 });
 
-describe('what leaves a set', () => {
+describe('removing from a set', () => {
   test.each<[string, (set: GroupageSet, find: (id: string) => Task) => void, string, string]>([
     [
-      'a tour alone: its relations wait for it',
+      'a tour alone, which keeps its relations to stops',
       (set, find) => set.removeItem(find('T1')),
       'T2 S1 S2 S3 J1 J2 J3 U1 U2 U3 U4',
       'T1-S1 T1-S2 T2-S3 S1-J1 S2-J1 S2-J2 S3-J3 J1-U1 J1-U2 J2-U3 J3-U4',
     ],
     [
-      'a consignment alone',
+      'a consignment alone, which keeps its relations to packages',
       (set, find) => set.removeItem(find('J1')),
       'T1 T2 S1 S2 S3 J2 J3 U1 U2 U3 U4',
       'T1-S1 T1-S2 T2-S3 S2-J2 S3-J3 J1-U1 J1-U2 J2-U3 J3-U4',
     ],
     [
-      'a stop with all below it, shared or not',
+      'a stop with everything below it, even if that belongs to other stops, too',
       (set, find) => set.removeItemIncludingChilds(find('S2')),
       'T1 T2 S1 S3 J3 U4',
       'T1-S1 T2-S3 S3-J3 J3-U4',
     ],
     [
-      'the last package with what is left empty, up to the stop',
+      'the last package with its parents, which have become empty, up to the stop',
       (set, find) => set.removeItemIncludingParents(find('U4'), 'tra'),
       'T1 T2 S1 S2 J1 J2 U1 U2 U3',
       'T1-S1 T1-S2 S1-J1 S2-J1 S2-J2 J1-U1 J1-U2 J2-U3',
     ],
     [
-      'a relation, named by another one with its ids',
+      'a relation, by another one with the same ids',
       (set) => set.removeRel(new Relation('S1', 'J1')),
       'T1 T2 S1 S2 S3 J1 J2 J3 U1 U2 U3 U4',
       'T1-S1 T1-S2 T2-S3 S2-J1 S2-J2 S3-J3 J1-U1 J1-U2 J2-U3 J3-U4',
     ],
     [
-      'what a check no longer wants to see',
+      'the tasks that a check finds, with everything below them',
       (set) => {
         const func = (task: Task, id: string) => task.getId() === id;
         set.checkRemoval = { pro: null, tra: {}, job: { first: { func, params: 'J2' } }, uni: null };
@@ -117,7 +117,7 @@ describe('what leaves a set', () => {
     expectMirrored(set);
   });
 
-  test('a tour that comes back has its stops again', () => {
+  test('a tour that is removed and added again has its stops again', () => {
     const set = twoTours();
     const [tour] = set.pro();
     set.removeItem(tour!);
@@ -128,7 +128,7 @@ describe('what leaves a set', () => {
   });
 });
 
-test('tasks that share an id for a while, and their relations, are all there afterwards', () => {
+test('tasks that share an id for a while keep their relations, and none is lost', () => {
   const set = twoTours();
   const before = pairs([...set.relProTra, ...set.relTraJob, ...set.relJobUni]);
   set.pro()[0]!.hostTaskRefId = 'T2';
@@ -146,7 +146,7 @@ test('tasks that share an id for a while, and their relations, are all there aft
   }
 });
 
-test('a copy has tasks of its own, and leaves deleted ones out when asked', () => {
+test('a cloned set has its own tasks, and can leave out deleted ones', () => {
   const set = twoTours();
   set.tra()[0]!.toTime = '2026-03-02T10:00:00.000Z';
   const copy = set.clone(true);
@@ -158,7 +158,7 @@ test('a copy has tasks of its own, and leaves deleted ones out when asked', () =
   expectMirrored(set);
 });
 
-test('a changed status reaches the other copies of the task, once', () => {
+test('a changed status is passed to the other copies of its task once', () => {
   const set = twoTours();
   const copy = set.clone();
   const [job] = copy.job();
@@ -178,6 +178,6 @@ test.each([
   ['uni', undefined, 'Illegal parent level'],
   [undefined, 'pro', 'Illegal child level'],
   ['pro', 'job', 'Illegal parent and child level combination'],
-])('no relation between %s and %s', (parentLevel, childLevel, message) => {
+])('a relation between the levels %s and %s is refused', (parentLevel, childLevel, message) => {
   expect(() => new GroupageSet().addRel(new Relation(1, 2), parentLevel, childLevel)).toThrow(message);
 });

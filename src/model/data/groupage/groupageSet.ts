@@ -40,28 +40,28 @@ type Operations = typeof operations;
 
 export interface GroupageSet extends Operations {}
 
-/** Something that is about to become part of a set, so that a view model can give it a display state. */
+/** Something that is about to be added to a set. View models give it a display state first. */
 export interface SetChange {
   type: 'add';
   /** "process", "transaction", "job", "unit", "traMatch", "transactionGroup" or "master" */
   itemType: string;
-  // biome-ignore lint/suspicious/noExplicitAny: its type says what it is
+  // biome-ignore lint/suspicious/noExplicitAny: `itemType` determines what it is
   item: any;
 }
 
-/** Tells of a task whether it is no longer to be seen. */
+/** A check that returns whether a task is to be removed from the set, because its screen no longer shows it. */
 export interface RemovalCheck {
   // biome-ignore lint/suspicious/noExplicitAny: the function knows its level and its parameters
   func: (task: any, params: any) => unknown;
   params?: unknown;
 }
 
-/** By name. */
+/** The checks of each level by their names. */
 export type RemovalChecks = Record<TaskLevel, Record<string, RemovalCheck> | null | undefined>;
 
 /**
- * Tours, stops, consignments and packages with what relates them. The cache holds those of the whole device; every
- * screen, every answer and every update has a set of its own. Settings and templates read its lists by their names.
+ * Tours, stops, consignments and packages with their relations. The cache has one set for the whole device. Every
+ * screen, and every answer of the back-end, has its own. Settings and templates use the names of its lists.
  */
 export class GroupageSet {
   @Inject(() => ErrorHandler) readonly errorHandler!: ErrorHandler;
@@ -74,14 +74,14 @@ export class GroupageSet {
   readonly job = makeList(new JobCollection());
   readonly unit = makeList(new UnitCollection());
   readonly uni = this.unit;
-  /** The stops that belong together. */
+  /** Containers of stops that are shown as one. */
   readonly traMatchCon = observableArray<TransactionMatch>();
   readonly traGroups = observableArray<TransactionGroup>();
   /** The packages by master label. */
   readonly masterRefCon = observableArray<MasterUnit>();
-  /** Packages with a list of others that they stand for. */
+  /** Packages that stand for a group of others, which are in their `subUnit`. */
   readonly _carriers = new Set<Unit>();
-  /** By the level of the parents. */
+  /** The relations, by the level of their parents. */
   readonly _relations = { pro: new RelationList(), tra: new RelationList(), job: new RelationList() };
   readonly relProTra = this._relations.pro.relations;
   readonly relTraJob = this._relations.tra.relations;
@@ -89,23 +89,23 @@ export class GroupageSet {
   readonly _idMap = makeIdMap();
   readonly beforeChangeEvent = new Signal<[change: SetChange]>();
   checkRemoval: RemovalChecks = { pro: {}, tra: {}, job: {}, uni: {} };
-  /** Stops that have changed and may belong elsewhere now. */
+  /** Changed stops, which may now belong to another container or group. */
   readonly changedTransactionQueue: Transaction[] = [];
   _recheckTimer?: ReturnType<typeof setTimeout>;
   sortCriterias?: SortCriteria;
-  /** Within which the owner edits the set. Only the model reads it. */
+  /** The processing in which the owner of the set works. Only the model reads it. */
   processingRef?: Processing;
   traMatchRule?: CompiledRule;
   traGroupRule?: CompiledRule;
 
-  /** Without rules every stop stands alone, and there are no groups. */
+  /** Without rules, every stop has its own container, and there are no groups. */
   constructor(matchRule?: Rule, groupRule?: Rule) {
     Container.fillInjectionsOf(this);
     this.setTraMatchRule(matchRule);
     this.setTraGroupRule(groupRule);
   }
 
-  /** The tasks by checkpoint and level. Made at each reading, since updates change checkpoints. */
+  /** The tasks by checkpoint and level. Made again at each access, because updates change checkpoints. */
   get checkpointMap(): Record<string, Record<TaskLevel, Task[]>> {
     const map: Record<string, Record<TaskLevel, Task[]>> = Object.create(null);
     this.forEachItem((task, level) => {
@@ -117,15 +117,15 @@ export class GroupageSet {
   }
 
   /**
-   * Copies of all tasks with their relations, put together by the same rules.
+   * Copies all tasks with their relations. The copy has the same rules.
    *
-   * @param withoutDeleted leaves out what has a deletion time
+   * @param withoutDeleted leaves out deleted tasks
    */
   clone(withoutDeleted = false): GroupageSet {
     const copy = new GroupageSet();
     copy.traMatchRule = this.traMatchRule;
     copy.traGroupRule = this.traGroupRule;
-    // Tasks that share an id are told apart, so that a copy loses none of them.
+    // Found by the original tasks and not by ids, because several tasks may share an id, and none may be lost.
     const copies = new Map<unknown, Task>();
     this.forEachItem((task) => {
       if (!withoutDeleted || !task.toTime) copies.set(task, copy._insert(task.clone()));

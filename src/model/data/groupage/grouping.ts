@@ -8,7 +8,7 @@ import { ProcessCollection, TransactionCollection } from './taskCollections';
 import { makeList, type TaskList } from './tasks';
 import type { TransactionMatch } from './transactionMatch';
 
-/** Stops that a coarser rule puts together, with their tours. */
+/** Stops that belong together by a coarser rule than those of a container, with their tours. */
 export interface TransactionGroup {
   pro: TaskList<ProcessCollection>;
   tra: TaskList<TransactionCollection>;
@@ -29,9 +29,15 @@ const makeGroup = (): TransactionGroup => ({
   traMatchCon: observableArray<TransactionMatch>(),
 });
 
-/** A stop is in the first group whose first stop it matches. Without a rule there are no groups. */
+/**
+ * Puts stops into groups. A stop joins the first group whose first stop it matches. Without a rule, there are no
+ * groups.
+ */
 export const grouping = {
-  /** @param rule a text names the stop that is placed `traA`, and the one that stands for a group `traB` */
+  /**
+   * @param rule a function, or an expression in which `traA` is the stop to be placed, and `traB` the first one of a
+   * group
+   */
   setTraGroupRule(rule?: Rule): void {
     this.traGroupRule = compileRule(rule, ['traA', 'traB'], this.errorHandler);
     this.recreateTransactionGroups();
@@ -80,7 +86,7 @@ export const grouping = {
     if (tour && !group.tra.peek().some((stop) => firstTour(stop) === tour)) group.pro.remove(tour);
   },
 
-  /** Puts a stop into the group where it belongs now. */
+  /** Moves a stop to the group that it matches now. */
   checkTransactionGroup(transaction: Transaction, addIfMissing = false): void {
     if (!this.traGroupRule) return;
     const group = this._groupOf(transaction);

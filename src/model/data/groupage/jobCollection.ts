@@ -30,7 +30,7 @@ export class JobCollection extends TaskCollection<Job> {
     return this.reduce((sum, job) => sum + (job.target.weight || 0), 0);
   }
 
-  /** How many transport units there are of each type. */
+  /** Returns how many transport units there are of each type. */
   getSumOfUnits(): Record<string, { value: number }> {
     const sums: Record<string, { value: number }> = Object.create(null);
     for (const job of this) {

@@ -5,13 +5,13 @@ import { taskLevels } from '../taskLevel';
 import type { GroupageSet } from './groupageSet';
 import type { ParentLevel, Task } from './tasks';
 
-/** How the tasks of a set get other ids. Their relations follow. */
+/** Changes the ids of tasks in a set, including those in their relations. */
 export const keys = {
   changeItemId(task: BaseTask, newId: TaskId): void {
     const [level, oldId] = [task.getLevel(), task.getId()];
     if (newId === oldId) return;
     const held = this._idMap[level] as unknown as Record<string, BaseTask>;
-    // Another task may have the old key already.
+    // Another task may already have the old id.
     if (held[oldId] === task) delete held[oldId];
     task._id = newId;
     held[newId] = task;
@@ -21,7 +21,10 @@ export const keys = {
       this._relations[getParentLevel(level) as ParentLevel].rename(relation, '_childId', newId);
   },
 
-  /** While several tasks share a value, only the last of them is found by it. The others are still there. */
+  /**
+   * Uses another property as the id of all tasks. If several tasks have the same value, the id only finds the last one,
+   * but the others stay in the set.
+   */
   changeAllIds(property: 'taskRefId' | 'hostTaskRefId'): void {
     runAtOnce(this._changeIdsInSteps(property));
   },

@@ -7,7 +7,7 @@ import { UnitCollection } from './taskCollections';
 
 const WHOLE_NUMBER = /^(0|[1-9]\d*)$/;
 
-/** Whole numbers come first, by their size; the other labels keep their order. */
+/** Compares two labels. Whole numbers come first, by their size; the other labels keep their order. */
 function compareLabels(a: string, b: string): number {
   const [isNumber, isOtherNumber] = [WHOLE_NUMBER.test(a), WHOLE_NUMBER.test(b)];
   if (!isNumber || !isOtherNumber) return Number(isOtherNumber) - Number(isNumber);
@@ -20,7 +20,7 @@ function collect(units: Iterable<Unit>): UnitCollection {
   return collection;
 }
 
-/** The packages by the master label that they carry. */
+/** Groups the packages by their master labels. */
 export const masterUnits = {
   recreateMasterRefCon(): void {
     const groups = new Map<string, Unit[]>();
@@ -39,7 +39,7 @@ export const masterUnits = {
       return master;
     });
     for (const unit of groups.get('') ?? []) {
-      // A package that stands for a whole group carries the label of that group.
+      // A package that stands for a whole group has the label of that group as its `zel3RefIdLabel`.
       const group = unit.target.zel3RefIdLabel && groups.get(unit.target.zel3RefIdLabel);
       if (!group) continue;
       unit.subUnit(collect(group));

@@ -16,10 +16,10 @@ afterEach(() => {
 
 const rule = groupage.transactionMatchRule.default;
 
-/** "S1 S3 | S2": what each container holds. */
+/** Lists the stops of each container, such as "S1 S3 | S2". */
 const show = (containers: readonly TransactionMatch[]) => containers.map(idsOf).join(' | ');
 
-/** Stops of one tour at the given places; each has a consignment. */
+/** Makes a tour with stops at the given places. Each stop has a consignment. */
 function makeTour(places: readonly string[], set = new GroupageSet(rule)): GroupageSet {
   const stops = places.map((_, index) => `S${index + 1}`);
   makeSet([...stops.map((stop) => `T1-${stop}`), ...stops.map((stop) => `${stop}-J${stop}`)], set);
@@ -34,7 +34,7 @@ function raise(stop: Transaction | undefined, orderState: number): void {
   stop!.changed = true;
 }
 
-test('a changed stop goes where it belongs once nothing has changed for a second', () => {
+test('a changed stop moves to the matching container after a second without further changes', () => {
   const set = makeTour(['A', 'A', 'B', 'A']);
   const { traMatchCon: ofTour } = set.pro()[0]!;
   expect([show(set.traMatchCon()), show(ofTour())]).toEqual(['S1 S2 S4 | S3', 'S1 S2 S4 | S3']);
@@ -56,7 +56,7 @@ test('a changed stop goes where it belongs once nothing has changed for a second
   expect(show(set.traMatchCon())).toBe('S1 S4 S2 | S3');
 });
 
-test('containers that a new insertion leaves as they were stay the same ones', () => {
+test('adding stops does not replace containers whose stops stay the same', () => {
   const set = makeTour(['A', 'A', 'B']);
   const before = set.traMatchCon();
   const [unchanged, changed] = before;
@@ -70,7 +70,7 @@ test('containers that a new insertion leaves as they were stay the same ones', (
   expect(idsOf(changed!)).toBe('S3');
 });
 
-test('with fast matching a stop stays in its container', () => {
+test('with fast matching, a changed stop stays in its container', () => {
   const set = makeTour(['A', 'A']);
   vi.spyOn(set.mdSettings, 'getSettings').mockReturnValue(true as never);
   raise(set.tra()[0], 1090);
@@ -79,14 +79,14 @@ test('with fast matching a stop stays in its container', () => {
   expect(show(set.traMatchCon())).toBe('S1 S2');
 });
 
-test('a stop that is no longer to be seen goes with its consignment, wherever it stood', () => {
+test('a stop that is no longer shown is removed from all lists, with its consignment', () => {
   const set = makeTour(['A', 'A', 'B'], new GroupageSet(rule, 'traA.checkpoint === traB.checkpoint'));
   expect(idsOf(set.traGroups()[0]!.tra())).toBe('S1 S2 S3');
   set.checkRemoval.tra = {
     done: { func: (stop: Transaction, state) => stop.currentStatus.orderState >= state, params: 1090 },
   };
   raise(set.tra()[1], 1090);
-  // As the model does when it stores them.
+  // The model does this when it stores the changes.
   set.getChangedIdMap(true);
   vi.advanceTimersByTime(1000);
   expect([idsOf(set.tra()), idsOf(set.job()), show(set.traMatchCon())]).toEqual([
@@ -101,9 +101,9 @@ test('a stop that is no longer to be seen goes with its consignment, wherever it
 });
 
 test.each([
-  ['no expression', 'item ===', 1],
+  ['an invalid expression', 'item ===', 1],
   ['an expression that fails', 'item.nothing.at.all', 6],
-])('%s as rule is reported, and every stop stands alone', (_, text, reports) => {
+])('%s as rule is reported, and no stops are put together', (_, text, reports) => {
   const set = new GroupageSet();
   const notifyError = vi.spyOn(set.errorHandler, 'notifyError').mockImplementation(() => {});
   set.setTraMatchRule(text);
@@ -112,7 +112,7 @@ test.each([
   expect(notifyError).toHaveBeenCalledTimes(reports);
 });
 
-test('a stop of two tours: a rebuild shows it in the first, an update in both', () => {
+test('a stop of two tours is in the containers of the first after a rebuild, and of both after an update', () => {
   const set = makeSet(['T1-S1', 'T2-S1', 'T2-S2'], new GroupageSet(() => false));
   const ofTours = () => set.pro().map(({ traMatchCon }) => show(traMatchCon()));
   set.recreateTransactionMatch();
@@ -121,7 +121,7 @@ test('a stop of two tours: a rebuild shows it in the first, an update in both', 
   expect([...ofTours()]).toEqual(['S1', 'S2 | S1']);
 });
 
-test('groups follow the stops that change', () => {
+test('a changed stop moves to the group that it matches', () => {
   const set = makeTour(['A', 'B', 'C'], new GroupageSet(rule, 'traA.checkpoint === traB.checkpoint'));
   const groups = () => set.traGroups().map(({ tra }) => idsOf(tra()));
   const { meta } = Object.assign(set.traGroups()[0]!, { meta: 'open' });
@@ -137,7 +137,7 @@ test('groups follow the stops that change', () => {
   expect(groups()).toEqual([]);
 });
 
-test('packages stand under their master labels, and one that carries a label stands for its group', () => {
+test('packages are grouped by master label, and one with the label of a group stands for that', () => {
   const set = makeSet(['J1-U1', 'J1-U2', 'J1-U3', 'J1-U4', 'J1-U5']);
   const labels = ['20', 'A', '', '3', 'A'];
   for (const [index, unit] of set.uni().entries()) unit.target.masterRefIdLabel = labels[index]!;
@@ -156,7 +156,7 @@ test('packages stand under their master labels, and one that carries a label sta
   expect(idsOf(set.getMasterOfUnit(set.uni()[3]!)!.uni())).toBe('U5');
 });
 
-test('a view model learns of everything before it is part of the set', () => {
+test('view models are notified of everything before it is added to the set', () => {
   const set = new GroupageSet(rule, 'true');
   const seen: string[] = [];
   set.beforeChangeEvent.add(({ itemType, item }) => {

@@ -6,7 +6,7 @@ import { TransactionMatch } from './transactionMatch';
 
 export type MatchContainers = ObservableArray<TransactionMatch>;
 
-/** How long a change waits for others before its stop is placed anew, in milliseconds. */
+/** A changed stop is placed again after this many milliseconds without further changes. */
 const QUIET_TIME = 1000;
 
 export interface FoundMatch {
@@ -14,7 +14,10 @@ export interface FoundMatch {
   matchIndex: number;
 }
 
-/** A container with other stops and the same display state takes the place of one that may be on a screen. */
+/**
+ * Makes a container with the same display state and other stops. Containers that may be on a screen are replaced, not
+ * changed.
+ */
 function renew({ meta }: TransactionMatch, stops: Iterable<Transaction>): TransactionMatch {
   const container = new TransactionMatch();
   for (const stop of stops) container.push(stop);
@@ -25,7 +28,7 @@ function renew({ meta }: TransactionMatch, stops: Iterable<Transaction>): Transa
 const isSame = (a: readonly unknown[], b: readonly unknown[]): boolean =>
   a.length === b.length && a.every((element, index) => element === b[index]);
 
-/** The containers without the stops that do not stay; those that lose none are the same ones. */
+/** Returns the containers with only those stops that `isKept` accepts. Containers that lose none are not replaced. */
 function keepStops(
   containers: readonly TransactionMatch[],
   isKept: (stop: Transaction) => boolean,
@@ -38,17 +41,20 @@ function keepStops(
   return kept;
 }
 
-/** What a list of containers holds afterwards; it is told only when that differs. */
+/** Replaces the containers of a list. Listeners are only notified if there is a difference. */
 function replaceAll(containers: MatchContainers, next: TransactionMatch[]): void {
   if (!isSame(containers.peek(), next)) containers(next);
 }
 
 /**
- * Stops that the driver sees as one stand in one container, both among all stops of the set and within each tour. A
- * stop joins the first container whose first stop it matches.
+ * Puts stops that the driver sees as one into a container. The whole set has containers, and so does each tour. A stop
+ * joins the first container whose first stop it matches.
  */
 export const matching = {
-  /** @param rule a text names the stop that is placed `item`, and the one that stands for a container `matchTo` */
+  /**
+   * @param rule a function, or an expression in which `item` is the stop to be placed, and `matchTo` the first one of a
+   * container
+   */
   setTraMatchRule(rule?: Rule): void {
     this.traMatchRule = compileRule(rule, ['item', 'matchTo'], this.errorHandler);
     this.recreateTransactionMatch();
@@ -77,7 +83,7 @@ export const matching = {
     return undefined;
   },
 
-  /** @param index where a container of its own is put */
+  /** @param index the place of a new container, if the stop matches no other */
   addTransactionToMatchContainer(
     containers: MatchContainers,
     transaction: Transaction,
@@ -92,7 +98,7 @@ export const matching = {
     this._removeMatches(containers, new Set([transaction]));
   },
 
-  /** Puts a changed stop where it belongs now. */
+  /** Moves a changed stop to the container that it matches now. */
   checkTransactionMatch(containers: MatchContainers, transaction: Transaction): void {
     const found = this.traMatchRule && this.findTransactionInMatchContainer(containers, transaction);
     if (!found) return;
@@ -109,7 +115,7 @@ export const matching = {
     containers.splice(matchIndex, 1);
   },
 
-  /** Places all stops anew. Containers that come out as they were stay the same ones. */
+  /** Places all stops again. Containers that have the same stops as before are not replaced. */
   recreateTransactionMatch(): void {
     const ofTours = new Map<unknown, Transaction[]>();
     const stops = this.transaction.peek();
@@ -125,7 +131,7 @@ export const matching = {
       this._rebuildContainers(tour.traMatchCon, ofTours.get(tour) ?? []);
   },
 
-  /** Places new stops and takes the gone ones out. The others stay where they are. */
+  /** Places new stops and removes those that have left the set. The others stay in their containers. */
   updateTransactionMatch(): void {
     this._updateContainers(this.traMatchCon, this.transaction.peek());
     for (const tour of this.process.peek()) this._updateContainers(tour.traMatchCon, tour.transaction.peek());
@@ -147,7 +153,7 @@ export const matching = {
     const unsaved = checks.length > 0 ? this._findUnsaved() : new Set();
     for (const transaction of new Set(this.changedTransactionQueue.splice(0))) {
       if (checks.some(({ func, params }) => func(transaction, params))) {
-        // It goes once all that the driver has entered there is saved.
+        // The stop is removed later, when everything that the driver has entered there is saved.
         if (unsaved.has(transaction)) this.changedTransactionQueue.push(transaction);
         else this.removeItemIncludingChilds(transaction);
       }
@@ -160,7 +166,7 @@ export const matching = {
     }
   },
 
-  /** To be called when all tasks have been added. */
+  /** Must be called after all tasks have been added. */
   finalizeInsert(): void {
     if (!this.traMatchRule || this._isFastMatching()) this.updateTransactionMatch();
     else this.recreateTransactionMatch();
@@ -191,7 +197,7 @@ export const matching = {
     return match;
   },
 
-  /** Adds stops to containers that no screen has seen; those in `seen` are replaced instead. */
+  /** Places stops in the containers. Those in `seen` may be on a screen, so they are replaced, not changed. */
   _placeAll(
     containers: TransactionMatch[],
     transactions: Iterable<Transaction>,

@@ -8,7 +8,9 @@ import type { GroupageSet } from './groupageSet';
 import { TaskCollection } from './taskCollection';
 import type { IdMap, Task } from './tasks';
 
-/** What the owner of a set, and settings and templates, ask it. Names that are no levels have no tasks. */
+/**
+ * Reads the tasks and relations of a set. Settings and templates use these names, too. An unknown level has no tasks.
+ */
 export const reading = {
   getIdMap(): IdMap {
     return this._idMap;
@@ -38,7 +40,7 @@ export const reading = {
       .map((task) => task.getId());
   },
 
-  /** Ends when the function gives true. */
+  /** Calls the function for each task, until it returns true. */
   forEachItem(
     use: (task: Task, level: TaskLevel, index: number) => unknown,
     levels?: readonly string[] | string | null,

@@ -3,7 +3,7 @@ import type { Relation } from '../task/relation';
 import { Collection } from './collection';
 import { takeOut } from './takeOut';
 
-/** Relations by the id of a task at one of their ends. */
+/** Finds relations by the id of their parent, or by the id of their child. */
 class Ends {
   private readonly relations = new Map<string, Set<Relation>>();
 
@@ -33,7 +33,7 @@ class Ends {
 
 const NONE: ReadonlySet<Relation> = new Set();
 
-/** The relations between two levels in their order, found by the ids of their ends. */
+/** The relations between two levels in their order. They can be found by the ids at both ends. */
 export class RelationList {
   readonly relations = new Collection<Relation>();
   private readonly parents = new Ends('_parentId');
@@ -47,7 +47,7 @@ export class RelationList {
     return this.children.of(id);
   }
 
-  /** All with both ids: while tasks share an id there can be several. */
+  /** Returns the relations with both ids. There can be several while tasks share an id. */
   ofPair(parentId: TaskId | undefined, childId: TaskId | undefined): Relation[] {
     const [ofParent, ofChild] = [this.parents.of(parentId), this.children.of(childId)];
     return ofParent.size < ofChild.size
@@ -66,7 +66,7 @@ export class RelationList {
     for (const relation of gone) this.unfile(relation);
   }
 
-  /** The relation keeps its place in the order. One that has left the list gets the id, too. */
+  /** Changes an id of a relation, which keeps its place in the order. Also works if the relation has left the list. */
   rename(relation: Relation, end: '_parentId' | '_childId', id: TaskId): void {
     const isHeld = this.parents.of(relation._parentId).has(relation);
     const ends = end === '_parentId' ? this.parents : this.children;
@@ -75,7 +75,7 @@ export class RelationList {
     if (isHeld) ends.add(relation);
   }
 
-  /** To be called after ids of many relations were written. */
+  /** Must be called after the ids of relations were changed without `rename`. */
   refile(): void {
     this.parents.clear();
     this.children.clear();

@@ -14,15 +14,15 @@ const isChild = (task: Task): task is ChildTask => getParentLevel(task.getLevel(
 export const parentsOf = (task: Task): readonly ParentTask[] => (isChild(task) ? task.parent.peek() : []);
 const childrenOf = (task: Task): readonly ChildTask[] => (isParent(task) ? task.child.peek() : []);
 
-/** The tasks with all that is below them. */
+/** Returns the tasks and everything below them. */
 export function withDescendants(tasks: Iterable<Task>): Set<Task> {
   const found = new Set(tasks);
-  // A set that grows is walked to its new end.
+  // The loop also visits the tasks that it adds.
   for (const task of found) for (const child of childrenOf(task)) found.add(child);
   return found;
 }
 
-/** The tasks with all that is above them. */
+/** Returns the tasks and everything above them. */
 export function withAncestors(tasks: Iterable<Task>): Set<Task> {
   const found = new Set(tasks);
   for (const task of found) for (const parent of parentsOf(task)) found.add(parent);
@@ -37,15 +37,15 @@ const makeRelationSets = () => ({
   job: new Set<Relation>(),
 });
 
-/** A relation without tasks does not tell between which levels it stands. */
+/** Returns the level of the parent. If the relation has no tasks, that is unknown, and all levels are returned. */
 function levelsOf({ parent, child }: Relation): readonly ParentLevel[] {
   const level = parent?.getLevel() ?? getParentLevel(child?.getLevel());
   return level ? [level as ParentLevel] : parentLevels;
 }
 
-/** How tasks and relations leave a set. Many go as fast as one: each list is walked once. */
+/** Removes tasks and relations from a set. Each list is searched only once, even for many tasks. */
 export const removing = {
-  /** The relatives of the task stay. */
+  /** Removes the task, but not its relatives. */
   removeItem(task: Task): void {
     this.removeItems([task]);
   },
@@ -76,7 +76,7 @@ export const removing = {
     for (const { traMatchCon } of [this, ...tours]) this._removeMatches(traMatchCon, gone);
   },
 
-  /** Their relations go with them. */
+  /** Removes the tasks from their parents, and the relations between them from the set. */
   _partFromParents(gone: ReadonlySet<Task>): void {
     const parents = new Set<ParentTask>();
     const ended = makeRelationSets();
@@ -96,7 +96,7 @@ export const removing = {
     for (const level of parentLevels) this._relations[level].remove(ended[level]);
   },
 
-  /** Their relations stay, in case the parent comes back. */
+  /** Removes the tasks from their children. The relations stay in the set, in case the parent is added again. */
   _partFromChildren(gone: ReadonlySet<Task>): void {
     for (const task of gone) {
       if (!isParent(task)) continue;
@@ -107,13 +107,13 @@ export const removing = {
     }
   },
 
-  /** The set must be keyed by `taskRefId`. */
+  /** Removes a relation. The set must use `taskRefId` as the id of its tasks. */
   removeRel(relation: Relation): void {
     this.removeRels([relation]);
   },
 
   removeRels(relations: Iterable<Relation>): void {
-    /** What each parent loses, relations and children. */
+    /** The relations and children that each parent loses. */
     const losses = new Map<ParentTask, Set<unknown>>();
     const ended = makeRelationSets();
     for (const relation of relations) {
@@ -152,7 +152,10 @@ export const removing = {
     this.removeItems(withDescendants([task]));
   },
 
-  /** Each first parent that is left without children goes, too. */
+  /**
+   * Removes the task. If its first parent has no other children, that is removed in the same way, up to the given
+   * level.
+   */
   removeItemIncludingParents(task: Task, upToLevel = 'pro'): void {
     const [parent] = parentsOf(task);
     this.removeItem(task);
@@ -161,7 +164,7 @@ export const removing = {
       this.removeItemIncludingParents(parent, upToLevel);
   },
 
-  /** Without a task: all below the order state. The last task of a level is never removed. */
+  /** Removes a task, or without one all tasks below the order state. Does nothing if the level has only one task. */
   removeSplittedItems(level: string, orderState: number, task?: Task | null): boolean {
     const tasks: readonly Task[] = isLevel(level) ? this[level].peek() : [];
     if (tasks.length <= 1) return false;
@@ -174,7 +177,10 @@ export const removing = {
     for (const name of isLevel(level) ? [level] : taskLevels) this.removeInvisibleItemsForLevel(name);
   },
 
-  /** What the driver has entered and not saved yet stays, with all above it. */
+  /**
+   * Removes the tasks that the checks of the level find. Tasks with unsaved entries stay, and so does everything above
+   * them.
+   */
   removeInvisibleItemsForLevel(level: string): void {
     if (!isLevel(level)) return;
     for (const { func, params } of Object.values(this.checkRemoval[level] ?? {})) {
@@ -185,7 +191,7 @@ export const removing = {
     }
   },
 
-  /** With all above it. */
+  /** Returns the tasks with unsaved entries, and everything above them. */
   _findUnsaved(): Set<Task> {
     const changed: Task[] = [];
     this.forEachItem((task) => {

@@ -2,12 +2,12 @@ import { compileExpression } from '../../../core/codeBinder';
 import type { ErrorHandler } from '../../../core/errorHandler';
 import type { Transaction } from '../task/transaction';
 
-/** Tells whether two stops belong together. */
+/** Returns whether two stops belong together. */
 export type CompiledRule = (stop: Transaction, other: Transaction) => unknown;
 
 export type Rule = CompiledRule | string | null;
 
-/** A text that does not compile is reported, and gives no rule. */
+/** Compiles a rule. An invalid expression is reported, and undefined is returned. */
 export function compileRule(
   rule: Rule | undefined,
   names: readonly [string, string],
@@ -23,7 +23,7 @@ export function compileRule(
   }
 }
 
-/** A rule that fails does not hold. */
+/** Whether the rule is true for two stops. If it throws, that is reported and counts as false. */
 export function holds(
   rule: CompiledRule | undefined,
   stop: Transaction,

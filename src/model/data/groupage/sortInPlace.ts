@@ -2,7 +2,7 @@ import type { ObservableArray } from 'knockout';
 
 export type Compare<Element> = (a: Element, b: Element) => number;
 
-/** Elements that compare equal keep their order, also in old web views. Gives whether any element has moved. */
+/** Sorts a list. Equal elements keep their order, even in old web views. Returns whether any element has moved. */
 export function sortInPlace<Element>(list: Element[], compare: Compare<Element>): boolean {
   const sorted = Array.from(list, (element, index) => ({ element, index })).sort(
     (a, b) => compare(a.element, b.element) || a.index - b.index,
@@ -11,7 +11,7 @@ export function sortInPlace<Element>(list: Element[], compare: Compare<Element>)
   return sorted.some(({ index }, at) => index !== at);
 }
 
-/** @param isChanged what the elements hold has changed, so that whoever watches the list is told in any case */
+/** @param isChanged the elements have changed, so listeners are notified even if none of them moves */
 export function sortObserved<Element>(
   list: ObservableArray<Element>,
   compare: Compare<Element>,

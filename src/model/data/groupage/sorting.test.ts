@@ -6,7 +6,7 @@ import { idsOf, makeSet } from './testing/makeSet';
 type Value = number | string | null;
 type Criteria = Parameters<GroupageSet['setSortCriterias']>;
 
-/** Three stops with a value at a path, in one tour each, and what the set shows of them afterwards. */
+/** Makes three stops in a tour each, writes the values to the path, and sorts the set. */
 function sortStops(path: string, values: readonly Value[], ...criteria: Criteria) {
   const set = makeSet(
     values.flatMap((_, at) => [`T${at + 1}-S${at + 1}`, `S${at + 1}-J${at + 1}`]),
@@ -29,27 +29,27 @@ function sortStops(path: string, values: readonly Value[], ...criteria: Criteria
 
 test.each<[string, string, Value[], boolean, string]>([
   ['numbers', 'positionNo', [3, 1, 2], true, 'S2 S3 S1'],
-  ['numbers downwards, equal ones as they were', 'positionNo', [2, 1, 2], false, 'S1 S3 S2'],
-  ['a missing number as 0', 'positionNo', [1, null, -1], true, 'S3 S2 S1'],
+  ['numbers downwards, equal ones in their former order', 'positionNo', [2, 1, 2], false, 'S1 S3 S2'],
+  ['a missing number counts as 0', 'positionNo', [1, null, -1], true, 'S3 S2 S1'],
   ['texts', 'target.guideNo', ['b', 'ä', ''], true, 'S3 S2 S1'],
   [
-    'times, also when the first stop has none',
+    'times, even if the first stop has none',
     'target.planningDate',
     [null, '10:00', '08:00'],
     true,
     'S3 S2 S1',
   ],
-  ['no time comes last downwards, too', 'target.planningDate', ['08:00', null, '10:00'], false, 'S3 S1 S2'],
-  ['equal times are equal', 'target.planningDate', ['09:00', '09:00', '08:00'], true, 'S3 S1 S2'],
-])('%s', (_, path, values, ascending, order) => {
+  ['missing times last, downwards too', 'target.planningDate', ['08:00', null, '10:00'], false, 'S3 S1 S2'],
+  ['equal times keep their order', 'target.planningDate', ['09:00', '09:00', '08:00'], true, 'S3 S1 S2'],
+])('stops are sorted by value: %s', (_, path, values, ascending, order) => {
   const { isSorted, stops } = sortStops(path, values, 'tra', 'tra', '', path, '', ascending);
   expect([isSorted, stops]).toEqual([true, order]);
 });
 
 test.each<[string, Criteria, boolean, string, string]>([
-  ['nobody has a value', ['tra', 'tra', '', 'priority'], false, 'S1 S2 S3', 'T1 T2 T3'],
+  ['a value that no stop has', ['tra', 'tra', '', 'priority'], false, 'S1 S2 S3', 'T1 T2 T3'],
   [
-    'other levels decide nothing',
+    'values of another level',
     ['tra', 'job', '', 'positionNo', 'positionNo', true],
     true,
     'S1 S2 S3',
@@ -63,8 +63,8 @@ test.each<[string, Criteria, boolean, string, string]>([
     'T1 T2 T3',
   ],
   ['an expression that fails', ['tra', 'tra', 'itemA.no.thing', '', '', true], true, 'S1 S2 S3', 'T1 T2 T3'],
-  ['no level', ['all', 'all', '', 'positionNo', 'positionNo', true], false, 'S1 S2 S3', 'T1 T2 T3'],
-])('%s', (_, criteria, isSorted, stops, tours) => {
+  ['an unknown level', ['all', 'all', '', 'positionNo', 'positionNo', true], false, 'S1 S2 S3', 'T1 T2 T3'],
+])('stops and tours are in the right order after sorting by %s', (_, criteria, isSorted, stops, tours) => {
   const sorted = sortStops('positionNo', [3, 1, 2], ...criteria);
   expect([sorted.isSorted, sorted.stops, idsOf(sorted.set.pro())]).toEqual([isSorted, stops, tours]);
 });
@@ -72,7 +72,7 @@ test.each<[string, Criteria, boolean, string, string]>([
 test.each([
   [true, 'S3 S1 S2'],
   [false, 'S2 S1 S3'],
-])('stops by the first appointment for their own checkpoint, ascending: %s', (ascending, order) => {
+])('stops are sorted by the first appointment for their checkpoint, ascending: %s', (ascending, order) => {
   const set = makeSet(['S1-J1', 'S2-J2', 'S3-J3']);
   const plan = (at: number, checkpoint: string, time: string) =>
     set.job()[at]!.target.appointmentList.push({ checkpoint, dateTime: moment(`2026-03-02T${time}`) });
@@ -83,7 +83,7 @@ test.each([
   expect([set.sort(), idsOf(set.tra())]).toEqual([true, order]);
 });
 
-test('consignments follow their stops, and so do stops that come later', () => {
+test('consignments and containers are sorted like their stops', () => {
   const { set } = sortStops('positionNo', [3, 1, 2], 'tra', 'tra', '', 'positionNo', '', true, true);
   expect(idsOf(set.job())).toBe('J2 J3 J1');
   set.setTraMatchRule();

@@ -23,15 +23,17 @@ export interface SortCriteria {
   /** The path by which the tours are sorted, too. */
   proSortCriteria?: string | null;
   ascending?: boolean;
-  /** The consignments follow their stops. */
+  /** Whether the consignments are sorted like their stops. */
   sortSubLevel?: boolean;
-  /** What the expression knows as `functionName`. */
+  /** Value of `functionName` in the expression. */
   searchFunctionName?: string;
 }
 
 const APPOINTMENTS = 'target.appointmentList';
 
-/** An expression that does not compile, or fails, leaves the order as it is. */
+/**
+ * Returns a function that compares tasks by an expression. If that is invalid or throws, the tasks keep their order.
+ */
 function compareByExpression(text: string, inputs: Record<string, unknown>): Compare<Task> {
   try {
     const compare = compileExpression(text, [...Object.keys(inputs), 'itemA', 'itemB']);
@@ -50,7 +52,10 @@ function compareByExpression(text: string, inputs: Record<string, unknown>): Com
 
 const isTime = (value: unknown): boolean => moment.isMoment(value) && value.isValid();
 
-/** The first value decides how all are compared. Nothing when they cannot be. */
+/**
+ * Returns a function that compares tasks by their values at the path. The type of the first value decides how. Returns
+ * undefined if this type cannot be compared.
+ */
 function compareByValue(
   tasks: readonly Task[],
   path: string,
@@ -78,7 +83,7 @@ function compareByValue(
   if (!moment.isMoment(sample)) return undefined;
   return compareAs(
     (value) => (isTime(value) ? Number(value) : undefined),
-    // No time comes last in both directions.
+    // Tasks without a time come last in both directions.
     (a, b) => (a === undefined || b === undefined ? compareTimes(b, a) : direction * (a - b)),
   );
 }
@@ -90,7 +95,7 @@ function compareByAppointment(stops: readonly Transaction[], isAscending: boolea
     : (a, b) => compareTimes(times.get(a), times.get(b));
 }
 
-/** The order in which the driver sees his tasks. */
+/** Sorts the tasks of a set. The driver sees them in this order. */
 export const sorting = {
   setSortCriterias(
     sortLevel: string,
@@ -114,7 +119,7 @@ export const sorting = {
     };
   },
 
-  /** Gives whether any list was sorted. */
+  /** Sorts the set by `sortCriterias`. Returns whether any list was sorted. */
   sort(): boolean {
     const { sortLevel, proSortCriteria } = this.sortCriterias ?? {};
     if (!isLevel(sortLevel) || this[sortLevel].peek().length === 0) return false;
@@ -125,7 +130,7 @@ export const sorting = {
     return isSorted;
   },
 
-  /** Stops and containers take the order of the stops of the set. */
+  /** Sorts containers, and the stops in them, in the order that the stops have in the set. */
   sortTraMatchCon(containers: MatchContainers): void {
     const compare = this._compareStops();
     let isChanged = false;
@@ -151,7 +156,7 @@ export const sorting = {
     return true;
   },
 
-  /** @param inputs what the expression knows besides the two tasks */
+  /** @param inputs further values for the expression, besides the two tasks */
   _sortByValue(level: TaskLevel, path: string, inputs: Record<string, unknown>): boolean {
     const { searchFunction, ascending } = this.sortCriterias!;
     const list = this[level] as ObservableArray;
@@ -172,7 +177,7 @@ export const sorting = {
     this.sortTraGroups();
   },
 
-  /** What is none of the stops of the set comes first. */
+  /** Compares stops by their order in the set. Those that are not in the set come first. */
   _compareStops(): Compare<Transaction | undefined> {
     const places = new Map(Array.from(this.transaction.peek(), (stop, index) => [stop, index]));
     const placeOf = (stop: Transaction | undefined) => (stop && places.get(stop)) ?? -1;

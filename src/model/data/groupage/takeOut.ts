@@ -1,12 +1,15 @@
 import type { ObservableArray } from 'knockout';
 
-/** One element is found much faster than the first of several. */
+/**
+ * Returns the index of the first element that is to be removed. `indexOf` is much faster, but only works for a single
+ * one.
+ */
 const findFirst = (list: readonly unknown[], gone: ReadonlySet<unknown>): number =>
   gone.size === 1 ? list.indexOf(Array.from(gone)[0]) : list.findIndex((element) => gone.has(element));
 
 /**
- * Takes elements out of a list that has each once, in one walk, however many they are. Where one leaves a long
- * `Collection`, `splice` takes thirty times as long.
+ * Removes elements from a list that contains each of them once. The list is only searched once, however many they are.
+ * For a single element of a long `Collection`, `splice` would take thirty times as long.
  */
 export function takeOut<Element>(list: Element[], gone: ReadonlySet<unknown>): void {
   let kept = findFirst(list, gone);
@@ -18,7 +21,7 @@ export function takeOut<Element>(list: Element[], gone: ReadonlySet<unknown>): v
   list.length = kept;
 }
 
-/** The same, and whoever watches the list is told once. */
+/** Does the same as `takeOut` with an observable list, and notifies its listeners once. */
 export function takeOutObserved(list: ObservableArray, gone: ReadonlySet<unknown>): void {
   if (findFirst(list.peek(), gone) < 0) return;
   list.valueWillMutate?.();

@@ -1,7 +1,7 @@
 import type { BaseTask, TaskId } from '../task/baseTask';
 import { Collection } from './collection';
 
-/** A list of tasks, as settings and templates ask it. */
+/** A list of tasks. Settings and templates use the names of its methods. */
 export class TaskCollection<Task extends BaseTask = BaseTask> extends Collection<Task> {
   get firstItem(): Task | null {
     return this[0] ?? null;
@@ -15,7 +15,7 @@ export class TaskCollection<Task extends BaseTask = BaseTask> extends Collection
     return Array.from(this, (task) => task.getId());
   }
 
-  /** Under the name that a single task has, too. */
+  /** Does the same as `getIds`, under the name that this method has for a single task. */
   getId(): TaskId[] {
     return this.getIds();
   }
@@ -24,7 +24,7 @@ export class TaskCollection<Task extends BaseTask = BaseTask> extends Collection
     return Array.from(this, (task) => task.target.refIdLabel);
   }
 
-  /** Without tasks a number above every state. */
+  /** Returns the lowest order state. Without tasks, this is a number above every state. */
   minOrderState(): number {
     return this.reduce((least, task) => Math.min(least, task.currentStatus.orderState), Number.MAX_VALUE);
   }
@@ -53,7 +53,7 @@ export class TaskCollection<Task extends BaseTask = BaseTask> extends Collection
     return [...new Set(Array.from(this, (task) => task.checkpoint))];
   }
 
-  /** @param all every task has it, and there is one */
+  /** @param all whether every task must have the flag. Then, the result for an empty list is false. */
   hasFlag(statusName: 'target' | 'currentStatus', flag: string, all = false): boolean {
     const has = (task: Task) => task[statusName].hasFlag(flag);
     return all ? this.length > 0 && this.every(has) : this.some(has);

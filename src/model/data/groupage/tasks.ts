@@ -16,19 +16,19 @@ export type ParentLevel = Exclude<keyof TasksByLevel, 'uni'>;
 export type ParentTask = Process | Transaction | Job;
 export type ChildTask = Transaction | Job | Unit;
 
-/** A list that screens watch, and that answers as the collection it holds. */
+/** An observable list. Calling it returns a collection, which has further methods. */
 export type TaskList<List extends unknown[]> = { (): List; peek(): List } & ObservableArray<List[number]>;
 
 export const makeList = <List extends unknown[]>(list: List): TaskList<List> =>
   observableArray(list) as unknown as TaskList<List>;
 
-/** By id, for each level. */
+/** The tasks of each level by their ids. */
 export type IdMap = { [Level in keyof TasksByLevel]: Record<string, TasksByLevel[Level]> };
 
-/** Levels of which not every one has to be there. */
+/** The same as `IdMap`, but levels may be missing. */
 export type ChangedMap = { [Level in keyof TasksByLevel]?: Record<string, TasksByLevel[Level]> };
 
-/** Without a prototype: an id can be any text. */
+/** Makes maps without a prototype, because an id can be any text. */
 export const makeIdMap = (): IdMap => ({
   pro: Object.create(null),
   tra: Object.create(null),

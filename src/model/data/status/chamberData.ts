@@ -1,7 +1,7 @@
 import { JSONProperty } from '../../../core/json';
 import { cloned, copyOf } from '../copy';
 
-/** One reading of a sensor; which value counts is the sensor's `valueType`. */
+/** One reading of a sensor. The sensor's `valueType` determines which value counts. */
 export class MeasuringData {
   dateValue = '';
   decimalValue = 0;
@@ -26,7 +26,7 @@ export class Sensor {
   }
 }
 
-/** A temperature chamber with what its sensors measured. */
+/** A temperature chamber with the readings of its sensors. */
 export class ChamberData {
   description = '';
   externalNo = '';

@@ -1,4 +1,7 @@
-/** What a status is to the device and the back-end. Held by name, stored as the sum of the bits. */
+/**
+ * Flags that classify a status for the device and the back-end. A status has their names, the database the sum of their
+ * bits.
+ */
 export const groupFlagBitmask = {
   CUSTOMER_DONE: 1,
   TECHNICAL: 2,
@@ -10,7 +13,7 @@ export const groupFlagBitmask = {
 
 export type GroupFlag = keyof typeof groupFlagBitmask;
 
-/** Names without a bit are left out. */
+/** Returns the sum of the bits. Names without a bit are left out. */
 export const toGroupFlagBits = (names: readonly string[]): number =>
   names.reduce((bits, name) => bits | (groupFlagBitmask[name as GroupFlag] ?? 0), 0);
 

@@ -35,7 +35,7 @@ export interface AppointmentPeriod {
 }
 
 export interface Appointment {
-  /** Empty: it holds for every checkpoint. */
+  /** Empty if the appointment applies to every checkpoint. */
   checkpoint: string;
   category?: string | null;
   /** "PERIOD" has periods; "INTERN" and "NOT_SPECIFIED" never count. */
@@ -51,7 +51,7 @@ export interface PackingExchangeAddInfo {
   processedCollected?: unknown;
 }
 
-/** "mandatory", "optional" or "none", for one checkpoint. */
+/** Whether a receipt needs a signature and a signer at a checkpoint: "mandatory", "optional" or "none". */
 export interface ReceiptMode {
   checkpoint: string;
   signatureRequired: string;
@@ -109,7 +109,7 @@ export class JobStatus extends BaseTaskStatus {
   customerRefList: CustomerReference[] = [];
   _satisfactionRating: SatisfactionRating[] | null = null;
   editStateSatisfactionRating: EditState = EditState.NO;
-  /** How a code that is scanned for the consignment is checked. */
+  /** Rules by which a scanned code of the consignment is checked. */
   barcodeValidationRuleList: { match: string; output: { id: string } }[] = [];
   email = '';
   _receiverRouting: ReceiverRouting | null = null;
@@ -123,7 +123,7 @@ export class JobStatus extends BaseTaskStatus {
   callData: object | null = null;
   _extraServices: ExtraServiceEntry[] | null = null;
   editStateExtraServices: EditState = EditState.NO;
-  /** Before a reroute. */
+  /** The addressee before a reroute. */
   @late(() => new ComObject()) originalComObj!: ComObject;
   storageLocation = '';
   transferData: Record<string, unknown> = {};
@@ -277,8 +277,10 @@ export class JobStatus extends BaseTaskStatus {
   }
 
   /**
-   * @param replace the first reference of the kind takes the id, the others go
-   * @param single false: references that are there stay as they are
+   * Adds a reference, or replaces those of its kind.
+   *
+   * @param replace if there are references of this kind, the first one gets the id, and the others are deleted
+   * @param single false: with `replace`, nothing changes if there are references of this kind
    */
   setCustomerRefId(recType: string, id: string, replace?: boolean, single?: boolean): void {
     const first = findByRecType(this.customerRefList, recType);
@@ -292,7 +294,7 @@ export class JobStatus extends BaseTaskStatus {
     }
   }
 
-  /** Only where extra services are recorded at all. */
+  /** Adds an extra service, if the status has a list of them. */
   setExtraServices(service: ExtraServiceEntry): void {
     if (this._extraServices) addExtraService(this._extraServices, service);
   }
@@ -433,7 +435,7 @@ export class JobStatus extends BaseTaskStatus {
     return this.task?.target as JobStatus | undefined;
   }
 
-  /** What is in demand can depend on whether the back-end planned anything. */
+  /** Returns how far an entry is demanded. That can depend on whether the back-end has planned data for it. */
   private demandByData(flag: string, hasData: boolean): Demand | undefined {
     const demand = this.master.flags?.[flag];
     return typeof demand === 'object' ? demand?.[hasData ? 'data' : 'noData'] : demand;

@@ -54,14 +54,14 @@ export interface ExtraServiceEntry {
   keyValuePairs?: KeyValuePairs | object[] | null;
 }
 
-/** A new record whose own records are copies, too. */
+/** Copies a record and the records in it. */
 export function withClonedMembers<Entry extends object>(entry: Entry | null): Entry | null {
   const copy = entry && { ...entry };
   for (const name in copy) copy[name] = cloned(copy[name]);
   return copy;
 }
 
-/** One entry for each code. */
+/** Adds an extra service, unless the list has one with the same code. */
 export function addExtraService(list: ExtraServiceEntry[], service: ExtraServiceEntry): void {
   if (!list.some(({ code }) => code === service.code)) list.push(service);
 }
@@ -88,7 +88,7 @@ export class ProcessStatus extends BaseTaskStatus {
   chamber = '';
   chamberType = '';
   @JSONProperty(ComObject) @late(() => new ComObject()) comObj!: ComObject;
-  /** Before a reroute. */
+  /** The addressee before a reroute. */
   @late(() => new ComObject()) originalComObj!: ComObject;
   @JSONProperty(Driver) @late(() => new Driver()) driver!: Driver;
   storingPosition: number | null = null;

@@ -9,7 +9,7 @@ import { UnitStatus } from './unitStatus';
 
 const photo = (contentType: string) => Object.assign(new Image(), { contentType });
 
-/** Flags of the status definition, what the driver did, and which edit states are no longer "no". */
+/** Flags of the status definition, the driver's entry, and the edit states that are not "no" after that. */
 const demands: [flags: object, act: (status: JobStatus, target: JobStatus) => void, states: object][] = [
   [{ remark: 'call' }, () => undefined, { editStateRemark: 'call' }],
   [{ remark: 'call' }, (status) => Object.assign(status, { remark: 'x' }), { editStateRemark: 'acquired' }],
@@ -44,7 +44,7 @@ const demands: [flags: object, act: (status: JobStatus, target: JobStatus) => vo
   ],
 ];
 
-test.each(demands)('with the flags %j a status still wants what is missing', (flags, act, states) => {
+test.each(demands)('with the flags %j, a status demands what is missing', (flags, act, states) => {
   const job = new Job();
   job.currentStatus.master = { flags };
   act(job.currentStatus, job.target);
@@ -55,7 +55,7 @@ test.each(demands)('with the flags %j a status still wants what is missing', (fl
   expect(job.currentStatus.clone()).toMatchObject(states);
 });
 
-test('the summary of a status names its strongest demand', () => {
+test('the edit states of a status add up to the strongest demand', () => {
   const summary = (...states: string[]) => {
     const names = ['editStateRemark', 'editStateImage', 'editStateDocImage', 'editStateGoodsImage'];
     return Object.assign(
@@ -69,7 +69,7 @@ test('the summary of a status names its strongest demand', () => {
   expect(new JobStatus().getEditStateCount()).toMatchObject({ sum: 14, no: 14 });
 });
 
-test('a copy of a status shares its photos, reasons and definition, and owns all that is written in place', () => {
+test('a cloned status shares photos, reasons and definition, and copies everything that is changed in place', () => {
   const source = new JobStatus();
   source.image = [photo('DAMAGE')];
   source.addInfo.signerName = 'Ada';
@@ -89,7 +89,7 @@ test('a copy of a status shares its photos, reasons and definition, and owns all
   expect([source.addInfo.signerName, source.dispatcher.city]).toEqual(['Ada', 'Kassel']);
 });
 
-test('what a status never needed is neither stored nor copied, and reads as empty', () => {
+test('a value that a status never needed reads as empty, and is neither stored nor copied', () => {
   const status = new TransactionStatus();
   expect(JSON.parse(JSON.stringify(status.clone()))).not.toHaveProperty('address');
   expect(status.address.city).toBe('');
@@ -97,7 +97,7 @@ test('what a status never needed is neither stored nor copied, and reads as empt
   expect(JSON.parse(JSON.stringify(status.clone())).address._city).toBe('Ulm');
 });
 
-test('changes are told by the path of their field', () => {
+test('changes are listed by the paths of their fields', () => {
   const [before, after] = [new JobStatus(), new JobStatus()];
   before.flagList = ['A', 'B'];
   after.flagList = ['B', 'A'];
@@ -111,7 +111,7 @@ test('changes are told by the path of their field', () => {
   expect(changes['target.flagList']).toMatchObject({ added: [], removed: [] });
 });
 
-test('group flags are stored as bits, and names without one are ignored', () => {
+test('group flags are stored as bits, and unknown names are ignored', () => {
   const status: BaseTaskStatus = new UnitStatus();
   status.groupFlags = ['INTERNAL', 'DELETED', 'unknown'];
   expect(status.getGroupFlagsIntegerValue()).toBe(36);
@@ -119,7 +119,7 @@ test('group flags are stored as bits, and names without one are ignored', () => 
   expect(status.groupFlags).toEqual(['CUSTOMER_DONE', 'INTERNAL', 'DELETED']);
 });
 
-test('a new reference replaces all of its kind, unless they are to stay', () => {
+test('a new reference is added, or replaces all of its kind, or changes nothing, as the caller wants', () => {
   const ids = (...options: boolean[]) => {
     const status = new JobStatus();
     status.customerRefList = ['1', '2', '3'].map((customerRefId) => ({

@@ -21,7 +21,7 @@ import type { Registration } from '../registration';
 import type { BaseTask } from '../task/baseTask';
 import { fromGroupFlagBits, toGroupFlagBits } from './groupFlag';
 
-/** The definition of a status value, as far as a status reads it. It is shared: never write into it. */
+/** The definition of a status value, as far as a status reads it. It is shared, so it must not be changed. */
 export interface StatusMaster {
   text?: string;
   buttonCaption?: string;
@@ -33,13 +33,13 @@ export interface StatusMaster {
   inheritance?: Record<string, unknown>;
 }
 
-/** Where an object was put, or taken from. */
+/** The place into which an object was put, or from which it was taken. */
 export interface Tracking {
   storageComObj?: ComObject | null;
   removalComObj?: ComObject | null;
 }
 
-/** A time of a kind, such as "NEW_APPOINTMENT". */
+/** A time and its kind, such as "NEW_APPOINTMENT". */
 export interface TypedTime {
   recType: string;
   datetime: DateTime;
@@ -48,7 +48,7 @@ export interface TypedTime {
 export interface CustomerReference {
   recType: string;
   customerRefId: string;
-  /** It is to be scanned. */
+  /** Whether the reference has to be scanned. */
   scan: boolean;
 }
 
@@ -69,7 +69,7 @@ export const findCustomerRefIds = (
     .filter((entry) => entry.recType === recType && (!scannedOnly || entry.scan))
     .map((entry) => entry.customerRefId);
 
-/** What a copy of a status does not share with its source. */
+/** Rules for the members that a copy of a status does not share with its source. */
 export const statusRules = {
   origin: cloned,
   addInfo: cloned,
@@ -85,8 +85,8 @@ export const statusRules = {
 };
 
 /**
- * What happened to a task: a status code with its time, and all that was recorded or planned with it. Every task has
- * a current status, a target (the back-end's plan) and a history.
+ * A status of a task: a code with its time, and the data that were recorded or planned with it. Every task has a
+ * current status, a target (the back-end's plan) and a history.
  */
 export abstract class BaseTaskStatus extends Dated {
   dbId = 0;
@@ -114,14 +114,14 @@ export abstract class BaseTaskStatus extends Dated {
   editStateGoodsImage: EditState = EditState.NO;
   @late(() => new AddInfo()) addInfo!: AddInfo;
   @late(() => ({})) keyValuePairs!: KeyValuePairs;
-  /** The task's own, as the back-end gave them; they go back with the status. */
+  /** Pairs that the back-end has sent with the task. They are sent back with its statuses. */
   @late(() => ({})) taskKeyValuePairs!: KeyValuePairs;
   _additionalTextList: AdditionalText[] | null = null;
   @late(() => []) flagList!: string[];
   _done: DateTime | null = null;
   @late(() => []) groupFlags!: string[];
   @late(() => ({})) transferProps!: Record<string, unknown>;
-  /** Data of the back-end's free-form schemas, by schema. */
+  /** Anonymous data, by the key of its schema element. */
   @late(() => ({})) anonymous!: Record<string, unknown> | null;
   tracking: Tracking | null = null;
   /** The status code. */
@@ -129,7 +129,7 @@ export abstract class BaseTaskStatus extends Dated {
   /** From `OrderState.FINISHED` on the task counts as finished. */
   orderState: number;
   lastStatusValue = '';
-  /** The task leads back here: what compares or stores a status must not follow it. */
+  /** Not enumerable, because the task refers back to this status: comparisons and stored JSON must not follow it. */
   declare readonly task: BaseTask | null;
 
   constructor(datetime?: DateTime | null, value = '', orderState = 0, task: BaseTask | null = null) {
@@ -306,11 +306,11 @@ type StatusClass<Status> = new (
 interface CopiedMember {
   name: string;
   rule?: Rule;
-  /** The source may be without it. */
+  /** Whether the source may lack the member, because its value was never needed. */
   isLate: boolean;
 }
 
-/** By class; worked out once, since a depot copies thousands of statuses. */
+/** The copied members of each class. They are only listed once, because a depot copies thousands of statuses. */
 const copiedMembers = new Map<unknown, CopiedMember[]>();
 
 function listMembers(empty: BaseTaskStatus, levelRules: Record<string, Rule>): CopiedMember[] {
@@ -324,7 +324,7 @@ function listMembers(empty: BaseTaskStatus, levelRules: Record<string, Rule>): C
   return members;
 }
 
-/** A copy with the rules of its level; it belongs to the same task. */
+/** Copies a status by the rules of its level. The copy belongs to the same task. */
 export function cloneStatus<Status extends BaseTaskStatus>(
   source: Status,
   rules: Record<string, Rule>,

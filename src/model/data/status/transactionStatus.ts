@@ -38,7 +38,7 @@ export class TransactionStatus extends BaseTaskStatus {
   callData: object | null = null;
   pauseData: PauseData | null = null;
   extraServices: ExtraServiceEntry[] = [];
-  /** Before a reroute. */
+  /** The addressee before a reroute. */
   @late(() => new ComObject()) originalComObj!: ComObject;
   originalProcessAddInfo: OriginalProcess | null = null;
   navigationAddInfo: { provider: string; routeReference: string } | null = null;

@@ -25,7 +25,7 @@ export class UnitStatus extends BaseTaskStatus {
   width: number | null = null;
   height: number | null = null;
   weight: number | null = null;
-  /** Only what the driver weighed has it. */
+  /** Only set if the driver has weighed the package. */
   taraWeight?: number | null;
   unitType = '';
   /** The label of the group that the package belongs to. */

@@ -7,36 +7,36 @@ import type { Relation } from './relation';
 
 export type TaskId = string | number;
 
-/**
- * The work of the transport domain: a tour, a stop, a consignment or a package. Settings and templates read its
- * members by their names.
- */
+/** A tour, a stop, a consignment or a package. Settings and templates use the names of its members. */
 export abstract class BaseTask<Status extends BaseTaskStatus = BaseTaskStatus> {
   /** The key of the task in its set. */
   _id: TaskId = 0;
   /** The row in the table of its level; 0: not stored. */
   dbTaskId = 0;
   dbInserted = false;
-  /** The tour, stop, consignment or package that the task is about; several tasks can be about one. */
+  /** Id of the tour, stop, consignment or package that the task is about. Several tasks can be about the same one. */
   refId = '';
   taskRefId = '';
-  /** The back-end's id; empty until it has taken a task that was made on the device. */
+  /** The back-end's id. A task that was made on the device has none until the back-end has accepted it. */
   hostTaskRefId = '';
-  /** The task that this one replaces, by the back-end's id. */
+  /** The back-end's id of the task that this one replaces. */
   ptaskRefId: string | null = null;
   checkpoint = 'NEUTRAL';
-  /** Shared by all versions of one task; the active one has no `toTime`. Empty: it names no group. */
+  /**
+   * Id that all versions of one task share. The active version has no `toTime`. Without this id, a task has no other
+   * versions.
+   */
   taskGroupId = '';
   layerState: number | null = null;
   orderCode: string | null = null;
-  /** Untyped, so that a task of any level passes for a task. Unset until there is more than an empty status. */
+  /** Has no type, so that a task of any level can be used as a `BaseTask`. Undefined while the status is empty. */
   readonly _currentStatus: Observable = observable();
   /** The history, oldest first. */
   status: Status[] = [];
-  /** When the task was marked deleted, in ISO 8601. */
+  /** When the task was marked as deleted, in ISO 8601. */
   toTime: string | null = null;
   _changed = false;
-  // Most tasks get their statuses from elsewhere: empty ones are made for who asks.
+  // Empty statuses are only made when they are read, because most tasks get other ones.
   private _emptyStatus?: Status;
   private _target?: Status;
 
@@ -45,7 +45,7 @@ export abstract class BaseTask<Status extends BaseTaskStatus = BaseTaskStatus> {
   meta?: any;
   /** The bits of `GROUPAGE_STATE` in the back-end's answer. */
   serverState?: number;
-  /** The first parent and the tour, on tasks that were read from the database to be sent. */
+  /** Ids of the first parent and the tour. Only set on tasks that are about to be sent. */
   parent_taskRefId?: string;
   parent_hostTaskRefId?: string;
   parent_refId?: string;
@@ -54,11 +54,11 @@ export abstract class BaseTask<Status extends BaseTaskStatus = BaseTaskStatus> {
 
   abstract getType(): string;
   abstract getLevel(): TaskLevel;
-  /** A new status of the task's level, bound to this task. */
+  /** Makes a status of the task's level, which belongs to this task. */
   abstract createStatus(datetime?: DateTime | null, value?: string, orderState?: number): Status;
   abstract clone(): this;
 
-  /** To the level above, where there is one. */
+  /** The relations to the level above; undefined for tours. */
   get parentRelation(): Collection<Relation> | undefined {
     return undefined;
   }
@@ -75,7 +75,7 @@ export abstract class BaseTask<Status extends BaseTaskStatus = BaseTaskStatus> {
     return this._id === other._id;
   }
 
-  /** What the back-end planned. Copies of the task share it. */
+  /** The back-end's plan. Copies of the task share it. */
   get target(): Status {
     this._target ??= this.createStatus();
     return this._target;
@@ -92,7 +92,7 @@ export abstract class BaseTask<Status extends BaseTaskStatus = BaseTaskStatus> {
     return this._emptyStatus;
   }
 
-  /** Marks the task changed. */
+  /** Also marks the task as changed. */
   set currentStatus(status: Status) {
     this._currentStatus(status);
     this.changed = true;
@@ -102,20 +102,20 @@ export abstract class BaseTask<Status extends BaseTaskStatus = BaseTaskStatus> {
     return this._changed;
   }
 
-  /** Whoever shows the current status is told, also when only its members have changed. */
+  /** Marking the task as changed notifies listeners of the current status, even if only members of it have changed. */
   set changed(value: boolean) {
     this._changed = value;
     if (value) this._currentStatus.valueHasMutated?.();
   }
 
-  /** Copies the task's own values into `other`. Relatives stay behind; the target and the history entries are shared. */
+  /** Copies the task's own values into `other`, but not its relatives. Target and history entries are shared. */
   copy(other: this): void {
     for (const name of COPIED) (other as Record<string, unknown>)[name] = this[name];
     other.status = [...this.status];
     other._currentStatus(copyForTask(this.currentStatus, other));
   }
 
-  /** Takes over the current status of another copy of this task. */
+  /** Copies the current status from another copy of this task. */
   cloneChanges(source: BaseTask<Status>): void {
     this._currentStatus(copyForTask(source.currentStatus, this));
     this._changed = false;

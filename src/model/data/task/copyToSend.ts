@@ -2,7 +2,7 @@ import type { Task } from '../groupage/tasks';
 
 const parentOf = (task: Task): Task | undefined => ('parent' in task ? task.parent.peek()[0] : undefined);
 
-/** The copy names its parent and its tour, from which it has been taken out. */
+/** Copies a task for sending. The copy has the ids of its parent and its tour, because it has no relations. */
 export function copyToSend(task: Task): Task {
   const parent = parentOf(task);
   let tour: Task | undefined = parent;

@@ -2,22 +2,25 @@ import type { DateTime } from '../../../core/date';
 import type { BaseTask } from './baseTask';
 import type { Relation } from './relation';
 
-/** What an update does with a task in the database and in the cache. It stands in `meta.repository` of the task. */
+/**
+ * The changes that an update makes to a task in the database and in the cache. They are in `meta.repository` of the
+ * task.
+ */
 export class GroupageDataAddRepositoryMeta {
   add = false;
-  /** It brings new target data. */
+  /** Whether the task gets a new target. */
   update = false;
-  /** The processing to which the target status belongs. */
+  /** Id of the processing to which the target belongs. */
   targetProcessing: number | null = null;
   insertCurrentStatus = false;
-  /** The current status also goes to the back-end. */
+  /** Whether the current status is also sent to the back-end. */
   transmitCurrentStatus = false;
-  /** All that was done to this task was done to the new one. It needs a current status of its own then. */
+  /** The task whose statuses are moved to this one. That task then needs a new current status. */
   statusSource: BaseTask | null = null;
   removeDelete = false;
-  /** What is below the version before, which is `meta.activeTask`, is below this one now. */
+  /** Whether the children of the former version, which is `meta.activeTask`, become those of this task. */
   remapChilds = false;
-  /** It also stands where that one stood: the update names no other place. */
+  /** Whether the parents of the former version become those of this task, because the update names no others. */
   remapParents = false;
   markDeleted = false;
   markChildrenDeleted = false;
@@ -27,14 +30,17 @@ export class GroupageDataAddRepositoryMeta {
 
 export const actionsOf = (task: BaseTask): GroupageDataAddRepositoryMeta | undefined => task.meta?.repository;
 
-/** It was made on the device. Until the back-end has learnt to what it belongs, it keeps its parents, also deleted ones. */
+/**
+ * Whether the task was made on the device, and the back-end has not accepted it yet. Until then, it keeps even deleted
+ * parents, because the back-end has to know them.
+ */
 export const isNewToBackend = ({ hostTaskRefId }: BaseTask): boolean => !hostTaskRefId;
 
-/** Whether an update stores it. */
+/** Whether an update stores the relation. */
 export const isLasting = ({ parent, child }: Relation): boolean =>
   !!parent && !!child && (isNewToBackend(child) || (!isEnding(parent) && !isEnding(child)));
 
-/** It is deleted, and not revived by the update. */
+/** Whether the task is deleted once the update is stored. */
 export function isEnding(task: BaseTask): boolean {
   const actions = actionsOf(task);
   return !!actions?.markDeleted || (!!task.toTime && !actions?.removeDelete);

@@ -10,7 +10,7 @@ import { alone, gather, relatives } from './relatives';
 
 /** A consignment. */
 export class Job extends BaseTask<JobStatus> {
-  /** The driver was reminded of its appointment. */
+  /** Whether the driver was reminded of the appointment. */
   appointmentShown = false;
   readonly transactionRelation = new Collection<Relation>();
   readonly transaction = observableArray(new TransactionCollection());

@@ -2,7 +2,7 @@ import { observable, observableArray } from 'knockout';
 import { UnitCollection } from '../groupage/taskCollections';
 import { UnitStatus } from '../status/unitStatus';
 
-/** The packages that carry one master label. */
+/** The packages with the same master label. */
 export class MasterUnit {
   _id = 0;
   /** The label; empty for the packages without one. */
@@ -40,7 +40,7 @@ export class MasterUnit {
     return this.unit;
   }
 
-  /** Without its packages. */
+  /** Clones the entry without its packages. */
   clone(): MasterUnit {
     const copy = Object.assign(new MasterUnit(), { _id: this._id, refId: this.refId });
     copy.currentStatus = this.currentStatus.clone();

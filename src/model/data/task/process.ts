@@ -11,14 +11,14 @@ import { alone, gather, relatives } from './relatives';
 
 /** A tour. */
 export class Process extends BaseTask<ProcessStatus> {
-  /** Its place among the tours. */
+  /** Place of the tour among the others. */
   positionNo: number | null = null;
-  /** The back-end has opened a processing for it. */
+  /** Whether the back-end has opened a processing for the tour. */
   serverProcessingOpened: boolean | null = null;
   activeForTransfer: boolean | null = null;
   readonly transactionRelation = new Collection<Relation>();
   readonly transaction = observableArray(new TransactionCollection());
-  /** The stops that belong together within this tour. */
+  /** Containers of the tour's stops that are shown as one. */
   readonly traMatchCon = observableArray<TransactionMatch>();
 
   static isProcess = (task: { getLevel(): string }): task is Process => task.getLevel() === 'pro';

@@ -1,6 +1,6 @@
 import type { TaskLevel } from '../taskLevel';
 
-/** What a processing did to a task. */
+/** The last status that a task got in a processing. */
 export interface ProcessedTask {
   level: TaskLevel;
   refId: string;
@@ -10,29 +10,31 @@ export interface ProcessedTask {
   done: unknown;
 }
 
-/** One piece of work of the driver on tasks: what he sets within it is sent, held back or taken back together. */
+/** The driver's work on tasks, from its beginning to its end. Its statuses are sent, held back or undone together. */
 export class Processing {
-  /** By `taskRefId`. */
+  /** The tasks that got a status in this processing, by their `taskRefId`. */
   tasks: Record<string, ProcessedTask> = {};
-  /** What the database is still writing for it. */
+  /** The writes to the database for this processing. */
   promises: Promise<unknown>[] = [];
-  /** Nothing is sent before it is confirmed. */
+  /** Whether nothing is sent before a confirmation. */
   preliminary = false;
   valid = true;
-  /** It works on the back-end directly and writes nothing to the database. */
+  /** Whether the driver works directly on the data of the back-end. Then nothing is written to the database. */
   onlineScan = false;
   noResume = false;
-  /** The view that owns it listens for updates of its data. */
+  /**
+   * Whether updates of the tours need not wait for the end of this work, for example because its screen follows them.
+   */
   notInUse = false;
   prcId: number;
-  /** Within which this one was begun. */
+  /** The outer processing, in which this one was begun. */
   parentPrcRef?: Processing;
 
   constructor(prcId = 0) {
     this.prcId = prcId;
   }
 
-  /** This one, that within which it was begun, and so on. */
+  /** Returns this processing and all outer ones, beginning with this one. */
   withOuter(): Processing[] {
     return [this, ...(this.parentPrcRef?.withOuter() ?? [])];
   }

@@ -1,6 +1,6 @@
 import type { BaseTask } from './baseTask';
 
-/** Links a task with one of the level below it. A set of tasks fills in the ends that it holds. */
+/** Links a task with one of the level below it. A set of tasks sets `parent` and `child` if it has these tasks. */
 export class Relation {
   dbId = 0;
   _parentId?: string | number;
@@ -17,7 +17,7 @@ export class Relation {
     return this._parentId === other._parentId && this._childId === other._childId;
   }
 
-  /** @param withLinks the copy leads to the same tasks */
+  /** @param withLinks whether the copy refers to the same tasks */
   clone(withLinks = false): Relation {
     const copy = new Relation(this._parentId, this._childId);
     copy.dbId = this.dbId;

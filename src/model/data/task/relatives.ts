@@ -2,7 +2,10 @@ import { type PureComputed, pureComputed } from 'knockout';
 
 const lists = new WeakMap<object, Record<string, PureComputed>>();
 
-/** A list of relatives that follows the lists which `read` reads. It is made when somebody first asks for it. */
+/**
+ * Returns a list of a task's relatives, which is made at the first call and then changes with the lists that `read`
+ * uses.
+ */
 export function relatives<List>(task: object, name: string, read: () => List): PureComputed<List> {
   const own = lists.get(task) ?? {};
   lists.set(task, own);
@@ -10,7 +13,7 @@ export function relatives<List>(task: object, name: string, read: () => List): P
   return own[name];
 }
 
-/** The relatives of all elements in order of first appearance, each once. */
+/** Adds the relatives of all elements to the list, each once, and returns it. */
 export function gather<Element, Relative, List extends Relative[]>(
   list: List,
   elements: readonly Element[],
@@ -27,7 +30,7 @@ export function gather<Element, Relative, List extends Relative[]>(
   return list;
 }
 
-/** The list of a task's own level. */
+/** Adds the task to the list and returns the list. On its own level, a task has no relatives except itself. */
 export function alone<List extends unknown[]>(list: List, task: List[number]): List {
   list.push(task);
   return list;

@@ -21,7 +21,7 @@ test('a copy of a task has a current status of its own, and shares the target', 
   }
 });
 
-test('the relatives of a task follow its lists, each once', () => {
+test('the relatives of a task change with its lists, and contain each task once', () => {
   const [tour, otherTour, stop, otherStop, job] = [
     new Process(),
     new Process(),
@@ -42,7 +42,7 @@ test('the relatives of a task follow its lists, each once', () => {
   expect([...tour.pro()]).toEqual([tour]);
 });
 
-test('a stop that takes over changes has a status of its own, tells it, and counts as unchanged', () => {
+test('a stop copies a changed status, notifies its listeners, and is not marked as changed', () => {
   const [edited, held] = [new Transaction(), new Transaction()];
   const seen: unknown[] = [];
   held.changedEvent.add((stop) => seen.push([stop, stop.changed]));
@@ -58,7 +58,7 @@ test('a stop that takes over changes has a status of its own, tells it, and coun
   ]);
 });
 
-test('a view that shows an empty status is told when it is edited in place', () => {
+test('a view of an empty status is updated when its members are edited', () => {
   const unit = new Unit();
   const labels: string[] = [];
   const shown = computed(() => labels.push(unit.currentStatus.value));
@@ -68,7 +68,7 @@ test('a view that shows an empty status is told when it is edited in place', () 
   expect(labels).toEqual(['', 'ACP']);
 });
 
-test('a processing takes over what was done within it, and stays preliminary', () => {
+test('an outer processing gets the tasks of the inner one, and is preliminary if that is', () => {
   const [outer, inner] = [new Processing(1), new Processing(2)];
   inner.preliminary = true;
   inner.tasks.a = { level: 'tra', refId: 'a', checkpoint: '', value: 'ACP', orderState: 0, done: null };

@@ -10,7 +10,7 @@ import { BaseTask } from './baseTask';
 import type { Relation } from './relation';
 import { alone, gather, relatives } from './relatives';
 
-/** When the vehicle is expected at a stop. Times that nobody knows are unset. */
+/** When the vehicle is expected at a stop. Unknown times are unset. */
 export interface EtaData {
   eta?: DateTime | null;
   etaMin?: DateTime | null;
@@ -27,10 +27,10 @@ export class Transaction extends BaseTask<TransactionStatus> {
   positionNo: number | null = null;
   readonly palletsStorageRoomActive = observable<boolean | undefined>();
   etaData: EtaData | null = null;
-  /** The driver has seen the expected arrival. */
+  /** Whether the driver was reminded of the expected arrival. */
   etaShown = false;
   readonly sorted = observable<boolean | undefined>();
-  /** The stop was marked changed, or has taken over changes. */
+  /** Dispatched when the stop is marked as changed, or gets the status of another copy. */
   readonly changedEvent = new Signal<[stop: Transaction]>();
   readonly processRelation = new Collection<Relation>();
   readonly process = observableArray(new ProcessCollection());
@@ -99,7 +99,10 @@ export class Transaction extends BaseTask<TransactionStatus> {
     return this.transaction;
   }
 
-  /** By the earliest appointment for the stop's own checkpoint; a stop without one counts as earlier. */
+  /**
+   * Compares two stops by the time of `appointmentTimeOfStop`. Returns a positive number if this stop's one is earlier.
+   * A stop without such a time counts as the latest.
+   */
   appointmentCompare(other: Transaction): number {
     return compareTimes(appointmentTimeOfStop(this), appointmentTimeOfStop(other));
   }

@@ -17,7 +17,7 @@ import { alone, gather, relatives } from './relatives';
 
 /** A package of a consignment. */
 export class Unit extends BaseTask<UnitStatus> {
-  /** The packages of the group whose master label this one carries. */
+  /** The packages for which this one stands, if it has the label of their group. */
   @late(() => observableArray(new UnitCollection())) readonly subUnit!: ObservableArray<Unit>;
   @late(() => observable(false)) readonly singleCustomer!: Observable<boolean>;
   readonly jobRelation = new Collection<Relation>();
@@ -41,7 +41,7 @@ export class Unit extends BaseTask<UnitStatus> {
     return this.jobRelation;
   }
 
-  /** Most packages stand for themselves alone. */
+  /** Whether the package stands for others. Does not make the list, because most packages never need it. */
   hasSubUnits(): boolean {
     return isMade(this, 'subUnit') && this.subUnit.peek().length > 0;
   }

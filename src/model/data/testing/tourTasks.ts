@@ -1,4 +1,4 @@
-/** The tours of the dispatcher as a device holds them that has just received them. */
+/** Makes tours as a device has them after it has received them. */
 import {
   depot,
   type Place,
@@ -44,14 +44,14 @@ function toAppointment([from, to]: NonNullable<PlannedConsignment['appointment']
   return { checkpoint: '', recType: 'PERIOD', period: [{ dateTime1: at(from), dateTime2: at(to) }] };
 }
 
-/** With its parent it joins a set; what stands there under the id already is kept. */
+/** Adds a task to a set, below its parent. If the set already has a task with this id, that one is returned. */
 function place<Placed extends Task>(set: GroupageSet, task: Placed, id: string, parent?: Task): Placed {
   if (parent) set.addRel(new Relation(parent.taskRefId, id), parent.getLevel());
   const ids = { _id: id, taskRefId: id, hostTaskRefId: id, refId: `R${id}`, taskGroupId: `G${id}` };
   return set.addItem(Object.assign(task, ids)) as Placed;
 }
 
-/** A task with the plan of the back-end and nothing done yet. */
+/** Makes a task with the back-end's plan, on which no work was done yet. */
 function begin<Begun extends Task>(type: new () => Begun, checkpoint: string, plan: object): Begun {
   const task = make(type, { checkpoint } as Partial<Begun>);
   task.target = Object.assign(task.createStatus(today, 'ADD'), plan) as never;
@@ -121,7 +121,7 @@ const makeUnit = ({ label, packing, weight }: PlannedPackage, jobId: string, che
     positionInfoId: `P${jobId}`,
   });
 
-/** Keyed by `taskRefId`, which is the id in the plan. */
+/** Makes a set with the tasks of the tours. Their ids are those of the plan. */
 export function makeTourTasks(tours: readonly PlannedTour[], set = new GroupageSet()): GroupageSet {
   for (const tour of tours) {
     const process = place(set, makeTour(tour), tour.id);

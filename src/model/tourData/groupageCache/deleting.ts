@@ -11,10 +11,10 @@ import { gather } from '../../data/task/relatives';
 import { forLevels, type TaskLevel, taskLevels } from '../../data/taskLevel';
 import type { GroupageCache } from '../groupageCache';
 
-/** `taskRefId`s. */
+/** The `taskRefId`s of tasks on each level. */
 export type IdsByLevel = Partial<Record<TaskLevel, readonly string[] | null>>;
 
-/** Tasks that are marked deleted, with the time in ISO 8601. */
+/** Tasks that are marked as deleted, with the time in ISO 8601. */
 export type Endings = Map<BaseTask, { toTime: string; withChildren: boolean }>;
 
 const isMadeWithin = ({ target }: Task, prcId: number): boolean =>
@@ -22,9 +22,9 @@ const isMadeWithin = ({ target }: Task, prcId: number): boolean =>
 
 export const deleting = {
   /**
-   * With all that is below them, also where it belongs to others, too.
+   * Deletes the tasks and everything below them, even if that also belongs to other tasks.
    *
-   * @param worked those that are only marked deleted
+   * @param worked tasks that are only marked as deleted
    */
   deleteDataTasks(ids: IdsByLevel, worked: IdsByLevel = {}, time: DateTime = moment()): void {
     const tasks = withDescendants(this._findTasks(ids));
@@ -37,7 +37,11 @@ export const deleting = {
     this.dispatchDataUpdate();
   },
 
-  /** @param worked what is not sent yet, with all above that: these tasks are only marked deleted */
+  /**
+   * Deletes all tasks.
+   *
+   * @param worked tasks with unsent work, and everything above them. They are only marked as deleted.
+   */
   deleteData(worked: IdsByLevel = {}, time: DateTime = moment()): void {
     const kept = new Set(this._findTasks(worked));
     if (kept.size === 0) this._data = this._makeSet();
@@ -53,9 +57,9 @@ export const deleting = {
   },
 
   /**
-   * The tasks that were changed or made within these pieces of work, with all above them.
+   * Returns the tasks that were changed or made in these processings, and everything above them.
    *
-   * @param others come along in the same way
+   * @param others further tasks, which are included in the same way
    */
   findWorked(processings: readonly Processing[], others: IdsByLevel = {}): Record<TaskLevel, string[]> {
     const ids = forLevels((level) => [...(others[level] ?? [])]);
@@ -66,21 +70,24 @@ export const deleting = {
     return found;
   },
 
-  /** Of these tasks and of all that stand on open screens, the ones that the back-end does not know yet. */
+  /** Returns the tasks that the back-end does not know yet, among these ones and those on open screens. */
   findNewToBackend(ids: IdsByLevel): string[] {
     const tasks = this._findTasks(ids);
     for (const set of this._subscribedDataSets) set.forEachItem((task) => tasks.push(task));
     return Array.from(new Set(tasks.filter(isNewToBackend).map(({ taskRefId }) => taskRefId)));
   },
 
-  /** Whether tasks were made on the device within the processing. */
+  /** Whether tasks were made on the device in the processing. */
   hasRegisteredTasks(prcId: number): boolean {
     return taskLevels.some((level) =>
       (this._data[level].peek() as Task[]).some((task) => isMadeWithin(task, prcId)),
     );
   },
 
-  /** They leave open screens, too: what was taken back must not be reported there. */
+  /**
+   * Deletes the tasks that were made in the processing. They are also removed from open screens, so that nothing is
+   * reported on them there.
+   */
   deleteRegisteredTasksOfProcessing(prcId: number): void {
     const ids = forLevels((): string[] => []);
     this._data.forEachItem((task, level) => {
@@ -90,7 +97,7 @@ export const deleting = {
     for (const set of this._subscribedDataSets) set.removeItems(withDescendants(this._findTasks(ids, set)));
   },
 
-  /** The stops of a checkpoint, or all, and the tours that have no others. */
+  /** Returns the stops of a checkpoint, or without one all stops, and the tours that have no others. */
   getTasksToDeleteByCheckpoint(checkpoint?: string | null): { pro: string[]; tra: string[] } {
     const stops = new Set(
       this._data.transaction.peek().filter((stop) => !checkpoint || stop.checkpoint === checkpoint),
@@ -105,7 +112,7 @@ export const deleting = {
     };
   },
 
-  /** What is below them is marked, too. */
+  /** Marks the tasks as deleted, and everything below them. */
   markTasksAsDeleted(ids: IdsByLevel, time: DateTime, silent = false): void {
     const ending = { toTime: time.toISOString(), withChildren: true };
     this._endTasks(new Map(this._findTasks(ids).map((task) => [task, ending])), false);
@@ -113,14 +120,15 @@ export const deleting = {
   },
 
   /**
-   * What also belongs to another live task only leaves those that end.
+   * Marks tasks as deleted. A task below them that also belongs to another live one is only removed from the deleted
+   * ones.
    *
-   * @param isParting the tasks leave their parents
+   * @param isParting removes the tasks from their parents
    */
   _endTasks(endings: Endings, isParting: boolean): void {
     const ended = new Set<Relation>();
     const isLive = ({ parent }: Relation) => parent && !parent.toTime && !endings.has(parent);
-    // From above, so that all ends of a level are known when it decides on the next one.
+    // Begins with the tours, so that all deleted parents are known when the next level is decided.
     for (const level of taskLevels) {
       for (const [task, { toTime, withChildren }] of endings) {
         if (task.getLevel() !== level) continue;

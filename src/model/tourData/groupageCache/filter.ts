@@ -3,22 +3,22 @@ import type { Task } from '../../data/groupage/tasks';
 import type { CustomerReference } from '../../data/status/taskStatus';
 import { forLevels, type TaskLevel } from '../../data/taskLevel';
 
-/** A task passes when all that is given holds. */
+/** Conditions for tasks. A task must meet all that are given. */
 export interface TaskFilter {
   dbTaskId?: OneOrMore<number> | null;
   taskRefId?: OneOrMore<string> | null;
   hostTaskRefId?: OneOrMore<string> | null;
   taskGroupId?: OneOrMore<string> | null;
   checkpoint?: OneOrMore<string> | null;
-  /** It was deleted. */
+  /** Whether the task is deleted. */
   toTime?: boolean | null;
-  /** Only of consignments. */
+  /** Only applies to consignments. */
   appointmentShown?: boolean | null;
   refIdLabel?: OneOrMore<string> | null;
   zel3RefIdLabel?: OneOrMore<string> | null;
-  /** What was scanned: a label, or a reference that is to be scanned. */
+  /** A scanned code: a label, or a reference that has to be scanned. */
   barcode?: OneOrMore<string> | null;
-  /** Tasks without an address pass. */
+  /** Matchcode of the stop's address. Tasks without one pass, too. */
   stopAddressMatchcode?: OneOrMore<string> | null;
   orderState?: OneOrMore<number> | null;
   minOrderState?: number | null;
@@ -26,11 +26,11 @@ export interface TaskFilter {
   done?: boolean | null;
 }
 
-/** Its own members hold for every level that does not give the same one itself. */
+/** Conditions for all levels, and for single levels. A condition for a level replaces the same one for all levels. */
 export interface GroupageFilter extends TaskFilter, Partial<Record<TaskLevel, TaskFilter | null>> {
-  /** A deleted task stands for its active version. */
+  /** Whether to return the active version instead of a deleted task. */
   activeTasks?: boolean;
-  /** Stops bring those with which they are shown as one. */
+  /** Whether to include the stops that are shown as one with the found ones. */
   matchingTransactions?: boolean;
 }
 
@@ -91,7 +91,7 @@ const conditions: { [Name in keyof Required<TaskFilter>]: Condition<NonNullable<
   done: is((task) => task.currentStatus.done),
 };
 
-/** What the filter says of one level. */
+/** Returns the conditions for one level. */
 export function filterOfLevel(filter: GroupageFilter, level: TaskLevel): TaskFilter {
   const given: Record<string, unknown> = {};
   for (const name of Object.keys(conditions) as (keyof TaskFilter)[])
@@ -106,7 +106,7 @@ function compileLevel(filter: TaskFilter, level: TaskLevel, searchesZel3: boolea
   return (task) => tests.every((test) => test(task));
 }
 
-/** @param searchesZel3 a scanned code can also be the second label */
+/** @param searchesZel3 whether a scanned code can also be a `zel3RefIdLabel` */
 export function compileFilter(filters: Record<TaskLevel, TaskFilter>, searchesZel3: boolean): Test {
   const byLevel = forLevels((level) => compileLevel(filters[level], level, searchesZel3));
   return (task) => byLevel[task.getLevel()](task);

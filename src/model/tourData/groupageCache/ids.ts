@@ -3,7 +3,7 @@ import type { Task } from '../../data/groupage/tasks';
 import { forLevels, type TaskLevel, taskLevels } from '../../data/taskLevel';
 import type { GroupageCache } from '../groupageCache';
 
-/** The ids that the database and the back-end give to tasks later. */
+/** Sets the ids that tasks only get later from the database and the back-end. */
 export const ids = {
   updateDbIds(set: GroupageSet): void {
     set.changeAllIds('taskRefId');
@@ -16,7 +16,7 @@ export const ids = {
     });
   },
 
-  /** @param set keyed by the ids of the device */
+  /** @param set the tasks with their new ids, in a set that finds them by the ids of the device */
   updateHostTaskIds(set: GroupageSet): void {
     for (const level of taskLevels) {
       for (const [id, update] of Object.entries<Task>(set.getIdMap()[level])) {
@@ -27,7 +27,7 @@ export const ids = {
     }
   },
 
-  /** @param groups by the back-end's ids of the tasks, which stand in `taskRefId` */
+  /** @param groups the group ids of tasks; `taskRefId` is the back-end's id of the task here */
   addTaskGroupIds(
     groups: Partial<Record<TaskLevel, readonly { taskRefId: string; taskGroupId: string }[] | null>>,
   ): void {
@@ -38,7 +38,7 @@ export const ids = {
     }
   },
 
-  /** The back-end's ids of the tasks whose group is not known; null when there are none. */
+  /** Returns the back-end's ids of the tasks whose group is unknown, or null if there are none. */
   getTaskRefIdListWithoutTaskGroupIds(): Record<TaskLevel, string[]> | null {
     const found = forLevels((): string[] => []);
     this._data.forEachItem(({ hostTaskRefId, taskGroupId }, level) => {

@@ -14,7 +14,7 @@ import { taskLevels } from '../../data/taskLevel';
 import type { GroupageCache } from '../groupageCache';
 import type { Endings } from './deleting';
 
-/** The new versions, by those before, in whose places they come above and below others. */
+/** New versions of tasks by the former ones: those that get their children, and those that get their parents. */
 interface Successors {
   asParents: Map<BaseTask, BaseTask>;
   asChildren: Map<BaseTask, BaseTask>;
@@ -26,7 +26,7 @@ function takeTarget(task: Task, update: Task): void {
   task.target = target;
 }
 
-/** What only the device knows: from the version before, or else from the update. */
+/** Copies values that only the device knows: from the former version of the task, or else from the update. */
 function takeMarks(task: Task, update: Task, before: Task | undefined): void {
   const sources = [before, update].filter((source) => source?.getLevel() === task.getLevel());
   if (Process.isProcess(task)) {
@@ -42,9 +42,9 @@ function takeMarks(task: Task, update: Task, before: Task | undefined): void {
   }
 }
 
-/** How updates of the back-end and tasks made on the device get into the cache. */
+/** Merges updates of the back-end, and tasks that were made on the device, into the cache. */
 export const merging = {
-  /** Takes the tasks that say in `meta.repository` what is to be done with them. */
+  /** Applies the changes in `meta.repository` of the tasks. */
   updateData(update: GroupageSet, silent = false): void {
     update.changeAllIds('taskRefId');
     const successors: Successors = { asParents: new Map(), asChildren: new Map() };
@@ -69,13 +69,13 @@ export const merging = {
       for (const relation of update.getChildRelationsForLevel(level) ?? [])
         if (isLasting(relation)) this._data.addRel(relation, level, null, true);
     }
-    // Now the cache knows what has moved to other tasks, and is not deleted along with the old ones.
+    // Tasks are deleted last, because those below them may have moved to others and then stay.
     this._endTasks(endings, true);
     this._data.finalizeInsert();
     if (!silent) this.dispatchDataUpdate();
   },
 
-  /** Gives the cached task, if there is one now. */
+  /** Applies the changes to the cached task, or adds it. Returns the cached task, if there is one now. */
   _mergeTask(update: Task, actions: GroupageDataAddRepositoryMeta): Task | undefined {
     const cached = this._data.getIdMap()[update.getLevel()][update.taskRefId];
     if (!cached && !actions.add) return undefined;
@@ -93,13 +93,13 @@ export const merging = {
       const { checkpoint, layerState, orderCode } = update;
       Object.assign(task, { checkpoint, layerState, orderCode });
     }
-    // A new one is a copy with its own status.
+    // A task that was just added already has this status.
     if (cached && actions.insertCurrentStatus) task.cloneChanges(update as never);
     if (actions.removeDelete) task.toTime = null;
     return task;
   },
 
-  /** The relatives of an old version become those of the new one. */
+  /** Moves the relations of former versions to the new ones. */
   _moveRelations({ asParents, asChildren }: Successors): void {
     const moving = new Set<Relation>();
     for (const task of asParents.keys())

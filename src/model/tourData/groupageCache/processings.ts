@@ -3,9 +3,9 @@ import type { Processing } from '../../data/task/processing';
 import { forLevels, type TaskLevel } from '../../data/taskLevel';
 import type { GroupageCache } from '../groupageCache';
 
-/** How statuses get from one processing to another, and back. */
+/** Moves statuses between processings. */
 export const processings = {
-  /** Gives a test for later: whether a task still has its present status. */
+  /** Notes the present statuses. Returns a function that checks whether a task still has its noted one. */
   noteStatuses(): (task: Task) => boolean {
     const noted = forLevels(() => new Map<string, number>());
     this._data.forEachItem(({ taskRefId, currentStatus }, level) => {
@@ -23,8 +23,8 @@ export const processings = {
   },
 
   /**
-   * What the work reports on and the back-end does not know yet is added with it, wherever it was made. What an online scan
-   * has left in memory is not.
+   * Assigns tasks that the back-end does not know yet to the processing that reports on them, so that both are sent
+   * together. Tasks that an online scan has left in memory are not included.
    */
   takeNewTasks(processing: Processing): void {
     for (const { target, hostTaskRefId, dbInserted } of this._findTasks(this.findWorked([processing])))

@@ -12,7 +12,7 @@ import { RelativesCopier } from './relativesCopier';
 
 type Filters = Record<TaskLevel, TaskFilter>;
 
-/** The active task of each group. An empty id names no group. */
+/** Returns the active version of the tasks in each group. Tasks with an empty group id have no other versions. */
 function findActiveVersions(tasks: readonly Task[]): Map<string, Task> {
   const active = new Map<string, Task>();
   for (const task of tasks) {
@@ -22,14 +22,14 @@ function findActiveVersions(tasks: readonly Task[]): Map<string, Task> {
   return active;
 }
 
-/** Who asks gets copies, with which he can do what he likes. */
+/** Reads tasks from the cache. Callers get copies, which they may change. */
 export const queries = {
   /**
-   * Tasks with their relatives.
+   * Returns tasks with their relatives.
    *
-   * @param levels of the relatives that come along
-   * @param level where tasks are looked for; without it on all `levels`
-   * @param target a set to which they are added
+   * @param levels the levels of the relatives
+   * @param level the level on which tasks are searched; if it is missing, all `levels` are
+   * @param target a set to which the tasks are added
    */
   getData(
     levels: readonly string[],
@@ -78,7 +78,7 @@ export const queries = {
       if (!held[stop.taskRefId] && passesAsMatch(stop)) copier.copy(stop);
   },
 
-  /** @param byId tasks that the filter names are not searched for */
+  /** @param byId whether tasks are found directly by the ids in the filter */
   *_findCandidates(levels: readonly string[], filters: Filters, byId: boolean): Generator<Task> {
     for (const level of levels.filter(isLevel)) {
       const { taskRefId } = filters[level];
@@ -91,7 +91,7 @@ export const queries = {
     }
   },
 
-  /** The photos that were taken within a processing, each once. */
+  /** Returns the photos that were taken in a processing, each once. */
   getImagesByPrcId(prcId: number): Image[] {
     const images = new Map<unknown, Image>();
     this._data.forEachItem(({ currentStatus }) => {

@@ -5,15 +5,15 @@ import { Unit } from '../../data/task/unit';
 const subUnitsOf = (task: Task): readonly Unit[] =>
   Unit.isUnit(task) && task.hasSubUnits() ? task.subUnit.peek() : [];
 
-/** Copies tasks of the cache with their relatives into another set. What that holds already stays. */
+/** Copies tasks of the cache with their relatives into another set. Tasks that the set already has are not replaced. */
 export class RelativesCopier {
-  /** Tasks that were found along with others need no second walk. */
+  /** Tasks whose relatives were already copied, downwards and upwards. */
   private readonly walkedDown = new Set<Task>();
   private readonly walkedUp = new Set<Task>();
 
   /**
-   * @param levels of the relatives that are copied
-   * @param passes whether a relative is copied, and those behind it are looked at
+   * @param levels the levels of the relatives that are copied
+   * @param passes whether a relative is copied, and its own relatives are searched
    */
   constructor(
     private readonly target: GroupageSet,
@@ -31,7 +31,7 @@ export class RelativesCopier {
 
   private copyDescendants(start: Task, subUnits: Set<Unit>): void {
     const found = [start];
-    // The list grows while it is walked.
+    // The loop also visits the tasks that it adds.
     for (const parent of found) {
       if (this.walkedDown.has(parent)) continue;
       this.walkedDown.add(parent);
@@ -66,7 +66,7 @@ export class RelativesCopier {
     }
   }
 
-  /** The packages of a group come along with the one that stands for it, if their consignments are there. */
+  /** Copies the packages for which others stand, if the set has their consignments. */
   private copySubUnits(units: Iterable<Unit>): void {
     const jobs = this.target.getIdMap().job;
     for (const unit of units) {

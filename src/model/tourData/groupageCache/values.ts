@@ -7,7 +7,7 @@ interface OfTask {
   taskRefId: string;
 }
 
-/** Single values that the database gets at the same time. Tasks that are not there are skipped. */
+/** Sets single values of tasks, which callers store at the same time. Tasks that are not in the cache are skipped. */
 export const values = {
   updateTransactionPalletsStorageRoom(
     list: readonly (OfTask & { palletsStorageRoomActive?: boolean })[],
@@ -53,7 +53,7 @@ export const values = {
     if (!silent) this.dispatchDataUpdate();
   },
 
-  /** @param list by the `refId` of the tours: all tasks that are about one take the value */
+  /** @param list the values by the `refId` of tours; all tasks with this `refId` get the value */
   saveServerProcessingOpened(
     list: readonly { refId: string; serverProcessingOpened: boolean | null }[],
     silent = false,
@@ -64,7 +64,7 @@ export const values = {
     if (!silent) this.dispatchDataUpdate();
   },
 
-  /** @param labels of the tours; of several with the same label only the first is meant */
+  /** @param labels labels of tours; if several have the same one, only the first is changed */
   saveProcessActiveForTransfer(labels: readonly string[], active: boolean | null, silent = false): void {
     for (const label of labels) {
       const tour = this._data.process.peek().find(({ target }) => target.refIdLabel === label);

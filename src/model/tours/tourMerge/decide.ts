@@ -18,19 +18,21 @@ export interface Decision {
   settings: typeof groupage;
   mdStatus: MdStatus;
   now: DateTime;
-  /** For the expressions of the settings. */
+  /** The model, for the expressions of the settings. */
   self: unknown;
-  /** The answer contradicts itself: nothing of it is taken over. */
+  /** Whether the answer contradicts itself, so that nothing of it is accepted. */
   isRefused: boolean;
-  /** The back-end is told what has become of its changes. */
+  /** Whether the outcome of the changes is reported to the back-end. */
   isAcknowledged: boolean;
-  /** Whether the driver has to accept what is new at the checkpoint. */
+  /** Whether the driver has to accept new tasks at the checkpoint. */
   isToConfirm(checkpoint: string): boolean;
-  /** Somebody may still take the status back. */
+  /** Whether the status belongs to work that can still be undone. */
   isUnfinished(status: BaseTaskStatus): boolean;
 }
 
-/** The task ends, with all that is below it; at some checkpoints it stays, and only says so. */
+/**
+ * Deletes the task and everything below it. At some checkpoints, it stays and only gets the status of a deleted task.
+ */
 function end(task: Task, { settings, mdStatus, now }: Decision): void {
   const actions = actionsOf(task)!;
   const stays =
@@ -50,7 +52,7 @@ function end(task: Task, { settings, mdStatus, now }: Decision): void {
   actions.insertCurrentStatus = true;
 }
 
-/** The plan of a known task is that of the back-end now. */
+/** Replaces the plan of a known task by the back-end's new one. */
 function replan(task: Task, update: Task, settings: Decision['settings']): void {
   if (settings.findUpdateChanges)
     task.meta.changes = task.target.changesTo(update.target as never, 'target.');
@@ -62,22 +64,22 @@ function replan(task: Task, update: Task, settings: Decision['settings']): void 
   actionsOf(task)!.update = true;
 }
 
-/** What was done to the other task, also what is not ended yet, was done to this one. */
+/** Moves the progress of another task to this one, including work that has not ended yet. */
 function goOn(task: Task, before: Task): void {
   const { currentStatus, target } = before;
   const actions = actionsOf(before)!;
   replaceStatus(task, currentStatus.clone());
-  // The plan is no status that could move, nor is one that is still to be stored.
+  // A status is copied instead of moved if it is the plan or not stored yet.
   const isMoving = !!currentStatus.dbId && currentStatus.dbId !== target.dbId && !actions.insertCurrentStatus;
   Object.assign(actionsOf(task)!, {
     insertCurrentStatus: !isMoving,
     statusSource: isMoving ? before : null,
   });
-  // What is left there is a copy.
+  // The other task keeps a copy.
   if (isMoving) actions.insertCurrentStatus = true;
 }
 
-/** What is taken over of the task itself, and which status it has then. */
+/** Decides what is stored of the task itself, and which status it gets. */
 function planChange(task: Task, { settings, now }: Decision): void {
   const request = requestOf(task);
   const actions = actionsOf(task)!;
@@ -115,7 +117,10 @@ function planChange(task: Task, { settings, now }: Decision): void {
   }
 }
 
-/** What is refused is stored as deleted: the device knows it when it is named again. */
+/**
+ * Decides whether the task is deleted. A refused task is stored as a deleted one, so that the device knows it when the
+ * back-end names it again.
+ */
 function planEnd(task: Task, decision: Decision): void {
   const request = requestOf(task);
   const { addRequested, isLocallyUnkown } = request;
@@ -123,7 +128,7 @@ function planEnd(task: Task, decision: Decision): void {
   const activeTask: Task | undefined = task.meta.activeTask;
   const isToEnd = request.deleteRequested || request.isAutomaticallyClosed;
   const parents = parentsOf(task);
-  // All above it goes with this very answer, and no version before has another place for it.
+  // All parents of the task are deleted, and it does not get those of a former version.
   const isHidden = parents.length > 0 && parents.every(isEnding) && !actionsOf(task)!.remapParents;
   const isRejected =
     isLocallyUnkown && (isHidden || (!request.isUpdateReference && !(addRequested && allowUpdate)));
@@ -136,7 +141,7 @@ function planEnd(task: Task, decision: Decision): void {
   end(activeTask, decision);
 }
 
-/** A new task comes in the place of another one, and goes on where that one stands. */
+/** Replaces another task by a new one, which continues with its progress. */
 function planReplacement(task: Task, { settings, mdStatus, now, isUnfinished }: Decision): void {
   const { allowUpdate, activeTask, replaced } = task.meta;
   if (!replaced || !requestOf(task).addRequested || !allowUpdate || activeTask) return;
@@ -164,7 +169,7 @@ function planReplacement(task: Task, { settings, mdStatus, now, isUnfinished }: 
 const needsStatus = (level: TaskLevel, isToConfirm: () => boolean): boolean =>
   level === 'pro' || level === 'uni' || isToConfirm();
 
-/** Decides what becomes of each change that the back-end asks for. `meta.repository` of the tasks says it then. */
+/** Decides which of the back-end's changes are applied, and notes that in `meta.repository` of the tasks. */
 export function decide(set: GroupageSet, decision: Decision): void {
   const { rules, mdStatus, now } = decision;
   for (const level of taskLevels)

@@ -8,23 +8,26 @@ import { requestOf } from './groupageDataRequestMeta';
 
 const isTouched = (task: Job | Transaction): boolean => {
   const { addRequested, deleteRequested } = requestOf(task);
-  // Another task may have come in its place.
+  // The task may also have been replaced by another one.
   return addRequested || deleteRequested || !!actionsOf(task)?.markDeleted;
 };
 
-/** The back-end leaves out what it takes for known here: a stop that this device did not have may hold that, too. */
+/**
+ * Whether the stop may have further consignments. The back-end leaves out those that it believes to be on the device,
+ * but the device did not have this stop.
+ */
 const mayHoldMore = (stop: Transaction): boolean => {
   const { isLocallyUnkown, isLocallyDeleted } = requestOf(stop);
   const isNamedOnly = (task: Process | Transaction) => requestOf(task).isUpdateReference;
   return (isLocallyUnkown || isLocallyDeleted) && [stop, ...stop.process()].some(isNamedOnly);
 };
 
-/** Nothing is left to do at a stop when an update has taken its last open consignment: it ends, and says so. */
+/** Closes stops whose last open consignment was removed by an update, and reports that to the back-end. */
 export function closeEmptyStops(set: GroupageSet, now: DateTime): void {
   const successors = new Map<unknown, Job>();
-  // Those that stand elsewhere now leave their places empty.
+  // Only new versions that get the stops of the former ones. The others are at other stops now.
   for (const job of set.job()) if (actionsOf(job)?.remapParents) successors.set(job.meta.activeTask, job);
-  /** A new version takes over the place of the one before. */
+  /** Whether the consignment, or the new version that replaces it at the stop, is not deleted. */
   const isOpen = (job: Job): boolean => {
     const successor = successors.get(job);
     return !isEnding(job) || (!!successor && !isEnding(successor));

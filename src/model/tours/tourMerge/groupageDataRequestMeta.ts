@@ -1,35 +1,41 @@
 import type { Task } from '../../data/groupage/tasks';
 import type { BaseTaskStatus } from '../../data/status/taskStatus';
 
-/** What the back-end asks for a task. It stands in `meta.request` of the task. */
+/** The changes that the back-end requests for a task. They are in `meta.request` of the task. */
 export class GroupageDataRequestMeta {
-  /** It brings the task's data to be taken over. */
+  /** Whether the answer has data of the task that the device has to store. */
   addRequested = false;
   deleteRequested = false;
-  /** It brings the current status that was set elsewhere. */
+  /** Whether the answer has a current status that was set elsewhere. */
   syncRequested = false;
   /** Bits of `GROUPAGE_STATE`. */
   serverState: number | null = null;
-  /** The answers to the back-end carry these ids. */
+  /** Ids with which the outcome is reported to the back-end. */
   taskSyncId: number | null = null;
   taskDeleteSyncId: number | null = null;
   currentStatusFromServer: BaseTaskStatus | null = null;
   statusFromServer: readonly BaseTaskStatus[] | null = null;
   updateTaskFromServer: Task | null = null;
   isAutomaticallyClosed = false;
-  /** The task is only named, as the parent of others. */
+  /** Whether the answer only names the task, as the parent of others. */
   isUpdateReference = false;
   isLocallyUnkown = false;
   isLocallyDeleted = false;
-  /** The device has deleted the task; the back-end takes it for active, and has something new below it. */
+  /**
+   * Whether the device has deleted the task, but the back-end names it as the parent of others, so that it may come
+   * back.
+   */
   isRevived = false;
-  /** The driver has it come back: what he has done with it is no reason to keep it away. */
+  /**
+   * Whether the task may come back because the driver has asked for it. Then, the driver's former work on it does not
+   * prevent that.
+   */
   isReloaded = false;
-  /** The dispatcher has put it elsewhere than its active version. */
+  /** Whether the dispatcher has moved the task to other parents than those of its active version. */
   isMoved = false;
-  /** The driver does not learn of the change, and his progress stays. */
+  /** Whether the driver is not notified of the change, and keeps the progress. */
   silentUpdate = false;
-  /** The plan of a known task is replaced. */
+  /** Whether the plan of a known task is replaced. */
   updateUnchangedTask = false;
 }
 

@@ -12,7 +12,7 @@ import { holds, type MergeRules } from './mergeRules';
 import { findReplacements, noteReplacements } from './replacements';
 
 export interface MatchOptions {
-  /** The back-end tells what has changed. It names parents that the device has already, too. */
+  /** Whether the answer only has changes. It then also names parents that the device already has. */
   isUpdateRun?: boolean;
   isOrderManagement?: boolean;
 }
@@ -21,7 +21,7 @@ const parts = ['update', 'delete', 'reroute', 'statusSync'] as const;
 
 type Entries = Partial<Record<(typeof parts)[number], Task>>;
 
-/** The ids of all tasks of a level, as the back-end has them, each once. */
+/** Returns the back-end's ids of all tasks of a level, each once. */
 function idsOf(answer: TourUpdate, level: TaskLevel): string[] {
   const ids = new Set<string>();
   for (const part of parts) for (const { taskRefId } of answer[part][level]() as Task[]) ids.add(taskRefId);
@@ -29,9 +29,9 @@ function idsOf(answer: TourUpdate, level: TaskLevel): string[] {
 }
 
 /**
- * Copies of what the device holds of these tasks, of their other versions, and of what stands at the same stops.
+ * Copies the tasks of the answer that the device already has, their other versions, and the tasks at the same stops.
  *
- * @param others `taskRefId`s of further tasks that the answer concerns, with all below them
+ * @param others `taskRefId`s of further tasks that the answer concerns. Everything below them is copied, too.
  */
 function findCounterparts(
   answer: TourUpdate,
@@ -58,13 +58,13 @@ function findCounterparts(
   return set;
 }
 
-/** The relations of an entry to what stands above it. */
+/** Adds the relations of an entry to its parents. */
 function addParents(set: GroupageSet, entry: Task): void {
   const level = entry.getLevel();
   for (const relation of entry.parentRelation ?? []) set.addRel(relation, getParentLevel(level), level, true);
 }
 
-/** Which entries bring something. The others only name a task that the back-end takes for known. */
+/** Returns which entries request a change. The others only name a task that the back-end believes to be known. */
 function findNews(entries: Entries, { isUpdateRun, isOrderManagement }: MatchOptions) {
   const { update, delete: deletion, reroute, statusSync } = entries;
   const isSent = ({ serverState = 0 }: Task) => (serverState & GROUPAGE_STATE.SENT_TO_MDE) !== 0;
@@ -89,7 +89,7 @@ function matchTask(set: GroupageSet, known: Task | undefined, entries: Entries, 
   }
   const request = new GroupageDataRequestMeta();
   task.meta = { request };
-  // What was only looked at is not stored yet.
+  // Tasks that were only looked at are in memory, but not stored yet.
   request.isLocallyUnkown = !known?.dbInserted;
   if (update) {
     request.serverState = update.serverState ?? null;
@@ -117,7 +117,7 @@ function matchTask(set: GroupageSet, known: Task | undefined, entries: Entries, 
     addParents(set, update);
 }
 
-/** Something below the task is new to the device, or comes back. */
+/** Whether anything below the task is new to the device, or comes back. */
 function hasNewsBelow({ childRelation }: Task): boolean {
   return !!childRelation?.some(({ child }) => {
     if (!child) return false;
@@ -128,7 +128,7 @@ function hasNewsBelow({ childRelation }: Task): boolean {
   });
 }
 
-/** The active version of a task, where that is another one which the device knows already. */
+/** Returns a function that finds the active version of a task, if that is another one which the device already has. */
 function findActiveVersions(tasks: readonly Task[]): (task: Task) => Task | undefined {
   const active = new Map<string, Task[]>();
   for (const task of tasks) {
@@ -143,7 +143,7 @@ function findActiveVersions(tasks: readonly Task[]): (task: Task) => Task | unde
 const isSame = (a: Task, b: Task): boolean =>
   a.taskRefId === b.taskRefId || (!!a.taskGroupId && a.taskGroupId === b.taskGroupId);
 
-/** Whether a task stands below none of those below which its active version stands. */
+/** Whether a task has none of the parents of its active version. */
 function findMove(task: Task, cache: GroupageCache): boolean {
   const { activeTask } = task.meta;
   const parents = parentsOf(task);
@@ -152,7 +152,10 @@ function findMove(task: Task, cache: GroupageCache): boolean {
   return !parentsOf(held!).some((former) => parents.some((parent) => isSame(parent, former)));
 }
 
-/** Matches what the back-end says with the tasks of the device. The result tells of each what is asked for it. */
+/**
+ * Matches an answer of the back-end with the tasks of the device. The tasks of the result have the requested changes in
+ * `meta.request`.
+ */
 export function match(
   answer: TourUpdate,
   cache: GroupageCache,
@@ -175,13 +178,14 @@ export function match(
   }
   set.forEachItem((task) => {
     task.meta ??= { request: new GroupageDataRequestMeta() };
-    // What was only looked at is stored as well where it just stands beside the news: it may get a new status.
+    // Tasks that were only looked at are stored now, even if the answer does not change them, because they may get a
+    // new status.
     const isMissing = !task.dbInserted;
     task.meta.repository = Object.assign(new GroupageDataAddRepositoryMeta(), {
       add: isMissing,
       insertCurrentStatus: isMissing,
     });
-    // From here on it holds what the back-end is told.
+    // From now on, this list has the reports for the back-end.
     task.status = [];
   });
   noteReplacements(set, replacements);
@@ -197,7 +201,7 @@ export function match(
         request.isLocallyDeleted &&
         request.isUpdateReference &&
         !request.deleteRequested &&
-        // What the device has asked for itself is planned for it.
+        // Tasks that the device has asked for are planned for it, even if nothing below them is new.
         (!options.isUpdateRun || hasNewsBelow(task));
       request.isReloaded = request.isRevived && !options.isUpdateRun;
       if (!addRequested) continue;

@@ -5,10 +5,10 @@ import { forLevels, type TaskLevel } from '../../data/taskLevel';
 
 type Settings = typeof groupage;
 
-/** One rule for each level; missing where the settings have none. */
+/** One rule for each level; undefined if the settings have none. */
 export type CompiledRules = Record<TaskLevel, Evaluator | undefined>;
 
-/** What the settings say about updates of the back-end. A text that is no expression fails. */
+/** The rules of the settings for updates of the back-end. Compiling them throws if one is no valid expression. */
 export type MergeRules = ReturnType<typeof compileMergeRules>;
 
 export function compileMergeRules(settings: Settings) {
@@ -19,14 +19,14 @@ export function compileMergeRules(settings: Settings) {
     refused: compile(notAcknowledge, 'item'),
   });
   return {
-    /** The plan of a task that is known already is replaced. */
+    /** Whether the plan of a known task is replaced. */
     updateUnchangedTask: compile(settings.updateUnchangedTaskRule, 'item'),
     silentUpdate: compile(settings.silentUpdateRule, 'item'),
     allowUpdate: compile(settings.allowUpdateRule, 'item'),
     allowAdd: compile(settings.allowAddRule, 'item', 'parentAllowsUpdate', 'dataSet'),
-    /** A new task takes over the last status that a device has reported of it. */
+    /** Whether a new task begins with the last status that a device has reported for it. */
     allowLastStatus: compile(settings.allowUpdateStatusRule, 'item', 'self', 'master', 'lastValue'),
-    /** Gives the task in whose place a new one comes. */
+    /** Returns the task that a new one replaces. */
     replace: compile(settings.updateReplaceRule, 'item', 'items'),
     answerToUpdate: compileAnswers(settings.updateAcknowledgeStatusRule),
     answerToAdd: compileAnswers(settings.addAcknowledgeStatusRule),
@@ -35,10 +35,10 @@ export function compileMergeRules(settings: Settings) {
 
 type Item = { getLevel(): TaskLevel };
 
-/** Without a rule it does not hold. */
+/** Whether the rule for the item's level is true. Without a rule, it is false. */
 export const holds = (rules: CompiledRules, item: Item, ...others: unknown[]): boolean =>
   !!rules[item.getLevel()]?.(item, ...others);
 
-/** Without a rule all is allowed. */
+/** Whether the rule for the item's level allows it. Without a rule, everything is allowed. */
 export const allows = (rules: CompiledRules, item: Item, ...others: unknown[]): boolean =>
   !rules[item.getLevel()] || holds(rules, item, ...others);

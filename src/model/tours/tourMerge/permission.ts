@@ -5,7 +5,7 @@ import { taskLevels } from '../../data/taskLevel';
 import { requestOf } from './groupageDataRequestMeta';
 import { allows, type MergeRules } from './mergeRules';
 
-/** By group, the new tasks of a level that claim to be the active version of one task. */
+/** Returns new tasks that all claim to be the active version of the same one, by the id of their group. */
 export function findDuplicates(set: GroupageSet): [taskGroupId: string, taskRefIds: string[]][] {
   const duplicates: [string, string[]][] = [];
   for (const level of taskLevels) {
@@ -21,13 +21,16 @@ export function findDuplicates(set: GroupageSet): [taskGroupId: string, taskRefI
   return duplicates;
 }
 
-/** The first one, rather not a deleted one. */
+/** Returns the first parent that is not deleted, or else the first one. */
 function findParent(task: Task): Task | undefined {
   const parents = parentsOf(task);
   return parents.find(({ toTime }) => !toTime) ?? parents[0];
 }
 
-/** Work that was put aside does not count: it is taken back when its task changes. */
+/**
+ * Whether the rules allow an update of the task. Its paused work does not count, because that is undone when the task
+ * changes.
+ */
 function allowsUpdate(task: Task, { allowUpdate }: MergeRules): boolean {
   const { currentStatus } = task;
   const { formerStatus } = task.meta;
@@ -40,7 +43,7 @@ function allowsUpdate(task: Task, { allowUpdate }: MergeRules): boolean {
   }
 }
 
-/** What is below a task that comes with the same answer follows the decision on that. */
+/** Whether the parent of the task allows an update. If the same answer adds the parent, the decision on that counts. */
 function parentAllowsUpdate(task: Task, rules: MergeRules): boolean {
   const parent = findParent(task);
   if (!parent) return true;
@@ -49,10 +52,13 @@ function parentAllowsUpdate(task: Task, rules: MergeRules): boolean {
   return allowsUpdate(parent, rules);
 }
 
-/** Nobody would see a task of which all parents are gone or refused. */
+/** Whether all parents of the task are deleted or refused, so that the driver would never see it. */
 const isHidden = (task: Task): boolean => !!findParent(task)?.toTime;
 
-/** Whether the device accepts what the back-end asks for a task. Those above it are decided already. */
+/**
+ * Whether the device accepts the changes that the back-end requests for a task. Its parents must have been decided
+ * before.
+ */
 export function isAllowed(task: Task, set: GroupageSet, rules: MergeRules): boolean {
   const request = requestOf(task);
   const { addRequested, deleteRequested, syncRequested, isRevived, isReloaded } = request;
@@ -65,7 +71,7 @@ export function isAllowed(task: Task, set: GroupageSet, rules: MergeRules): bool
   if (isRevived && !activeTask && (isHidden(task) || !(isReloaded || allowsUpdate(task, rules))))
     return false;
   const parent = findParent(task);
-  // Nobody would see it.
+  // The driver would never see the task.
   if (parent && requestOf(parent).isRevived && !parent.meta.allowUpdate) return false;
   return !(addRequested || isRevived) || allows(rules.allowAdd, task, parentAllowsUpdate(task, rules), set);
 }

@@ -5,10 +5,10 @@ import type { GroupageCache } from '../../tourData/groupageCache';
 import { requestOf } from './groupageDataRequestMeta';
 import type { MergeRules } from './mergeRules';
 
-/** The ids of tasks of the device, by those of the new ones that come in their places. */
+/** The ids of replaced tasks, by those of the new tasks that replace them. */
 type Replacements = Record<TaskLevel, Map<string, string>>;
 
-/** @param news by level: what the answer brings */
+/** @param news the new tasks of the answer, by level */
 export function findReplacements(
   news: Record<TaskLevel, readonly Task[]>,
   cache: GroupageCache,
@@ -30,7 +30,7 @@ export function findReplacements(
   });
 }
 
-/** From now on `meta.replaced` of a new task is the one in whose place it comes. */
+/** Sets `meta.replaced` of new tasks to the tasks that they replace. */
 export function noteReplacements(set: GroupageSet, replacements: Replacements): void {
   for (const level of taskLevels) {
     if (replacements[level].size === 0) continue;

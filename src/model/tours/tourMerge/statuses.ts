@@ -7,7 +7,7 @@ import type { BaseTaskStatus } from '../../data/status/taskStatus';
 import { requestOf } from './groupageDataRequestMeta';
 import { holds, type MergeRules } from './mergeRules';
 
-/** Not by `currentStatus`: the driver has changed nothing. */
+/** Sets the status without marking the task as changed by the driver, as the setter `currentStatus` would. */
 export function replaceStatus(task: Task, status: BaseTaskStatus): void {
   status.setTaskRef(task);
   task._currentStatus(status);
@@ -19,10 +19,10 @@ export function takeMaster(task: Task, status: BaseTaskStatus, mdStatus: MdStatu
 }
 
 /**
- * The first status of a task that is new, or planned anew.
+ * Gives a task its first status, or the first one after a new plan.
  *
- * @param isToConfirm the driver has to accept it
- * @param self for the expressions of the settings
+ * @param isToConfirm the driver has to accept the task
+ * @param self the model, for the expressions of the settings
  */
 export function beginAnew(
   task: Task,
@@ -40,14 +40,14 @@ export function beginAnew(
   );
   status.groupFlags = ['INTERNAL'];
   if (isLast && lastMaster?.flags?.done) status.done = now;
-  // They go back with every status of the task.
+  // These pairs are sent back with every status of the task.
   status.taskKeyValuePairs = cloneKeyValuePairs(plan.currentStatus.taskKeyValuePairs);
   status.zel3RefIdLabel = plan.currentStatus.zel3RefIdLabel;
   takeMaster(task, status, mdStatus);
   replaceStatus(task, status);
 }
 
-/** What was done to the task elsewhere; null when nothing was. */
+/** Returns the status that the task has got elsewhere, or null if there is none. */
 export function readServerStatus(task: Task, mdStatus: MdStatus): BaseTaskStatus | null {
   const sent = requestOf(task).currentStatusFromServer;
   if (!sent?.value || sent.initialValue) return null;
@@ -61,7 +61,7 @@ export function readServerStatus(task: Task, mdStatus: MdStatus): BaseTaskStatus
   return status;
 }
 
-/** Tells the back-end what has become of its changes to the task. */
+/** Adds reports for the back-end on whether its changes to the task were accepted. */
 export function acknowledge(task: Task, { answerToAdd, answerToUpdate }: MergeRules, now: DateTime): void {
   const { allowUpdate, activeTask, syncStatus } = task.meta;
   const request = requestOf(task);
@@ -69,7 +69,7 @@ export function acknowledge(task: Task, { answerToAdd, answerToUpdate }: MergeRu
     const status: BaseTaskStatus = task.createStatus(now, value, 0);
     task.status.push(Object.assign(status, ids, { groupFlags: ['TECHNICAL'] }) as never);
   };
-  /** One of the two ids is enough. */
+  /** The back-end needs only one of the two ids. */
   const idOf = ({ syncId, statusId }: BaseTaskStatus) => (syncId ? { syncId } : { statusId });
 
   if (request.addRequested) {

@@ -12,7 +12,7 @@ const isRemoved = (task: Task): boolean =>
 
 type FindVersion = (task: Task) => Task | undefined;
 
-/** Finds another version of a task that is still to be done. */
+/** Returns a function that finds another version of a task which is not deleted. */
 function liveVersionsOf(set: GroupageSet): FindVersion {
   const versions = new Map<string, Task[]>();
   const keyOf = (task: Task) => task.getLevel() + task.taskGroupId;
@@ -23,7 +23,9 @@ function liveVersionsOf(set: GroupageSet): FindVersion {
   return (task) => versions.get(keyOf(task))?.find(({ taskRefId }) => taskRefId !== task.taskRefId);
 }
 
-/** What the driver is told of a task: "MAD" added, "MUD" changed, "MDL" deleted, "MSYN" done elsewhere. */
+/**
+ * Returns how the task has changed for the driver: "MAD" added, "MUD" changed, "MDL" deleted, "MSYN" done elsewhere.
+ */
 function findMarker(task: Task, findLiveVersion: FindVersion): string | undefined {
   const { allowUpdate, activeTask } = task.meta;
   const { add, update, insertCurrentStatus } = actionsOf(task)!;
@@ -42,7 +44,10 @@ function isTold(task: Task): boolean {
   return add || update || removeDelete || (syncRequested && !!syncStatus);
 }
 
-/** A consignment whose stop is deleted. */
+/**
+ * Returns an object if a stop of the consignment is deleted, and no new version of the stop has got the consignment.
+ * The object has a marker if the consignment is deleted as well.
+ */
 function findLostJob(job: Job, findLiveVersion: FindVersion): { marker?: string } | undefined {
   const stops = job.transaction();
   if (!stops.some(isRemoved)) return undefined;
@@ -53,7 +58,10 @@ function findLostJob(job: Job, findLiveVersion: FindVersion): { marker?: string 
   return { marker: isDeleted ? 'MDL' : undefined };
 }
 
-/** Fills an empty set with copies of what has changed for the driver, each marked, and with the way up to the tours. */
+/**
+ * Fills an empty set with copies of the tasks that have changed for the driver, each with a marker, and of their
+ * parents.
+ */
 export function summarise(set: GroupageSet, summary: GroupageSet): GroupageSet {
   const findLiveVersion = liveVersionsOf(set);
   const told = new Set<unknown>();

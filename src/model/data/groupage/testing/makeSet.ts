@@ -15,12 +15,12 @@ const levels = {
 
 const levelOf = (id: string) => levels[id[0] as keyof typeof levels];
 
-/** The first letter of an id tells the level: tour, stop, job or unit. */
+/** Makes a task. The first letter of its id determines the level: tour, stop, job or unit. */
 export function makeTask(id: string): Task {
   return Object.assign(new (levelOf(id).type)(), { _id: id, taskRefId: id });
 }
 
-/** A set of related tasks: "T1-S1" puts the stop S1 into the tour T1. */
+/** Makes a set of related tasks: "T1-S1" puts the stop S1 into the tour T1. */
 export function makeSet(pairs: readonly string[], set = new GroupageSet()): GroupageSet {
   for (const pair of pairs) {
     const [parent, child] = pair.split('-') as [string, string];
