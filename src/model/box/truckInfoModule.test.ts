@@ -38,14 +38,14 @@ function start() {
 }
 
 const common = { state: 1, mileage: 500_000, driver: 'card 1' };
-/** One record of the vehicle's box, which has no gas and no VIN. */
+/** Adds a record of the vehicle's box, which has no gas consumption and no VIN. */
 const fromBox = (truck: TruckInfoModule, { state, mileage, driver } = common) =>
   truck.onNewZKData(NOON, state, -1, 0, driver, 0, 0, '', 0, mileage, 70, 40);
-/** One record that the back-end pushes, which has no fuel level. */
+/** Adds a record that the back-end has pushed, which has no fuel level. */
 const fromBackend = (truck: TruckInfoModule, vin: string, { state, mileage, driver } = common) =>
   truck.onNewZKData(NOON, state, NOON, 0, driver, 0, 0, '', 0, mileage, 70, undefined, vin, 'tgps', 9);
 
-test('the latest record counts, and tells what has changed', () => {
+test('the latest record counts, and listeners are called for values that have changed', () => {
   const { truck, takeTold } = start();
   expect([truck.currentMileage(), truck.getLastMileage(), truck.isAvailable()]).toEqual([null, 0, false]);
   fromBox(truck);
@@ -61,7 +61,7 @@ test('the latest record counts, and tells what has changed', () => {
   expect(truck.currentMileage()).toBe(500_000);
 });
 
-test('single values can be set, too', () => {
+test('single values can be set, and listeners are called for them', () => {
   const { truck, takeTold } = start();
   for (const level of [-1, 40, 40]) truck.setFuelLevel(level);
   for (const mileage of [7, 7]) truck.setMileage(mileage);
@@ -78,7 +78,7 @@ test('single values can be set, too', () => {
   expect([truck.getCurrentWorkingStateTime(), truck.getLastTachoTime()?.unix()]).toEqual([undefined, NOON]);
 });
 
-test('data of another vehicle never counts as that of the registered one', () => {
+test('data of another vehicle are never used for the registered one', () => {
   const { truck } = start();
   fromBackend(truck, ' VIN1 ');
   expect([truck.currentMileage(), truck.getDravikType()]).toEqual([500_000, 'tgps']);
@@ -88,7 +88,7 @@ test('data of another vehicle never counts as that of the registered one', () =>
   expect(truck.currentMileage()).toBe(500_000);
 });
 
-test('what the box has told of one vehicle does not count for the next one', () => {
+test('data of one vehicle are not used for the next one', () => {
   const { vehicle } = Container.get(Registration).getRegistration();
   const { truck } = start();
   fromBox(truck);
@@ -107,7 +107,7 @@ test('what the box has told of one vehicle does not count for the next one', () 
   Object.assign(vehicle, { vehicleNo: 'V1', vehicleIdentNo: 'VIN1' });
 });
 
-test('while the vehicle stands, the back-end is asked for newer data', async () => {
+test('the app asks the back-end for newer data while the vehicle does not move', async () => {
   Container.get(MdSettings).setTemporarySettings({ core: { dravik: { validityTimeout: 10 } } });
   const { truck, takeTold } = start();
   const infos: TruckInfos = {

@@ -11,7 +11,7 @@ import { GeoModule } from '../positions/geoModule';
 import { Registration } from '../registration/registration';
 import type { CurrentVehicleInfos } from '../webservice/operations/vehicles';
 
-/** What is taken over of the back-end's answer. */
+/** The parts of the back-end's answer that are used. */
 export type TruckInfos = Pick<
   CurrentVehicleInfos,
   'telematicsTime' | 'fuelLevel' | 'mileage' | 'totalFuelUsed' | 'totalGasUsed'
@@ -21,7 +21,7 @@ export interface TruckInfoModel {
   requestCurrentVehicleInfos(): Promise<TruckInfos | null>;
 }
 
-/** Values whose changes can be followed. */
+/** Values whose changes are reported to listeners. */
 interface Followed {
   mileage: number;
   fuelConsumption: number | undefined;
@@ -45,7 +45,7 @@ const initialValues = () => ({
   vrn: '',
 });
 
-/** The latest data of the vehicle, whoever delivered them. */
+/** Keeps the latest data of the vehicle, from its box or from the back-end. */
 @Service()
 export class TruckInfoModule {
   @Inject(() => Registration) private readonly registration!: Registration;
@@ -82,9 +82,9 @@ export class TruckInfoModule {
   private model!: TruckInfoModel;
   private values = initialValues();
   private sourceType = '';
-  /** Number of the vehicle that the values are of; empty while nobody knows. */
+  /** Number or identification number of the vehicle to which the values belong. Empty if it is unknown. */
   private vehicle = '';
-  /** Records of the registered vehicle have arrived. */
+  /** Whether a record of the registered vehicle has arrived. */
   private isCurrent = false;
   private pollTimer?: LongTimer;
 
@@ -102,7 +102,7 @@ export class TruckInfoModule {
   readonly getVrn = () => this.values.vrn;
   readonly getDravikType = () => this.sourceType;
 
-  /** Null until data of the registered vehicle have arrived. */
+  /** These getters return null until a record of the registered vehicle has arrived. */
   readonly currentMileage = () => this.current(this.values.mileage);
   readonly currentFuelConsumption = () => this.current(this.values.fuelConsumption);
   readonly currentGasConsumption = () => this.current(this.values.gasConsumption);
@@ -110,7 +110,8 @@ export class TruckInfoModule {
   readonly currentDriver = () => this.current(this.values.driver);
   readonly currentCoDriver = () => this.current(this.values.coDriver);
 
-  // Single values, whoever knows them. Listeners hear of each mileage, and of what else has changed.
+  // These functions set single values. Listeners are called for each mileage, but for other values only if they have
+  // changed.
   readonly setMileage = (mileage: number) => this.set('mileage', mileage);
   readonly setFuelConsumption = (value?: number) => this.takeConsumption('fuelConsumption', value);
   readonly setGasConsumption = (value?: number) => this.takeConsumption('gasConsumption', value);
@@ -132,7 +133,7 @@ export class TruckInfoModule {
   }
 
   /**
-   * Takes one record of the vehicle's box, or of the back-end. Times are Unix seconds; -1 stands for "unknown".
+   * Applies a record of the vehicle's box, or of the back-end. Times are in Unix seconds, and -1 means "unknown".
    *
    * @param sourceType a `RegistrationType`
    */
@@ -175,7 +176,7 @@ export class TruckInfoModule {
     );
   }
 
-  /** Takes what the back-end knows, when it is newer. */
+  /** Applies the back-end's data if they are newer. */
   updateCurrentVehicleInfos(infos: TruckInfos): void {
     const { telematicsTime, fuelLevel, mileage, totalFuelUsed, totalGasUsed } = infos;
     if (!this.isOfRegisteredVehicle()) this.resetTruckInfoModuleData();
@@ -202,12 +203,12 @@ export class TruckInfoModule {
     this.values.workingState = state;
   }
 
-  /** @param seconds since 1970; -1 when that is not known */
+  /** @param seconds since 1970; -1 if unknown */
   setWorkingStateTime(seconds: number): void {
     this.values.workingStateTime = seconds === UNKNOWN ? undefined : moment.unix(seconds);
   }
 
-  /** While the vehicle stands, the back-end is asked from time to time. */
+  /** Asks the back-end for newer data from time to time, while the vehicle does not move. */
   startTimerForInvalidMileageData(): void {
     this.stopTimerForInvalidMileageData();
     const minutes = this.mdSettings.getSettings('core.dravik.validityTimeout');
@@ -237,7 +238,9 @@ export class TruckInfoModule {
     this.isCurrent = false;
   }
 
-  /** Another one may have been registered since the values came. */
+  /**
+   * Whether the values belong to the registered vehicle. Another vehicle may have been registered since they arrived.
+   */
   isOfRegisteredVehicle(): boolean {
     const { registration, vehicle } = this;
     return !vehicle || [registration.getVehicleIdentNo(), registration.getVehicleNo()].includes(vehicle);

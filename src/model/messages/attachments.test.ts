@@ -8,7 +8,7 @@ import { MessageAttachment } from '../data/messageAttachment';
 import { modelWith } from '../testing/modelWith';
 import { make } from '../webservice/testing/requestTools';
 
-test('attachments become files within their folder, and go when they are old', async () => {
+test('attachments are saved in their own folder, and deleted when they are old', async () => {
   const file = new File();
   const model = modelWith({ file });
   const datetime = moment('2026-12-24T08:30:00');

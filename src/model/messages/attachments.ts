@@ -4,10 +4,10 @@ import { File } from '../../device/file';
 import type { MessageAttachment } from '../data/messageAttachment';
 
 const FOLDER = 'attachments';
-/** Where other apps have put some. */
+/** A folder in which other apps have saved attachments. */
 const PUBLIC_FOLDER = 'Download/QorE/attachments';
 
-/** The files of messages, for the apps that show them. */
+/** Saves the attachments of messages as files, so that other apps can show them. */
 @Service()
 export class Attachments {
   @Inject(() => File) private readonly file!: File;
@@ -16,7 +16,7 @@ export class Attachments {
     Container.fillInjectionsOf(this);
   }
 
-  /** Gives the address of the file, or null where there is no folder for it. */
+  /** Returns the address of the file, or null if there is no folder for it. */
   async saveAttachment(attachment: MessageAttachment): Promise<string | null> {
     const time = attachment.datetime.isValid() ? attachment.datetime : moment();
     const name = `${time.format('YYYYMMDD-HHmmss')}_${attachment.name.replace(/[\\/]/g, '_')}`;
@@ -30,7 +30,7 @@ export class Attachments {
     if (!this.file.getDataUri()) return;
     const oldest = Date.now() - minutes * 60_000;
     for (const folder of this.getAttachmentFolders()) {
-      // Mostly there is none.
+      // Usually, the folder does not exist.
       const entries = await this.file.readDirectory(folder).catch(() => []);
       const old = entries.filter(({ mtime = oldest }) => mtime < oldest);
       await Promise.all(old.map(({ name }) => this.file.deleteFile(`${folder}/${name}`)));

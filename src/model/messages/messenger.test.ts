@@ -15,7 +15,7 @@ const ACTIVITY = 'Activities/json/SetActivityStatus';
 
 const textsOf = ({ messages }: MessageSet) => messages.map(({ subject }) => subject);
 
-test('a driver gets messages, answers and deletes them, and the dispatchers learn of it in order', async () => {
+test('a driver gets, answers and deletes messages, and the dispatchers see that', async () => {
   const backend = await startTestBackend();
   const { mailbox } = backend.state;
   mailbox.write('Stau', 'Bitte über die B7 fahren.');
@@ -60,7 +60,7 @@ test('a driver gets messages, answers and deletes them, and the dispatchers lear
   expect(await repository.loadAllWebserviceData()).toEqual({});
 });
 
-test('dispatchers see which messages have come, whoever fetched them and whenever the app ended', async () => {
+test('dispatchers see which messages have arrived, even if the app has ended before it could confirm them', async () => {
   const backend = await startTestBackend();
   const { mailbox } = backend.state;
   const flagsOf = () => mailbox.messages.map(({ flags }) => flags.join(' '));
@@ -70,7 +70,7 @@ test('dispatchers see which messages have come, whoever fetched them and wheneve
     await model.webserviceQueue.run();
     return textsOf(news);
   };
-  // It was stored, and then the app ended.
+  // The message was stored, but the app ended before it could confirm that.
   const answer = await model.webService.getMessengerDataForSenderType(
     '',
     model.registration.getRegistration(),
@@ -84,7 +84,7 @@ test('dispatchers see which messages have come, whoever fetched them and wheneve
   expect(await fetch()).toEqual([]);
 });
 
-test('a new message arrives or is not there, wherever the app is killed', async () => {
+test('a new message is both stored and sent, or neither, wherever the app is killed', async () => {
   for (let callsToLive = 1; ; callsToLive++) {
     const backend = await startTestBackend();
     const plugin = createSqlitePlugin();
@@ -104,7 +104,7 @@ test('a new message arrives or is not there, wherever the app is killed', async 
   }
 });
 
-test('a mark that the back-end refuses holds up no check', async () => {
+test('a refused status of a message does not block later requests', async () => {
   const backend = await startTestBackend();
   const { model, waiting } = await startDevice();
   const news = await model.messenger.fetchMessages(false, [], true);
@@ -121,7 +121,7 @@ test.each([
   ['is empty', ''],
   ['is that of a portal', '<html>Please log in</html>'],
   ['comes from somebody else', '{"ResponseData":{}}'],
-])('the office learns what a driver has read although an answer %s', async (_, page) => {
+])('the office sees what a driver has read, even if an answer %s', async (_, page) => {
   const backend = await startTestBackend();
   const plugin = createSqlitePlugin();
   const { model, queueModel } = await startDevice(plugin);
@@ -130,7 +130,7 @@ test.each([
   backend.prepare(MARKS, { page });
   await model.markMessageAsRead(news.messages[0]!);
   await expect(model.webserviceQueue.run()).rejects.toThrow('RESPONSE_ERROR');
-  // After a restart the queue rests no longer.
+  // A restart ends the pause of the queue.
   await (await startDevice(plugin)).model.webserviceQueue.run();
   expect(backend.state.mailbox.messages[0]!.flags).toEqual(['RECEIVED', 'READ']);
   expect(queueModel.handedOver).toEqual([]);
@@ -139,7 +139,7 @@ test.each([
 test.each([
   ['is refused', { statusName: 'InvalidData' }],
   ['gets through no gateway', { httpStatus: 504 }],
-])('the office reaches the driver while a request of his %s', async (_, failure) => {
+])('new messages reach the driver even if an earlier request %s', async (_, failure) => {
   const backend = await startTestBackend();
   const { mailbox } = backend.state;
   const { model } = await startDevice();
@@ -149,14 +149,14 @@ test.each([
   await model.activities.report({ value: 'DRV', timestamp: new Date().toISOString() });
   await model.markMessagesAsDeleted(known);
   mailbox.write('Stop at once', 'Your load is leaking.');
-  // The back-end does not know that the others have come.
+  // The back-end does not know that the device has the other messages.
   for (const message of mailbox.messages) message.flags = [];
   expect(await fetch(), 'what he has deleted stays away').toEqual(['Stop at once']);
   expect(textsOf(await model.getMessengerData())).toEqual(['Stop at once']);
   await expect(model.requestMessengerData(false, [])).rejects.toThrow();
 });
 
-test('messages of training mode end with it', async () => {
+test('messages from training mode are deleted when it ends', async () => {
   const backend = await startTestBackend();
   const { model, queueModel } = await startDevice();
   const settings = Container.get(MdSettings);
@@ -181,7 +181,7 @@ test('messages of training mode end with it', async () => {
   expect(await play(false, 'Stau')).toEqual(['Panne', 'Stau', 'Tor 3']);
 });
 
-test('all messages of some days are those up to the end of this one', async () => {
+test('the period in which messages are requested ends with the present day', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 20, 15), toFake: ['Date'] });
   const settings = Container.get(MdSettings);
   onTestFinished(() => {

@@ -40,8 +40,9 @@ const SENDER_TYPES: readonly SenderType[] = ['device', 'comObj', 'vehicle', 'dri
 type Flag = 'read' | 'received' | 'deleted';
 
 /**
- * Messages between drivers and dispatchers. Sets that screens subscribe get the new ones. What the driver does with a
- * message and what tells the back-end of it are stored together. Dispatchers see that their messages have come.
+ * Sends and receives messages between drivers and dispatchers. Screens subscribe with a set, to which new messages are
+ * added. When the driver changes a message, the change and the request that reports it are stored together. Received
+ * messages are confirmed, so that the dispatchers see that they have arrived.
  */
 @Service()
 export class Messenger {
@@ -68,7 +69,7 @@ export class Messenger {
     this.practice.practiceEndedEvent.add(() => this.readMessagesAnew().catch(ignoreError));
   }
 
-  /** @param route opens with the new messages */
+  /** @param route is opened with the new messages */
   async requestMessengerData(
     sync: boolean,
     types: readonly SenderType[],
@@ -77,7 +78,7 @@ export class Messenger {
     return this.showMessages(await this.fetchMessages(sync, types, false), route);
   }
 
-  /** Only what the device does not have yet. It is repeated until it succeeds. */
+  /** Requests only messages that the device does not have yet. The request is repeated until it succeeds. */
   async requestMessengerUpdate(sync: boolean, route?: string | null): Promise<MessageSet> {
     const request = () => this.fetchMessages(sync, [], true);
     const options = { replace: true, isNews: true };
@@ -93,12 +94,12 @@ export class Messenger {
     return data;
   }
 
-  /** Gives the messages that are new here. */
+  /** Requests messages, and returns those that are new on the device. */
   fetchMessages(sync: boolean, types: readonly SenderType[], newOnly: boolean): Promise<MessageSet> {
     return whileBusy(sync, async () => {
-      // The back-end answers with what the driver has done to messages.
+      // Sends the driver's changes first, so that the answer contains them.
       await this.webserviceQueue.run(TaskType.SetTextMessageStatusOrSynchronization).catch((error) => {
-        // New ones do not wait for a request that is refused, or that is too large for a poor network.
+        // New messages do not wait for a request that is refused, or too large for a poor network.
         if (!newOnly) throw error;
       });
       const answer = await this.webService.getMessengerDataForSenderType(
@@ -128,18 +129,18 @@ export class Messenger {
     });
   }
 
-  /** The ids of those whose deletion the back-end has not heard of yet. */
+  /** Returns the ids of deleted messages whose deletion is still in the queue. */
   private async loadDeleted(): Promise<ReadonlySet<string>> {
     const rows = await this.repository.loadNextWebserviceTasks(-1, [TaskType.DeleteMessengerData]);
     return new Set(([] as string[]).concat(...rows.map(({ parameters }) => parameters?.messageIds ?? [])));
   }
 
-  /** Nobody but the device knows the messages of training mode. */
+  /** Returns the id of a message. In training mode it gets a prefix, because only the device knows these messages. */
   private markPractised(messageId: string): string {
     return this.practice.isTrainingModeEnabled() ? practised(messageId) : messageId;
   }
 
-  /** Messages on screens are as they are stored; those that are not have gone. */
+  /** Updates the messages on screens from the database. Messages that are no longer stored are marked as deleted. */
   private async readMessagesAnew(): Promise<void> {
     const stored = await this.repository.loadMessengerData();
     for (const set of this.subscribedMessages)
@@ -150,7 +151,7 @@ export class Messenger {
     await this.updateUnreadMsgCnt();
   }
 
-  /** Some days up to the end of this one. */
+  /** Returns the period for which messages are requested: the last days, including today. Null if there is no limit. */
   getMessagePeriod(): { from: DateTime; to: DateTime } | null {
     const days = this.mdSettings.getSettings('core.messenger.requestPeriod');
     if (!days) return null;
@@ -158,7 +159,7 @@ export class Messenger {
     return { from: moment(to).subtract(days, 'days'), to };
   }
 
-  /** The set begins with the newest. Those of the same moment stay in their order. */
+  /** Returns a set that begins with the newest message. Messages with the same time keep their order. */
   makeMessageSet(messages: readonly Message[]): MessageSet {
     const set = new MessageSet(this.mdSettings.getSettings('core.messenger.threadMode'));
     const oldestFirst = [...messages].reverse().sort((a, b) => a.dateTime.valueOf() - b.dateTime.valueOf());
@@ -170,7 +171,7 @@ export class Messenger {
     return whileBusy(false, () => this.repository.loadMessengerData(false));
   }
 
-  /** Those whose status is older than the time. */
+  /** Returns messages whose status is older than the time. */
   retrieveExpiredMessages(time: DateTime): Promise<MessageSet> {
     return this.repository.retrieveExpiredMessages(time);
   }
@@ -229,7 +230,7 @@ export class Messenger {
     });
   }
 
-  /** The back-end learns nothing of it. */
+  /** Deletes messages only on the device. The back-end is not notified. */
   async deleteMessengerData(messages: readonly Message[]): Promise<void> {
     if (messages.length === 0) return;
     await this.delete(messages, []);
@@ -241,7 +242,10 @@ export class Messenger {
     await this.webserviceQueue.enqueue([...tasks, forgetting], this.repository.deletionOfMessages(messages));
   }
 
-  /** All from or to somebody who is named in one of these ways, and the files of all attachments. */
+  /**
+   * Deletes all messages whose sender or recipient is identified in one of these ways, and the files of all
+   * attachments.
+   */
   async deleteMessengerDataForSenderRecipientType(types: readonly SenderType[]): Promise<void> {
     for (const folder of this.attachments.getAttachmentFolders())
       this.file.deleteFile(folder).catch(ignoreError);
@@ -259,7 +263,7 @@ export class Messenger {
     this.unreadMsgCnt = await this.repository.retrieveNumberOfUnreadMessages();
   }
 
-  /** Whoever changes messages has done that when it fails. */
+  /** Updates the counts. Errors are ignored, because the change of the messages has already succeeded. */
   private async updateUnreadMsgCnt(): Promise<void> {
     const before = JSON.stringify(this.unreadMsgCnt);
     await this.loadUnreadMsgCnt().catch(ignoreError);
@@ -268,9 +272,10 @@ export class Messenger {
   }
 
   /**
-   * The back-end brings what it takes for undelivered, also what is stored already: the app has ended before it told.
+   * Confirms messages that have arrived. Some may have been stored earlier, if the app ended before it could confirm
+   * them.
    *
-   * @param messages its answer
+   * @param messages the back-end's answer
    */
   private async confirmMessages(messages: readonly Message[]): Promise<void> {
     const { comObj, vehicle, driver, deviceId } = this.registration.getRegistration();
@@ -288,7 +293,7 @@ export class Messenger {
     await this.markMessagesAsReceived(this.makeMessageSet(received));
   }
 
-  /** What is known of the vehicle, for a status that the device reports. Null: nothing. */
+  /** Returns the known data of the vehicle for a status, or null if there are none. */
   describeVehicle(
     withPosition = true,
     withMileage = true,

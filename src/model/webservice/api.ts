@@ -1,6 +1,6 @@
 import type { RequestDescription } from '../../core/errors';
 
-/** What the back-end can do, by service. */
+/** The operations of the back-end, by service. */
 const operations = {
   Activities: ['SetActivityStatus'],
   Auth: [
@@ -217,7 +217,7 @@ const operations = {
   VehicleStatus: ['GetLastVehicleStatus', 'SetVehicleStatusList'],
 } as const;
 
-/** Downloads: their parameters stand in the address, and they may answer with bytes. */
+/** Operations that download something. Their parameters are part of the address, and the answer may be bytes. */
 const downloads = {
   Mdm: ['QoreApkByToken', 'QoreApkByVersion', 'AppContentByVersion', 'downloadPage'],
 } as const;

@@ -2,9 +2,9 @@ import { type DateTime, moment, parseDateTime } from '../../core/date';
 import { elapsedTime } from '../../core/time';
 import type { ServerAnswer } from './client';
 
-/** What the back-end's clock shows. That of the device may be wrong for a while. */
+/** Keeps the back-end's time, because the device's clock may be wrong for a while. */
 export class BackendClock {
-  /** What it is ahead of `elapsedTime`; missing until the first answer. */
+  /** How many milliseconds the back-end's time is ahead of `elapsedTime`. Missing until the first answer. */
   private offset?: number;
 
   take(answer: Partial<ServerAnswer>): void {
@@ -13,7 +13,7 @@ export class BackendClock {
     if (time?.isValid()) this.offset = time.valueOf() - elapsedTime();
   }
 
-  /** @param time by `elapsedTime` */
+  /** Converts a time of `elapsedTime` to the back-end's time. */
   at(time: number): DateTime {
     return moment(time + (this.offset ?? Date.now() - elapsedTime()));
   }

@@ -22,7 +22,7 @@ const report = vi.spyOn(Reporting.prototype, 'report');
 let client: WebServiceClient;
 let sent: HttpRequest[];
 
-/** Answers without a back-end, and keeps what would have gone out. */
+/** Answers every request in this way, without a back-end, and collects the requests in `sent`. */
 function answerWith(answer: Partial<HttpAnswer>): void {
   client.transport = async (request) => {
     sent.push(request);
@@ -44,7 +44,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-test('while the clock of the device is wrong, that of the back-end is known', async () => {
+test('the time of the back-end is known even if the clock of the device is wrong', async () => {
   const start = elapsedTime();
   expect(client.backendClock.at(start).diff(moment(), 'minutes')).toBe(0);
   const DateTime = moment().subtract(1, 'hour').toISOString();
@@ -56,7 +56,7 @@ test('while the clock of the device is wrong, that of the back-end is known', as
   expect(client.backendClock.at(start).isAfter(DateTime)).toBe(false);
 });
 
-test('a request says which device sends it, and gives the whole answer', async () => {
+test('a request contains the data of the device, and returns the whole answer', async () => {
   const backend = await startTestBackend({ [CHECK]: () => ({ Result: 'saved' }) }, { client });
   client.setDeviceNo('4711');
   client.setUniqueDeviceNo('U1');
@@ -75,7 +75,7 @@ test('a request says which device sends it, and gives the whole answer', async (
   ]);
 });
 
-test('what the back-end does is told apart', async () => {
+test('refusals, HTTP errors, lost connections and timeouts cause different errors', async () => {
   const backend = await startTestBackend({ [CHECK]: () => ({ Result: 'saved' }) }, { client });
   const cases = [
     [60, { statusName: 'InvalidData', message: 'No plate' }, 'SERVICE_ERROR', { statusMessage: 'No plate' }],
@@ -96,16 +96,16 @@ test.each([
   ['not json', { error: expect.any(String), response: 'not json' }],
   ['{"Result":1}', { error: "'ResponseData' missing in result", response: '{"Result":1}' }],
   ['null', { error: "'ResponseData' missing in result" }],
-])('an answer that is none is a failure: %s', async (response, info) => {
+])('an invalid answer causes an error: %s', async (response, info) => {
   answerWith({ response });
   const error = await client.request(SetVehicleCheckResultList).catch((error) => error);
   expect(error.isResponseError()).toBe(true);
   expect(error.info).toMatchObject(info);
 });
 
-test('long requests are compressed, and get more time by what is sent in the end', async () => {
+test('long requests are compressed, and their timeout depends on the compressed length', async () => {
   client.setTimeout(240, 60);
-  // Random, or compression would leave nothing of it.
+  // Random digits, because others would be compressed to almost nothing.
   const digits = Array.from({ length: 200_000 }, () => Math.floor(Math.random() * 10)).join('');
   await client.request(SetVehicleCheckResultList, { Reqdata: '' });
   const envelopeLength = sent[0].body!.length;
@@ -128,7 +128,7 @@ test('long requests are compressed, and get more time by what is sent in the end
   mox.disableWebserviceCompression = false;
 });
 
-test('a download has its parameters in the address; only JSON answers are read', async () => {
+test('a download has its parameters in the address, and returns bytes unless the answer is JSON', async () => {
   client.setBackendUrl('https://host/DataServices');
   answerWith({ response: bytesOf('package'), contentType: 'application/octet-stream' });
   const content = await client.request<ArrayBuffer>(QoreApkByVersion, { version: '1 2', b: 'ä' });
@@ -145,7 +145,7 @@ test('a download has its parameters in the address; only JSON answers are read',
   await expect(client.request(QoreApkByVersion)).rejects.toThrow('SERVICE_ERROR');
 });
 
-test('a device that sends too much locks itself; what is urgent still goes out', async () => {
+test('a device that sends too many requests locks itself, and then sends only forced ones', async () => {
   const locked: boolean[] = [];
   client.onLockedChanged((isLocked) => locked.push(isLocked));
   client.setDataLockParams([
@@ -165,7 +165,7 @@ test('a device that sends too much locks itself; what is urgent still goes out',
   expect(locked).toEqual([true]);
 });
 
-test('only requests of the latest time count for the data lock', async () => {
+test('only recent requests count for the data lock', async () => {
   vi.useFakeTimers();
   client.setDataLockParams([[60, 2]]);
   for (let count = 0; count < 5; count++) {
@@ -175,7 +175,7 @@ test('only requests of the latest time count for the data lock', async () => {
   expect(client.isLocked()).toBe(false);
 });
 
-test('credentials that are refused are renewed twice, then the caller hears of it', async () => {
+test('refused credentials are renewed twice, then the request rejects', async () => {
   await client.authenticate(NoOpAuthProvider, undefined, false);
   const states: string[] = [];
   client.onAuthenticationStateChanged((state) => states.push(state));
@@ -192,14 +192,14 @@ test('credentials that are refused are renewed twice, then the caller hears of i
   expect(answer.ResponseData.StatusName).toBe('AuthentificationError');
 });
 
-test('only a change of the address is told', () => {
+test('listeners are called if the address of the back-end changes, but not for the first one', () => {
   const urls: string[] = [];
   client.onBackendUrlChanged((url) => urls.push(url));
   for (const url of ['https://a/', 'https://a/', 'https://b/']) client.setBackendUrl(url);
   expect(urls).toEqual(['https://b/']);
 });
 
-test('the log of a failure holds no credentials, but the error holds what was sent', async () => {
+test('the log of a failed request has no credentials, but its error has all parameters', async () => {
   const secrets = { Password: 'geheim"1', pin: 1234, StagingToken: 'geheim2' };
   const params = { Reqdata: { UserName: 'anna', ...secrets, Request: JSON.stringify({ a: secrets }) } };
   answerWith({ response: '{"Result":{"AccessToken":"geheim3' });
@@ -215,7 +215,7 @@ test('the log of a failure holds no credentials, but the error holds what was se
   });
 });
 
-test('of a large request the log keeps the beginning', async () => {
+test('only the beginning of a large failed request is logged', async () => {
   answerWith({ outcome: 'abort', status: 0 });
   const request = client.request(
     SetVehicleCheckResultList,

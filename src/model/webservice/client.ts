@@ -16,15 +16,15 @@ import { type HttpRequest, sendFromPage, type Transport } from './transport';
 export interface RequestOptions {
   /** Another back-end than the app's own; the device authenticates there separately. */
   backendUrl?: string;
-  /** Signs this request; null sends it without credentials. */
+  /** Provider that signs this request. Null sends it without credentials. */
   authProvider?: AuthProvider | null;
-  /** Takes the provider as it is: nobody is asked to authenticate first. */
+  /** Sends the request without authenticating first. */
   skipAuthentication?: boolean;
-  /** Goes out although the data lock is set. */
+  /** Sends the request even if the data lock is set. */
   force?: boolean;
-  /** The first step of a login: being refused is the answer that it is after. */
+  /** The first step of a login. A refusal is no error then, but the expected answer. */
   challengeRequest?: boolean;
-  /** How many characters of the parameters the log keeps when the request fails. */
+  /** How many characters of the parameters are logged if the request fails. */
   maxReportSize?: number;
 }
 
@@ -34,7 +34,7 @@ export interface ServerData {
   Version?: string;
 }
 
-/** What the back-end answers. */
+/** An answer of the back-end. */
 export interface ServerAnswer {
   ResponseData: {
     StatusName: string;
@@ -46,18 +46,18 @@ export interface ServerAnswer {
   Result?: any;
   // biome-ignore lint/suspicious/noExplicitAny: some operations put it here
   Response?: any;
-  /** Only that of alarms. */
+  /** Only in the answer with sensor alarms. */
   Sensors?: object[];
 }
 
-/** What stands in every request beside its own data. */
+/** Data that every request contains besides its own. */
 interface RequestBasisData {
   Device: { No: string; UniqueNo: string; Type?: string };
   InterfaceVersion: number;
   Language: string;
   Network?: string;
   Source?: string;
-  /** Stays the same when a stored request is sent again. */
+  /** Id by which the back-end recognises a request that is sent again. */
   UniqueRequestId?: string;
 }
 
@@ -65,7 +65,7 @@ const LONGEST_UNCOMPRESSED = 400;
 const TIMEOUT_STEP = 128 * 1024;
 const MOST_SENDS = 3;
 
-/** The one way to the back-end. */
+/** Sends all requests to the back-end. If necessary, it first authenticates the device or the user. */
 @Service()
 export class WebServiceClient {
   @Inject(() => Reporting) private readonly reporting!: Reporting;
@@ -77,7 +77,7 @@ export class WebServiceClient {
   private readonly onLockedChangedEmitter = new TypedEventEmitter<boolean>();
   readonly onLockedChanged = this.onLockedChangedEmitter.event;
 
-  /** Tests in Node have one of their own. */
+  /** The function that sends HTTP requests. Tests in Node replace it. */
   transport: Transport = sendFromPage;
 
   private backendUrl = '';
@@ -91,10 +91,10 @@ export class WebServiceClient {
   private locked = false;
   private readonly limit = new RequestLimit();
   readonly backendClock = new BackendClock();
-  /** The first one signs the requests. */
+  /** Only the first provider signs requests. */
   private authProviders: AuthProvider[] = [];
   private authenticationState: AuthenticationState = 'unauthenticated';
-  /** All authentication work runs in one chain. It never rejects. */
+  /** The last login, logout or renewal of credentials. Each waits for the one before. Never rejects. */
   private pendingAuthenticate: Promise<unknown> = Promise.resolve();
 
   readonly getBackendUrl = () => this.backendUrl;
@@ -106,7 +106,7 @@ export class WebServiceClient {
     Container.fillInjectionsOf(this);
   }
 
-  /** @param prefix first segment of the address behind that of the back-end */
+  /** @param prefix the first segment after the back-end's address, such as "MorvellApp" */
   initialize(deviceType: string, prefix: string): void {
     this.deviceType = deviceType;
     this.backendPrefix = prefix;
@@ -124,7 +124,7 @@ export class WebServiceClient {
     this.network = connectionType;
   }
 
-  /** Only a change is told, not the first address. */
+  /** Sets the back-end's address. Listeners are called if it changes, but not for the first one. */
   setBackendUrl(url: string): void {
     const before = this.backendUrl;
     this.backendUrl = url;
@@ -136,16 +136,16 @@ export class WebServiceClient {
   }
 
   /**
-   * Both in seconds.
+   * Sets how long a request may take, in seconds.
    *
-   * @param offset is added for every full 128 KiB of a request
+   * @param offset added for each full 128 KiB of the request
    */
   setTimeout(timeout: number, offset: number): void {
     this.timeout = timeout;
     this.timeoutOffset = offset;
   }
 
-  /** The data lock: while it is set only forced requests are sent. */
+  /** Sets the data lock. While it is set, only forced requests are sent. */
   setLocked(locked: boolean, notify = false): void {
     if (locked === this.locked) return;
     this.locked = locked;
@@ -160,10 +160,10 @@ export class WebServiceClient {
   /** Makes sure that the provider in use is authenticated. */
   authenticate(): Promise<void>;
   /**
-   * Puts a new provider in the place of all others of its class, before the rest.
+   * Replaces all providers of a class by a new one, which then signs the requests.
    *
-   * @param authenticateFirst true: takes its place only when it succeeds; false: authenticates with its first request;
-   * otherwise it takes its place and authenticates at once
+   * @param authenticateFirst true: the new provider is only used if it authenticates successfully; false: it
+   * authenticates with the first request; missing: it is used at once, and authenticates immediately
    */
   authenticate<Params, Result>(
     type: AuthProviderClass<Params, Result>,
@@ -194,7 +194,7 @@ export class WebServiceClient {
     });
   }
 
-  /** Takes out all providers of the class and logs them out. */
+  /** Removes all providers of the class and logs them out. */
   async unauthenticate(type: AuthProviderClass<never, unknown>): Promise<void> {
     await this.inAuthenticationChain(() =>
       Promise.all(this.removeProviders(type).map((provider) => provider.unauthenticate())),
@@ -214,22 +214,23 @@ export class WebServiceClient {
     this.onAuthenticationStateChangedEmitter.emit(state);
   }
 
-  /** Completes at once without a provider. */
+  /** Authenticates the provider if necessary. Does nothing without one. */
   async executeAuthenticate(provider: AuthProvider | undefined, options: RequestOptions): Promise<void> {
     await this.inAuthenticationChain(() => ensureAuthenticated(provider, options));
   }
 
   /**
-   * Calls an operation of the back-end and gives its answer; downloads are bytes. Every failure is a `WebServiceError`.
+   * Calls an operation of the back-end and returns its answer: bytes for a download. If the request fails, it rejects
+   * with a `WebServiceError`.
    *
-   * @param params for downloads they stand in the address
+   * @param params part of the address if the operation is a download
    */
   async request<Answer = ServerAnswer>(
     description: RequestDescription,
     params: object = {},
     options: RequestOptions = {},
   ): Promise<Answer> {
-    // Otherwise a device that is locked would still ask to be authenticated, with every request.
+    // Checked before authenticating, because a locked device must not send requests for that either.
     this.refuseWhenLocked(description, params, options);
     const authProvider =
       options.authProvider === undefined && options.backendUrl
@@ -247,14 +248,14 @@ export class WebServiceClient {
         return await this.executeRequest<Answer>(description, params, complete);
       } catch (error) {
         if (!(error instanceof WebServiceError && error.isAuthenticationError())) throw error;
-        // Of several requests that were refused together, the first one resets. The others find a new token.
+        // If several requests were refused together, only the first resets the provider. The others use its new token.
         if (provider?.accessToken === token) provider?.reset();
         if (sends === MOST_SENDS) throw error;
       }
     }
   }
 
-  /** Sends once, with the credentials that are there. */
+  /** Sends the request once, with the present credentials. */
   async executeRequest<Answer = ServerAnswer>(
     description: RequestDescription,
     params: object = {},

@@ -20,12 +20,12 @@ const anyWifi = { backendUrl: 'https://wifi', requestTimeout: 30, dataLockParams
 const hall = { ssid: 'Hall', backendUrl: 'https://hall/', requestTimeout: 0 };
 
 test.each([
-  ['another connection', undefined, ['https://everywhere/', 240, 60, []]],
-  ['no network yet', { ssid: '' }, ['https://wifi/', 30, 60, [WINDOW]]],
-  ['an unknown network', { ssid: 'Street' }, ['https://wifi/', 30, 60, [WINDOW]]],
-  ['its own network', { ssid: 'Hall' }, ['https://hall/', 30, 60, [WINDOW]]],
-  ['a network that sets nothing', { ssid: 'Yard' }, ['https://wifi/', 30, 60, [WINDOW]]],
-])('how the back-end is reached: %s', (_, wifi, expected) => {
+  ['no Wi-Fi', undefined, ['https://everywhere/', 240, 60, []]],
+  ['Wi-Fi without a network', { ssid: '' }, ['https://wifi/', 30, 60, [WINDOW]]],
+  ['an unknown Wi-Fi network', { ssid: 'Street' }, ['https://wifi/', 30, 60, [WINDOW]]],
+  ['a Wi-Fi network with settings', { ssid: 'Hall' }, ['https://hall/', 30, 60, [WINDOW]]],
+  ['a Wi-Fi network without settings', { ssid: 'Yard' }, ['https://wifi/', 30, 60, [WINDOW]]],
+])('the settings of the connection in use are applied: %s', (_, wifi, expected) => {
   const networks = { hall, other: { ...hall, backendUrl: 'https://second/' }, yard: { ssid: 'Yard' } };
   const general = { backendUrl: 'https://everywhere/', wifi: { ...anyWifi, ...networks } };
   expect(find(general, wifi)).toEqual(expected);
@@ -38,14 +38,14 @@ test.each([
   ['no address', { backendUrl: { url: 'https://a/' }, wifi: 'no' }, usual],
   ['an address with blanks', { backendUrl: ' https://a ' }, ['https://a/', 240, 60, []]],
   ['an empty address', { backendUrl: '' }, ['', 240, 60, []]],
-  ['a pair in place of a list of pairs', { dataLockParams: [60, 1000] }, usual],
+  ['a pair instead of a list of pairs', { dataLockParams: [60, 1000] }, usual],
   [
     'a pair among others',
     { dataLockParams: ['60', null, [60, 0], [60, 1000]] },
     [...usual.slice(0, 3), [[60, 1000]]],
   ],
   ['no numbers', { requestTimeout: 'long', requestTimeoutOffset: null }, [deployment.backendUrl, 120, 0, []]],
-])('a mistake in the settings leaves the device its back-end: %s', (_, backendCommunication, expected) => {
+])('the device reaches its back-end even with invalid settings: %s', (_, backendCommunication, expected) => {
   expect(find(backendCommunication)).toEqual(expected);
   expect(find(backendCommunication, { ssid: 'Hall' })).toEqual(expected);
 });
@@ -57,6 +57,6 @@ test.each([
   ['LIVECONFIG', 'http://host/a/DataServices/LiveConfig/b/c/d/2.0/', 'http://host/a/DataServices/'],
   ['SMART', 'file:///app/index.html', undefined],
   ['VEHICLECHECK', 'https://host/app/index.html', undefined],
-] as const)('%s served from %s', (type, address, expected) => {
+] as const)('a %s app at %s finds the back-end that serves it, if any', (type, address, expected) => {
   expect(deriveBackendUrl(type, new URL(address) as unknown as Location)).toBe(expected);
 });

@@ -7,12 +7,12 @@ const DEFAULT_TIMEOUT = 120;
 export interface ConnectionSettings {
   backendUrl: string;
   dataLockParams: readonly RequestWindow[];
-  /** Seconds, like the next. */
+  /** In seconds, like `requestTimeoutOffset`. */
   requestTimeout: number;
   requestTimeoutOffset: number;
 }
 
-/** What one group of settings says, as far as it says something. */
+/** The valid values of one group of settings. */
 interface Connection extends Partial<ConnectionSettings> {
   ssid?: string;
 }
@@ -24,7 +24,10 @@ const isWindow = (value: unknown): value is RequestWindow =>
 
 const readNumber = (value: unknown): number | undefined => (Number(value) > 0 ? Number(value) : undefined);
 
-/** A device that took these as they come might never reach the back-end again, where better settings are. */
+/**
+ * Reads a group of settings without its invalid values. With them, the device might never reach the back-end again, and
+ * so never get better settings.
+ */
 function readConnection(group: unknown): Connection {
   const { ssid, backendUrl, dataLockParams, requestTimeout, requestTimeoutOffset } = Object(group);
   const windows = Array.isArray(dataLockParams) ? dataLockParams.filter(isWindow) : [];
@@ -37,7 +40,7 @@ function readConnection(group: unknown): Connection {
   };
 }
 
-/** The connections that the settings describe: any one, any by Wi-Fi, and those of single networks. */
+/** Reads the settings for any connection, for any Wi-Fi, and for single Wi-Fi networks. */
 export function readConnections(settings: MdSettings) {
   const group = settings.getGroup(PATH);
   return {
@@ -50,10 +53,10 @@ export function readConnections(settings: MdSettings) {
 }
 
 /**
- * How to reach the back-end. Each value comes from the first place that sets it: the Wi-Fi network in use, any Wi-Fi,
- * any connection.
+ * Returns how to reach the back-end. Each value comes from the first settings that have it: those for the Wi-Fi network
+ * in use, for any Wi-Fi, or for any connection.
  *
- * @param wifi when the device is on Wi-Fi; the name is empty until it is connected
+ * @param wifi missing if the device is not on Wi-Fi; the name is empty until it is connected
  */
 export function findConnectionSettings(settings: MdSettings, wifi?: { ssid: string }): ConnectionSettings {
   const { general, anyWifi, networks } = readConnections(settings);

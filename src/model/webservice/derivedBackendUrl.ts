@@ -5,13 +5,19 @@ type Page = Pick<Location, 'protocol' | 'host' | 'pathname'>;
 const cutLastSegment = (path: string): string =>
   path.includes('/') ? path.slice(0, path.lastIndexOf('/')) : path;
 
-/** How many folders lie between the services and the folder of the page, without that of the version. */
+/**
+ * Returns how many folders the page is below the folder that contains `DataServices`. The folder of the version does
+ * not count.
+ */
 function countFolders(type: BaseConfig['env']['type'], path: string): number {
   if (type === 'SMART') return 1;
   return path.toLowerCase().includes('/dataservices/liveconfig/') ? 5 : 2;
 }
 
-/** Some editions are served by the back-end that they talk to: its address follows from that of the page. */
+/**
+ * Derives the back-end's address from that of the page, for editions that are served by their back-end. Returns
+ * undefined for all others.
+ */
 export function deriveBackendUrl(type: BaseConfig['env']['type'], page?: Page): string | undefined {
   if (!/^https?:$/.test(page?.protocol ?? '') || !['SMART', 'LIVECONFIG'].includes(type)) return undefined;
   const { protocol, host, pathname } = page!;

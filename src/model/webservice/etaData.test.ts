@@ -27,7 +27,7 @@ test('estimated arrivals are read for the stops that have one', () => {
   expect(second.proRefId).toBe('P2');
 });
 
-test('in training the stops of all tours follow each other from now on', () => {
+test('in training mode, the arrivals at all stops are half an hour apart', () => {
   const arrivals = mapEtaData(tours, true).flatMap(({ traEtaData }) => traEtaData);
   const minutes = arrivals.map(({ eta }) => Math.round((eta.valueOf() - Date.now()) / 60_000));
   expect(minutes).toEqual([30, 60, 90]);

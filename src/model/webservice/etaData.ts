@@ -1,10 +1,10 @@
 import { type DateTime, moment } from '../../core/date';
 
-/** When a vehicle is expected at a stop, as the back-end estimates it. Times are ISO 8601 texts. */
+/** The back-end's estimate of when a vehicle arrives at a stop. Times are ISO 8601 texts. */
 interface HostArrival {
   TraRefId: string;
   CurrentPositionNo: number;
-  /** Missing where nothing can be said yet, like the next ones. */
+  /** Missing if there is no estimate yet, like the times below. */
   ETA?: string;
   ETAMin?: string;
   ETAMax?: string;
@@ -14,7 +14,7 @@ interface HostArrival {
   ArrivalType: string;
 }
 
-/** The stops of a tour. */
+/** The estimated arrivals at the stops of a tour. */
 export interface HostTourArrivals {
   ProRefId: string;
   TraETAData?: HostArrival[] | null;
@@ -24,7 +24,7 @@ export interface Arrival {
   traRefId: string;
   currentPositionNo: number;
   eta: DateTime;
-  /** Unset when the back-end does not know them, like the next ones. */
+  /** Missing if the back-end does not know it, like the times below. */
   etaMin?: DateTime;
   etaMax?: DateTime;
   firstEta?: DateTime;
@@ -49,14 +49,14 @@ const readTimes = (arrival: HostArrival): ArrivalTimes => ({
   ...(arrival.FirstETAMax && { firstEtaMax: moment(arrival.FirstETAMax) }),
 });
 
-/** In training every stop lies half an hour behind the one before it, whatever the samples say. */
+/** Returns times for training mode, which replace those of the samples: the arrivals are half an hour apart. */
 function makeUpTimes(count: number): ArrivalTimes {
   const after = (minutes: number) => moment().add(minutes * count, 'minutes');
   const first = { firstEta: moment(), firstEtaMin: moment(), firstEtaMax: moment() };
   return { eta: after(30), etaMin: after(60), etaMax: after(120), ...first };
 }
 
-/** Stops without an estimate are left out. */
+/** Reads the estimated arrivals. Leaves out stops without an estimate. */
 export function mapEtaData(tours: readonly HostTourArrivals[], isTraining: boolean): TourArrivals[] {
   let count = 0;
   return tours.map(({ ProRefId, TraETAData }) => ({

@@ -13,7 +13,7 @@ Container.get(ObjectFactory).initialize([data]);
 Container.get(WebServiceMapper).initialize([mappings]);
 const groupageWs = Container.get(GroupageWs);
 
-test('the tour of a day comes with its stops, consignments and packages, by the ids of the back-end', () => {
+test('a tour is read with its stops, consignments and packages, which have the ids of the back-end', () => {
   const set = groupageWs.mapGroupageData(hostTours([dayTour], new Date()));
   const [tour] = set.pro();
   expect([tour!.tra(), tour!.job(), tour!.uni()].map(({ length }) => length)).toEqual([5, 12, 60]);
@@ -24,7 +24,7 @@ test('the tour of a day comes with its stops, consignments and packages, by the 
   expect(groupageWs.mapGroupageData().getItemCount()).toBe(0);
 });
 
-test('while a depot is read, the page does other things', async () => {
+test('the page can do other work while the data of a depot are read', async () => {
   let others = 0;
   const count = () => {
     others += 1;
@@ -38,7 +38,7 @@ test('while a depot is read, the page does other things', async () => {
   expect(set.uni()[999]!.pro()[0]!.getId()).toBe('T5002');
 });
 
-test('the short form has the plan in the tasks themselves; the ids within the answer are kept on demand', () => {
+test('an answer in the short form can be read, and tasks can keep their ids within the answer', () => {
   const task = {
     ...{ MappingId: 'M1', TaskId: 'T1', AddInfoHost: { RefIdLabel: 'L1' } },
     Status: { Value: 'ACP', AddInfoHost: { RefIdLabel: 'other' } },
@@ -51,7 +51,7 @@ test('the short form has the plan in the tasks themselves; the ids within the an
   });
 });
 
-test('a list with a gap keeps no tour away', () => {
+test('a tour is read even if its lists contain null', () => {
   const AddInfoHost: object = {
     AppointmentList: [null, { Item: { AppointmentPeriodElement: [null] } }],
     CustomReferenceList: [null],
@@ -69,7 +69,7 @@ test.each([
   ['DirectHostInterface', true, [GroupageServiceDirectHost, OrderData, GroupageServiceDirectHost]],
   ['ProcessingInterface', false, [GroupageServiceProcessing, OrderData, GroupageServiceProcessing]],
   [undefined, true, [GroupageServiceProcessing, OrderData, OrderData]],
-])('%s (%s) names the services to ask', (name, allowsOrderManagement, expected) => {
+])('the interface "%s" (%s) selects the services', (name, allowsOrderManagement, expected) => {
   expect([
     groupageWs.getProcessingServiceInterface(name, allowsOrderManagement!),
     groupageWs.getOrderServiceInterface(name, allowsOrderManagement),

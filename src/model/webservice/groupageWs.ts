@@ -5,7 +5,7 @@ import { MdSettings } from '../../masterData/mdSettings';
 import { GroupageSet } from '../data/groupage/groupageSet';
 import { api } from './api';
 
-/** Tours as the back-end sends them: the tasks of each level, and what relates them. */
+/** Tours in the form of the back-end: the tasks of each level, and the relations between them. */
 export interface HostGroupage {
   ProcessElementList?: HostTask[] | null;
   TransactionElementList?: HostTask[] | null;
@@ -20,13 +20,13 @@ export interface HostTask {
 }
 
 export interface GroupageOptions {
-  /** The short form: what was planned stands in the tasks themselves. */
+  /** Whether the answer has the short form, in which the plan is part of the task and not of its status. */
   notExtended?: boolean;
-  /** The tasks keep the ids that they have within the answer. */
+  /** Whether the tasks keep the ids that they have within the answer. */
   keepMappingId?: boolean;
 }
 
-/** Relations come last, since they name the tasks by their ids within the answer. */
+/** The mapping rule for each list. */
 const rules = {
   ProcessElementList: 'process',
   TransactionElementList: 'transaction',
@@ -35,7 +35,10 @@ const rules = {
   MappingElementList: 'mapping',
 } satisfies Record<keyof HostGroupage, string>;
 
-/** One missing appointment or reference would keep all tours away. */
+/**
+ * Removes null from all lists. Otherwise a single missing appointment or reference would prevent all tours from being
+ * read.
+ */
 function dropGaps(value: unknown): void {
   if (typeof value !== 'object' || value === null) return;
   if (Array.isArray(value) && value.includes(null))
@@ -47,7 +50,7 @@ const extend = ({ AddInfoHost, ...task }: HostTask): HostTask => ({ ...task, Sta
 
 type Api = typeof api;
 
-/** The services that give tour data, by their names in the settings. */
+/** The services that return tour data, by their names in the settings. */
 export const tourServices: Record<
   string,
   'OrderManagementProcessing' | 'GroupageServiceDirectHost' | 'GroupageServiceProcessing' | undefined
@@ -59,7 +62,7 @@ export const tourServices: Record<
 
 type Processing = Api['GroupageServiceDirectHost'] | Api['GroupageServiceProcessing'];
 
-/** How tours come from the back-end, and which of its services is asked. */
+/** Reads tours from answers of the back-end, and selects the services for requests about tours. */
 @Service()
 export class GroupageWs {
   @Inject(() => WebServiceMapper) private readonly objectMapper!: WebServiceMapper;
@@ -69,14 +72,17 @@ export class GroupageWs {
     Container.fillInjectionsOf(this);
   }
 
-  /** A depot keeps the page busy for seconds: whoever can wait calls `readGroupageData`. */
+  /**
+   * Reads tours at once. The data of a depot block the page for seconds, so callers that can wait use
+   * `readGroupageData`.
+   */
   mapGroupageData(answer?: HostGroupage | null, options?: GroupageOptions): GroupageSet {
     const set = this.createSet();
     runAtOnce(this.fill(set, answer, options));
     return set;
   }
 
-  /** The same, while the page goes on answering taps. */
+  /** Reads tours in short steps, so that the page still reacts to taps. */
   async readGroupageData(answer?: HostGroupage | null, options?: GroupageOptions): Promise<GroupageSet> {
     const set = this.createSet();
     await runInSlices(this.fill(set, answer, options));
@@ -118,7 +124,7 @@ export class GroupageWs {
     return new GroupageSet(transactionMatchRule.default, transactionGroupRule);
   }
 
-  /** Gives true before each step that cannot be divided. */
+  /** Fills the set step by step. Yields true if the next step is long and cannot be divided. */
   private *fill(
     set: GroupageSet,
     answer?: HostGroupage | null,

@@ -1,10 +1,10 @@
 import type { HostRecord } from '../../core/objectSerializer';
 import { ucFirst } from '../../core/text';
 
-/** The member of a record by its name at the back-end. One such table serves answers and requests. */
+/** Members of a record, by their names at the back-end. The same table is used for answers and requests. */
 export type HostFields<T = object> = Readonly<Record<string, keyof T & string>>;
 
-/** The back-end names many members like the records do, with a capital first letter. */
+/** Returns fields whose names at the back-end differ from those of the record only by a capital first letter. */
 export function namedAlike<T>(...members: (keyof T & string)[]): HostFields<T> {
   const fields: Record<string, keyof T & string> = {};
   for (const member of members) fields[ucFirst(member)] = member;

@@ -1,6 +1,6 @@
 import type { WebServiceMapper } from '../../core/objectMapper';
 
-/** New records of the class, filled by the rule. */
+/** Returns a new record for each source, filled by the mapping rule. */
 export const mapAll = <T extends object>(
   sources: readonly object[] | null | undefined,
   type: new () => T,

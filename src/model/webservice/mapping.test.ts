@@ -28,7 +28,7 @@ factory.initialize([data]);
 const mapper = Container.get(WebServiceMapper);
 mapper.initialize([mappings]);
 
-test('rules name only rules and classes that there are', () => {
+test('mapping rules refer only to existing rules and classes', () => {
   const parts = Object.values(mappings).flatMap((rule) => [
     ...listOf(rule.getObjects).map(({ objectName }) => objectName),
     ...listOf(rule.subMapping).map(({ objectName = 'Object', map }) => (mappings[map] ? objectName : map)),
@@ -36,7 +36,7 @@ test('rules name only rules and classes that there are', () => {
   expect(parts.filter((name) => !factory.createObject(name))).toEqual([]);
 });
 
-test('an address goes back to the back-end as it came', () => {
+test('an address is sent to the back-end as it was received', () => {
   const host = {
     ...{ Id: 'A1', Name1: 'N1', Name2: 'N2', Name3: 'N3', Street: 'S', StreetNumber: '1a', City: 'Ulm' },
     ...{ Domicile: 'D', District: 'Di', Province: 'P', Postcode: '89', Country: 'DE', Infotext: 'I' },
@@ -58,7 +58,7 @@ test.each([
     { ComId: 'TT_SAH#1', Tour: 'T', StorageArea: { No: '1', Type: 'HALL' } },
     true,
   ],
-])('the parts of an addressee make its id: %j', (host, sent, valid) => {
+])('the id of an addressee is built from its parts: %j', (host, sent, valid) => {
   const comObj = mapper.map(host, new ComObject(), 'comObject');
   expect(comObj.valid).toBe(valid);
   expect(asSent(webService.serializer.serialize(comObj, 'ComObjectActive'))).toEqual({
@@ -67,7 +67,7 @@ test.each([
   });
 });
 
-test('goods carry their values and pictures there and back', () => {
+test('goods are received and sent with their values and pictures', () => {
   const image = { ImageId: 'I', SeriesId: 'S', DateTime: '2024-05-17T08:30:00.000Z', ContentType: 'DAMAGE' };
   const KeyValuePairs = [
     { Key: 'note', String: 'x' },
@@ -107,12 +107,12 @@ test.each([
   expect(asSent(webService._extractPackageInformationForUnit(packing))).toEqual(host);
 });
 
-test('opening hours are spans from midnight', () => {
+test('opening hours are read as durations since midnight', () => {
   const hours = mapper.map({ From1: '08:00:00', To1: 'PT12H' }, new OpeningHours(), 'openingHours');
   expect([hours.from1?.asHours(), hours.to1?.asHours(), hours.from2]).toEqual([8, 12, null]);
 });
 
-test('messages join the set once, with their state, sender and first recipient', () => {
+test('a message is added to the set once, with its status, sender and first recipient', () => {
   const set = new MessageSet('none');
   const host = {
     MessageId: 'M1',
@@ -145,7 +145,7 @@ test('messages join the set once, with their state, sender and first recipient',
   expect(message.currentStatus.dateTime.toISOString()).toBe('2024-05-17T09:00:00.000Z');
 });
 
-test('a loading unit comes with its owner, its place and what was reported last', () => {
+test('a loading unit is read with its owner, its location and its last status', () => {
   const host = {
     No: 'WB7',
     Active: true,
@@ -177,12 +177,12 @@ test.each([
   [{ Active: true, IsActive: true }, false],
   [{ Active: true, IsActive: true, ToTime: '2024-05-17T08:30:00Z' }, true],
   [{}, true],
-])('units and items that have ended or are not active are deleted: %j', (host, deleted) => {
+])('loading units and items are deleted if they have ended or are inactive: %j', (host, deleted) => {
   expect(mapper.map(host, new LoadingUnit(), 'loadingUnit').deleted).toBe(deleted);
   expect(mapper.map(host, new MiscItem(), 'miscItem').deleted).toBe(deleted);
 });
 
-test('what one part says of an address, a later one only adds to', () => {
+test('an address combines its data as a customer, supplier and principal', () => {
   const address = mapper.map(
     {
       PostCode: '89',
@@ -196,7 +196,7 @@ test('what one part says of an address, a later one only adds to', () => {
   expect(address).toMatchObject({ postcode: '89', liftRequired: true, orderCode: 'P', remark1: 'R' });
 });
 
-test('a booking names its accounts, and its tour and consignment even if only references do', () => {
+test('a booking has its accounts, and finds its tour and consignment in the references if necessary', () => {
   const booking = mapper.map(
     {
       SourceAccount: { Branch: { Id: '1', No: '46', Name: 'Ulm' }, PackingNo: 'EUR' },
@@ -222,7 +222,7 @@ test('a booking names its accounts, and its tour and consignment even if only re
   });
 });
 
-test('data of single customers comes in members of their own', () => {
+test('anonymous data are read into members of their own', () => {
   const KessanCustomerMasterData = { TourMasterDataList: [{ No: '1', StopType: 2 }] };
   const AnonymousSchemaElementList = [
     { Key: 'Other', Value: {} },
@@ -240,7 +240,7 @@ test('data of single customers comes in members of their own', () => {
   });
 });
 
-test('the archive of a tachograph keeps its records together, and times that are missing invalid', () => {
+test('entries of the tachograph archive are read with their parts, and missing times are invalid dates', () => {
   const time = '2024-05-17T08:30:00.000Z';
   const host = { Hash: 'V', Timestamp: null, BeginTime: time, FineDriver: 80 };
   const violation = mapper.map(host, new TachoArchiveViolation(), 'tachoArchiveViolation');
@@ -261,7 +261,7 @@ test('the archive of a tachograph keeps its records together, and times that are
   expect(documentList.map(({ timestamp }) => timestamp.isValid())).toEqual([true, false]);
 });
 
-test('a driving style without a rating has none, and half a period stays half', () => {
+test('a driving style can be read without grades, and with only one end of its period', () => {
   const host = { Consumption: 30, Period: { From: '2024-05-17T08:30:00.000Z' } };
   const { fuelConsumption, grades, period } = mapper.map(host, new DrivingStyle(), 'drivingStyle');
   expect([fuelConsumption, grades.total, period.from.isValid(), period.to.isValid()]).toEqual([

@@ -10,7 +10,7 @@ import { taskDetailMappings } from './mapping/taskDetails';
 import { taskMappings } from './mapping/tasks';
 import { transactionMappings } from './mapping/transactions';
 
-/** How the back-end's records become records of the app; `WebServiceMapper` gets it at start-up. */
+/** Rules that convert the back-end's records to those of the app. `WebServiceMapper` gets them when the app starts. */
 export const mappings: MappingTable = {
   ...addressMappings,
   ...registrationMappings,

@@ -1,11 +1,11 @@
 /**
- * A member of a JSON text that holds a secret. The text may stand in a text of another one: its quotes then have
- * backslashes before them, and those within the value have more.
+ * Matches a secret in a JSON text. That text may itself be a value in another JSON text: then a backslash precedes its
+ * quotes, and more backslashes precede the quotes within the secret.
  */
 const SECRET =
   /((\\*)"(?:password|pin|token|accesstoken|stagingtoken)\2"\s*:\s*)(?:\2"(?:[^\\"]|\\+[^\\"]|\2\\+")*|([\d.]+))/gi;
 
-/** For the log, which is uploaded: credentials in a JSON text, complete or not, become unreadable. */
+/** Replaces the credentials in a JSON text, even if it is incomplete. Needed for the log, because it is uploaded. */
 export const maskSecrets = (text: string): string =>
   text.replace(SECRET, (_, member, backslashes, number) => {
     const quote = `${backslashes}"`;

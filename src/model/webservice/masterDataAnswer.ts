@@ -2,13 +2,13 @@ import type { MasterDataAnswer } from '../../contracts/masterDataRequests';
 import { type DateTime, moment, parseDateTime } from '../../core/date';
 import type { ServerAnswer } from './client';
 
-/** When the back-end answered, by its own clock if it says so. */
+/** Returns the back-end's time of an answer, or the device's time if the answer has none. */
 export function serverTimeOf({ ResponseData }: ServerAnswer): DateTime {
   const time = ResponseData.ServerData?.DateTime;
   return time ? parseDateTime(time) : moment();
 }
 
-/** Without content nothing has changed. */
+/** Returns the content of an answer with its time. The content is an empty list if nothing has changed. */
 export const masterDataAnswer = <T>(
   answer: ServerAnswer,
   content?: T | null,

@@ -3,7 +3,8 @@ import { type DateTime, moment, parseDateTime } from '../../core/date';
 import type { HostRecord } from '../../core/objectSerializer';
 import { ucFirst } from '../../core/text';
 
-// What sensors in the chambers of a vehicle measure. Screens follow the lists.
+// Values that are measured by sensors in the chambers of a vehicle. The lists are observable, because screens show
+// them.
 
 const chamber = {
   corridor: 0,
@@ -30,7 +31,7 @@ const sensor = {
 };
 const value = { dateValue: '', decimalValue: 0, id: 0, stringValue: '' };
 
-/** Times that the back-end does not give are empty texts. */
+/** A value with its times. A time that the back-end has not sent is an empty text. */
 export type MeasuredValue = typeof value & { createTime: DateTime | ''; timestamp: DateTime | '' };
 
 export interface MeasuredExceeding {
@@ -46,7 +47,7 @@ export interface SensorAlarmEntry {
 export type MeasuredSensor = typeof sensor & {
   exceedingList: ObservableArray<MeasuredExceeding>;
   measuringDataList: ObservableArray<MeasuredValue>;
-  /** Of sensors that were asked for alarms. */
+  /** Only in answers with sensor alarms. */
   alarmList?: ObservableArray<SensorAlarmEntry>;
 };
 
@@ -64,7 +65,7 @@ function read<T extends object>(host: HostRecord, defaults: T): T {
 
 const timeOf = (text?: string | null): DateTime | '' => (text ? parseDateTime(text) : '');
 
-/** In training the recorded values look as if they had just been measured, and move a little. */
+/** Reads a value. In training mode, recorded values look as if they had just been measured, and change slightly. */
 function readValue(host: Host, isTraining: boolean): MeasuredValue {
   const measured = {
     ...read(host, value),

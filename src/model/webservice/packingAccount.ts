@@ -2,7 +2,9 @@ import { getObjectValue, setObjectValue } from '../../core/objectPath';
 import type { HostRecord } from '../../core/objectSerializer';
 import type { PackingAccount } from '../data/packing';
 
-/** Where the back-end keeps the id of an account, by its type. The first one that it fills tells the type. */
+/**
+ * Paths of an account's id at the back-end, by the type of the account. The first path with data determines the type.
+ */
 const idPaths: Record<string, string> = {
   customer: 'Customer.CustomerNumber',
   branch: 'Branch',
@@ -24,7 +26,7 @@ export function readPackingAccount(host?: HostRecord | null): PackingAccount | n
   return null;
 }
 
-/** Gives nothing for an account that names nobody. */
+/** Returns null for an account without an owner. */
 export function hostPackingAccount(account?: PackingAccount | null): HostRecord | null {
   const path = account && (account.id || account.orderCode) && idPaths[account.type];
   if (!path) return null;

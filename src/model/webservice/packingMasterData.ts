@@ -47,7 +47,9 @@ const readPacking = (host: HostPacking) => ({
   maxQuantityOfPacking: host.MaxQuantityOfPacking || 0,
 });
 
-/** The packings, then entries without an id: one for the reasons of differences, one for the statuses. */
+/**
+ * Returns the packings, followed by entries without an id: one with the reasons for differences, one with the statuses.
+ */
 export function readPackings(host?: HostPackings | null): object[] {
   const { Packings, DifferenceReasons, StatusList } = host ?? {};
   const reasons = [...(DifferenceReasons ?? [])].sort((a, b) => a.SortId - b.SortId);

@@ -1,14 +1,17 @@
 import type { ComObject } from '../data/comObject';
 
-/** How a processing has its data sent. It is stored with the processing, as JSON. */
+/** Options for sending the data of a processing. They are stored with the processing, as JSON. */
 export interface ProcessingOptions {
-  /** "OrderData" (also without a name), "OrderManagementProcessing", "DirectHostInterface" or "ProcessingInterface". */
+  /**
+   * Name of the service: "OrderManagementProcessing", "DirectHostInterface", "OrderData" (the default for new tasks and
+   * statuses) or "ProcessingInterface" (the default for requests about the processing itself).
+   */
   interface?: string;
   /** The endpoint of a partner, for "DirectHostInterface". */
   directHostId?: string;
   forcePositionUpdate?: boolean;
   sendRefIdInAddGroupageService?: boolean;
-  /** Takes the place of the registration where goods are tracked. */
+  /** The addressee that replaces the registration when goods are tracked. */
   diffTrackingComObj?: ComObject | null;
   gate?: string;
   transponderId?: string;

@@ -5,7 +5,7 @@ import type { HttpAnswer } from './transport';
 const toText = (response: HttpAnswer['response']): string =>
   response instanceof ArrayBuffer ? new TextDecoder().decode(response) : (response ?? '');
 
-/** Gives what the back-end answered, downloads as bytes. Throws a `WebServiceError` when it did not do what was asked. */
+/** Returns the back-end's answer, or the bytes of a download. Throws a `WebServiceError` if the request has failed. */
 export function readAnswer(
   answer: HttpAnswer,
   description: RequestDescription,

@@ -3,14 +3,14 @@ import { Driver } from '../data/driver';
 import { Subcontractor } from '../data/subcontractor';
 import { Vehicle } from '../data/vehicle';
 
-/** Fills texts of a record from paths in what the back-end sent; a missing one becomes empty. */
+/** Copies texts to a record from these paths of the back-end's data. A missing text becomes empty. */
 export function fill<T extends object>(record: T, source: unknown, paths: { [Name in keyof T]?: string }): T {
   for (const name of Object.keys(paths) as (keyof T)[])
     record[name] = (getObjectValue(source, paths[name]) ?? '') as T[keyof T];
   return record;
 }
 
-// What is registered on a device, as the back-end answers it.
+// These functions read the registered items of a device from the back-end's answers.
 
 export const readVehicle = (source: unknown): Vehicle =>
   fill(new Vehicle(), source, {

@@ -1,10 +1,10 @@
-/** A window of time, and how many requests fill it. */
+/** A period, and how many requests may be sent in it. */
 export type RequestWindow = readonly [seconds: number, requests: number];
 
-/** Counts requests, so that a device that has gone wild does not flood the back-end. */
+/** Counts requests, so that a malfunctioning device does not flood the back-end. */
 export class RequestLimit {
   windows: readonly RequestWindow[] = [];
-  /** When requests were sent, by a clock that nobody sets. */
+  /** Times of the sent requests, by `performance.now()`, because the device's clock may be changed. */
   private times: number[] = [];
 
   count(): void {

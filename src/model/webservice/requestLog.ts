@@ -7,7 +7,7 @@ import type { TransferProgress } from './transport';
 
 const MAX_PARAMS_LENGTH = 512 * 1024;
 
-/** What the log tells of a failure beside the request, by its kind. */
+/** Values that are logged with a failed request, by the type of the error. */
 const failureValues: Record<string, (info: WebServiceErrorInfo) => LogValue[]> = {
   AJAX_ERROR: ({ type, readyState, status, statusText, response }) => [
     ['type', type],
@@ -36,10 +36,10 @@ function statusValues({ serverData, statusName, statusMessage }: WebServiceError
   ];
 }
 
-/** Follows one request and tells the log how it went. */
+/** Logs the beginning and the outcome of one request. */
 export class RequestLog implements TransferProgress {
   private readonly start = performance.now();
-  /** Milliseconds from the start. */
+  /** Milliseconds since the start of the request. */
   private readonly times: Partial<Record<'reqBegin' | 'reqEnd' | 'rspBegin' | 'rspEnd', number>> = {};
   private sentBytes = 0;
   private receivedBytes = 0;
@@ -97,7 +97,7 @@ export class RequestLog implements TransferProgress {
     this.report(ReportingLevel.IMPORTANT, type, [
       serviceName,
       methodName,
-      // What stands behind it are the parameters.
+      // The parameters of a download follow the question mark. They are logged separately.
       ['url', url.split('?')[0]],
       options,
       ...this.getTimeValues(),

@@ -6,12 +6,12 @@ import { toHost } from './hostFields';
 import { addressFields } from './mapping/address';
 import { comObjectFields } from './mapping/registration';
 
-/** A place has a number and a type, or it is none. */
+/** Returns undefined unless the place has both a number and a type. */
 const hostStorage = (No?: string, Type?: string) => (No && Type ? { No, Type } : undefined);
 
-/** How records are written for the back-end; `ObjectSerializer` gets it at start-up. */
+/** Functions that convert records to the form of the back-end. `ObjectSerializer` gets them when the app starts. */
 export const webserviceSerializerData = {
-  /** Also plain objects with some members of an address. */
+  /** Converts an address, or a plain object with some of its members. */
   Address(address: Address) {
     const { latitude, longitude } = address;
     const hasPosition = latitude || longitude;

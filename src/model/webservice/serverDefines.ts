@@ -1,4 +1,4 @@
-/** What the back-end has done with a task: one bit each. Settings name them. */
+/** States of a task at the back-end, one bit each. Settings use these names. */
 export const GROUPAGE_STATE = {
   OPEN: 0x1,
   IN_PROCESSING: 0x2,
@@ -35,8 +35,8 @@ export const GROUPAGE_STATE = {
 } as const;
 
 /**
- * The mask of the named states, for requests; null when none of the names is a state. The back-end expects a signed
- * number of 32 bits, which the last state makes negative.
+ * Returns the bit mask of the named states for requests, or null if none of the names is a state. The back-end expects
+ * a signed number of 32 bits, which is negative if it contains the last state.
  */
 export function getBitMaskFromArray(names?: string | readonly string[] | null): number | null {
   const named = typeof names === 'string' ? [names] : (names ?? []);

@@ -4,22 +4,24 @@ import type { Transport } from './transport';
 
 const TIMEOUT = 120_000;
 
-/** What a device needs that comes without an agent to set it up. */
+/** The data with which a device without an agent is set up. */
 export interface StagingInfo {
-  /** Lets the back-end accept the key of the device. */
+  /** Token with which the back-end accepts the key of the device. */
   stagingToken: string;
   deviceNo: string;
   config?: Record<string, unknown>;
 }
 
-/** One place for all back-ends: it knows which of them a device with this PIN belongs to. */
+/** The central service for all back-ends. It knows to which of them the device with a PIN belongs. */
 const lookup: RequestDescription = {
   httpMethod: 'POST',
   serviceName: 'Qore/Staging',
   methodName: 'GetInfo',
 };
 
-/** Comes before any registration, so it has nothing of a request to the back-end. */
+/**
+ * Finds the data of a device by its PIN. The request contains nothing else, because the device is not registered yet.
+ */
 export async function findStagingInfo(pin: string, send: Transport): Promise<StagingInfo> {
   const params = { pin };
   const { outcome, readyState, status, statusText, response } = await send({

@@ -1,4 +1,4 @@
-/** What the reads of tours have in common. */
+/** Parts that requests for tours share. */
 
 import { moment } from '../../core/date';
 import { isSet, keep } from '../../core/fields';
@@ -9,20 +9,22 @@ import type { HostGroupage } from './groupageWs';
 import type { ProcessingOptions } from './processingOptions';
 import { getBitMaskFromArray } from './serverDefines';
 
-/** How tours are asked for; mostly a block of the settings. */
+/** Options of a request for tours, mostly a block of the settings. */
 export interface TourOptions extends Pick<ProcessingOptions, 'interface' | 'directHostId'> {
-  /** The addressee to ask for, before `comObj` and that of the registration. */
+  /**
+   * The addressee whose tours are requested. If it is missing, `comObj` counts, then the addressee of the registration.
+   */
   requestComObj?: ComObject | null;
   comObj?: ComObject | null;
   measuringPoint?: string;
-  /** Asks for what is planned for tomorrow. */
+  /** Requests the tours of tomorrow. */
   planningDate?: boolean;
-  /** Names of states. */
+  /** Names in `GROUPAGE_STATE`. */
   bitMaskForPreload?: readonly string[];
   useProcessTransferActiveFlag?: boolean;
   relevantCheckpoints?: OneOrMore<string>;
   searchFilter?: {
-    /** "none": whoever the addressee is. */
+    /** "none": the search is not limited to an addressee. */
     comObj?: string;
     bitMask?: readonly string[];
     valueTypes?: OneOrMore<string>;
@@ -50,7 +52,7 @@ export type Checkpoints = OneOrMore<string> | null;
 
 export const isOrderData = ({ interface: name }: TourOptions): boolean => !name || name === 'OrderData';
 
-/** Of the states that are named, no one may be set. */
+/** Returns a filter for tasks that have none of the named states. */
 export const hostStateFilter = (states?: readonly string[]) => ({
   BitOperator: 'BIT_AND',
   Operator: 'EQUALS_OR_ASSIGN',
@@ -64,7 +66,7 @@ export const hostTomorrow = (isWanted?: boolean) =>
 export const hostCheckpoints = (checkpoints?: Checkpoints) =>
   checkpoints?.length ? { IncludedCheckpoints: listOf(checkpoints) } : {};
 
-/** Only a flag that is off is told. */
+/** Returns the flags about the transfer of tours. `useProcessTransferActiveFlag` is only sent if it is false. */
 export const hostTransferFlags = (
   isTourTransfer: boolean,
   { useProcessTransferActiveFlag }: TourOptions,
@@ -76,24 +78,29 @@ export const hostTransferFlags = (
 export const hostPlace = ({ measuringPoint, directHostId }: TourOptions) =>
   keep(isSet, { SearchString: measuringPoint, DirectHostId: directHostId });
 
-/** Where to search. */
+/** Returns the checkpoints at which to search. */
 export const relevantCheckpoints = (
   { relevantCheckpoints: configured }: TourOptions,
   checkpoint?: string | null,
 ): readonly string[] => listOf(configured || checkpoint || []);
 
-/** Takes the recorded answer that stands for that of the back-end in training mode. */
+/** Returns the recorded answer that replaces the back-end's answer in training mode. */
 export type Sample = (training: MdTrainingData) => { data?: { Response?: TourAnswer } } | null;
 
 export interface TourAnswer {
   GroupageService?: HostGroupage | null;
-  /** Some reads give a list of tours alone. */
+  /** The tours, if the operation returns only a list of them. */
   ProcessList?: HostGroupage['ProcessElementList'];
 }
 
 export const sampleTours: Sample = (training) => training.getData();
 
-/** @param level as the back-end names it */
+/**
+ * Returns the sample for a search in training mode. A search for tours always finds one, any other search only if a
+ * package of the sample has one of the labels.
+ *
+ * @param level its name at the back-end
+ */
 export const sampleSearch = (level: string, labels: readonly string[]): Sample =>
   level === 'PROCESS'
     ? sampleTours

@@ -1,4 +1,4 @@
-/** What stands for the back-end's answers in training mode. */
+/** Samples that replace the back-end's answers in training mode. */
 
 export const sampleGates = [
   { Name: 'Gate1', No: '12345' },

@@ -5,9 +5,9 @@ export interface HttpRequest {
   readonly headers: Record<string, string>;
   readonly body?: string | Uint8Array<ArrayBuffer>;
   readonly responseType: 'text' | 'arraybuffer';
-  /** Milliseconds for all of it. */
+  /** How long the whole request may take, in milliseconds. */
   readonly timeout: number;
-  /** Is told of both ways while the request runs. */
+  /** Gets the numbers of sent and received bytes while the request runs. */
   readonly progress?: TransferProgress;
 }
 
@@ -19,7 +19,7 @@ export interface TransferProgress {
 }
 
 export interface HttpAnswer {
-  /** Only a request that was answered in full is "done", whatever its status. */
+  /** "done" if the whole answer has arrived, whatever its HTTP status. */
   outcome: 'done' | 'error' | 'timeout' | 'abort';
   readyState: number;
   status: number;
@@ -61,7 +61,7 @@ export const sendFromPage: Transport = (request) =>
       xhr.timeout = request.timeout;
       xhr.send(request.body);
     } catch {
-      // An address that is none, such as a mistyped setting.
+      // The address is invalid, for example because of a mistyped setting.
       outcome = 'error';
       finish();
     }

@@ -9,7 +9,7 @@ import { WebService } from './webservice';
 
 const webService = Container.get(WebService);
 
-test('the back-end is asked where the settings and the network in use say', async () => {
+test('the address of the back-end depends on the settings and the network in use', async () => {
   const wifi = (ssid: string) => ({ state: 'enabled', connection: { state: 'connected', ssid } });
   const { platform, plugins } = createTestPlatform({
     Network: { getType: { type: 'cellular' }, getWifiState: { state: wifi(''), signalStrength: {} } },
@@ -36,7 +36,7 @@ test('the back-end is asked where the settings and the network in use say', asyn
   });
 });
 
-test('the data lock is reported in spite of it', async () => {
+test('the data lock is reported to the back-end although it is set', async () => {
   const backend = await startTestBackend();
   webService.setDataLock(true);
   await expect(webService.heartbeat()).rejects.toThrow('LOCKED_ERROR');

@@ -40,8 +40,8 @@ import { tourTransfer } from './operations/tourTransfer';
 import { vehicles } from './operations/vehicles';
 
 /**
- * What the app asks of the back-end: each file holds the operations of one concern. The builders of their requests are
- * plain functions in `requests/`; those that others call by name are joined here too.
+ * The back-end's operations for the app. Each file has those of one subject. Their requests are built by plain
+ * functions in `requests/`. Some of these functions are also members here, because other parts call them by name.
  */
 const operations = {
   ...connection,
@@ -74,7 +74,7 @@ type Operations = typeof operations;
 
 export interface WebService extends Operations {}
 
-/** Through it the app asks the back-end, without knowing requests and answers. */
+/** Offers the back-end's operations to the app, which does not need to know requests and answers. */
 @Service()
 export class WebService {
   @Inject(() => Device) readonly device!: Device;
@@ -93,11 +93,11 @@ export class WebService {
 
   readonly onAuthenticationStateChanged: WebServiceClient['onAuthenticationStateChanged'];
   readonly onBackendUrlChanged: WebServiceClient['onBackendUrlChanged'];
-  /** Tells when the device has locked itself, not when it was locked. */
+  /** Listeners are called if the device has locked itself, but not if others have locked it. */
   readonly onLockedChanged: WebServiceClient['onLockedChanged'];
 
   deviceType = 'QORE';
-  /** Reads are answered from samples. */
+  /** Whether training mode is on. Samples then replace most answers of the back-end. */
   _trainingMode = false;
 
   constructor() {

@@ -3,32 +3,32 @@ import { type TypedEvent, TypedEventEmitter } from '../../../core/events';
 import type { RequestOptions } from '../client';
 import type { HttpRequest } from '../transport';
 
-/** "blocked" and "expired" tell of the device's key, "invalid" of a login that was refused. */
+/** "blocked" and "expired" refer to the device's key, "invalid" to a refused login. */
 export type AuthenticationState = 'unauthenticated' | 'authenticated' | 'blocked' | 'expired' | 'invalid';
 
-/** Proves to the back-end who is asking: the device, or a person who has logged in. */
+/** Proves to the back-end who sends a request: the device, or a person who has logged in. */
 export interface AuthProvider<Params = unknown, Result = unknown> {
   readonly state: AuthenticationState;
   readonly onStateChanged: TypedEvent<AuthenticationState>;
-  /** What requests are signed with at the moment. */
+  /** The token that requests contain at present. */
   readonly accessToken?: string;
   init(params: Params): void;
   /** Forgets the token. */
   reset(): void;
   /** Refreshes a token that has expired, without asking the back-end. */
   renew(): Promise<void>;
-  /** Fails when the back-end refuses. */
+  /** Rejects if the back-end refuses the authentication. */
   authenticate(options: RequestOptions): Promise<Result>;
   unauthenticate(): Promise<void>;
   /** Signs a request. */
   authenticateRequest(request: HttpRequest): void;
-  /** The same identity, not yet authenticated: for another back-end. */
+  /** Returns a provider with the same identity, which is not authenticated yet. Used for another back-end. */
   clone(): AuthProvider<Params, Result>;
 }
 
 export type AuthProviderClass<Params, Result> = new () => AuthProvider<Params, Result>;
 
-/** What all providers have in common. */
+/** The base class of all providers. */
 export abstract class BaseAuthProvider<Params, Result> implements AuthProvider<Params, Result> {
   private readonly onStateChangedEmitter = new TypedEventEmitter<AuthenticationState>();
   readonly onStateChanged = this.onStateChangedEmitter.event;
@@ -75,7 +75,7 @@ export abstract class BaseAuthProvider<Params, Result> implements AuthProvider<P
   }
 }
 
-/** Whatever the back-end has against an authentication, it is refused. */
+/** Converts a refusal by the back-end to an authentication error. Returns all other errors unchanged. */
 export function toAuthenticationError(error: unknown): unknown {
   if (!(error instanceof WebServiceError && error.isServiceError())) return error;
   const { request, params, info } = error;

@@ -1,6 +1,6 @@
 import { stringToUint8, uint8ToBase64 } from '../../../core/base64';
 
-/** What a signing algorithm asks of its key. */
+/** The curve that each signing algorithm needs for its key. */
 enum Algorithm {
   ES256 = 'P-256',
   ES384 = 'P-384',
@@ -19,7 +19,7 @@ export interface PrivateJwk extends PublicJwk {
   d: string;
 }
 
-/** Browsers offer it on https and localhost only. */
+/** Returns the browser's cryptography, which is only available on https and localhost. */
 function getSubtle(): SubtleCrypto {
   const subtle = globalThis.crypto?.subtle;
   if (!subtle) throw new Error('The app cannot make or use keys here. Open it by an address with https.');
@@ -30,18 +30,19 @@ async function exportKey(key: CryptoKey): Promise<PrivateJwk> {
   return (await getSubtle().exportKey('jwk', key)) as PrivateJwk;
 }
 
-/** Keys that sign. */
+/** Functions for keys that sign data. */
 export const ECDSA = {
   Algorithm,
 
-  /** Gives the private key. */
+  /** Returns the private key. */
   async generateKey(namedCurve: Algorithm): Promise<CryptoKey> {
     const pair = await getSubtle().generateKey({ name: 'ECDSA', namedCurve }, true, ['sign']);
     return pair.privateKey;
   },
 
   async fromPrivateJWK({ kty, crv, x, y, d }: PrivateJwk): Promise<CryptoKey> {
-    // Members that say what a key is for ("key_ops", "use" …) would have it refused.
+    // Leaves out members that limit the use of the key ("key_ops", "use" …), because the browser may refuse it with
+    // them.
     const jwk = { kty, crv, x, y, d };
     return getSubtle().importKey('jwk', jwk, { name: 'ECDSA', namedCurve: crv }, true, ['sign']);
   },
@@ -56,7 +57,7 @@ export const ECDSA = {
     return { kty, crv, x, y };
   },
 
-  /** Names the key (RFC 7638); the same for its private and its public part. */
+  /** Returns the id of a key (RFC 7638). The private and the public part of a key have the same id. */
   async calculateThumbprint(key: CryptoKey): Promise<string> {
     const { crv, kty, x, y } = await exportKey(key);
     const digest = await getSubtle().digest('SHA-256', stringToUint8(JSON.stringify({ crv, kty, x, y })));
@@ -68,7 +69,7 @@ export const ECDSA = {
   },
 };
 
-/** Keys that encrypt what only the back-end may read. */
+/** Functions for keys that encrypt data for the back-end. */
 export const RSA = {
   async fromPublicJWK({ kty, n, e }: JsonWebKey): Promise<CryptoKey> {
     const algorithm = { name: 'RSA-OAEP', hash: 'SHA-256' };

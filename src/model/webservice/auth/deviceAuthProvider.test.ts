@@ -52,7 +52,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.useRealTimers());
 
-test('a new device makes itself known with its first request; many requests at once wait for that', async () => {
+test('a new device sends its key with the first request, and other requests wait for that', async () => {
   await Promise.all([read(), read(), read()]);
   expect(getRequests()).toEqual(['Heartbeat', 'ImportPublicKey', 'Heartbeat', 'Read', 'Read', 'Read']);
   expect(states).toEqual(['authenticated']);
@@ -62,17 +62,17 @@ test('a new device makes itself known with its first request; many requests at o
   expect(Math.abs(payload.iat - Date.now() / 1000)).toBeLessThan(10);
 });
 
-test('a locked device does not ask to be authenticated either', async () => {
+test('a locked device does not authenticate either', async () => {
   webService.setDataLock(true);
   await expect(read()).rejects.toThrow('LOCKED_ERROR');
   webService.setDataLock(false);
   expect(backend.requests).toEqual([]);
 });
 
-test('requests that are refused together authenticate once more, not once each', async () => {
+test('several requests that are refused together authenticate only once', async () => {
   await webService.authenticate();
   backend.requests.length = 0;
-  // By its token, since the second try of one request can come before the first one of another.
+  // Refuses this token, not a number of requests: one request may be repeated before another one is sent.
   refusedToken = webService.client.getAuthProvider(DeviceAuthProvider)!.accessToken;
   await Promise.all([read(), read(), read()]);
   expect(getRequests().filter((name) => name === 'Heartbeat')).toHaveLength(1);
@@ -80,7 +80,7 @@ test('requests that are refused together authenticate once more, not once each',
 });
 
 test.each([5 * 60, 10, -10])(
-  'a device whose clock is refused keeps to the time of the back-end, which is %i minutes off',
+  'a device whose clock is refused uses the time of the back-end, which differs by %i minutes',
   async (minutes) => {
     vi.useFakeTimers({ toFake: ['Date', 'performance'] });
     const getServerTime = () => Date.now() + minutes * 60_000;
@@ -99,7 +99,7 @@ test.each([5 * 60, 10, -10])(
   },
 );
 
-test('a token that has run out is replaced without asking', async () => {
+test('an expired token is replaced without a further request', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   await webService.authenticate();
   const first = getLastToken().payload;
@@ -115,7 +115,7 @@ test.each([
   ['PublicKeyExpired', [], 'expired'],
   ['PublicKeyNotFound', ['ImportPublicKey', 'Heartbeat'], 'unauthenticated'],
   ['TokenExpired', ['Heartbeat'], 'unauthenticated'],
-])('a device that stays refused with %s gives up', async (kind, furtherRequests, state) => {
+])('a device gives up if the back-end repeats the refusal %s', async (kind, furtherRequests, state) => {
   backend.prepare(HEARTBEAT, refused(kind), 9);
   const error = await webService.authenticate().catch((error) => error);
   expect(error).toMatchObject({ info: { type: kind } });
@@ -132,7 +132,7 @@ test('a back-end that fails leaves the device unauthenticated', async () => {
   expect(webService.getAuthenticationState()).toBe('unauthenticated');
 });
 
-test('a blocked device is let in by a staging token, which is kept until it has served', async () => {
+test('a staging token unblocks a device, and is kept until the back-end has accepted it', async () => {
   mox.keyStore = createMemoryKeyStore();
   await mox.keyStore.save('start.stagingToken', 'T1');
   webService.setStagingToken('T1');
@@ -152,7 +152,7 @@ test('a blocked device is let in by a staging token, which is kept until it has 
   await expect.poll(() => mox.keyStore?.load('start.stagingToken')).toBeUndefined();
 });
 
-test('a staging token that the back-end does not want does not keep the key out', async () => {
+test('if the back-end refuses a staging token, the key is sent without it', async () => {
   vi.spyOn(Mdm.prototype, 'createStagingToken').mockResolvedValueOnce('from the agent');
   backend.prepare(IMPORT, { statusName: 'InvalidToken' });
   await webService.authenticate();
@@ -163,7 +163,7 @@ test('a staging token that the back-end does not want does not keep the key out'
   ]);
 });
 
-test('an agent that does not answer holds up no request', async () => {
+test('a request is sent even if the agent does not answer', async () => {
   vi.spyOn(Mdm.prototype, 'createStagingToken').mockImplementationOnce(() => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     queueMicrotask(() => {
@@ -176,13 +176,13 @@ test('an agent that does not answer holds up no request', async () => {
   expect(getRequests().at(-1)).toBe('Read');
 });
 
-test('a device without a number cannot make its key known', async () => {
+test('a device without a number does not send its key', async () => {
   webService.setDeviceId();
   await expect(webService.authenticate()).rejects.toMatchObject({ info: { type: 'PublicKeyNotFound' } });
   expect(getRequests()).toEqual(['Heartbeat']);
 });
 
-test('for another back-end the device authenticates there, and stays authenticated here', async () => {
+test('a request to another back-end authenticates the device there, and changes nothing here', async () => {
   await webService.authenticate();
   const here = backend;
   const url = webService.getBackendUrl();

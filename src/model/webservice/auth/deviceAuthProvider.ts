@@ -11,27 +11,29 @@ import { ECDSA } from './crypto';
 import { createDeviceToken } from './deviceToken';
 import { startSecrets } from './startSecrets';
 
-/** A clock that is wrong by more minutes is not used. */
+/** If the device's clock is wrong by more than this, the back-end's time is used. */
 const TOLERATED_MINUTES = 15;
-/** The agent is an app of its own, and may not answer. Every request waits for this one. */
+/** Milliseconds to wait for the agent. It is another app, which may not answer, and all requests wait meanwhile. */
 const LONGEST_QUESTION = 5000;
 
-/** How the back-end's last word on a failed authentication shows in the state. */
+/**
+ * The state after a failed authentication, by the back-end's last refusal. All other refusals mean "unauthenticated".
+ */
 const finalStates: Partial<Record<string, AuthenticationState>> = {
   Blocked: 'blocked',
   PublicKeyExpired: 'expired',
 };
 
-/** The device proves itself with its own key, whose public part the back-end knows. */
+/** Authenticates the device with its own key, whose public part the back-end knows. */
 export class DeviceAuthProvider extends BaseAuthProvider<{ key: CryptoKey }, void> {
   @Inject(() => WebServiceClient) private readonly client!: WebServiceClient;
   @Inject(() => Mdm) private readonly mdm!: Mdm;
 
-  /** Epoch milliseconds. */
+  /** When the token expires, in epoch milliseconds. */
   private expiration = 0;
-  /** The back-end's time less that of a clock that nobody sets; 0: the device's clock is right. */
+  /** The back-end's time minus `performance.now()`, which nobody can set. 0 if the device's clock is used. */
   serverTimeOffset = 0;
-  /** The back-end tolerates less than `TOLERATED_MINUTES`. */
+  /** Whether the back-end has refused the device's time. Its own time is then used, even if the difference is small. */
   private isClockRefused = false;
   private stagingToken?: string;
 
@@ -40,12 +42,12 @@ export class DeviceAuthProvider extends BaseAuthProvider<{ key: CryptoKey }, voi
     Container.fillInjectionsOf(this);
   }
 
-  /** Lets the back-end accept the key of a device that it does not trust yet. */
+  /** Sets a token with which the back-end accepts the key of a device that it does not trust yet. */
   setStagingToken(token?: string): void {
     this.stagingToken = token;
   }
 
-  /** Epoch milliseconds. */
+  /** Returns the time to use in tokens, in epoch milliseconds. */
   getServerTime(): number {
     return this.serverTimeOffset > 0 ? performance.now() + this.serverTimeOffset : Date.now();
   }
@@ -75,7 +77,7 @@ export class DeviceAuthProvider extends BaseAuthProvider<{ key: CryptoKey }, voi
     }
   }
 
-  /** Does something about a refusal and tries again, but once for each kind of refusal. */
+  /** Sends a heartbeat. If it is refused, removes the cause and tries again, but only once for each kind of refusal. */
   private async sendHeartbeat(options: RequestOptions, handled: string[] = []): Promise<void> {
     await this.createToken();
     const signed = { ...options, force: true, authProvider: this, skipAuthentication: true };
@@ -95,7 +97,9 @@ export class DeviceAuthProvider extends BaseAuthProvider<{ key: CryptoKey }, voi
     }
   }
 
-  /** Throws the reason why the key is needed when the back-end does not take it. */
+  /**
+   * Sends the public key to the back-end. If that fails, throws `reason`, the refusal that has made the key necessary.
+   */
   private async importPublicKey(reason: unknown, isBlocked: boolean, options: RequestOptions): Promise<void> {
     if (!this.client.getDeviceNo()) throw reason;
     const { key } = this.params;
@@ -142,7 +146,7 @@ export class DeviceAuthProvider extends BaseAuthProvider<{ key: CryptoKey }, voi
   }
 }
 
-/** Why the back-end does not accept the device, if that is what failed. */
+/** Returns the type of an authentication error, or undefined for other errors. */
 function getRefusal(error: unknown): string | undefined {
   return error instanceof WebServiceError && error.isAuthenticationError() ? error.info.type : undefined;
 }

@@ -10,9 +10,9 @@ export interface DeviceToken {
 }
 
 /**
- * Proves to the back-end which device is speaking.
+ * Creates a token that proves to the back-end which device sends a request.
  *
- * @param now epoch milliseconds, as the back-end counts them
+ * @param now the back-end's time in epoch milliseconds
  */
 export async function createDeviceToken(key: CryptoKey, deviceNo: string, now: number): Promise<DeviceToken> {
   const expiration = now + LIFETIME;

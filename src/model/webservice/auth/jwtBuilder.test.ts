@@ -21,7 +21,7 @@ test.each([
   expect(verify(hash, content, { key: publicKey, dsaEncoding: 'ieee-p1363' }, signed)).toBe(true);
 });
 
-test('other keys are refused by name', async () => {
+test('a key with an unsupported algorithm or curve is refused', async () => {
   const generate = (algorithm: RsaHashedKeyGenParams) =>
     crypto.subtle.generateKey(algorithm, false, ['encrypt', 'decrypt']);
   const publicExponent = new Uint8Array([1, 0, 1]);
@@ -36,7 +36,7 @@ test('other keys are refused by name', async () => {
   await expect(new JWTBuilder().sign(unknown)).rejects.toThrow('Unsupported curve: K-256');
 });
 
-test('a stored key is the same key again, whatever else its record says', async () => {
+test('a stored key can be used again, even if its record has other members', async () => {
   const key = await ECDSA.generateKey(Algorithm.ES256);
   const jwk = await ECDSA.toPrivateJWK(key);
   expect(Object.keys(jwk)).toEqual(['kty', 'crv', 'x', 'y', 'd']);
@@ -47,7 +47,7 @@ test('a stored key is the same key again, whatever else its record says', async 
   expect(await ECDSA.calculateThumbprint(imported)).toBe(await ECDSA.calculateThumbprint(key));
 });
 
-test('a page without https says why it cannot make a key', async () => {
+test('a page without https explains why it cannot create a key', async () => {
   vi.stubGlobal('crypto', {});
   await expect(ECDSA.generateKey(Algorithm.ES256)).rejects.toThrow('Open it by an address with https');
 });

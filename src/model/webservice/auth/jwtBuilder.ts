@@ -18,7 +18,7 @@ const encode = (content: object): string => uint8ToBase64(stringToUint8(JSON.str
 
 /** Builds signed tokens (RFC 7519). */
 export class JWTBuilder {
-  /** `alg` follows from the key, but has its place before the fields that are added. */
+  /** `alg` is set when a key signs the token. It is listed here so that it precedes the added fields. */
   private readonly header: Record<string, unknown> = { typ: 'JWT', alg: undefined };
   private readonly payload: Record<string, unknown> = {};
 

@@ -3,7 +3,10 @@ import { WebServiceError } from '../../../core/errors';
 import { WebServiceClient } from '../client';
 import { BaseAuthProvider, toAuthenticationError } from './authProvider';
 
-/** A person proves who they are. What they typed is kept, to log them in again when their token has run out. */
+/**
+ * The base class of providers with which people log in. It keeps their input, to log them in again when their token has
+ * expired.
+ */
 export abstract class LoginProvider<Params, Result> extends BaseAuthProvider<Params, Result> {
   @Inject(() => WebServiceClient) protected readonly client!: WebServiceClient;
 
@@ -12,7 +15,7 @@ export abstract class LoginProvider<Params, Result> extends BaseAuthProvider<Par
     Container.fillInjectionsOf(this);
   }
 
-  /** Sets the token. */
+  /** Logs in and sets `accessToken`. */
   protected abstract login(): Promise<Result>;
 
   async authenticate(): Promise<Result> {

@@ -14,7 +14,7 @@ const { privateKey, publicKey } = generateKeyPairSync('rsa', { modulusLength: 20
 const decrypt = (text: string) =>
   privateDecrypt({ key: privateKey, oaepHash: 'sha256' }, Buffer.from(text, 'base64')).toString();
 
-/** Knows one user. Whoever comes without a name gets the challenge. */
+/** Simulates the login of a back-end that knows one user. A request without a name gets the challenge. */
 const login =
   (challenge: object, isPassword: (sent: string) => boolean): Operation =>
   ({ parameters: { Reqdata, RequestBasisData } }) => {
@@ -52,7 +52,7 @@ test.each([
   expect(webService.getAuthenticationState()).toBe('unauthenticated');
 });
 
-test('a refused login leaves everything as it was', async () => {
+test('a refused login leaves the device authenticated', async () => {
   backend = await startTestBackend({ [LOGIN]: hashedLogin });
   await webService.generateDeviceAuthentication();
   await webService.authenticate();
@@ -64,7 +64,7 @@ test('a refused login leaves everything as it was', async () => {
   expect(backend.requests.at(-1)?.headers.authorization).toMatch(/^Bearer /);
 });
 
-test('a user whose token is no longer good is logged in again, and out when that fails', async () => {
+test('a user with an expired token is logged in again, and logged out if that fails', async () => {
   backend = await startTestBackend({ [LOGIN]: hashedLogin });
   await webService.userLogin('anna', 'secret ü');
   const expired = { statusName: 'AuthentificationError', details: { AuthenticationError: 'TokenExpired' } };
@@ -77,7 +77,7 @@ test('a user whose token is no longer good is logged in again, and out when that
   expect(webService.getAuthenticationState()).toBe('invalid');
 });
 
-test('an answer without a challenge ends the login', async () => {
+test('a login rejects if the challenge is incomplete', async () => {
   backend = await startTestBackend({ [LOGIN]: () => ({ Result: { Challenge: 'abc' } }) });
   await expect(webService.userLogin('anna', 'secret')).rejects.toThrow(
     'Invalid server result; AccessToken or Challenge and PK missing',
@@ -85,7 +85,7 @@ test('an answer without a challenge ends the login', async () => {
   expect(backend.requests).toHaveLength(1);
 });
 
-test('a driver gets the whole registration with the login', async () => {
+test('the answer to the login of a driver contains the whole registration', async () => {
   const Registration = {
     Device: { No: '4711' },
     Driver: { No: 'D1', Address: { Name1: 'Anna' } },

@@ -1,6 +1,6 @@
 import { BaseAuthProvider } from './authProvider';
 
-/** For editors that need no credentials. */
+/** Sends requests without credentials. Used by the preview of settings, which needs none. */
 export class NoOpAuthProvider extends BaseAuthProvider<unknown, void> {
   async authenticate(): Promise<void> {
     this.setState('authenticated');

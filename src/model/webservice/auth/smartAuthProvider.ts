@@ -7,7 +7,7 @@ export type SmartLogin =
   | { mode: 'pin'; vehicleRegNo?: string; mobilePhoneNo?: string; pin: string }
   | { mode: 'sms-token'; token: string };
 
-/** The operation and its data. */
+/** Returns the operation for a login, and its data. */
 function describeLogin(login: SmartLogin) {
   if (login.mode === 'sms-token') return [api.Auth.LoginWithSmsToken, { Token: login.token }] as const;
   if (login.mode === 'user')
@@ -16,7 +16,7 @@ function describeLogin(login: SmartLogin) {
   return [api.Auth.LoginWithPin, { LicenseNumber: vehicleRegNo, MobileNo: mobilePhoneNo, Pin: pin }] as const;
 }
 
-/** A driver logs in on a phone that has no key of its own, and gets the whole registration with the login. */
+/** Logs a driver in on a phone that has no key of its own. The answer contains the whole registration. */
 export class SmartAuthProvider extends LoginProvider<SmartLogin, SmartLoginResult> {
   protected async login(): Promise<SmartLoginResult> {
     const [operation, Reqdata] = describeLogin(this.params);

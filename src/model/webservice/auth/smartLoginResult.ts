@@ -16,7 +16,7 @@ export interface SmartLoginResult {
   addInfo: RegistrationAddInfo;
 }
 
-/** What the driver is registered with, from the answer to the login. */
+/** Reads the registration from the answer to a login. */
 export function mapSmartLoginResult(registration: Record<string, unknown>): SmartLoginResult {
   const comObj = fill(new ComObject(), registration.ComObj, {
     comId: 'ComId',

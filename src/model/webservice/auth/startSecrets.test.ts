@@ -21,7 +21,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-test('key and token leave the address and are kept until they have served', async () => {
+test('key and token are moved from the address to the key store, and kept until they are used', async () => {
   await startSecrets.takeFromAddress();
   expect(page.href).toBe('https://app/index.html?deviceNo=4711#x');
   await startSecrets.takeFromAddress();
@@ -31,7 +31,7 @@ test('key and token leave the address and are kept until they have served', asyn
   expect(await startSecrets.load('stagingToken')).toBeUndefined();
 });
 
-test('a device keeps the key that it has, unless that is damaged', async () => {
+test('a device keeps its key, unless that is damaged and the address has another one', async () => {
   const own = await ECDSA.toPrivateJWK(await ECDSA.generateKey(ECDSA.Algorithm.ES256));
   await mox.keyStore?.save(DEVICE_KEY, JSON.stringify(own));
   await startSecrets.takeFromAddress();
@@ -47,7 +47,7 @@ test('a device keeps the key that it has, unless that is damaged', async () => {
 test.each([
   ['fails', { ...createMemoryKeyStore(), save: () => Promise.reject(new Error('full')) }],
   ['is missing', undefined],
-])('nothing is lost when the protected store %s', async (_, keyStore) => {
+])('key and token stay in the address if the key store %s', async (_, keyStore) => {
   mox.keyStore = keyStore;
   await startSecrets.takeFromAddress().catch(() => undefined);
   expect(page.href).toBe(ADDRESS);

@@ -4,10 +4,10 @@ import { ECDSA } from './crypto';
 const NAMES = ['jwk', 'stagingToken'] as const;
 type StartSecret = (typeof NAMES)[number];
 
-/** Under it the key store holds the device's key as JSON text. */
+/** Name under which the key store has the device's key, as JSON text. */
 export const DEVICE_KEY = 'webservice_key';
 
-/** A damaged key is none: a given one takes its place. */
+/** Whether the device has a key. A damaged one does not count, so that a key in the address replaces it. */
 async function hasDeviceKey(): Promise<boolean> {
   const text = await mox.keyStore?.load(DEVICE_KEY);
   if (!text) return false;
@@ -22,13 +22,13 @@ async function hasDeviceKey(): Promise<boolean> {
 const storedName = (name: StartSecret) => `start.${name}`;
 
 /**
- * The address with which the app is started may carry the device's key and a token for its registration. They wait in
- * the protected key store until they have served.
+ * The device's key and a token for its registration, which the address can contain when the app is started. They are
+ * kept in the protected key store until they are used.
  */
 export const startSecrets = {
   /**
-   * Takes them out of the address and the history. Comes before anything that copies or logs the address. Without a
-   * protected store they stay where they are, or a reload would lose them.
+   * Moves the key and the token from the address and the history to the key store. Must be called before anything
+   * copies or logs the address. Without a key store they stay in the address, because a reload would lose them.
    */
   async takeFromAddress(): Promise<void> {
     const { keyStore } = mox;

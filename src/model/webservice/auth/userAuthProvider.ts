@@ -11,15 +11,18 @@ interface Credentials {
   password: string;
 }
 
-/** What the back-end hands out for one login: a word to hash the password with, or a key to encrypt it with. */
+/**
+ * The first answer to a login. It contains a word that is hashed with the password, or a key that encrypts the
+ * password.
+ */
 interface Challenge {
   AccessToken: string;
   Challenge?: string;
-  /** JSON text. */
+  /** The key, as JSON text. */
   PK?: string;
 }
 
-/** A user of the back-end logs in. The password never travels in plain. */
+/** Logs in a user of the back-end. The password is never sent in plain text. */
 export class UserAuthProvider extends LoginProvider<Credentials, void> {
   protected async login(): Promise<void> {
     const { username, password } = this.params;

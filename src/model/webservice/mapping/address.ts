@@ -11,7 +11,7 @@ export const addressFields: HostFields<Address> = {
   ...namedAlike<Address>('phoneNo', 'faxNo', 'mobileNo', 'email', 'contactName', 'matchcode', 'type'),
 };
 
-/** An address that the back-end sent without a geofence has none. */
+/** Reads the geofence of an address, if the back-end has sent one. */
 export const readGeoFence: FinalStep = (target, _context, { GeoFence }, factory, mapper) => {
   if (GeoFence) target.geoFence = createMapped(GeoFence, 'GeoFence', 'geoFence', factory, mapper);
 };

@@ -4,19 +4,20 @@ import { listOf, type OneOrMore } from '../../../core/oneOrMore';
 import { ucFirst } from '../../../core/text';
 import { createMapped } from './createMapped';
 
-/** Makes a record by the rule. Its class has the name of the rule, unless one is given. */
+/** Creates a record and fills it by the rule. Without `objectName`, its class has the name of the rule. */
 export type MakeRecord = (source: object | null | undefined, ruleName: string, objectName?: string) => object;
 
 // biome-ignore lint/suspicious/noExplicitAny: each one knows what the back-end sends there
 type Convert = (value: any, make: MakeRecord) => unknown;
 
-/** By path in the source: where the value goes, and what becomes of it on the way. */
+/** Places that get a value, and the function that converts it, by the path of the value in the source. */
 export type Conversions = Record<string, [places: OneOrMore<string>, convert: Convert]>;
 
 /**
- * What is missing or empty leaves its places as they are. Every place gets a value of its own.
+ * Returns a step that converts values and writes them to their places. A missing or empty value changes nothing. Each
+ * place gets a separately converted value.
  *
- * @param part the place in the source from which the paths lead on
+ * @param part path in the source at which the other paths begin
  */
 export function convertAll(conversions: Conversions, part = ''): FinalStep {
   const rows = Object.entries(conversions);

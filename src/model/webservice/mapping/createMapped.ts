@@ -1,7 +1,7 @@
 import type { ObjectFactory } from '../../../core/objectFactory';
 import type { ObjectMapper } from '../../../core/objectMapper';
 
-/** For final steps: a new record of the class, filled by the rule. */
+/** Creates a record of the class and fills it by the rule. Used by final steps. */
 export const createMapped = <T extends object>(
   source: object | null | undefined,
   objectName: string,

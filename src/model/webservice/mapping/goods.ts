@@ -11,7 +11,7 @@ import { type HostFields, namedAlike } from '../hostFields';
 import { readPackingAccount } from '../packingAccount';
 import { mapKeyValuePairs } from './keyValuePairs';
 
-/** Apart from the id, which requests always name. */
+/** All fields except the id, which requests always contain. */
 export const positionInfoFields: HostFields<PositionInfo> = {
   ...namedAlike<PositionInfo>('length', 'width', 'height', 'weight', 'cargoWeight', 'volume'),
   ...namedAlike<PositionInfo>('storingPosition', 'loadingMeter', 'signum', 'content'),
@@ -19,7 +19,7 @@ export const positionInfoFields: HostFields<PositionInfo> = {
   ...namedAlike<PositionInfo>('numberOfTransportUnits', 'transportUnitType', 'infoText'),
 };
 
-/** What a tour carries, on what, and what is paid for it. */
+/** Rules for goods, packings and payments. */
 export const goodsMappings: MappingTable = {
   packing: {
     setValues: toRecord({

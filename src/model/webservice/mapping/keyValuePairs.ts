@@ -12,7 +12,7 @@ interface HostImage {
   Content: string;
 }
 
-/** Beside the key stands the value, in a member that is named after its type. */
+/** A key with its value, which is in a member that is named after the type of the value. */
 interface HostKeyValuePair {
   Key: string;
   ImageList?: HostImage[];

@@ -15,7 +15,7 @@ interface HostAddressGroup {
 export const readAddressGroups = (groups: HostAddressGroup[]) =>
   groups.map(({ Id, Name, Label }) => ({ id: Id || null, name: Name || '', label: Label || '' }));
 
-/** What the address is to the company; each of its parts may say the same. */
+/** Data of an address as a customer, supplier or principal. Each of these can have the same members. */
 interface HostPartner {
   OrderCode?: string;
   LiftRequired?: boolean;

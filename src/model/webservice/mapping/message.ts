@@ -8,7 +8,7 @@ import { namedAlike } from '../hostFields';
 interface HostMessageData {
   CurrentRecipientStatus?: HostMessageStatus;
   CurrentStatus?: HostMessageStatus;
-  /** `Item` is an addressee or a number; its name tells which. */
+  /** `Item` is an addressee or a number, depending on `ItemElementName`. */
   RecipientList?: { ItemElementName: string; Item: unknown }[];
   Sender?: { UserData?: { Name1?: string; Name2?: string; Name3?: string } };
 }
@@ -39,7 +39,7 @@ const readStatus: FinalStep = (_set, { message }, { MessageData = {} }) => {
   });
 };
 
-/** The device shows the first recipient only. */
+/** Reads only the first recipient, because the device shows no others. */
 const readRecipient: FinalStep = (_set, { message }, { MessageData = {} }, _factory, mapper) => {
   const { recipient } = message as { recipient: MessageRecipient };
   const [first] = (MessageData as HostMessageData).RecipientList ?? [];
@@ -56,7 +56,7 @@ const readSenderName: FinalStep = (_set, { message }, { MessageData = {} }) => {
 };
 
 export const messageMappings: MappingTable = {
-  /** Its target is the set that the message joins. */
+  /** The target is the set to which the message is added. */
   message: {
     getObjects: { name: 'message', objectName: 'Message' },
     setValues: {

@@ -1,4 +1,4 @@
-/** What the back-end plans for tasks, as far as it takes more than to rename members. */
+/** Functions that read parts of a task's plan for which a table of names is not enough. */
 import { type DateTime, parseDateTime } from '../../../core/date';
 import { isSet, keep } from '../../../core/fields';
 import { SatisfactionRating } from '../../data/satisfactionRating';
@@ -9,7 +9,7 @@ import type { MakeRecord } from './conversions';
 
 type Text = string | null;
 
-/** A time that is missing is none, and not now. */
+/** Returns undefined for a missing time, not the present time. */
 export const toDate = (text?: Text): DateTime | undefined => (text ? parseDateTime(text) : undefined);
 
 const readRecord = (source: object | undefined | null, ruleName: string, make: MakeRecord) =>
@@ -21,10 +21,11 @@ interface HostDate {
   Time?: Text;
 }
 
-/** A time of day without a day says nothing. */
+/** Reads a day with its time of day. A time of day without a day is ignored. */
 export function readDate({ RecType, Date: day, Time }: HostDate): { recType: string; datetime?: DateTime } {
   const [datetime, time] = [toDate(day), toDate(Time)];
-  // Set and not added to midnight: on the day on which summer time begins, that would be an hour later.
+  // Sets the time of day instead of adding it to midnight, which would be an hour late on the day on which summer time
+  // begins.
   if (time)
     datetime?.set({ hour: time.hour(), minute: time.minute(), second: time.second(), millisecond: 0 });
   return { recType: RecType || '', ...(datetime && { datetime }) };
@@ -35,7 +36,7 @@ interface HostAnonymous {
   Value?: object | null;
 }
 
-/** Data whose schema belongs to a package of the app, by their keys in upper case. */
+/** Reads anonymous data, whose schema belongs to a package of the app. Returns them by their keys in upper case. */
 export const readAnonymous = (level: TaskLevel) => (elements: HostAnonymous[], make: MakeRecord) => {
   const anonymous: Record<string, object> = {};
   for (const { Key, Value } of elements) {
@@ -139,7 +140,7 @@ export const readOriginalProcess = (process: HostOriginalProcess, make: MakeReco
 interface HostAppointment {
   Checkpoint?: Text;
   Category?: Text;
-  /** A time, or spans of time. */
+  /** A time, or a list of periods. */
   Item?: {
     DateTime?: Text;
     RecType?: Text;
@@ -201,7 +202,7 @@ export const readReceiptMode = ({ Checkpoint, SignatureRequired, SignerRequired 
   signerRequired: demands[String(SignerRequired)] ?? 'none',
 });
 
-/** New records whose members are texts, empty where the back-end says nothing. */
+/** Returns a function that reads these members as texts. Missing ones become empty. */
 export const toTexts =
   (...members: string[]) =>
   (source: Record<string, unknown>): Record<string, string> => {

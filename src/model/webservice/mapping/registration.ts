@@ -2,7 +2,7 @@ import { type MappingTable, toRecord } from '../../../core/objectMapper';
 import type { ComObject } from '../../data/comObject';
 import { type HostFields, namedAlike } from '../hostFields';
 
-/** The parts of an addressee that go both ways. */
+/** Parts of an addressee that are both received and sent. */
 export const comObjectFields: HostFields<ComObject> = {
   ...namedAlike<ComObject>('branch', 'deviceId'),
   DriverId: 'driverNo',
@@ -37,7 +37,7 @@ export const registrationMappings: MappingTable = {
       'StorageArea.No': 'storageArea',
       'StorageArea.Type': 'storageAreaType',
     }),
-    /** The parts decide about the id and whether the addressee is valid, not what the back-end says. */
+    /** The id and the validity of an addressee are derived from its parts. The back-end's values are ignored. */
     final(comObj: ComObject) {
       comObj.fromPlainObject({ ...comObj });
     },

@@ -18,7 +18,7 @@ import type {
 import type { TachoArchiveViolation } from '../../data/tachoArchiveViolation';
 import { namedAlike } from '../hostFields';
 
-/** The records read times from texts, and pass over those that are missing. */
+/** Returns a rule that copies these fields. The records themselves convert texts to times, and ignore missing ones. */
 const takeOver = (...fields: Readonly<Record<string, string>>[]): MappingRule => ({
   setValues: toRecord(Object.assign({}, ...fields)),
 });
@@ -40,7 +40,7 @@ for (const [name, grade] of Object.entries({
 }))
   gradeFields[`Grades.${name}`] = `grades.${grade}`;
 
-/** What the back-end keeps of the data of tachographs, and how it rates driving. */
+/** Rules for the back-end's tachograph data, and for its ratings of driving styles. */
 export const tachoArchiveMappings: MappingTable = {
   tachoArchiveInstruction: takeOver(
     entry,

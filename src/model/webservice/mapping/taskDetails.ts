@@ -18,7 +18,7 @@ const hours = namedAlike<OpeningHours>('from1', 'to1', 'from2', 'to2');
 
 const summary = ['sumUnitWeightDone', 'sumUnitWeightTotal', 'unitCountDone', 'unitCountTotal'];
 
-/** What the tasks of a tour carry with them, apart from goods. */
+/** Rules for details of the tasks of a tour, except for goods. */
 export const taskDetailMappings: MappingTable = {
   reasonCode: { setValues: toRecord(namedAlike<ReasonCode>('recType', 'code', 'remark', 'text')) },
   additionalText: {

@@ -29,7 +29,7 @@ const TIME = '2024-05-17T08:30:00.000Z';
 const time = moment(TIME);
 const levels = ['process', 'transaction', 'job', 'unit'];
 
-test.each(levels)('a %s has the plan of the back-end and what was reported last', (rule) => {
+test.each(levels)('a %s is read with its plan and its last status', (rule) => {
   const task = mapTask(rule, {
     ...{ MappingId: 'M1', TaskId: 'T1', RefId: 'R1', TaskGroupId: 'G1', LayerState: 2, State: 5 },
     CreatedBy: { System: 'DISPATCH', DateTime: TIME },
@@ -161,18 +161,18 @@ test.each([
       },
     },
   ],
-])('the plan of a %s: %j', (rule, AddInfoHost, expected) => {
+])('the plan of a %s is read: %j', (rule, AddInfoHost, expected) => {
   expect(mapTask(rule, { TaskId: 'T1', Status: { AddInfoHost } })).toMatchObject(expected);
 });
 
-test('an expected arrival that the back-end does not know is not now', () => {
+test('a stop without an estimated arrival does not get the present time', () => {
   const EtaData = { EstimatedArrival: { ArrivalTimeMin: null, RecType: 'NONE' } };
   const stop = mapTask('transaction', { TaskId: 'T1', Status: { AddInfoHost: { EtaData } } });
   expect(stop).toMatchObject({ etaData: { arrivalType: 'NONE' } });
   expect((stop as { etaData?: object }).etaData).not.toHaveProperty('eta');
 });
 
-test('a date keeps its time of day, also when summer time begins', () => {
+test('a date keeps its time of day, even if summer time begins on that day', () => {
   const DateList = [
     { RecType: 'A', Date: '2024-03-31T00:00:00', Time: '2024-01-01T14:30:15' },
     { RecType: 'B', Date: '2024-03-04T08:00:00' },
@@ -191,7 +191,7 @@ test.each([
   ['NEW', ['OLD', 'SAME'], ['OLD', 'NEW', 'SAME']],
   ['NEW', ['SAME', 'OLD'], ['NEW', 'SAME', 'OLD']],
 ])(
-  'of several elements of one task %s is the current status, and %j its history',
+  'if there are several statuses of one task, %s is the current one, and %j are its history',
   (current, history, values) => {
     const times: Record<string, string> = { OLD: '2024-05-17T08:00:00Z', NEW: TIME, SAME: TIME };
     const task = mapTask(
@@ -205,14 +205,14 @@ test.each([
   },
 );
 
-test('a status that comes without a time has that of its arrival', () => {
+test('a status without a time gets the time at which it is read', () => {
   const element = { TaskId: 'T1', Status: { DateTime: null } };
   const { currentStatus, status } = mapTask('job', element, element);
   expect(currentStatus.datetime.isSame(moment(), 'day')).toBe(true);
   expect(status).toHaveLength(1);
 });
 
-test('relations join neighbouring levels, of which one is enough; half a relation is none', () => {
+test('a relation connects tasks of neighbouring levels, and is ignored if it has only one task', () => {
   const set = new GroupageSet();
   const end = (Level: string, MappingId: number) => ({ Level, MappingId });
   for (const [rule, MappingId] of [

@@ -29,25 +29,25 @@ import {
   toTexts,
 } from './planDetails';
 
-/** What the back-end plans for a task. */
+/** Path of the plan in a task of the back-end. */
 const PLAN = 'Status.AddInfoHost';
 
-/** Members of the plan that have the same names in the target. */
+/** Returns the places in the target for these members of the plan. */
 const toTarget = (fields: Record<string, string>) => toRecord(fields, `${PLAN}.`, 'target');
 
-/** What is planned for tours, stops and consignments. */
+/** Parts of the plan that tours, stops and consignments have. */
 const transport: Conversions = {
   PlanningDate: ['target.planningDate', toDate],
   PackingList: ['target.packing', toRecordsOf('packing')],
   Haulier: ['target.haulier', toRecordOf('address')],
   OriginalComObj: ['target.originalComObj', toRecordOf('comObject')],
 };
-/** For stops and consignments. */
+/** Parts of the plan that stops and consignments have. */
 const order: Conversions = {
   Priority: ['target.priority', (text) => Number.parseInt(text, 10)],
   DateList: ['target.dateList', toList(readDate)],
 };
-/** For consignments and packages. */
+/** Parts of the plan that consignments and packages have. */
 const storage: Conversions = {
   CustomReferenceList: ['target.customerRefList', readReferences],
   ReceiverRouting: ['target.receiverRouting', toRecordOf('receiverRouting')],
@@ -55,8 +55,8 @@ const storage: Conversions = {
 };
 
 /**
- * The last step: the task joins the set. Several elements can be about one task: the latest of their statuses is its
- * current one, the others are its history.
+ * Adds the task to the set, as the last step of its rule. If several elements are about one task, the latest of their
+ * statuses becomes the current one, and the others its history.
  */
 const join: FinalStep = (set: GroupageSet, context, { TaskId }) => {
   const { task, target } = context as { task: Task; target: Task['target'] };
@@ -71,7 +71,7 @@ const join: FinalStep = (set: GroupageSet, context, { TaskId }) => {
   currentStatus.setTaskRef(held);
   const isLatest = held.currentStatus.datetime.isBefore(currentStatus.datetime);
   held.status.push((isLatest ? held.currentStatus : currentStatus) as never);
-  // Not by `currentStatus`: the driver has changed nothing.
+  // Does not set `currentStatus`, because that would mark the task as changed by the driver.
   if (isLatest) held._currentStatus(currentStatus);
 };
 
@@ -82,11 +82,11 @@ const taskClasses: Record<TaskLevel, string> = {
   uni: 'Unit',
 };
 
-/** What a level has besides that which all four have. */
+/** The parts of a rule that differ between the levels. */
 interface LevelRule {
   values: Record<string, string | string[]>;
   conversions: Conversions;
-  /** The same within the plan. */
+  /** Conversions for values of the plan. */
   plan: Conversions;
 }
 
@@ -145,7 +145,10 @@ const taskRule = (level: TaskLevel, { values, conversions, plan }: LevelRule): M
 
 const findLevel = (name: string) => taskLevels.find((level) => hostLevel(level) === name);
 
-/** Tours and all that belongs to them. The target of each rule is the set that they join. */
+/**
+ * Rules for tours, stops, consignments, packages and the relations between them. The target of each rule is the set to
+ * which they are added.
+ */
 export const taskMappings: MappingTable = {
   process: taskRule('pro', {
     values: {

@@ -81,7 +81,7 @@ export const transactionMappings: MappingTable = {
       readBookingInfo(booking, source.AddInfo ?? {});
     },
   },
-  /** An item and its last move. */
+  /** An item with its last move. */
   itemManagementTransaction: {
     setValues: { Timestamp: 'root.timestamp' },
     final(move: ItemManagementTransaction, _context, { Transactions, Type, No }) {

@@ -11,7 +11,7 @@ import { mapAll } from '../mapAll';
 import { masterDataAnswer, serverTimeOf } from '../masterDataAnswer';
 import type { WebService } from '../webservice';
 
-/** ISO 8601 where it is a text. */
+/** A text is in ISO 8601 format. */
 type Time = DateTime | string;
 type Times = readonly (Time | null | undefined)[];
 
@@ -25,7 +25,7 @@ export interface CustomerSearch {
   includeGeofence?: boolean;
 }
 
-/** A search that lacks what its type needs asks for nothing. */
+/** Returns an empty search if its type is unknown, or if a radius search has no position. */
 function hostSearch({ type: Type, name1, latitude, longitude, ...search }: CustomerSearch): HostRecord {
   const IncludeGeoFence = search.includeGeofence ?? false;
   const common = { Type, MaxResults: search.maxResults, IncludeGeoFence };
@@ -38,7 +38,7 @@ function hostSearch({ type: Type, name1, latitude, longitude, ...search }: Custo
   return !Type && IncludeGeoFence ? { IncludeGeoFence } : {};
 }
 
-/** Makes one request for each key, all at once, and gives the answers by key. */
+/** Makes one request for each key, all at the same time. Returns the answers by key. */
 async function requestEach<T>(
   keys: readonly string[],
   request: (key: string, index: number) => Promise<T>,
@@ -49,10 +49,10 @@ async function requestEach<T>(
   return byKey;
 }
 
-/** Addresses, customers and what else the back-end keeps for them. */
+/** Operations for addresses and customers, and for anonymous master data. */
 export const addresses = {
   /**
-   * Gives the addresses by their types, or all of them under "all".
+   * Returns the addresses by type, or all of them under "all" if no types are given.
    *
    * @param lastRequestTimes in the order of the types
    */
@@ -75,7 +75,7 @@ export const addresses = {
     });
   },
 
-  /** The geofences of the addresses that have one. */
+  /** Returns the geofences of the addresses that have one. */
   async getDepotAddressMasterData(
     branchNo?: string,
     addressTypes?: OneOrMore<string>,
@@ -93,7 +93,7 @@ export const addresses = {
     return masterDataAnswer(answer, mapAll(fences, GeoFence, 'geoFence', this.objectMapper));
   },
 
-  /** By name. */
+  /** Returns the customers, sorted by name. */
   async getCustomerMasterData(
     branchNos?: readonly string[] | null,
     lastRequestTime?: Time,
@@ -109,7 +109,7 @@ export const addresses = {
     return { customers, requestTime: serverTimeOf(answer) };
   },
 
-  /** Data that only some companies have, by the keys that name its kinds. */
+  /** Returns anonymous data, which only some companies have, by key. */
   getAnonymousMasterData(
     keys: readonly string[],
     lastRequestTimes?: Times,

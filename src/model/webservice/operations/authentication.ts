@@ -14,25 +14,25 @@ const installDeviceKey = (client: WebServiceClient, key: CryptoKey) =>
 const smartLogin = (client: WebServiceClient, login: SmartLogin): Promise<SmartLoginResult> =>
   client.authenticate(SmartAuthProvider, login, true);
 
-/** Who asks: the device, by its key, or a person who logs in. */
+/** Operations that authenticate the device by its key, or a person by a login. */
 export const authentication = {
   getAuthenticationState(): AuthenticationState {
     return this.client.getAuthenticationState();
   },
 
-  /** From now on the device proves itself with this key. Nothing is sent before the first request. */
+  /** Authenticates the device with this key from now on. Sends nothing before the next request. */
   async setDeviceAuthentication(jwk: PrivateJwk): Promise<void> {
     await installDeviceKey(this.client, await ECDSA.fromPrivateJWK(jwk));
   },
 
-  /** Makes the key of a device that has none. The caller keeps what it gives. */
+  /** Creates a key for a device that has none, and uses it. The caller has to store the returned key. */
   async generateDeviceAuthentication(): Promise<PrivateJwk> {
     const key = await ECDSA.generateKey(ECDSA.Algorithm.ES256);
     await installDeviceKey(this.client, key);
     return ECDSA.toPrivateJWK(key);
   },
 
-  /** The back-end's time less `performance.now()`; undefined while it accepts the clock of the device. */
+  /** Returns the back-end's time minus `performance.now()`, or undefined while the device's clock is used. */
   getServerTimeOffset(): number | undefined {
     return this.client.getAuthProvider(DeviceAuthProvider)?.serverTimeOffset || undefined;
   },
@@ -49,7 +49,7 @@ export const authentication = {
     await this.client.request(api.Auth.Heartbeat);
   },
 
-  /** Only a login that succeeds changes who asks. */
+  /** Logs a user in. If another user is logged in, they are logged out first, even if the new login fails. */
   async userLogin(username: string, password: string): Promise<void> {
     await this.client.authenticate(UserAuthProvider, { username, password }, true);
   },

@@ -35,7 +35,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** What the development back-end answers. */
+/** Questions with the answers of the development back-end. */
 const answers: [what: string, call: () => Promise<unknown>, expected: unknown][] = [
   [
     'pictures of a missing package',
@@ -161,14 +161,14 @@ const requests: [call: () => Promise<unknown>, operation: string, body: unknown]
   [() => webService.getMessengertMailingList(), 'Messenger/json/GetMailingList', {}],
 ];
 
-test('requests hold what is set, in the form of each operation', async () => {
+test('requests contain only values that are set, in the form of their operation', async () => {
   for (const [call, operation, expected] of requests) {
     const { asked, body } = await askBackend(call, operation);
     expect([asked, body]).toEqual([operation, expected]);
   }
 });
 
-test('the archive is asked for what the settings name, and its entries are joined', async () => {
+test('the settings select the entries of the tachograph archive, and all parts of the answer are joined', async () => {
   settings.setTemporarySettings({ tachoArchiveLog: { webservice: archiveSettings } });
   const ArchiveLogEntries = [
     {
@@ -196,7 +196,7 @@ test('the archive is asked for what the settings name, and its entries are joine
   expect(Reqdata).not.toHaveProperty('ToTime');
 });
 
-test('sensors keep what they have measured, and say where a value is missing', async () => {
+test('sensors are read with their values and alarms, and missing times are empty', async () => {
   const Sensors = [
     {
       Exceedings: [{ CurrentValue: { DecimalValue: 9 } }],
@@ -213,7 +213,7 @@ test('sensors keep what they have measured, and say where a value is missing', a
   expect(alarmList?.()).toEqual([{ alarmId: 7, timestamp: '' }]);
 });
 
-test('a consignment note is there, or the log says why not', async () => {
+test('a consignment note is returned as a PDF, or the log has the reason why there is none', async () => {
   const report = vi.spyOn(webService.reporting, 'report');
   const { result } = await askBackend(() => webService.getECMR('T'));
   expect(new TextDecoder().decode(result as Uint8Array)).toContain('%PDF');
@@ -224,7 +224,7 @@ test('a consignment note is there, or the log says why not', async () => {
   expect(texts).toContain('getECMR returns unexpected error type: NOT_FOUND');
 });
 
-test('nothing is searched for without a result, and a simulated camera sends a recorded picture', async () => {
+test('a search without a result returns no pictures, and a simulated camera sends a recorded one', async () => {
   const refused = { Result: { ResultCode: 'NOT_FOUND', ImageList: [{}] } };
   const search = () => webService.imageSearch('uni', 'L', 'P');
   expect((await askBackend(search, 'GetImages', refused)).result).toEqual({
@@ -245,7 +245,7 @@ test('nothing is searched for without a result, and a simulated camera sends a r
   });
 });
 
-test('in training mode samples stand for what the back-end would answer', async () => {
+test('in training mode, samples replace the answers of the back-end', async () => {
   const backend = await startTestBackend();
   webService.setTrainingMode(true);
   const classic = { data: { Result: { driving: 60, driver_card_no: 'X' } } };

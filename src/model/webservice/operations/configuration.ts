@@ -14,7 +14,7 @@ interface HostConfigPackage {
   PlannedActivationDate?: string;
 }
 
-/** Gives null when the answer holds no configuration. */
+/** Returns null if the answer contains no configuration. */
 const readConfigPackage = (answer?: HostConfigPackage): SettingsRecord | null =>
   answer?.ConfigPackage
     ? {
@@ -39,9 +39,9 @@ const readTranslations = (
 ): FetchedTranslation[] =>
   Object.entries(translations ?? {}).map(([code, content]) => ({ code, requestTime, content }));
 
-/** Settings and texts that the back-end has for the device. */
+/** Operations for the settings and texts of the device. */
 export const configuration = {
-  /** @param backendUrl of another back-end, to which the device may switch */
+  /** @param backendUrl address of another back-end, to which the device may switch */
   async getMdtConfigPackage(
     deviceNo: string,
     softwareVersion: string,
@@ -58,7 +58,7 @@ export const configuration = {
     return found && plannedDate ? { ...found, plannedActivationDate: parseDateTime(plannedDate) } : found;
   },
 
-  /** Gives the configuration when it is another one than `versionLabel`. */
+  /** Returns the configuration if its version is not `versionLabel`, otherwise null. */
   async checkMdtConfigPackage(
     deviceNo: string,
     softwareVersion: string,
@@ -91,7 +91,7 @@ export const configuration = {
     await this.client.request(api.DeviceConfig.MdtConfigPackageActivated, { Reqdata });
   },
 
-  /** The groups of devices that share a configuration. */
+  /** Returns the groups of devices that share a configuration. */
   async getQoreDeviceConfigGroups(): Promise<DeviceGroups> {
     return (await this.client.request(api.DeviceConfig.GetDeviceGroups)).Result ?? {};
   },
@@ -109,7 +109,7 @@ export const configuration = {
     return readTranslations(answer.Result, serverTimeOf(answer));
   },
 
-  /** For a phone whose driver has not logged in yet. */
+  /** Returns the settings and texts for a phone whose driver has not logged in yet. */
   async getInitialSmartData(
     softwareVersion: string,
     versions: readonly LanguageVersion[],

@@ -3,9 +3,9 @@ import { findConnectionSettings } from '../connectionSettings';
 import { deriveBackendUrl } from '../derivedBackendUrl';
 import type { WebService } from '../webservice';
 
-/** Where the back-end is, who the device is to it, and whether it may be asked. */
+/** Operations for the back-end's address, the numbers of the device and the data lock. */
 export const connection = {
-  /** Runs again when the settings or the network change. */
+  /** Applies the settings of the connection. Called again when the settings or the network change. */
   _initSettings(): void {
     const isWifi = this.network.getConnectionType() === this.network.CONNECTION_TYPE_WIFI;
     const ssid = this.wifi.getConnectionState() === 'connected' ? this.wifi.getConnectionSsid() : '';
@@ -23,15 +23,12 @@ export const connection = {
     return this.client.getBackendUrl();
   },
 
-  /**
-   * What the back-end's clock showed at a time by `elapsedTime`: what has changed there since then is asked for by its
-   * own times.
-   */
+  /** Converts a time of `elapsedTime` to the back-end's time. Requests for changes since then need it. */
   getBackendTime(time: number): DateTime {
     return this.client.backendClock.at(time);
   },
 
-  /** The number that the device is registered with. */
+  /** Sets the number with which the device is registered. */
   setDeviceId(deviceNo?: string | number | null): void {
     this.client.setDeviceNo(String(deviceNo || ''));
   },
@@ -40,7 +37,7 @@ export const connection = {
     this.client.setUniqueDeviceNo(uniqueDeviceNo ?? '');
   },
 
-  /** Locks the device for all but forced requests. Nobody is told. */
+  /** Sets the data lock, during which only forced requests are sent. Listeners are not called. */
   setDataLock(locked: boolean): void {
     this.client.setLocked(locked);
   },

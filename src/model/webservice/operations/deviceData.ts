@@ -6,10 +6,13 @@ import { api } from '../api';
 import type { RequestOptions } from '../client';
 import type { WebService } from '../webservice';
 
-/** These requests are large, and the log that they fill is uploaded itself. */
+/** Limits how much of a failed request is logged. These requests are large, and one of them uploads the log itself. */
 const shortInLog: RequestOptions = { maxReportSize: 4096 };
 
-/** Times to the microsecond. The last three digits keep the order of records that were written in the same millisecond. */
+/**
+ * Returns the times of the records with microseconds. The last three digits keep the order of records that were written
+ * in the same millisecond.
+ */
 function toTimeTexts(records: readonly LogRecord[]): string[] {
   let position = 0;
   return records.map(({ timestamp }, index) => {
@@ -18,10 +21,10 @@ function toTimeTexts(records: readonly LogRecord[]): string[] {
   });
 }
 
-/** All that a device tells of itself. */
+/** The data that a device reports about itself. */
 export interface DeviceInfo {
   appVersion: string;
-  /** It runs without an agent that manages the device. */
+  /** Whether the app runs without an agent that manages the device. */
   appIsStandalone?: boolean;
   addAppInfos?: unknown;
   uniqueDeviceId?: string;
@@ -35,7 +38,7 @@ export interface DeviceInfo {
   navigationDeviceId?: string;
 }
 
-/** What the device tells of itself, and what it sends for support. */
+/** Operations that report data of the device, and send logs and files for support. */
 export const deviceData = {
   async setQoreDeviceInfo(info: DeviceInfo): Promise<void> {
     const { deviceDescription, deviceSerialNumber } = info;
@@ -60,7 +63,7 @@ export const deviceData = {
     await this.client.request(api.DeviceConfig.SetQoreDeviceInfo, { Reqdata });
   },
 
-  /** Goes out in spite of the lock. */
+  /** Reports the data lock to the back-end. Sent even if the lock is set. */
   async sendDataLock(uniqueDeviceNo: string, deviceNo: string, lock: boolean): Promise<void> {
     const Device = { No: deviceNo, UniqueNo: uniqueDeviceNo, Type: this.deviceType };
     const Reqdata = { Device, Lock: lock };
@@ -102,7 +105,7 @@ export const deviceData = {
     await this.client.request(api.Reporting.InsertLeanDeviceStats, { ReqData }, shortInLog);
   },
 
-  /** Hands over a request that the back-end has refused too often. */
+  /** Saves a failed call at the back-end, which has refused the request too often. */
   async saveFailedWebserviceCall(
     serviceName: string,
     methodName: string,
@@ -133,7 +136,7 @@ export const deviceData = {
     await this.client.request(api.Mdm.SaveFile, { Reqdata }, shortInLog);
   },
 
-  /** For operations that only a configuration knows. */
+  /** Calls an operation that only a configuration names. */
   sendGenericRequest(serviceName: string, methodName: string, payload: object) {
     return this.client.request({ httpMethod: 'POST', serviceName, methodName }, payload);
   },

@@ -7,7 +7,7 @@ import { startTestBackend } from '../testing/startTestBackend';
 const TIME = '2024-05-17T08:30:00.123Z';
 const webService = createWebService();
 
-test('records of the log keep their order on the back-end, also within a millisecond', async () => {
+test('records of the log keep their order at the back-end, even within a millisecond', async () => {
   const backend = await startTestBackend();
   const record = {
     level: ReportingLevel.NORMAL,
@@ -30,7 +30,7 @@ test('records of the log keep their order on the back-end, also within a millise
   );
 });
 
-test('the device describes itself as far as it knows', async () => {
+test('the device reports only known data about itself', async () => {
   const backend = await startTestBackend();
   await webService.setQoreDeviceInfo({
     appVersion: '1.2',
@@ -45,7 +45,7 @@ test('the device describes itself as far as it knows', async () => {
   });
 });
 
-test('a configuration comes from the back-end that is asked, and may have to wait for its time', async () => {
+test('a configuration can be requested from another back-end, and can have a planned activation date', async () => {
   const own = await startTestBackend();
   const ownUrl = webService.getBackendUrl();
   const other = await startTestBackend();
@@ -65,7 +65,7 @@ test('a configuration comes from the back-end that is asked, and may have to wai
   expect([creationDate?.toISOString(), plannedActivationDate?.toISOString()]).toEqual([TIME, TIME]);
 });
 
-test('translations carry the time of the back-end, from which the next request goes on', async () => {
+test('translations are returned with the time of the back-end, which the next request contains', async () => {
   const backend = await startTestBackend();
   const ResponseData = { StatusName: 'OK', ServerData: { DateTime: TIME } };
   backend.prepare('DeviceConfig/json/GetQoreTranslations', {

@@ -6,7 +6,7 @@ import type { Registration } from '../../data/registration';
 import { api } from '../api';
 import type { WebService } from '../webservice';
 
-/** By the code of what the driver does. */
+/** The back-end's names for the activities of the tachograph, by their codes. */
 const activityNames = ['BREAK_REST', 'AVAILABILITY', 'WORK', 'DRIVING', 'ABSENT'];
 
 const sampleStyle = {
@@ -21,9 +21,9 @@ const sampleStyle = {
 const isoOf = (time?: DateTime | string | null): string =>
   typeof time === 'string' ? time : (time ?? moment()).toISOString();
 
-/** How long drivers may drive, how they do it, and whether they are allowed to. */
+/** Operations for drive times, driving styles and driving licences. */
 export const driving = {
-  /** Gives null when nothing is known of the period. */
+  /** Returns null if the back-end has no data for the period. */
   async getDrivingStyle(
     vehicleNo: string,
     driverNo: string,
@@ -41,7 +41,7 @@ export const driving = {
     return Result ? this.objectMapper.map(Result, style, 'drivingStyle') : null;
   },
 
-  /** As the back-end answers it, in the form of older vehicle boxes. */
+  /** Returns the estimated drive time in the form of older vehicle boxes, as the back-end sends it. */
   async getDriveTime(
     driverCardNo: string,
     activity: number,
@@ -52,7 +52,7 @@ export const driving = {
     return (await this.client.request(api.DrivingTime.GetEstimatedDrivingTime, body)).Result;
   },
 
-  /** Holds `EstimatedDrivingTime`, or `OldEstimatedDrivingTime` in the form of `getDriveTime`. */
+  /** Returns a record with `EstimatedDrivingTime`, or with `OldEstimatedDrivingTime` in the form of `getDriveTime`. */
   async getDriveTimeForQorE(
     driverCardNo: string,
     activity: number,
@@ -96,7 +96,7 @@ export const driving = {
     };
   },
 
-  /** When the driver has to show the licence again; nothing when the back-end does not ask for it. */
+  /** Returns when the driver has to show their licence again, or undefined if the back-end does not demand it. */
   async getDriverLicenseCheckTask(
     driverNo: string,
   ): Promise<{ severity: string; appointment?: DateTime } | undefined> {
@@ -108,7 +108,7 @@ export const driving = {
     return { severity: Result.Severity, ...(appointment && { appointment: parseDateTime(appointment) }) };
   },
 
-  /** Gives the driver whose licence has the tag, as the back-end has it. */
+  /** Returns the driver whose licence has the tag, in the form of the back-end. */
   async driverLicenseCheck(
     serialNumber: string,
     { driver }: Pick<Registration, 'driver'>,

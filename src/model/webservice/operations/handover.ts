@@ -4,9 +4,9 @@ import type { Address } from '../../data/address';
 import { api } from '../api';
 import type { WebService } from '../webservice';
 
-/** What is needed when goods change hands. */
+/** Operations for the handover of goods. */
 export const handover = {
-  /** Who has signed at an address before, as the back-end has them. */
+  /** Returns the people who have signed at an address before, in the form of the back-end. */
   async getLastSigner(
     address: Address,
     searchMode?: string,
@@ -19,7 +19,7 @@ export const handover = {
     return (await this.client.request(service.GetLastSignerForAddress, { Reqdata })).Response?.Signers ?? [];
   },
 
-  /** The electronic consignment note as a PDF; null when there is none. */
+  /** Returns the electronic consignment note as a PDF, or null if there is none. */
   async getECMR(taskId: string): Promise<Uint8Array | null> {
     const { Result } = await this.client.request(api.ECMR.GetEcmrOfTask, { Reqdata: { TaskId: taskId } });
     if (Result?.ErrorType === 'NO_ERROR' && Result.Pdf) return base64ToUint8(Result.Pdf);

@@ -7,7 +7,7 @@ import { WebService } from '../webservice';
 const webService = Container.get(WebService);
 afterEach(() => webService.setDataLock(false));
 
-test('a device is set up and learns of locked versions although it is locked itself', async () => {
+test('a device can be set up and gets the locked versions even if its data lock is set', async () => {
   const Binaries = [
     { Type: 'QORE_APK', Version: '1.2' },
     { Type: 'LAUNCHER', Version: '3' },
@@ -32,7 +32,7 @@ test('a device is set up and learns of locked versions although it is locked its
   expect(backend.requests.at(-1)?.parameters.Reqdata).toEqual({ Token: 'abc', Version: '1.2' });
 });
 
-test('a PIN leads to the back-end of the device, or the driver learns why not', async () => {
+test('a PIN finds the data that set up a device, or the error has the reason why not', async () => {
   const sent: HttpRequest[] = [];
   const lookUp = (answer: Partial<HttpAnswer>) => {
     webService.client.transport = async (request) => {

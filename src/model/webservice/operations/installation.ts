@@ -2,10 +2,10 @@ import { api } from '../api';
 import { findStagingInfo, type StagingInfo } from '../stagingLookup';
 import type { WebService } from '../webservice';
 
-/** The apps whose versions the back-end can lock, by its names for them. */
+/** Apps whose versions the back-end can lock, by its names for them. */
 const lockableApps: Record<string, string> = { QORE_APK: 'QorE', QORE_MDM: 'QorMDM' };
 
-/** How a device without an agent is set up, and which versions of the app there are. */
+/** Operations that set up a device without an agent, and find versions of the app. */
 export const installation = {
   async getStandaloneStagingInfoByToken(
     backendUrl: string,
@@ -33,12 +33,12 @@ export const installation = {
     return { latestVersion: Result.LatestVersion ?? '' };
   },
 
-  /** Gives the package of an app version. */
+  /** Downloads the package of an app version. */
   getQorEApkByVersion(version: string): Promise<ArrayBuffer> {
     return this.client.request<ArrayBuffer>(api.Mdm.QoreApkByVersion, { version }, { force: true });
   },
 
-  /** Versions that must not be used any more. */
+  /** Returns versions that must not be used any more. */
   async getLockedBinaries(): Promise<{ type: string; version: string }[]> {
     const { Result } = await this.client.request(api.Mdm.GetLockedBinaries, {}, { force: true });
     const binaries: { Type: string; Version: string }[] = Result.Binaries;

@@ -18,9 +18,9 @@ export interface MiscItemFilter {
   includeInactive?: boolean;
 }
 
-/** Loading units and carriers, and what else is handed between branches and drivers. */
+/** Operations for loading units, packings and other items that branches and drivers hand over to each other. */
 export const items = {
-  /** As the back-end has them. */
+  /** Returns the loading units in the form of the back-end. */
   async getLoadingUnitMasterData({ lastRequestTime }: MasterDataParameters = {}): Promise<MasterDataAnswer> {
     const Reqdata = keep(isSet, { LastRequestTime: lastRequestTime });
     const answer = await this.client.request(api.LoadingUnit.GetMasterData, { Reqdata });
@@ -103,7 +103,7 @@ export const items = {
     );
   },
 
-  /** The last move of each item that the driver has. */
+  /** Returns the last move of each item that the driver has. */
   async getItemTransactions(driverNo: string): Promise<ItemManagementTransaction[]> {
     const Reqdata = { DriverNos: [driverNo] };
     const { Response } = await this.client.request(api.ItemManagement.GetItems, { Reqdata });

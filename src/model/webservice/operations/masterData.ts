@@ -12,15 +12,15 @@ import { masterDataAnswer } from '../masterDataAnswer';
 import { readPackings } from '../packingMasterData';
 import type { WebService } from '../webservice';
 
-/** Records of the back-end as they come. */
+/** An answer with records in the form of the back-end. */
 type Answer = Promise<MasterDataAnswer>;
 type OfBranch = MasterDataParameters & { branch?: string };
 type OfBranches = MasterDataParameters & { branchNos?: OneOrMore<string> };
 
 /**
- * Asks for a list. What is not set is not sent.
+ * Requests a list of master data. Values that are not set are not sent.
  *
- * @param findContent where the answer has it
+ * @param findContent returns the list in the answer
  */
 async function read<T>(
   client: WebServiceClient,
@@ -39,7 +39,10 @@ const stockLocationFields = {
   Tour: 'tourNo',
 } as const;
 
-/** Vehicles, people and places that the back-end knows. With the time of the last request it gives only what changed. */
+/**
+ * Operations for master data, such as vehicles, drivers and branches. If they get the time of the last request, they
+ * return only what has changed since then.
+ */
 export const masterData = {
   getPackingMasterData(lastRequestTime?: DateTime, branch?: string): Answer {
     const Reqdata = { LastRequestTime: lastRequestTime, Branch: branch };
@@ -139,14 +142,14 @@ export const masterData = {
     await this.client.request(api.MasterData.SetDriverLanguage, { Reqdata });
   },
 
-  /** Gives null when the back-end has no stock for the addressee. */
+  /** Returns null if the back-end has no stock location for the addressee. */
   async getStockLocationMasterData(comObj: ComObject): Promise<MasterDataAnswer | null> {
     const Reqdata = { ComObject: keep(isSet, toHost(comObj, stockLocationFields)) };
     const answer = await this.client.request(api.MasterData.GetStockLocationProperties, { Reqdata });
     return answer.Result ? masterDataAnswer(answer, answer.Result) : null;
   },
 
-  /** Templates of orders or tours. */
+  /** Returns templates of orders or tours. */
   getRepOrdersMasterData(
     options: {
       recType?: string;

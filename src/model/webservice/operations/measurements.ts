@@ -4,10 +4,10 @@ import { api } from '../api';
 import { type MeasuredChamber, type MeasuredSensor, readChambers, readSensorAlarms } from '../measurements';
 import type { WebService } from '../webservice';
 
-/** Temperatures and other values in vehicles. */
+/** Operations for temperatures and other values that are measured in vehicles. */
 export const measurements = {
   /**
-   * Without times only the latest values.
+   * Returns the values of the period, or only the latest ones if no time is given.
    *
    * @param vehicles in the form of the back-end, like the sensors below
    * @param fromTime ISO 8601, like `toTime`

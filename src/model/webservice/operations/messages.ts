@@ -24,7 +24,7 @@ const notDeleted = {
   RequestedMessages: ['OUTGOING', 'POSTED'],
 };
 
-/** One that cannot be read keeps no other one away. */
+/** Reads all entries, and skips those that cannot be read. */
 function readEach<Entry>(
   entries: readonly Entry[] | null | undefined,
   read: (entry: Entry) => unknown,
@@ -32,11 +32,11 @@ function readEach<Entry>(
   for (const entry of entries ?? []) readSafely(() => read(entry));
 }
 
-/** Messages between drivers and dispatchers. */
+/** Operations for messages between drivers and dispatchers. */
 export const messages = {
   /**
-   * The messages to and from those of the registration that the sender types name. In training mode they are samples:
-   * what is read from the back-end is no longer new there.
+   * Returns the messages to and from the given parts of the registration, such as its driver and its vehicle. In
+   * training mode, these are samples, because messages are only new at the back-end until they have been requested.
    */
   async getMessengerDataForSenderType(
     uniqueDeviceId: string,
@@ -64,7 +64,7 @@ export const messages = {
     return this.mapMessengerData(Response);
   },
 
-  /** Everybody whom a driver may write to, as the back-end has them. */
+  /** Returns the names of all recipients to whom a driver may write. */
   async getMessengertMailingList(): Promise<string[]> {
     if (this._trainingMode) return [];
     return (await this.client.request(api.Messenger.GetMailingList)).Response?.MailingList ?? [];

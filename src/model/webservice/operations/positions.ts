@@ -11,7 +11,7 @@ import { hostGeoposition } from '../requests/geoposition';
 import { hostOrigin } from '../requests/origin';
 import type { WebService } from '../webservice';
 
-/** Which geofences are asked for, by the bits of their use. */
+/** Selects geofences by the bits of their usage. */
 export interface GeoFenceFilter {
   bitMask?: number;
   bitOperator?: string;
@@ -24,12 +24,14 @@ const hostCoordinate = (position?: GeoPosition | null) => ({
   Latitude: position?.coord?.latitude || 0,
 });
 
-/** Where vehicles and access points are, and what lies there. */
+/** Operations for the positions of vehicles and access points, and for geofences and addresses there. */
 export const positions = {
   /**
-   * @param radius metres around the position
-   * @param maxAge minutes since the vehicle has told its own position
-   * @param group such as "TRAILER"; every vehicle without it
+   * Returns the vehicles near a position.
+   *
+   * @param radius in metres
+   * @param maxAge greatest age of a vehicle's own position, in minutes
+   * @param group such as "TRAILER"; missing: all vehicles
    */
   async getVehiclesInProximity(
     position: GeoPosition | null | undefined,
@@ -49,7 +51,7 @@ export const positions = {
     return Response?.VehiclesInProximity ?? [];
   },
 
-  /** Gives null when nobody has reported it yet. */
+  /** Returns the position of an access point, or null if it has not been reported yet. */
   async getGeoPositionByAccessPoint(macAddress: string): Promise<GeoPosition | null> {
     const Reqdata = { MacAddress: macAddress };
     const { Result } = await this.client.request(api.GeoData.GetAccessPointGeoPosition, { Reqdata });
@@ -71,7 +73,7 @@ export const positions = {
     await this.client.request(api.GeoData.SetAccessPointGeoPosition, { Reqdata });
   },
 
-  /** @param registration of the time at which the track was recorded */
+  /** @param registration the one that was valid when the track was recorded */
   async setGeoTrack(track: readonly GeoPosition[], registration: Registration): Promise<void> {
     const Reqdata = {
       Origin: hostOrigin(registration, this._getRequestContext()),
@@ -108,7 +110,7 @@ export const positions = {
     );
   },
 
-  /** Gives null where nobody lives. */
+  /** Returns the address at a position, or null if there is none. */
   async requestLocalAddressFromGeoCoordinate(position: GeoPosition): Promise<Address | null> {
     const Reqdata = { Coordinate: hostCoordinate(position) };
     const { Response } = await this.client.request(api.GeoData.GeoCodingFindReverse, { Reqdata });

@@ -17,7 +17,7 @@ interface AddresseeOptions {
   requestComObj?: ComObject | null;
 }
 
-/** How loads are processed in depots and hubs, and by which service. */
+/** Operations for the processing of loads in depots and hubs. */
 export const processing = {
   async getConfigurationFromHost(
     processingType: string,
@@ -45,7 +45,10 @@ export const processing = {
     return (await this.client.request(operation, { Reqdata })).Response?.Gates ?? [];
   },
 
-  /** Definitions by checkpoint, level, "default" or "status", and value. The options get the checkpoint when they lack it. */
+  /**
+   * Returns the definitions of statuses by checkpoint, level, "default" or "status", and value. Sets the checkpoint of
+   * the options if it is missing.
+   */
   async getStatusMasterData(options: {
     checkpoint?: string;
     measuringPoint?: string;
@@ -72,12 +75,12 @@ export const processing = {
     return (await this.client.request(operation, { Reqdata: {} })).Result ?? [];
   },
 
-  /** The path of the service that gives tour data. */
+  /** Returns the path of the service for tour data. */
   getServiceInterface({ interface: name = '' }: InterfaceOptions = {}): string {
     return `${tourServices[name] ?? 'OrderData'}/json`;
   },
 
-  /** The addressee of requested data. */
+  /** Returns the addressee whose data are requested. */
   getServiceInterfaceComObj(
     { comObj, requestComObj }: AddresseeOptions,
     registration?: Registration | null,

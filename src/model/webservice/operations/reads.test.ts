@@ -154,7 +154,7 @@ const requests: [call: () => Promise<unknown>, operation: string, body: unknown]
   ],
 ];
 
-test('requests hold what is set, in the form of each operation', async () => {
+test('requests contain only values that are set, in the form of their operation', async () => {
   for (const [call, operation, expected] of requests) {
     const { asked, body } = await askBackend(call, operation);
     expect([asked, body]).toEqual([operation, expected]);
@@ -274,7 +274,7 @@ test.each(answers)('the app reads %s', async (_what, call, operation, answer, ex
   expect((await askBackend(call, operation, answer)).result).toMatchObject(expected as object);
 });
 
-test('addresses are asked for by type, each from its last request on', async () => {
+test('addresses are requested by type, each with the time of its last request', async () => {
   const operation = 'MasterData/json/GetAddressesByBranchAndType';
   const backend = await startTestBackend({
     [operation]: ({ parameters }) => ({
@@ -293,7 +293,7 @@ test('addresses are asked for by type, each from its last request on', async () 
   });
 });
 
-test('in training mode samples stand for what the back-end would answer', async () => {
+test('in training mode, samples replace the answers of the back-end', async () => {
   const backend = await startTestBackend();
   webService.setTrainingMode(true);
   const options: { checkpoint?: string } = {};
@@ -308,7 +308,7 @@ test('in training mode samples stand for what the back-end would answer', async 
   expect(backend.requests).toEqual([]);
 });
 
-test('statuses come from the service that the settings name for the checkpoint', async () => {
+test('the settings of the checkpoint select the service from which statuses are read', async () => {
   const processingProcess = { LOAD: { interface: 'DirectHostInterface' } };
   Container.get(MdSettings).setTemporarySettings({ processingProcess });
   const operation = 'GroupageServiceDirectHost/json/GetQorEStatusMasterData';
@@ -322,7 +322,7 @@ test('statuses come from the service that the settings name for the checkpoint',
   expect(result).toEqual({ LOAD: {} });
 });
 
-test('the next check of a vehicle learns of the damages that the last one has found', async () => {
+test('the damages that a vehicle check has found are available for the next one', async () => {
   await startTestBackend();
   const check = new VehicleCheckResult();
   const tyre = make(VehicleCheckStatus, { value: 'TYRE', reasonCode: [{ code: 'CUT' }] as never });

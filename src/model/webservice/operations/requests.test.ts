@@ -24,7 +24,7 @@ const registration = make(Registration, { deviceId: '4711' });
 const Origin = { DeviceId: '4711', System: 'QORE' };
 const nowhere = { DateTime: '1970-01-01T00:00:00.000Z', Quality: 'INVALID', Latitude: 0, Longitude: 0 };
 
-test('a device without an addressee of its own acts for that of its hub, under the label of the hub', () => {
+test('a device without an addressee sends the one of its hub, and the label of the hub', () => {
   const { serializer } = webService;
   const hubComObj = new ComObject({ branch: '46', label: 'Hub' });
   const atHub = make(Registration, { deviceId: '4711', label: 'Own', hubComObj });
@@ -37,7 +37,7 @@ test('a device without an addressee of its own acts for that of its hub, under t
   expect(originOf(onTour, true)).toMatchObject({ ComObj: { ComId: 'TT' }, Label: 'Hub' });
 });
 
-test('a vehicle says what it used when anything is known; a trailer always says that it is one', () => {
+test('a vehicle without mileage or consumption is not sent, but a trailer always is', () => {
   const vehicle = make(Vehicle, { vehicleNo: '12' });
   const movement = webService._genWebServiceVehicleMovementObject;
   expect(movement({ mileage: 0 }, vehicle)).toBeNull();
@@ -150,11 +150,11 @@ const lists: [what: string, written: () => unknown, expected: unknown][] = [
   ],
 ];
 
-test.each(lists)('%s', (_what, written, expected) => {
+test.each(lists)('a request contains %s', (_what, written, expected) => {
   expect({ written: asSent(written()) }).toMatchObject({ written: expected });
 });
 
-test('the back-end reads reasons for missing carriers in its own language, or as they were entered', () => {
+test('reasons for missing packings are sent in the language of the back-end, or as they were entered', () => {
   const texts: Record<string, string> = { 'jobPackingDifference.reason.LOST': 'Verloren' };
   const translate = vi
     .spyOn(webService.languageModule, 'translate')
@@ -165,7 +165,7 @@ test('the back-end reads reasons for missing carriers in its own language, or as
   translate.mockRestore();
 });
 
-test('loading units say where they are and whose they are', () => {
+test('loading units are sent with their location and their owner', () => {
   const photo = make(Image, { id: 'I', datetime: moment(TIME), content: 'data:image/png;base64,UE5H' });
   const address = make(Address, { id: 'A' });
   const units = new LoadingUnitSet();
@@ -220,7 +220,7 @@ test('loading units say where they are and whose they are', () => {
   });
 });
 
-test('an item reports its status at the time of sending', () => {
+test('the status of an item has the time at which its request is created', () => {
   vi.useFakeTimers({ now: new Date(TIME) });
   const item = make(MiscItem, {
     branch: '46',
@@ -247,7 +247,7 @@ test('an item reports its status at the time of sending', () => {
   });
 });
 
-test('an activity says what the driver does, and for which tasks', () => {
+test('an activity is sent with its details and its tasks', () => {
   vi.spyOn(webService.device, 'getUniqueDeviceId').mockReturnValue('U1');
   const activityInfo = (members: Partial<Activity>) => {
     const activity = { value: 'DRIVE', text: 'Driving', timestamp: TIME, registration, ...members };

@@ -30,9 +30,9 @@ import { hostAdditionalTexts, hostPositionInfos, hostReceiverRouting } from '../
 import { hostVehicleMovement } from '../requests/vehicleMovement';
 import type { WebService } from '../webservice';
 
-/** Bodies of requests that wait in the queue, and the parts from which its tasks build further ones. */
+/** Functions that build the requests of the queue and their parts. Other parts of the app call them by these names. */
 export const requests = {
-  /** The settings may have changed since the last request. */
+  /** Returns the present context. Must be called for each request, because the settings may have changed. */
   _getRequestContext(): RequestContext {
     const { mdSettings } = this;
     return {
@@ -107,13 +107,13 @@ export const requests = {
   _extractSensorData: hostSensors,
   _extractMeasuringData: hostMeasuringData,
 
-  /** @param short only how many carriers of each kind come back */
+  /** @param short only includes the number of returned pieces of each packing */
   _extractPackingList(packings?: readonly Packing[] | null, short = false) {
     if (short) return hostReturnedPackings(packings);
     return hostPackings(packings, (code, text) => this._getMigrationDifferenceReasonText(code, text));
   },
 
-  /** In the language of the back-end. A reason that it does not know keeps the text that came with it. */
+  /** Returns the text of a reason in the language of the back-end. An unknown reason keeps its own text. */
   _getMigrationDifferenceReasonText(code: string, ownText: string): string {
     const lng = this.mdSettings.getSettings('core.language.defaultHostLanguage');
     const keys = [`PackingDifferenceReason.${code}`, `jobPackingDifference.reason.${code}`];

@@ -43,7 +43,11 @@ const readFound = (resultCode: string, pictures?: HostPicture[] | null): SearchR
   imageList: resultCode === 'OK' ? (pictures ?? []).map((picture) => readPicture(picture, 'UNITSEARCH')) : [],
 });
 
-/** @param ids of the two pictures and their series */
+/**
+ * Returns the result of a search in training mode.
+ *
+ * @param ids the ids of each picture and of its series
+ */
 const findSamples = (...ids: [id: string, seriesId: string][]): SearchResult =>
   readFound(
     'OK',
@@ -57,7 +61,7 @@ const findSamples = (...ids: [id: string, seriesId: string][]): SearchResult =>
     })),
   );
 
-/** How many metres of the cargo area are free. "FSP" counts free places for pallets. */
+/** Free metres of the cargo area. "FSP" in a name means the number of free places for pallets. */
 export interface LoadingMeters {
   dualLane: Partial<Record<'midLeft' | 'midRight' | 'midLeftFSP' | 'midRightFSP' | 'midWholeFSP', number>>;
   guaranteed: number;
@@ -116,11 +120,11 @@ const readCargoCapacity = (answer?: HostCargoCapacity | null): CargoCapacity | u
       }
     : undefined;
 
-/** What the back-end finds in pictures. */
+/** Operations that search for pictures, or analyse them. */
 export const searches = {
   unitSearchImage: `data:image/jpeg;base64,${samplePicture}`,
 
-  /** Pictures of a package that is missing. */
+  /** Returns pictures of a missing package. */
   async unitSearch(taskId: string, providerId: string): Promise<SearchResult> {
     if (this._trainingMode) return findSamples(['456', '123'], ['789', '456']);
     const Reqdata = { TaskId: taskId, ProviderId: providerId };
@@ -135,7 +139,7 @@ export const searches = {
     return readFound(Result?.ResultCode, Result?.ImageList);
   },
 
-  /** Gives nothing when the back-end has found nothing. */
+  /** Returns the free space in pictures of the cargo area, or undefined if the back-end has found nothing. */
   async analyzeCargoCapacity(
     images: readonly Image[],
     providerId: string,
@@ -145,7 +149,7 @@ export const searches = {
   ): Promise<CargoCapacity | undefined> {
     const getSample = () => this.mdTrainingData.getCargoCapacityManagementData();
     if (this._trainingMode) return readCargoCapacity(getSample()?.data?.Response);
-    // No camera there sees a cargo area.
+    // A simulated device has no camera that could show a cargo area, so it sends a recorded picture.
     const isSimulated = ['EMULATOR', 'LIVECONFIG'].includes(this.app.type);
     const recorded = isSimulated && getSample()?.request?.params?.Reqdata?.Images?.[0];
     const { depth, height, width } = cargoArea ?? {};

@@ -24,7 +24,7 @@ import {
 import { getBitMaskFromArray } from '../serverDefines';
 import type { WebService } from '../webservice';
 
-/** Parts of what is sent about tours, by the names under which others call them. */
+/** Functions that build parts of requests about tours. Other parts of the app call them by these names. */
 export const statusDetails = {
   _genWebServiceComObject(comObj?: ComObject | null, withoutActive = false) {
     return this.serializer.serialize(comObj, withoutActive ? 'ComObject' : 'ComObjectActive');

@@ -14,7 +14,7 @@ import { api } from '../api';
 import { mapAll } from '../mapAll';
 import type { WebService } from '../webservice';
 
-/** What an answer brings: only lists of which it has entries. */
+/** The lists of an answer. Empty lists are missing. */
 export type TachoArchiveLogData = Partial<TachoArchiveLog>;
 
 const kinds: [list: keyof TachoArchiveLog, hostList: string, type: new () => object, ruleName: string][] = [
@@ -33,7 +33,7 @@ const kinds: [list: keyof TachoArchiveLog, hostList: string, type: new () => obj
   ['driverEventList', 'DriverEvents', TachoArchiveDriverEvent, 'tachoArchiveDriverEvents'],
 ];
 
-/** What is asked for, by the names that settings and requests have for it. */
+/** Kinds of entries that can be requested. Each has its name in requests, and its names in the settings. */
 const questions = [
   ['Organizer', 'organizerTasks', 'organizerReqTypes'],
   ['Violation', 'violations', 'violationReqTypes'],
@@ -53,7 +53,7 @@ interface ArchiveSettings extends Partial<Record<(typeof questions)[number][2] &
   timestampTypesForUpdate?: string[];
 }
 
-/** The member that asks for the comments of an item. */
+/** Member of a request for comments, by the kind of the entry. */
 const itemMembers: Record<string, string> = {
   instruction: 'InstructionHashes',
   violation: 'ViolationHashes',
@@ -63,12 +63,12 @@ const itemMembers: Record<string, string> = {
   driverEvent: 'DriverEventHashes',
 };
 
-/** What the back-end keeps of the driver's tachograph. */
+/** Operations for the driver's tachograph data at the back-end. */
 export const tachoArchive = {
   /**
-   * Gives nothing when there is nothing.
+   * Returns the driver's entries, or undefined if there are none.
    *
-   * @param isUpdate only new instructions count
+   * @param isUpdate requests instructions by the settings for updates, which usually select only new ones
    * @param fromTime ISO 8601, like `toTime`
    */
   async getTachoArchiveLog(
@@ -114,7 +114,7 @@ export const tachoArchive = {
     return this.readArchiveComments(Response?.Comments);
   },
 
-  /** @param appointmentId stands for the hash of an organizer task */
+  /** @param appointmentId used instead of the hash for an organizer task */
   async getTachoArchiveCommentsForItem(
     kind: string,
     hash: string,

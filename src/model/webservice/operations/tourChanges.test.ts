@@ -77,11 +77,11 @@ const calls: [operation: string, call: () => Promise<unknown>, reqdata: object][
   ],
 ];
 
-test.each(calls)('%s is told at once', async (operation, call, Reqdata) => {
+test.each(calls)('changes are sent at once to %s', async (operation, call, Reqdata) => {
   expect(await askBackend(call, operation)).toMatchObject({ asked: operation, body: { Reqdata } });
 });
 
-test('in training mode nothing of it is told', async () => {
+test('in training mode, no changes are sent', async () => {
   const backend = await startTestBackend();
   webService.setTrainingMode(true);
   for (const [, call] of calls) await call();

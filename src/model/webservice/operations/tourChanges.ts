@@ -26,7 +26,7 @@ export type ReportedAdditions = [
   options?: ProcessingOptions | null,
 ];
 
-/** Which addressees a status names, by words: "HubComObj" or "DeviceComObj". */
+/** A setting that selects the addressees of a status: "HubComObj" or "DeviceComObj". */
 interface TrackingRule {
   level?: string[];
   storageComObj?: string;
@@ -37,14 +37,20 @@ type Holder = Pick<RegistrationRecord, 'comObj' | 'hubComObj'>;
 
 const isHolder = (record: object): record is Holder => 'comObj' in record || 'hubComObj' in record;
 
-/** @param isOther an addressee may stand for the whole registration */
+/**
+ * Returns the addressees by the names that settings use.
+ *
+ * @param isOther `record` may be an addressee that replaces the registration
+ */
 function namedAddressees(record: Holder | ComObject, isOther: boolean): Record<string, ComObject | false> {
   if (!isHolder(record)) return isOther ? { HubComObj: record } : {};
   const { hubComObj, comObj } = record;
   return { HubComObj: hubComObj?.valid && hubComObj, DeviceComObj: comObj?.valid && comObj };
 }
 
-/** Each stop with its tour, by their ids within the set. */
+/**
+ * Returns the lists of a request that moves stops. They contain each stop and its tour, by their ids within the set.
+ */
 function rerouteLists(stops: readonly Transaction[], addressee: HostRecord | null) {
   const pairs = stops.map((stop): [Process, Transaction] => [stop.process()[0]!, stop]);
   const end = ({ _id, checkpoint }: Task, Level: string) => ({
@@ -69,7 +75,7 @@ function rerouteLists(stops: readonly Transaction[], addressee: HostRecord | nul
   };
 }
 
-/** What the driver adds and reports, sent at once. Most of it goes through the queue instead. */
+/** Operations that send new tasks and statuses at once. Most of these are sent by the queue instead. */
 export const tourChanges = {
   _getTourContext(): TourContext {
     return {
@@ -92,7 +98,7 @@ export const tourChanges = {
     return { params: newTasksRequest(processings, { comObj, user, time, options }, this._getTourContext()) };
   },
 
-  /** @param newTasks what the same request adds */
+  /** @param newTasks the tasks that the same request adds */
   _genSetGroupageServiceStatusData(
     processings: readonly ProcessingToSend[],
     newTasks: HostTasks | null | undefined,
@@ -104,7 +110,7 @@ export const tourChanges = {
     return taskStatusRequest(processings, newTasks, registration, options, uniqueRequestId, context);
   },
 
-  /** New tasks together with their statuses. */
+  /** Returns a request with new tasks and their statuses. */
   _genAddAndSetGroupageServiceStatusData(
     ...[processings, comObj, user, time, registration, options]: ReportedAdditions
   ) {
@@ -125,7 +131,7 @@ export const tourChanges = {
     };
   },
 
-  /** Gives the ids of the new tasks, keyed by those on the device. */
+  /** Returns the new tasks with their ids at the back-end. The set has them under their ids on the device. */
   async addAndSetGroupageServiceStatus(...additions: ReportedAdditions): Promise<GroupageSet | null> {
     if (this._trainingMode) return null;
     const request = this._genAddAndSetGroupageServiceStatusData(...additions);
@@ -146,7 +152,7 @@ export const tourChanges = {
     );
   },
 
-  /** Gives the stops with their tours as they are then. */
+  /** Moves stops to another addressee. Returns them with their new tours. */
   rerouteGroupageService(
     stops: readonly Transaction[],
     comObj: ComObject | null,
@@ -160,7 +166,7 @@ export const tourChanges = {
     return this.readTours(api.OrderData.RerouteGroupageService, { GroupageService }, sampleTours);
   },
 
-  /** Gives the id of the tour to which the pickups belong then. */
+  /** Moves unassigned pickups to another tour. Returns the id of that tour. */
   async rerouteUnassignedDataForProcess({
     processRefIdLabel,
     processRefId,
@@ -181,9 +187,9 @@ export const tourChanges = {
   },
 
   /**
-   * Where a status says that goods are stored now, and where they were taken from.
+   * Returns the addressee at which goods are stored after a status, and the one from which they were removed.
    *
-   * @param isOther the addressee takes the place of the registration
+   * @param isOther `registration` may be an addressee that replaces it
    */
   getTrackingComObjList(
     task?: Task | null,

@@ -9,7 +9,7 @@ interface TaskGroup {
   taskGroupId: string;
 }
 
-/** The place of a stop in its tour, from 0 on. */
+/** The position of a stop in its tour, starting with 0. */
 export interface StopPosition {
   traRefId: string;
   positionNo: number;
@@ -27,7 +27,7 @@ const groupLists: Record<TaskLevel, string> = {
   uni: 'UnitElements',
 };
 
-/** What the back-end tells of single tours besides their tasks. */
+/** Operations for details of single tours, such as expected arrivals. */
 export const tourDetails = {
   async getTaskGroupIdForTaskId(
     ids: Partial<Record<TaskLevel, readonly string[]>>,
@@ -46,7 +46,7 @@ export const tourDetails = {
     });
   },
 
-  /** The labels of the packages that a master label stands for. */
+  /** Returns the labels of the packages that belong to a master label. */
   async masterUnitElements(label: string): Promise<string[]> {
     if (this._trainingMode) return ['123456789101112131415'];
     const ReqData = { MasterRefIdLabel: label, Checkpoints: [] };
@@ -54,7 +54,7 @@ export const tourDetails = {
     return Response?.RefIdLabels ?? [];
   },
 
-  /** When the vehicle is expected at the stops. */
+  /** Returns when the vehicle is expected at the stops. */
   async getEtaData(proRefIds: OneOrMore<string>): Promise<TourArrivals[]> {
     const answer = this._trainingMode
       ? this.mdTrainingData.getEtaUpdate()?.data
@@ -66,7 +66,7 @@ export const tourDetails = {
     return mapEtaData(tours ?? [], this._trainingMode);
   },
 
-  /** By tour: its stops in the order that the back-end proposes now. */
+  /** Returns the stops of each tour in the order that the back-end proposes now. */
   async requestNewOrderingOfStops(proRefIds: OneOrMore<string>): Promise<Record<string, StopPosition[]>> {
     const positions: Record<string, StopPosition[]> = {};
     if (this._trainingMode) return positions;

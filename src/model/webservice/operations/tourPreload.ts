@@ -28,10 +28,10 @@ const preloadFlags = {
   ...namedAlike<PreloadOptions>('useTransferActiveFlagForPreload'),
 };
 
-/** On Saturdays and Sundays, what is planned for Monday counts, too. */
+/** Returns the number of days for which tours are loaded. At weekends, this includes Monday. */
 const daysToGo = (): number => ({ 6: 3, 0: 2 })[moment().day()] ?? 1;
 
-/** From the first day to the one with which it ends, in days from today. */
+/** The first day of a period, and the day at whose beginning it ends, in days from today. Null: no limit. */
 const planningDates: Record<string, () => [first: number | null, end: number | null]> = {
   fromYesterday: () => [-1, null],
   todayAndYesterday: () => [-1, 1],
@@ -48,7 +48,7 @@ function hostPlanningDates({ planningDate = '' }: PreloadOptions) {
   return keep(isSet, { PlanningDateMax: midnight(end), PlanningDateMin: midnight(first) });
 }
 
-/** Which tours are loaded, and for which days. */
+/** Returns the part of a request that selects tours and their days. */
 export function hostPreloadOptions(options: PreloadOptions) {
   const flags: Record<string, unknown> = {};
   for (const [name, option] of Object.entries(preloadFlags)) flags[name] = options[option] ?? false;
@@ -57,7 +57,10 @@ export function hostPreloadOptions(options: PreloadOptions) {
 
 type Registered = Pick<Registration, 'getDeviceId' | 'getRegistration'>;
 
-/** Which tours a driver may load. Their stops come once he has chosen. */
+/**
+ * Operations that return the tours that a driver may load. Stops are requested later, when the driver has chosen a
+ * tour.
+ */
 export const tourPreload = {
   getAvailableProcessesForPreloading(
     registration: Registered,

@@ -20,7 +20,7 @@ export interface UnitSearch {
   checkpoints?: readonly string[];
   /** Which ids of a package are compared. */
   searchModes?: Partial<Record<keyof typeof searchModes, boolean>>;
-  /** The packages are marked as taken up without a plan. */
+  /** Marks the found packages as picked up without a plan. */
   adhoc?: boolean;
   state?: object;
 }
@@ -30,11 +30,13 @@ const hostSearchMode = (wanted: NonNullable<UnitSearch['searchModes']>): number 
     .filter((name) => wanted[name])
     .reduce((mode, name) => mode | searchModes[name], 0);
 
-/** Tasks that are found by what is printed on them. */
+/** Operations that find tasks by their labels or ids. */
 export const tourSearches = {
   /**
-   * @param completeLevel from this level on, everything that belongs to what was found comes with it
-   * @param isAdHoc the packages are marked as taken up without a plan
+   * Returns the tasks with these labels, and the tasks to which they belong.
+   *
+   * @param completeLevel level from which on everything is returned: with "pro", the whole tour of a found package
+   * @param isAdHoc marks the packages as picked up without a plan
    */
   getGroupageServiceByRefIdLabelsAndState(
     level: string,
@@ -86,7 +88,7 @@ export const tourSearches = {
     return this.readTours(operation, Reqdata, sampleSearch(Level, [refId]));
   },
 
-  /** The search gets the states of the options. */
+  /** Returns packages by their ids. Sets `search.state` from the options. */
   getGroupageServiceByUnitIds(
     ids: readonly string[],
     search: UnitSearch = {},
@@ -105,7 +107,7 @@ export const tourSearches = {
     return this.readTours(operation, Reqdata, undefined, search.adhoc);
   },
 
-  /** The search of the order management. */
+  /** Searches for tasks with the service of the order management. */
   getGroupageService(
     level: string,
     completeLevel: string,

@@ -6,16 +6,16 @@ import { api } from '../api';
 import type { TourOptions } from '../tourRequest';
 import type { WebService } from '../webservice';
 
-/** Whole tours are named as such. */
+/** The labels to transfer. `isTour` is true if they are labels of whole tours. */
 type Transfer = [
   labels: readonly string[],
   isTour?: boolean,
   options?: Pick<TourOptions, 'requestComObj'> | null,
 ];
 
-/** Tours that go to other devices, and what goes back to the depot. */
+/** Operations that transfer tours to other devices, and return goods to the depot. */
 export const tourTransfer = {
-  /** Gives the tour as it is then. */
+  /** Completes the return order of a tour. Returns the changed tour. */
   completeRetourOrder(
     statusValue: string,
     processLabel: string,

@@ -197,7 +197,7 @@ const requests: [operation: string, call: () => Promise<unknown>, body: object][
   ],
 ];
 
-test.each(requests)('%s is asked for tours', async (operation, call, Reqdata) => {
+test.each(requests)('requests about tours have the form that %s needs', async (operation, call, Reqdata) => {
   const { asked, body } = await askBackend(call);
   expect([asked, body]).toEqual([operation, { Reqdata }]);
 });
@@ -210,7 +210,7 @@ test.each([
   ['fromYesterday', '2024-04-03', '2024-04-02', undefined],
   ['olderOrToday', '2024-04-03', undefined, '2024-04-04'],
   ['unset', '2024-04-03', undefined, undefined],
-])('tours to preload for %s begin and end at midnight: %s', async (planningDate, today, first, end) => {
+])('the period "%s" for tours begins and ends at midnight: %s', async (planningDate, today, first, end) => {
   vi.useFakeTimers({ now: moment(`${today}T14:30:15.123`).toDate(), toFake: ['Date'] });
   const options = {
     interface: 'OrderManagementProcessing',
@@ -233,7 +233,7 @@ test.each([
 
 const sizeOf = (set: GroupageSet) => [set.pro(), set.tra(), set.job(), set.uni()].map(({ length }) => length);
 
-test('a driver gets the tour of the day, finds a package, and learns when he arrives where', async () => {
+test('a driver gets the tour of the day, can find a package, and gets the expected arrivals', async () => {
   await startTestBackend();
   const { update, delete: deleted } = await webService.getGroupageData(true, '4711');
   expect([sizeOf(update), sizeOf(deleted)]).toEqual([
@@ -256,7 +256,7 @@ test('a driver gets the tour of the day, finds a package, and learns when he arr
   expect(await webService.masterUnitElements('47110102')).toHaveLength(4);
 });
 
-test('in training mode samples stand for the tours, and nothing is asked', async () => {
+test('in training mode, samples replace the tours, and nothing is sent', async () => {
   const backend = await startTestBackend();
   const answer = { data: { Response: { GroupageService: hostTours([dayTour], new Date()) } } };
   const documents = { trainingData: answer, trainingDataSorting: answer, trainingDataReroute: answer };
@@ -282,7 +282,7 @@ test('in training mode samples stand for the tours, and nothing is asked', async
 });
 
 test.each([{}, { Response: null }])(
-  'the answer %j to a search says that there is nothing',
+  'a search returns nothing if the back-end has answered %j',
   async (answer) => {
     const search = () => webService.getGroupageServiceByRefIdLabelsAndState('uni', 'uni', '4711');
     const { result } = await askBackend(search, 'GetGroupageServiceByRefIdLabelsAndState', answer);

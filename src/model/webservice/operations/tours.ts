@@ -21,7 +21,7 @@ import {
 } from '../tourRequest';
 import type { WebService } from '../webservice';
 
-/** What has changed since the device asked last; at first, all there is. */
+/** Changes since the device's last request. The first request returns all tours. */
 export interface TourUpdate {
   update: GroupageSet;
   delete: GroupageSet;
@@ -31,15 +31,19 @@ export interface TourUpdate {
 
 const FINISHED_STATES = ['REROUTED', 'DELETED', 'TO_BE_DELETED', 'DONE'];
 
-/** Marks packages that the driver takes up although nobody planned it. */
+/** Marks packages that the driver picks up although they were not planned. */
 function markAdHoc({ UnitElementList }: HostGroupage): void {
   for (const { Status } of UnitElementList ?? [])
     if (Status?.AddInfoHost) Status.AddInfoHost.FlagList = [...(Status.AddInfoHost.FlagList ?? []), 'ADHOC'];
 }
 
-/** The tours of a device or an addressee, with all that belongs to them. */
+/** Operations that return tours with their stops, consignments and packages. */
 export const tours = {
-  /** @param sample for training mode; without it there is nothing */
+  /**
+   * Requests tours.
+   *
+   * @param sample replaces the answer in training mode; if it is missing, there are no tours
+   */
   async readTours(
     operation: RequestDescription,
     Reqdata: object,
@@ -52,13 +56,13 @@ export const tours = {
     return this.readTourAnswer(Response);
   },
 
-  /** @param answer null or missing where there are no tours */
+  /** @param answer null or missing if there are no tours */
   readTourAnswer(answer?: TourAnswer | null): Promise<GroupageSet> {
     const { GroupageService, ProcessList } = answer ?? {};
     return this.groupageWs.readGroupageData(GroupageService ?? { ProcessElementList: ProcessList });
   },
 
-  /** @param isFull all tours, not only what has changed */
+  /** @param isFull requests all tours, not only changes */
   async getGroupageData(
     isFull: boolean,
     deviceNo: string,
@@ -80,7 +84,7 @@ export const tours = {
     const answer = this._trainingMode
       ? this.getSampleTourUpdate(isFull)
       : ((await this.client.request(operation, { Reqdata })).Response ?? {});
-    // One after the other, since each takes the page its time.
+    // One after the other, because reading each set keeps the page busy for a while.
     return {
       update: await this.groupageWs.readGroupageData(answer.GroupageService),
       delete: await this.groupageWs.readGroupageData(answer.GroupageServiceDelete),
@@ -100,7 +104,7 @@ export const tours = {
     };
   },
 
-  /** Those that are not finished, unless the options name other states. */
+  /** Returns the unfinished tours of an addressee. The options can exclude other states instead. */
   getGroupageDataForComObjAndCheckpoint(
     checkpoints: Checkpoints | undefined,
     isTourTransfer: boolean,
@@ -130,7 +134,7 @@ export const tours = {
     return this.readTours(operation, Reqdata, sampleTours);
   },
 
-  /** The whole tour of a package. */
+  /** Returns the whole tour of a package. */
   getGroupageDataForUnitRefIdLabelAndComObj(
     label: string,
     checkpoint?: Checkpoints,
@@ -173,7 +177,7 @@ export const tours = {
     return this.readTours(api.OrderData.GetInventoryByComObjects, Reqdata, comObj ? sampleTours : undefined);
   },
 
-  /** A tour that the back-end makes from a template. */
+  /** Returns a tour that the back-end creates from a template. */
   getCompleteRepOrder(
     templateId?: number | string | null,
     userName?: string | null,

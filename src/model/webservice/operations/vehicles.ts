@@ -7,7 +7,7 @@ import { api } from '../api';
 import { fill } from '../registered';
 import type { WebService } from '../webservice';
 
-/** What the back-end knows of a vehicle at this moment; 0 stands for "nothing". */
+/** The latest data of a vehicle at the back-end. Unknown numbers are 0. */
 export interface CurrentVehicleInfos {
   vehicleNo: string;
   fuelLevel: number;
@@ -26,9 +26,9 @@ export interface LastVehicleStatus {
   statusText: string;
 }
 
-/** What the back-end knows of vehicles and what is coupled to them. */
+/** Operations for data of vehicles and of the units that are coupled to them. */
 export const vehicles = {
-  /** Gives null for a vehicle that the back-end does not know. */
+  /** Returns null for a vehicle that the back-end does not know. */
   async getCurrentVehicleInfos(
     vehicle: Pick<Vehicle, 'vehicleNo'> & Partial<Vehicle>,
     withPosition = false,
@@ -61,7 +61,7 @@ export const vehicles = {
     };
   },
 
-  /** Gives that of the first vehicle that has any, or null. */
+  /** Returns the status of the first vehicle that has one, or null. */
   async getLastVehicleStatus(vehicleNos: OneOrMore<string>): Promise<LastVehicleStatus | null> {
     const Reqdata = { VehicleNos: listOf(vehicleNos) };
     const { Result } = await this.client.request(api.VehicleStatus.GetLastVehicleStatus, { Reqdata });
@@ -74,7 +74,8 @@ export const vehicles = {
   },
 
   /**
-   * The damages that earlier checks have found, and the last check of each vehicle, as the back-end answers them.
+   * Returns the damages that earlier checks have found, and the last check of each vehicle, in the form of the
+   * back-end.
    *
    * @param elementType "VEHICLE" or "LOADING_UNIT"
    */

@@ -18,11 +18,11 @@ interface TaskIds {
   refId: string;
 }
 
-/** How an activity names the tasks that it belongs to. Nothing for no tasks. */
+/** Returns the ids by which an activity names its tasks, or undefined if it has none. */
 export const idsOf = (tasks?: readonly TaskIds[] | null): TaskIds[] | undefined =>
   tasks?.length ? Array.from(tasks, ({ taskRefId, refId }) => ({ taskRefId, refId })) : undefined;
 
-/** What the driver does from a point in time on. Settings may replace it before it is sent. */
+/** An activity that the driver has begun. An expression of the settings may replace it before it is sent. */
 export interface Activity {
   value: string;
   text: string;
@@ -53,7 +53,10 @@ export interface Activity {
   }[];
 }
 
-/** `_TaskRefId` stays on the device: with it the ids are looked up again before sending. */
+/**
+ * Returns the ids of the tasks. `_TaskRefId` is not sent: the queue uses it to look up the back-end's ids before
+ * sending.
+ */
 const hostTasks = (tasks?: readonly TaskIds[] | null): HostRecord[] | undefined =>
   tasks?.map(({ refId, taskRefId }) => ({ RefId: refId, TaskId: taskRefId, _TaskRefId: taskRefId }));
 

@@ -5,7 +5,10 @@ import type { RequestContext } from './requestContext';
 type Elements = Record<string, unknown>;
 type Context = Pick<RequestContext, 'serializer'>;
 
-/** Elements that a configuration defines; they stand beside those of the app's package. */
+/**
+ * Name under which anonymous data contain elements from a configuration. All other elements belong to the app's
+ * package.
+ */
 const CONFIGURED = 'listFromConfig';
 
 const hostElements = (elements: Elements, serializerGroup: string, { serializer }: Context): HostRecord[] =>
@@ -20,8 +23,8 @@ const toSchema = (list: unknown[]): HostRecord | null =>
   list.length ? { AnonymousSchemaElementList: list } : null;
 
 /**
- * Data whose schema belongs to a package of the app, which also brings the serializers. What none of them writes is
- * not sent.
+ * Returns anonymous data for the back-end. A package of the app defines their schema and their serializers. Elements
+ * without a serializer are not sent.
  */
 export const hostPlannedAnonymous = (
   anonymous: Elements | null | undefined,
@@ -29,7 +32,7 @@ export const hostPlannedAnonymous = (
   context: Context,
 ): HostRecord | null => toSchema(hostElements(anonymous ?? {}, serializerGroup, context));
 
-/** The same of a status or an activity, for which configurations have elements of their own. */
+/** Returns the anonymous data of a status or an activity. They may also contain elements from a configuration. */
 export function hostAnonymous(
   anonymous: Elements | null | undefined,
   serializerGroup: string,

@@ -2,7 +2,7 @@ import { isSet, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { Appointment } from '../../data/status/jobStatus';
 
-/** Tells the back-end which form an item has. It has to be the first member. */
+/** Returns the type of an item for the back-end. It has to be the first member. */
 const itemType = (name: string) => ({
   $type: `MOX.ZEL3.Server.EnhancedXmlInterface.Schema.${name}, MOX.ZEL3.Server.EnhancedXmlInterface`,
 });

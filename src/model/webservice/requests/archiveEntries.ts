@@ -6,7 +6,7 @@ import type { Image } from '../../data/image';
 import { hostGeoposition } from './geoposition';
 import { encodedData } from './images';
 
-/** The tachograph archive has one word for photos, whatever their format is. */
+/** File type of all photos in the tachograph archive, whatever their format is. */
 const PHOTO = 'JPG';
 
 export const instructionStatusRequest = (
@@ -27,7 +27,7 @@ export const instructionStatusRequest = (
   },
 });
 
-/** What the driver says about an entry of the archive. */
+/** Returns a comment of the driver on an entry of the archive. */
 const hostComment = (
   subject: string,
   text: string,
@@ -75,7 +75,7 @@ export const driverEventRequest = (
   },
 });
 
-/** How each kind of entry is named in a comment on it. */
+/** How a comment refers to its entry, by the kind of the entry: the name of the member, and the id that it contains. */
 const references: Record<string, [name: string, key: 'Hash' | 'Id']> = {
   instruction: ['Instruction', 'Hash'],
   violation: ['Violation', 'Hash'],
@@ -90,7 +90,7 @@ function hostReference(subject: string, hash: string, appointmentId: unknown): H
   return name && key ? { [name]: { [key]: key === 'Id' ? appointmentId : hash } } : {};
 }
 
-/** @param hash of every kind of entry but "organizerTask", which has an appointment instead */
+/** @param hash identifies the entry, unless it is an "organizerTask", which is identified by its appointment */
 export const commentRequest = (
   subject: string,
   hash: string,

@@ -34,7 +34,7 @@ function checkOf(...names: string[]): VehicleCheckResult {
   return check;
 }
 
-test('a vehicle check with defects, photos and signatures reaches the back-end whole', () => {
+test('a vehicle check is sent with all its defects, photos and signatures', () => {
   const check = Object.assign(checkOf('truck', 'trailer', 'loadingUnit'), {
     checkType: 'DEPARTURE_CHECK',
     version: 'V1',
@@ -163,7 +163,7 @@ test('a vehicle check with defects, photos and signatures reaches the back-end w
   });
 });
 
-test('a check of vehicles that are not registered names them, and still who checked with which device', () => {
+test('a check of unregistered vehicles is sent with these, and with the registration of the device', () => {
   const check = Object.assign(checkOf('truck', 'trailer', 'loadingUnit'), {
     useForUnregisteredVehicle: true,
     unregisteredVehicle: make(Vehicle, { vehicleRegNo: 'M-X 1' }),
@@ -186,7 +186,7 @@ test('a check of vehicles that are not registered names them, and still who chec
   expect(sent.AddInfo.VehicleList[0]).not.toHaveProperty('OperatingHours');
 });
 
-test('checks of the device count for the registration under which they were made', () => {
+test('a check of the device is sent with the registration under which it was made', () => {
   const deviceCheck = (own: Registration | null) => {
     const check = make(CheckListResult, { datetime: moment(TIME), registration: own, checkType: 'DEVICE' });
     const element = new CheckListElement('truck');

@@ -33,7 +33,7 @@ const hostResult = (result: AnyCheckResult, AddInfo: HostRecord): HostRecord => 
   AddInfo,
 });
 
-/** Who checked and signed, and where. */
+/** Returns who has checked and signed, and where. */
 const hostCircumstances = (
   result: AnyCheckResult,
   registration: Registration,
@@ -61,7 +61,8 @@ function hostVehicle(
 ): HostRecord {
   const isTruck = checked.name === 'truck';
   const vehicle = isTruck ? vehicles.truck : checked.name === 'trailer' ? vehicles.trailer : null;
-  // Without a numbered truck nothing is known of the values. With one, those that were not entered are left out.
+  // If the truck has no number, or no values were entered, mileage and consumption are sent as 0. Otherwise, only the
+  // values that were entered are sent.
   const { Mileage, TotalFuelUsed, TotalGasUsed, OperatingHours } = hostVehicleMovement(
     checked,
     vehicles.truck,
@@ -77,7 +78,10 @@ function hostVehicle(
   };
 }
 
-/** Units that were coupled during the check stand for those that were checked by themselves. */
+/**
+ * Returns the checked loading units. Units that were coupled during the check replace those that were checked
+ * separately.
+ */
 function hostLoadingUnits(result: AnyCheckResult, hostStatuses: HostStatuses): HostRecord[] {
   const coupled: readonly CoupledLoadingUnit<CheckStatus>[] = result.loadingUnitList();
   if (coupled.length)
@@ -98,15 +102,15 @@ function hostLoadingUnits(result: AnyCheckResult, hostStatuses: HostStatuses): H
 }
 
 export interface VehicleCheckOptions {
-  /** Who gets the report. */
+  /** Recipients of the report. */
   contacts?: readonly Address[] | null;
-  /** The check says what became of the damages of earlier checks. */
+  /** Whether the request includes the states of damages, which are followed over several checks. */
   sendDamageStatus?: boolean;
-  /** The back-end is not to couple truck and trailer by itself. */
+  /** Prevents the back-end from coupling truck and trailer by itself. */
   suppressAutomaticVehicleCombination?: boolean;
 }
 
-/** @param registration counts for results that have none of their own */
+/** @param registration used for results that have none of their own */
 export function vehicleCheckRequest(
   results: OneOrMore<AnyCheckResult>,
   registration: Registration,
@@ -147,7 +151,10 @@ export function vehicleCheckRequest(
   };
 }
 
-/** The device itself was checked. A result without a registration counts for that of the result before it. */
+/**
+ * Returns a request with checks of the device itself. A result without a registration has the one of the result before
+ * it.
+ */
 export function itemCheckRequest(
   results: OneOrMore<AnyCheckResult>,
   registration: Registration,

@@ -10,9 +10,9 @@ function hostDamage({ damageStatus, damageClassificationFlags }: ReasonCodeEntry
 }
 
 /**
- * One finding of a check. Its damage state stands with the reasons where there are any.
+ * Returns one status of a check. If it has reason codes, these contain the state of the damage.
  *
- * @param withDamage the check knows what became of the damages of earlier checks
+ * @param withDamage includes the state of the damage
  */
 export function hostCheckStatus(status: CheckStatus, withDamage: boolean): HostRecord {
   const reasons = status.reasonCode;

@@ -2,7 +2,7 @@ import type { HostRecord } from '../../../core/objectSerializer';
 import type { Registration } from '../../data/registration';
 import type { RequestContext } from './requestContext';
 
-/** How far the device has gone by its own positions; nothing when it does not say. */
+/** Returns the distance that the device has measured by its positions, or null if there is none. */
 export const hostDeviceMovement = (
   { gpsTrackDistance }: { gpsTrackDistance?: number | null },
   { deviceId }: Pick<Registration, 'deviceId'>,

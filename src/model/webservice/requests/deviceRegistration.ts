@@ -7,7 +7,7 @@ import type { RequestContext } from './requestContext';
 
 type Text = string | null;
 
-/** A device and what belongs to it. Empty texts count as missing. */
+/** A device and the items that are registered with it. Empty texts count as missing. */
 export interface DeviceItems {
   uniqueDeviceId: string;
   deviceNo: string;
@@ -25,14 +25,14 @@ export interface DeviceItems {
 }
 
 export interface DeviceRegistrationContext extends Pick<RequestContext, 'serializer' | 'deviceType'> {
-  /** The back-end opens no processing by itself. */
+  /** Prevents the back-end from opening a processing by itself. */
   deactivatesAutoOpen: boolean;
-  /** The driver is registered for the branch of the addressee. */
+  /** Whether the driver is registered for the branch of the addressee. */
   driverForBranch: boolean;
   coDriverForBranch: boolean;
 }
 
-/** @param isActive otherwise the items are registered no longer */
+/** @param isActive false: the request ends the registration of the items */
 export function deviceRegistrationRequest(
   time: string,
   items: DeviceItems,

@@ -14,7 +14,7 @@ const hostItem = ({ name, quantity, costs }: FuelingItem): HostRecord => ({
   Costs: { Value: costs.value, Currency: costs.currency },
 });
 
-/** The number of the payment card stays on the device. */
+/** Returns a fuelling. The number of the payment card is not sent. */
 export const hostFueling = (fueling: Fueling): HostRecord => ({
   ReceiptNo: fueling.receiptNo,
   PaymentCardNo: '',

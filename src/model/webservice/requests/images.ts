@@ -4,7 +4,7 @@ import type { Image } from '../../data/image';
 
 const MARKER = 'base64,';
 
-/** What a data URL holds; a text that is none is taken for the data itself. */
+/** Returns the base64 data of a data URL. Other texts are returned unchanged. */
 export function encodedData(dataUrl: string): string {
   const start = dataUrl.indexOf(MARKER);
   return start < 0 ? dataUrl : dataUrl.slice(start + MARKER.length);

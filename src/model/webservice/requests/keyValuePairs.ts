@@ -5,7 +5,7 @@ import { ucFirst } from '../../../core/text';
 import type { KeyValuePair, KeyValuePairs } from '../../data/keyValuePairs';
 import { hostImages } from './images';
 
-/** Earlier versions have stored numbers as they were typed. */
+/** Conversions by type. Numbers need one, because earlier versions of the app have stored them as they were typed. */
 const hostForms: Record<string, ((value: unknown) => unknown) | undefined> = {
   decimal: parseDecimal,
   imageList: (value) => hostImages(Array.isArray(value) ? value : []),
@@ -17,7 +17,7 @@ function hostValue({ type, value }: KeyValuePair): HostRecord {
   return isPresent(sent) ? { [ucFirst(type)]: sent } : {};
 }
 
-/** A pair without a value is sent with its key alone. */
+/** Returns pairs of keys and values. If a pair has no value, only its key is sent. */
 export function hostKeyValuePairs(pairs?: KeyValuePairs | null): HostRecord[] {
   const list: HostRecord[] = [];
   for (const [key, pair] of Object.entries(pairs ?? {}))

@@ -5,15 +5,16 @@ import type { TransactionStatus } from '../../data/status/transactionStatus';
 import type { UnitStatus } from '../../data/status/unitStatus';
 import type { TaskLevel } from '../../data/taskLevel';
 
-/** A status of any level, with what each of them has. A field reads it only for the levels that it names. */
+/** A status of any level, with the members of all levels. A field is only read for the levels that it names. */
 export type AnyStatus = JobStatus &
   Omit<UnitStatus, keyof JobStatus> &
   Omit<TransactionStatus, keyof JobStatus> &
   Omit<ProcessStatus, keyof JobStatus>;
 
 /**
- * A field of a task at the back-end: its name, the levels that have it ("pro tra"), when it is written, and the member
- * of the status that it holds, or how it is made. Of two with the same name the later one counts.
+ * A field of a task at the back-end: its name, the levels that have it ("pro tra"), the condition for sending it, and
+ * the member of the status with its value, or a function that returns the value. If several fields with the same name
+ * are sent, the last one counts.
  */
 export type LevelField<Subject> = readonly [
   name: string,

@@ -36,7 +36,7 @@ const hostStatusInfo = (unit: LoadingUnit, registration: Registration, context: 
   ...keep(isNotEmpty, {
     ProcessElementList: hostTasks(unit.taskIdsPro),
     JobElementList: hostTasks(unit.taskIdsJob),
-    // Whatever the format is, the back-end expects this word here.
+    // The back-end expects this file type here, whatever the format of the picture is.
     ImageList: unit.images.map((image) => ({ ...hostImage(image), FileType: 'JPG' })),
     KeyValuePairs: hostKeyValuePairs(unit.keyValuePairs),
   }),

@@ -9,7 +9,7 @@ import { encodedData } from './images';
 import { hostOrigin, hostSender } from './origin';
 import type { RequestContext } from './requestContext';
 
-/** Who reads what is for nobody in particular. */
+/** The group that receives messages without a mailing list. */
 const DISPATCHERS = 'Disponent';
 
 const hostMessage = (message: Message, context: RequestContext): HostRecord => ({
@@ -30,7 +30,7 @@ const hostMessage = (message: Message, context: RequestContext): HostRecord => (
   Origin: hostOrigin(message.origin, context),
 });
 
-/** A position that nobody knows is an empty one. */
+/** Returns the position from a message status. An unknown position is sent as an empty object. */
 const hostPlace = ({ addInfo }: MessageStatus): HostRecord =>
   addInfo ? { GeoPosition: hostGeoposition(addInfo.geoPos) } : {};
 
@@ -75,7 +75,7 @@ function hostStatus(status: MessageStatus, registration: Registration, context: 
   };
 }
 
-/** What became of messages on the device. */
+/** Returns a request with the statuses of messages, such as "read" or "deleted". */
 export const messageStatusRequest = (
   { threads }: MessageSet,
   registration: Registration,
@@ -93,7 +93,7 @@ export const messageStatusRequest = (
   },
 });
 
-/** Confirms the read receipts that came with messages. */
+/** Returns a request that confirms the read receipts of messages. */
 export const messageReceiptRequest = ({ metaSync = [] }: MessageSet) => ({
   Reqdata: {
     TextMessageList: [] as HostRecord[],

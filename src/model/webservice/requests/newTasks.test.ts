@@ -13,7 +13,7 @@ const TIME = '2024-05-17T08:30:00.000Z';
 const addressee = new ComObject({ branch: '12', active: true });
 const hostAddressee = { ComId: 'B12', Branch: '12', Active: true };
 
-/** The first letter tells the level: tour, stop, job or unit. */
+/** Returns the request that adds these tasks. The first letter of each id is the level: tour, stop, job or unit. */
 function addedTasks(tasks: Record<string, Partial<Task>>, options?: ProcessingOptions) {
   const set = new GroupageSet();
   for (const [id, members] of Object.entries(tasks))
@@ -41,7 +41,7 @@ const placed = (parent: string, hostParent?: string) => ({
   parent_hostTaskRefId: hostParent,
 });
 
-test('a new task names its parent, whether that is new, known to the back-end or missing', () => {
+test('a new task refers to its parent, whether that is new, known to the back-end or missing', () => {
   const tasks = addedTasks({
     T1: {},
     S1: placed('T1'),
@@ -72,7 +72,7 @@ test('a new task names its parent, whether that is new, known to the back-end or
   expect(tasks.UnitElementList).toEqual([]);
 });
 
-test('what the driver has planned with a new task is sent whole, a weight of 0 as well', () => {
+test('the whole plan of a new task is sent, even a weight of 0', () => {
   const job = makeTask('J1');
   Object.assign(job.target, { refIdLabel: '4711', weight: 0, volume: 0, planningTimeOfDay: null });
   const unit = makeTask('U1');
@@ -97,7 +97,7 @@ test('what the driver has planned with a new task is sent whole, a weight of 0 a
   });
 });
 
-test('the id of an item is sent where items are registered', () => {
+test('the id of an item is only sent if items are registered', () => {
   const item = { J1: { refId: 'R1' } };
   expect(addedTasks(item).JobElementList[0]).not.toHaveProperty('RefId');
   expect(addedTasks(item, { sendRefIdInAddGroupageService: true }).JobElementList[0].RefId).toBe('R1');

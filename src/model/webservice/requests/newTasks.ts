@@ -36,12 +36,12 @@ const master =
     hostMasterElement(target[name] as MasterElement | null) ??
     (target[label] && { RefIdLabel: target[label] });
 
-/** Marks that only the device needs. */
+/** Flags that only the device needs. */
 const ownFlags = ['IS_COPIED', 'ADHOC'];
 
 const typeByFlag = (flag: string, type: string) => (target: AnyStatus) => target.hasFlag(flag) && type;
 
-/** What the device plans with a task that it has made. */
+/** The plan of a task that was made on the device. */
 const plannedFields: readonly LevelField<TourContext>[] = [
   ['RefIdLabel', everyLevel, always, 'refIdLabel'],
   ['NoAddInfosAvailable', everyLevel, always, () => true],
@@ -91,7 +91,7 @@ const plannedFields: readonly LevelField<TourContext>[] = [
   ['KeyValuePairs', everyLevel, always, (target) => hostKeyValuePairs(target.keyValuePairs)],
 ];
 
-/** Who adds tasks, and when. */
+/** Data about the creation of new tasks. */
 export interface Creation {
   /** The addressee of tours that have none of their own. */
   comObj: ComObject | null;
@@ -110,13 +110,13 @@ const hostLists = {
 type ListName = (typeof hostLists)[TaskLevel];
 
 export interface HostElement extends HostRecord {
-  /** Names the element within the request. */
+  /** Id of the element within the request. */
   MappingId: string;
-  /** The back-end's id of a task that it knows, null of one that it is to add. */
+  /** The back-end's id of a task that it knows already, null for a new task. */
   TaskId?: string | null;
 }
 
-/** New tasks in the form of the back-end, with the tasks that they belong to. */
+/** New tasks in the form of the back-end, and the tasks to which they are added. */
 export interface HostTasks extends Record<ListName, HostElement[]> {
   Timestamp: string;
   Source: string;
@@ -126,10 +126,16 @@ export interface HostTasks extends Record<ListName, HostElement[]> {
 
 export const hostListOf = (level: TaskLevel): ListName => hostLists[level];
 
-/** Builds one request. Who belongs to whom is told by mapping ids, and that of a new task is its id on the device. */
+/**
+ * Builds a request that adds new tasks. Tasks refer to their parents by mapping ids. The mapping id of a new task is
+ * its id on the device.
+ */
 class NewTasks {
   readonly tasks: HostTasks;
-  /** The mapping ids of each level by the ids under which children name their parent; "" has those without one. */
+  /**
+   * Mapping ids of parents, by level and by the id with which children refer to them. This id is "" for children
+   * without a parent.
+   */
   private readonly known = { pro: new Map(), tra: new Map(), job: new Map(), uni: new Map() } as Record<
     TaskLevel,
     Map<string, string>
@@ -165,7 +171,10 @@ class NewTasks {
     this.known[level].set(task.taskRefId, MappingId);
   }
 
-  /** Parents that are not new themselves stand in the request as well, with their id at the back-end. */
+  /**
+   * Returns the mapping id of a task's parent. If the parent is not new, it is added to the request with its id at the
+   * back-end.
+   */
   private findParent({ parent_hostTaskRefId, parent_taskRefId }: Task, level: TaskLevel): string {
     const known = this.known[level];
     const TaskId = parent_hostTaskRefId || parent_taskRefId;
@@ -212,7 +221,7 @@ class NewTasks {
   }
 }
 
-/** Announces the tasks that were made on the device, the tours first. */
+/** Returns a request that adds the tasks made on the device, tours first. */
 export function newTasksRequest(
   processings: readonly ProcessingToSend[],
   creation: Creation,

@@ -6,7 +6,7 @@ import type { RequestContext } from './requestContext';
 
 type OriginContext = Pick<RequestContext, 'serializer' | 'actsForHub'>;
 
-/** Who reports something, and with which device and vehicle. */
+/** Returns who reports something, and with which device and vehicle. */
 export function hostOrigin(
   registration: Registration,
   { serializer, actsForHub }: OriginContext,

@@ -9,7 +9,7 @@ import type { UnitPacking } from '../../data/unitPacking';
 import { namedAlike, toHost } from '../hostFields';
 import { hostPackingAccount } from '../packingAccount';
 
-/** The text that a reason for a difference has at the back-end. */
+/** Returns the back-end's text for the reason of a difference. */
 export type ReasonText = (code: string, ownText: string) => string;
 
 type Accounts = Pick<Packing, 'destinationAccount' | 'sourceAccount'>;
@@ -20,7 +20,7 @@ const hostAccounts = ({ destinationAccount, sourceAccount }: Accounts) =>
     TransactionSourceAccount: hostPackingAccount(sourceAccount),
   });
 
-/** The packing of a unit; nothing when there is none. */
+/** Returns the packing of a unit, or null if there is none. */
 export function hostPackageInformation(packing?: UnitPacking | null): HostRecord | null {
   if (!packing) return null;
   const host = { ...keep(isSet, { Name: packing.name, No: packing.no }), ...hostAccounts(packing) };
@@ -34,7 +34,7 @@ interface CountedPacking {
 
 const noCounts = { deliver: 0, return: 0, deliverWithGoods: 0, returnWithGoods: 0 };
 
-/** Carriers that were counted by status go out as one entry for each of them. */
+/** Returns one entry for each status, if the packing was counted by status. */
 function splitByStatus(packing: Packing): CountedPacking[] {
   if (!packing.statusList?.length) return [{ counts: packing }];
   const direction = packing.return > 0 ? 'return' : packing.deliver > 0 ? 'deliver' : null;
@@ -85,7 +85,7 @@ export function hostPackings(
   return list;
 }
 
-/** The short form: how many carriers of each kind come back. */
+/** Returns the short form, which only contains the number of returned pieces of each packing. */
 export function hostReturnedPackings(packings?: readonly Packing[] | null): HostRecord[] {
   const list: HostRecord[] = [];
   for (const packing of packings ?? [])

@@ -3,7 +3,7 @@ import { isSet, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { Payment } from '../../data/payment';
 
-/** Times that are not known are sent as null. */
+/** Returns payments. Unknown times are sent as null. */
 export const hostPayments = (payments?: readonly Payment[] | null): HostRecord[] =>
   (payments ?? []).map((payment) => ({
     RecType: payment.recType,

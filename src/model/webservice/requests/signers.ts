@@ -12,13 +12,13 @@ export const hostSignature = (dataUrl: string): HostRecord => ({
 const hostLegitimationNo = (document?: LegitimationNo | null) =>
   document && { IdentificationNo: document.no, RecType: document.recType, ContentDescription: document.text };
 
-/** Check results and status details carry their signer among their own members. */
+/** A record that contains its signer, such as the result of a check or the details of a status. */
 export interface Signed extends Partial<Signer> {
   signerAuthorizationCode?: string;
   coSignerList?: readonly Signer[] | null;
 }
 
-/** Gives nothing where nobody signed. */
+/** Returns null if nobody has signed. */
 export function hostSigner(signed: Signed): HostRecord | null {
   const signer = {
     ...(signed.signerName && { Name: signed.signerName }),
@@ -32,7 +32,7 @@ export function hostSigner(signed: Signed): HostRecord | null {
   return hasEntries(signer) ? signer : null;
 }
 
-/** Without a name a co-signer does not count. */
+/** Returns all co-signers that have a name. */
 export const hostCoSigners = ({ coSignerList }: Signed): HostRecord[] =>
   (coSignerList ?? [])
     .filter(({ signerName }) => signerName)

@@ -130,6 +130,6 @@ const cases: [what: string, written: unknown, expected: unknown][] = [
   ['a level of its own', service.mapLevelToServerLevel('master'), 'MASTER'],
 ];
 
-test.each(cases)('%s', (_what, written, expected) => {
+test.each(cases)('details are converted for requests: %s', (_what, written, expected) => {
   expect(asSent(written)).toEqual(expected);
 });

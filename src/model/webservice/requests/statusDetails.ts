@@ -16,11 +16,13 @@ import { hostImages } from './images';
 import { hostSensors } from './sensors';
 import { hostSignature } from './signers';
 
-// What statuses and new tasks of a tour carry with them.
+// Functions that build details of statuses and of new tasks.
 
 type List<T> = readonly T[] | null | undefined;
 
-/** Some lists of statuses do not say what they hold. */
+/**
+ * Returns a function that converts lists. It accepts all objects, because some lists of statuses have no exact type.
+ */
 const hostEach =
   <T extends object>(fields: HostFields<T>) =>
   (records?: List<object>): HostRecord[] =>
@@ -34,7 +36,10 @@ export const hostCustomerReferences = hostEach<CustomerReference>({
   CustomReference: 'customerRefId',
 });
 
-/** The back-end takes day and time of day from one and the same moment. */
+/**
+ * Returns dates. `Date` and `Time` both contain the whole time, from which the back-end takes the day and the time of
+ * day.
+ */
 export const hostDates = (dates?: List<TypedTime>): HostRecord[] =>
   (dates ?? []).map(({ recType, datetime }) => {
     const time = datetime?.toISOString();
@@ -49,7 +54,7 @@ export const hostTimestamps = (times?: List<TypedTime & { unknown?: boolean | nu
 
 const imageFlags: Record<string, string> = { DAMAGE: 'DAMAGE_IMAGE', DOCUMENTCAPTURE: 'DOCUMENT_IMAGE' };
 
-/** Only the first picture that has a flag gives it. */
+/** Returns the flag of the first picture that has one. */
 export function findImageFlags(images?: List<Pick<Image, 'contentType'>>): string[] {
   const flagged = images?.find(({ contentType }) => imageFlags[contentType]);
   return flagged ? [imageFlags[flagged.contentType]] : [];
@@ -67,11 +72,11 @@ export const hostPackingExchangeSigner = ({
   signerOfPackingExchange?: Signer | null;
 }): HostRecord | null => (signer ? hostSigned(signer) : null);
 
-/** Without a signature nobody paid. */
+/** Returns null if there is no signature, because then nobody has paid. */
 export const hostImmediatePayer = (payer?: Signer | null): HostRecord | null =>
   payer?.signatureData ? hostSigned(payer) : null;
 
-/** Who let the driver in, by a code or a card. */
+/** Returns who has let the driver in, by a code or a card. */
 export function hostAuthorizationSigner(
   element?: { type?: string; code?: string; id?: string } | null,
 ): HostRecord | null {
@@ -115,7 +120,7 @@ export const hostSatisfactionRatings = (questions?: List<SatisfactionRating>): H
     ...keep(isNotEmpty, { ImageList: hostImages(image) }),
   }));
 
-/** Nothing where the customer was asked nothing. */
+/** Returns null if the customer was not asked anything. */
 export function hostSurvey(questions?: List<SatisfactionRating>): HostRecord | null {
   const QuestionList = hostSatisfactionRatings(questions);
   return QuestionList.length ? { QuestionList } : null;
@@ -151,7 +156,7 @@ function withCapitals(pair?: object | null): HostRecord {
   return host;
 }
 
-/** Some settings name the list in the singular. */
+/** Returns extra services. Some settings use the name `keyValuePair` for the list. */
 export const hostExtraServices = (
   services?: List<ExtraServiceEntry & { keyValuePair?: readonly object[] }>,
 ): HostRecord[] =>

@@ -35,19 +35,19 @@ import {
 import { hostPositionInfos, hostReceiverRouting } from './taskDetails';
 import { registersItems, type TourContext, type TrackingAddressees } from './tourContext';
 
-/** With what a status is read that is to be sent. */
+/** A task whose status is sent, and the data that its fields need. */
 export interface Subject {
   task: Task;
   level: TaskLevel;
   registration: Registration;
-  /** The back-end's id of the processing, or the device's until there is one. */
+  /** The back-end's id of the processing, or the device's id until there is one. */
   processingId: string;
   options: ProcessingOptions;
   settings: StatusSettings;
   context: TourContext;
 }
 
-/** Read once for all statuses of a processing. */
+/** Settings that are read only once for all statuses of a processing. */
 interface StatusSettings {
   isTracked: boolean;
   alwaysHasLabel: boolean;
@@ -56,7 +56,7 @@ interface StatusSettings {
 
 type StatusField = LevelField<Subject>;
 
-/** What was scanned, and how: the back-end has it with the task, not with what happened to it. */
+/** Flags about the scanning of a task. The back-end stores them with the task, not with its status. */
 const scanFlags: Partial<Record<TaskLevel, string[]>> = {
   tra: ['SCANNED'],
   job: ['SCANNED', 'UNLOADED_BY_DRIVER'],
@@ -77,7 +77,7 @@ const hostScanFlags = ({ flagList }: AnyStatus, { task, level }: Subject): strin
 
 const isRegistration = ({ RecType }: HostRecord) => RecType === 'REGISTRATION';
 
-/** Where items are registered with their task, the dates of that go apart. */
+/** Returns the dates of a registration. They are sent separately if items are registered with their task. */
 const hostRegistrationDates = ({ dateList }: AnyStatus, { task, context }: Subject): HostRecord | null =>
   dateList.length && registersItems(context, task.checkpoint)
     ? { DateList: hostDates(dateList).filter(isRegistration) }
@@ -89,7 +89,7 @@ function hostOtherDates({ dateList }: AnyStatus, { task, level, context }: Subje
   return isDivided ? dates.filter((date) => !isRegistration(date)) : dates;
 }
 
-/** Says that the driver has signed for the tour's freight. */
+/** Returns a confirmation if the status means that the driver has signed for the freight of the tour. */
 function hostCartageNote({ value }: AnyStatus, { processingId, context }: Subject): HostRecord | null {
   const values = ['processConfirm.proCfmStatus', 'tourSignature.proCfmStatus'].map((name) =>
     context.mdSettings.getSettings<unknown>(name),
@@ -106,7 +106,7 @@ const zel3Label = ({ zel3RefIdLabel }: AnyStatus, { task, settings }: Subject) =
 const master = (name: 'masterElement' | 'subMasterElement') => (status: AnyStatus) =>
   hostMasterElement(status[name] as MasterElement | null);
 
-/** What the status says about the task itself. */
+/** Fields of the task itself that are sent with its status. */
 const taskFields: readonly StatusField[] = [
   [
     'PackingList',
@@ -174,7 +174,7 @@ const taskFields: readonly StatusField[] = [
   ['SubMaster', 'uni', isSet, master('subMasterElement')],
 ];
 
-/** What happened, beside the code that says it. */
+/** Fields with details of a status, besides its code. */
 const detailFields: readonly StatusField[] = [
   ['Signer', 'uni', isSet, ({ authorizationElement }) => hostAuthorizationSigner(authorizationElement)],
   ['Remark', everyLevel, isSet, 'remark'],
@@ -236,7 +236,7 @@ const statusFields: readonly StatusField[] = [
   ],
 ];
 
-/** What belongs to several statuses stands in a container, once. */
+/** Returns the details of a status. Details that several statuses share are sent only once, in a container. */
 function hostDetails(status: AnyStatus, subject: Subject): HostRecord {
   const { refId } = status.addInfo;
   return {
@@ -246,7 +246,7 @@ function hostDetails(status: AnyStatus, subject: Subject): HostRecord {
   };
 }
 
-/** The word for packages is another one here. */
+/** Names of the levels in the settings for tracking, which call a package "unit". */
 const trackingLevels: Record<TaskLevel, string> = { pro: 'pro', tra: 'tra', job: 'job', uni: 'unit' };
 
 function hostTracking(

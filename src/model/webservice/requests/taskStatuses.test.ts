@@ -23,7 +23,7 @@ const registration = make(Registration, { deviceId: '4711' });
 const Signer = { Name: 'Eva', Type: 'CUSTOMER' };
 const Origin = { DeviceId: '4711', System: 'QORE' };
 
-/** A tour with a stop, a consignment and a package, of which some have a status to be sent. */
+/** Returns a tour with a stop, a consignment and a package. The tasks in `statuses` have a status to be sent. */
 function reported(statuses: Record<string, object>, shape = ['T1-S1', 'S1-J1', 'J1-U1']): GroupageSet {
   const set = makeSet(shape);
   const ids = set.getIdMap();
@@ -46,7 +46,7 @@ const request = (sets: GroupageSet[], options?: ProcessingOptions, newTasks?: Ho
 
 const service = (...call: Parameters<typeof request>) => request(...call).Reqdata[0].GroupageService;
 
-test('what several statuses share is sent once, and the others say themselves where they come from', () => {
+test('details that several statuses share are sent once, and other statuses have their own origin', () => {
   const addInfo = (refId: string, latitude = 48.4) =>
     make(AddInfo, {
       refId,
@@ -76,7 +76,7 @@ test('what several statuses share is sent once, and the others say themselves wh
   expect(UnitElementList[0].Status.StatusAddInfo).toEqual({ Origin });
 });
 
-test('how a task was scanned goes with the task, and what happened with the status', () => {
+test('flags about scanning are sent with the task, all others with its status', () => {
   const set = reported({
     S1: {
       flagList: ['SCANNED', 'KEYPAD_INPUT'],
@@ -98,7 +98,7 @@ test('how a task was scanned goes with the task, and what happened with the stat
   });
 });
 
-test('statuses of tasks that the same request adds, or to which it adds some, name them by their place in it', () => {
+test('statuses refer to new tasks of the same request by their mapping ids', () => {
   const newTasks = { ProcessElementList: [], TransactionElementList: [{ MappingId: 'S1', TaskId: 'H' }] };
   const lists = { JobElementList: [{ MappingId: 'J1', TaskId: null }], UnitElementList: [] };
   const statuses = service([reported({})], undefined, { ...newTasks, ...lists } as unknown as HostTasks);
@@ -110,7 +110,7 @@ test('statuses of tasks that the same request adds, or to which it adds some, na
   expect(statuses.JobElementList[0]).not.toHaveProperty('TaskId');
 });
 
-test('the driver confirms the freight of a tour with the values that the settings name, as they stand there', () => {
+test('a status whose value is in the settings confirms the freight of a tour', () => {
   settings.setTemporarySettings({
     processConfirm: { proCfmStatus: 'CFM' },
     tourSignature: { proCfmStatus: "'CFM'" },
@@ -122,7 +122,7 @@ test('the driver confirms the freight of a tour with the values that the setting
   expect(notes).toEqual([note, note, undefined]);
 });
 
-test('the dates of a registration stand apart where items are registered', () => {
+test('the dates of a registration are sent separately if items are registered', () => {
   const dateList = ['REGISTRATION', 'PICKUP'].map((recType) => ({ recType, datetime: moment(TIME) }));
   const send = () => service([reported({ J1: { dateList } })]).JobElementList[0].Status;
   const [registered, pickup] = ['REGISTRATION', 'PICKUP'].map((RecType) => ({
@@ -138,7 +138,7 @@ test('the dates of a registration stand apart where items are registered', () =>
   });
 });
 
-test('each interface has a form of its own', () => {
+test('each interface gets its own form of the request', () => {
   const sets = [reported({})];
   expect(request(sets, { directHostId: 'X' }).Reqdata).toHaveLength(1);
   expect(request(sets, { interface: 'DirectHostInterface', directHostId: 'X' })).toEqual({
@@ -154,7 +154,7 @@ test.each([
   [make(Registration, { hubComObj: hub, comObj: own }), {}, ['B1', 'B2']],
   [make(Registration, { comObj: own }), {}, [undefined, 'B2']],
   [make(Registration, {}), { diffTrackingComObj: asSent(hub) }, ['B1', undefined]],
-])('tracked goods say where they are and come from: %#', (origin, options, expected) => {
+])('tracked goods are sent with their new and their former place: %#', (origin, options, expected) => {
   const rule = { level: ['job', 'unit'], storageComObj: 'HubComObj', removalComObj: 'DeviceComObj' };
   const send = () => {
     const set = reported({ J1: { value: 'C50' } });

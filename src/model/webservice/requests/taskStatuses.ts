@@ -18,10 +18,10 @@ import { hostStatus, type Subject } from './statusFields';
 import type { ProcessingToSend, TourContext } from './tourContext';
 import { hostVehicleMovement } from './vehicleMovement';
 
-/** Of the tasks that the same request adds, and of those to which it adds some. */
+/** Mapping ids of the tasks that the same request adds, and of the tasks to which they are added. */
 type MappingIds = Record<TaskLevel, ReadonlySet<string>>;
 
-/** The tour of a task, by which the queue finds the back-end's processing. The back-end does not get it. */
+/** Returns the tour of a task. It is not sent: the queue uses it to find the back-end's processing. */
 const hostTour = ({ task, level }: Subject): HostRecord =>
   level === 'pro'
     ? { _ProRefId: task.refId, _ProTaskRefId: task.taskRefId }
@@ -38,7 +38,9 @@ function hostElement(subject: Subject, mappingIds?: MappingIds): HostRecord {
   };
 }
 
-/** What several statuses share: who signed, where, and what the vehicle had used by then. */
+/**
+ * Returns details that several statuses share: who has signed, where, and the mileage and consumption of the vehicle.
+ */
 function hostContainer(
   addInfo: AddInfo,
   level: TaskLevel,
@@ -63,7 +65,7 @@ function hostContainer(
   };
 }
 
-/** Each once, in the order in which the statuses name them. */
+/** Returns each container once, in the order of the statuses. */
 function hostContainers(
   sets: readonly GroupageSet[],
   registration: Registration,
@@ -84,7 +86,7 @@ export interface StatusEntry {
   GroupageService: HostRecord;
 }
 
-/** Some interfaces have a record around the list. */
+/** The list of statuses. Some interfaces need a record around it. */
 export type StatusReqdata = StatusEntry[] | { StatusData: StatusEntry[]; DirectHostId?: string };
 
 export const statusEntriesOf = (reqdata: StatusReqdata): StatusEntry[] =>
@@ -130,10 +132,10 @@ const findMappingIds = (tasks: HostTasks): MappingIds =>
   forLevels((level) => new Set(tasks[hostListOf(level)].map(({ MappingId }) => MappingId)));
 
 /**
- * Reports what was done to tasks.
+ * Returns a request with the statuses of tasks.
  *
- * @param newTasks what the same request adds: statuses name these tasks by their mapping ids
- * @param registration under which those were done that do not say it themselves
+ * @param newTasks the tasks that the same request adds; statuses refer to them by their mapping ids
+ * @param registration used for processings that have none of their own
  */
 export function taskStatusRequest(
   processings: readonly ProcessingToSend[],

@@ -6,26 +6,26 @@ import type { UnsentProcessing } from '../../repository/unsentProcessings';
 import type { ReasonText } from './packing';
 import type { RequestContext } from './requestContext';
 
-/** What is read of a piece of work that is to be sent. Some is made on the spot and stands in no database. */
+/** The parts of a processing that are sent. Some processings are made only for a request and are never stored. */
 export type ProcessingToSend = Pick<UnsentProcessing, 'processingRefId' | 'status' | 'tasks'> &
   Partial<Pick<UnsentProcessing, 'hostProcessingRefId' | 'registration'>>;
 
-/** Where goods are stored and taken from with a status. */
+/** The addressee at which goods are stored after a status, and the one from which they were removed. */
 export interface TrackingAddressees {
-  /** The levels for which it holds; a package is a "unit" here. */
+  /** The levels to which this applies. A package is called "unit" here. */
   level?: readonly string[];
   storageComObj?: ComObject | null;
   removalComObj?: ComObject | null;
 }
 
-/** What requests about tours are made with besides the records. */
+/** Data that requests about tours need besides the records. */
 export interface TourContext extends RequestContext {
   mdSettings: Pick<MdSettings, 'getSettings'>;
   textOf: ReasonText;
-  /** @param isOther another addressee takes the place of the registration */
+  /** @param isOther `registration` is an addressee that replaces it */
   getTracking(task: Task, registration: Registration | ComObject, isOther?: boolean): TrackingAddressees;
 }
 
-/** Whether items are registered with every task that begins there. */
+/** Whether items are registered with every task at the checkpoint. */
 export const registersItems = ({ mdSettings }: TourContext, checkpoint: string): boolean =>
   !!mdSettings.getSettings<boolean | undefined>(`newOnlineTaskId.${checkpoint}.alwaysRegisterItem`);

@@ -8,7 +8,7 @@ import type { RequestContext } from './requestContext';
 
 type AddInfo = NonNullable<PackingAccountTransactionHost['addInfo']>;
 
-/** Signatures are in the form of the back-end already. */
+/** Returns signers. Their signatures already have the form of the back-end. */
 const hostSigners = (signers: AddInfo['signers']): HostRecord[] =>
   (signers ?? []).map(({ name, type, signature }) => ({
     Name: name,
@@ -28,14 +28,14 @@ const hostAddInfo = (
   Origin: hostOrigin(registration, context),
 });
 
-/** A driver counts more than the branch that he belongs to. */
+/** Returns the driver who has an item. If there is none, returns the branch. */
 function hostHolder(holder: ItemHolder | null): HostRecord | null {
   const { driver, branch } = holder ?? {};
   if (driver && 'no' in driver && driver.no) return { Driver: { No: driver.no } };
   return branch?.no ? { Branch: { No: branch.no } } : null;
 }
 
-/** Items that were handed from one to another. */
+/** Returns a request with items that were handed over. */
 export const itemTransactionRequest = (
   transactions: readonly ItemManagementTransaction[],
   registration: Registration,
@@ -54,7 +54,10 @@ export const itemTransactionRequest = (
   },
 });
 
-/** What an account is called at the back-end, and how its owner is named there. The first one counts. */
+/**
+ * Kinds of accounts, with their names at the back-end and the member that identifies the owner there. The first kind
+ * that an account has counts.
+ */
 const accounts: [kind: string, hostKind: string, hostKey: string, key: 'id' | 'no'][] = [
   ['supplier', 'Supplier', 'AddrId', 'id'],
   ['principal', 'Principal', 'AddrId', 'id'],
@@ -71,7 +74,7 @@ function hostAccount(account: HostAccount, packingNo: string): HostRecord {
   };
 }
 
-/** Load carriers that were booked from one account to another. */
+/** Returns a request with packings that were booked from one account to another. */
 export const packingTransactionRequest = (
   transactions: readonly PackingAccountTransactionHost[],
   registration: Registration,

@@ -3,7 +3,7 @@ import { hasEntries, isSet, keep } from '../../../core/fields';
 import type { HostRecord } from '../../../core/objectSerializer';
 import type { Vehicle } from '../../data/vehicle';
 
-/** What a vehicle has used and driven by now. */
+/** Mileage, total consumption and operating hours of a vehicle. */
 export interface MovementValues {
   mileage?: number | null;
   fuelConsumption?: number | null;
@@ -11,7 +11,7 @@ export interface MovementValues {
   operatingHours?: Duration | null;
 }
 
-/** Gives nothing for a vehicle without a number, and for a truck of which nothing is known. */
+/** Returns null for a vehicle without a number, and for a truck without any values. */
 export function hostVehicleMovement(
   values: MovementValues,
   vehicle?: Pick<Vehicle, 'vehicleNo' | 'vehicleRegNo'> | null,

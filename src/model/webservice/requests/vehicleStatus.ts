@@ -12,16 +12,16 @@ import { hostOrigin } from './origin';
 import type { RequestContext } from './requestContext';
 import { hostVehicleMovement, type MovementValues } from './vehicleMovement';
 
-/** What happened to a vehicle, such as a refuelling. */
+/** An event of a vehicle, such as a refuelling. */
 export interface VehicleStatus extends Omit<MovementValues, 'operatingHours'> {
   value: string;
   datetime: DateTime;
   registration: Registration;
-  /** It is about the trailer. */
+  /** Whether the event is about the trailer. */
   trailer?: boolean;
   fueling?: Fueling | null;
   geoPos?: GeoPosition | null;
-  /** The tour that it belongs to. */
+  /** The tour to which the event belongs. */
   process?: { refId: string; target?: { refIdLabel: string } | null } | null;
   confirmationId?: string | null;
   keyValuePairs?: KeyValuePairs | null;

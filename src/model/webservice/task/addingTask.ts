@@ -14,7 +14,7 @@ export interface AddingParameters {
   webserviceInterface?: string;
 }
 
-/** The base of tasks that add what was made on the device, and take over the ids that it gets. */
+/** The base class of requests that add tasks made on the device, and keep the ids that the back-end gives them. */
 export abstract class AddingTask extends TourTask<void, AddingParameters> {
   @Inject(() => GroupageCache) readonly groupageCache!: GroupageCache;
   @Inject(() => Repository) readonly repository!: Repository;
@@ -34,7 +34,7 @@ export abstract class AddingTask extends TourTask<void, AddingParameters> {
     await this.takeOver(answer.GroupageService);
   }
 
-  /** Nothing is sent: the tasks get ids that are made up. */
+  /** Assigns invented ids to the tasks, because nothing is sent in training mode. */
   private practise(tasks: HostTasks): Promise<void> {
     const named = changeElements(
       tasks,

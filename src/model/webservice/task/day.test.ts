@@ -44,7 +44,7 @@ const registration = make(Registration, { deviceId: '4711' });
 const addressee = new ComObject({ branch: '12' });
 const photo = make(Image, { seriesId: 'S', content: 'data:image/jpeg;base64,QUJD' });
 
-/** The tour of the back-end, with a consignment of two packages that the driver adds at the second stop. */
+/** Returns the tour of the back-end. At its second stop, the driver has added a consignment of two packages. */
 async function fetchTour(): Promise<GroupageSet> {
   const { update } = await webService.getGroupageData(true, '4711');
   const set = makeSet(['J1-U1', 'J1-U2'], update);
@@ -82,7 +82,7 @@ const signed = {
   addInfo: make(AddInfo, { refId: 'A1', signerName: 'Eva', signatureData: 'data:image/png;base64,QUJD' }),
 };
 
-/** What the driver does, one thing after the other. */
+/** The steps of the driver's day. Each returns the requests that it causes. */
 const day: ((tour: GroupageSet) => Task[])[] = [
   (tour) => [OpenProcessingTask.create(registration, [addressee], tour.pro())],
   (tour) => [report(tour, { 'T4711-1': { value: 'ATCL' } })],
@@ -112,7 +112,7 @@ const day: ((tour: GroupageSet) => Task[])[] = [
   () => [DeleteGroupageDataTask.create()],
 ];
 
-/** What must be at the back-end in the evening. */
+/** The data that the back-end must have in the evening. */
 const evening = {
   statuses: [
     'T4711-1 ATCL',
@@ -141,18 +141,18 @@ function lookAt({ state: { reports, mailbox, entries } }: Backend): typeof eveni
   };
 }
 
-/** A run of the app: it goes on where the last one on the device was ended. */
+/** Simulates a run of the app. It continues the day where the last run on the device has ended. */
 async function work(plugin: SQLitePlugin): Promise<void> {
   const { queue, cache, repository } = await startQueue(plugin);
   const tour = await fetchTour();
   cache.initialize(tour);
   const done = Number((await repository.loadPersistantData('done')) ?? 0);
   for (let step = done; step < day.length; step++) {
-    // The model notes in the same transaction that it has handed a piece of work over.
+    // Stored in the same transaction as the requests. The model does the same when it notes finished work.
     const note = sql`INSERT OR REPLACE INTO persistant_data (name, value) VALUES (${'done'}, ${step + 1})`;
     await queue.enqueue(day[step]!(tour), [note]);
   }
-  // Whoever waits for a run whose answer is lost learns of it, and the next one tries again.
+  // A run rejects if an answer is lost. The next run tries again.
   for (let tries = 0; ; tries++) {
     const error = await queue.run().catch((failure: unknown) => failure);
     if (!error) return;
@@ -162,7 +162,7 @@ async function work(plugin: SQLitePlugin): Promise<void> {
 
 const LOSSES = ['OpenProcessing', 'SetGroupageServiceStatusList', 'AddGroupageService', 'AddTextMessage'];
 
-test('all that a driver does on a day arrives once and in order, whatever answers are lost', async () => {
+test('all reports of a day arrive once and in order, even if answers are lost', async () => {
   const backend = await startTestBackend();
   for (const operation of [...LOSSES, 'CloseProcessing']) backend.prepare(operation, { lost: 'half' });
   const plugin = createSqlitePlugin();
@@ -172,7 +172,7 @@ test('all that a driver does on a day arrives once and in order, whatever answer
   expect([await waiting(), await repository.loadAllWebserviceData()]).toEqual([[], {}]);
 });
 
-test('the same when the app is killed, at whatever call of the database', async () => {
+test('all reports of a day arrive once and in order, wherever the app is killed', async () => {
   for (let callsToLive = 1; ; callsToLive++) {
     const backend = await startTestBackend();
     for (const operation of LOSSES) backend.prepare(operation, { lost: 'half' });
@@ -188,7 +188,7 @@ test('the same when the app is killed, at whatever call of the database', async 
   }
 });
 
-/** Something before the back-end breaks off requests that hold the text. */
+/** Simulates a gateway that blocks all requests with this text. */
 function placeGateway(disliked: string): void {
   Container.get(WebServiceClient).transport = async (request) => {
     const { body = '' } = request;
@@ -203,7 +203,7 @@ test.each([
   ['a new consignment', '"MappingId":"J1"'],
   ['the end of work', 'FinalizeParameter'],
 ])(
-  'where a gateway dislikes %s, the rest arrives, and that as well once it relents',
+  'if a gateway blocks %s, other requests arrive, and the blocked one follows when it can',
   async (_, text) => {
     vi.useFakeTimers({ toFake: ['Date', 'performance'] });
     onTestFinished(() => void vi.useRealTimers());
@@ -237,7 +237,7 @@ test.each([
   300_000,
 );
 
-test('a status that is refused four times goes to the store of failed calls, and what waits behind it goes on', async () => {
+test('a status that is refused four times is saved as a failed call, and later requests are sent', async () => {
   const backend = await startTestBackend();
   backend.prepare('SetGroupageServiceStatusList', { statusName: 'InvalidData' }, 4);
   const plugin = createSqlitePlugin();
@@ -246,7 +246,7 @@ test('a status that is refused four times goes to the store of failed calls, and
   for (const { type, parameters } of [refused, AddTextMessageTask.create(write('M1'))])
     await repository.saveWebserviceTask(type, parameters);
   for (let tries = 1; tries < 4; tries++)
-    // A restart forgets the rest after a refusal.
+    // A restart ends the pause after a refusal.
     await expect((await startQueue(plugin)).queue.run()).rejects.toThrow();
   const { queue, model, waiting } = await startQueue(plugin);
   await queue.run();

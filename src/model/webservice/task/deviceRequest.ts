@@ -5,7 +5,7 @@ import { type DeviceItems, deviceRegistrationRequest } from '../requests/deviceR
 import { WebService } from '../webservice';
 import type { StoredRequest } from './wsqTask';
 
-/** Whether the back-end is to leave the processing of the addressee closed. */
+/** Whether the back-end must not open the processing of the addressee by itself. */
 export function deactivatesAutoOpen(): boolean {
   const settings = Container.get(MdSettings);
   return (
@@ -14,7 +14,7 @@ export function deactivatesAutoOpen(): boolean {
   );
 }
 
-/** @param isActive otherwise the items are registered no longer */
+/** @param isActive false: the request ends the registration of the items */
 export function createDeviceRequest(time: DateTime, items: DeviceItems, isActive: boolean): StoredRequest {
   const settings = Container.get(MdSettings);
   const context = {

@@ -24,13 +24,13 @@ beforeEach(() => {
   Container.get(MdSettings).revertTemporarySettings();
 });
 
-test('a call names what belongs to the device, or what does no longer', () => {
+test('the items of a device are sent when their registration begins, and when it ends', () => {
   const { create } = RegisterToDeviceTask;
   const sent = ({ parameters }: { parameters: { params: { Reqdata?: object } } }) =>
     asSent(parameters.params.Reqdata);
   const known = { ...common, Device: { ...Device, Active: true } };
   expect(sent(create(3, time, 'U12', '12'))).toEqual(known);
-  // Without its number neither plate nor name makes a vehicle, and an addressee in part is none.
+  // A vehicle without a number is not sent, nor is an incomplete addressee.
   const invalid = new ComObject({ branch: 'B1', tourNo: '' });
   expect(sent(create(3, time, 'U12', '12', '', 'R1', '', '', '', '', '', '', invalid, 'Red one'))).toEqual(
     known,
@@ -71,7 +71,7 @@ test('a call names what belongs to the device, or what does no longer', () => {
   });
 });
 
-test('a device is registered also where a configuration switches settings off with null', () => {
+test('a device is registered even if a configuration sets groups of settings to null', () => {
   const registration = { driver: { registerDriverForBranch: null }, coDriver: null };
   Container.get(MdSettings).setTemporarySettings({ tracking: null, core: { registration, groupage: null } });
   const items = ['', '', '7', '', '', '8', '', ''] as const;
@@ -83,7 +83,7 @@ test('a device is registered also where a configuration switches settings off wi
   });
 });
 
-test('the answer tells what the back-end knows; in training mode nobody is asked', async () => {
+test('a registration returns the data of the back-end, or samples in training mode', async () => {
   const backend = await startTestBackend();
   const task = RegisterToDeviceTask.create(3, time, 'U12', '12', 'V1', 'R1', '7');
   task.isSync = true;
@@ -134,7 +134,7 @@ test('the answer tells what the back-end knows; in training mode nobody is asked
 test.each([
   ['RegisterToDevice', 'V2'],
   ['UnRegisterToDevice', ''],
-])('a back-end that fails inside at %s hears of it once more', async (operation, vehicleNo) => {
+])('%s is sent again after an internal error of the back-end', async (operation, vehicleNo) => {
   vi.useFakeTimers({ toFake: ['Date', 'performance'] });
   onTestFinished(() => void vi.useRealTimers());
   const { state, prepare } = await startTestBackend();

@@ -1,6 +1,6 @@
 /**
- * Among many that are taken apart again and again, one bad one is found with few requests; and where all are bad, their
- * number hardly grows.
+ * The greatest number of parts into which a request is divided at once. With this number, one refused element among
+ * many is found with few requests. If all are refused, there are hardly more requests than elements.
  */
 const MOST_PARTS = 8;
 
@@ -13,7 +13,7 @@ export function inParts<Element>(list: readonly Element[]): Element[][] {
 
 type Lists = Record<string, unknown[]>;
 
-/** The record with those elements of its lists that are chosen. */
+/** Returns a copy of the record whose lists have only the chosen elements. */
 export function chooseElements<Kind extends object>(
   record: Kind,
   names: readonly string[],
@@ -24,7 +24,7 @@ export function chooseElements<Kind extends object>(
   return chosen as Kind;
 }
 
-/** The record several times, each with other elements of its lists; once when these hold a single one. */
+/** Divides the elements of the lists among several copies of the record. A single element needs only one copy. */
 export function divideLists<Kind extends object>(record: Kind, names: readonly string[]): Kind[] {
   const lists = record as Partial<Lists>;
   const places = names.map((name) => (lists[name] ?? []).map((element) => ({ name, element })));

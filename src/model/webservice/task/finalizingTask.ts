@@ -3,13 +3,13 @@ import type { HostRecord } from '../../../core/objectSerializer';
 import type { Process } from '../../data/task/process';
 import { type ProcessingParameters, ProcessingTask } from './processingTask';
 
-/** What the back-end says about a tour, or about the one piece of work that the device has open. */
+/** The back-end's answer about a tour, or about the only processing that is open. */
 export interface FinalizeResult {
   refId?: string;
   result: unknown;
 }
 
-/** A tour by its ids on the device. */
+/** The ids of a tour on the device. */
 export interface FinalizedTour {
   refId: string;
   taskRefId: string;
@@ -23,9 +23,9 @@ export interface FinalizingParameters extends ProcessingParameters {
 
 export const tourIdsOf = ({ refId, taskRefId }: Process): FinalizedTour => ({ refId, taskRefId });
 
-/** The base of the task that finalises tours, and of the one that asks whether it may. */
+/** The base class of the request that finalises tours, and of the one that asks whether this is allowed. */
 export abstract class FinalizingTask extends ProcessingTask<FinalizeResult[], FinalizingParameters> {
-  /** What is sent for the tours of one piece of work, besides its identifier. */
+  /** Returns the data of a processing with these tours, without its identifier. */
   protected abstract describe(tours: readonly FinalizedTour[]): HostRecord;
 
   async execute(): Promise<FinalizeResult[]> {

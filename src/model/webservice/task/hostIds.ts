@@ -3,13 +3,16 @@ import type { GroupageSet } from '../../data/groupage/groupageSet';
 import { taskLevels } from '../../data/taskLevel';
 import { type HostElement, hostListOf } from '../requests/newTasks';
 
-/** Gives a value that the queue keeps under the name. */
+/** Returns the value that the queue keeps under the name. */
 export type ReadValue = (name: string) => unknown;
 
-/** Under these names, followed by the id of a task on the device, the queue keeps those that the back-end has given it. */
+/**
+ * Prefixes of the names under which the queue keeps the back-end's ids of a task. The id of the task on the device
+ * follows.
+ */
 const prefixes = { taskRefId: 'taskRefId.', refId: 'refId.', taskGroupId: 'taskGroupId.' };
 
-/** And this one marks tasks that the back-end has refused to add. */
+/** Prefix of the names that mark tasks which the back-end has refused to add. */
 const REFUSED = 'refusedTask.';
 
 const allPrefixes = [...Object.values(prefixes), REFUSED];
@@ -24,19 +27,27 @@ export const marksOfRefused = (taskRefIds: readonly string[]): Record<string, tr
   return marks;
 };
 
-/** The back-end knows it by no id. A request that names it would be refused as a whole. */
+/** Whether the back-end has refused to add the task. It would refuse every request that contains this task. */
 export const isRefused = (taskRefId: unknown, read: ReadValue): boolean =>
   !!read(REFUSED + taskRefId) && !read(prefixes.taskRefId + taskRefId);
 
-/** @param known what stays where the queue knows no other; mostly the id on the device */
+/**
+ * Returns the back-end's id of a task.
+ *
+ * @param known returned if the queue keeps no id; mostly the id on the device
+ */
 export const hostTaskId = (taskRefId: unknown, read: ReadValue, known = taskRefId): unknown =>
   read(prefixes.taskRefId + taskRefId) ?? known;
 
-/** @param taskRefId of the task that has the reference id */
+/** Returns the back-end's reference id of a task, or `refId` if the queue keeps none. */
 export const hostRefId = (taskRefId: unknown, refId: unknown, read: ReadValue): unknown =>
   read(prefixes.refId + taskRefId) ?? refId;
 
-/** What to keep of an answer. @param set keyed by the ids on the device */
+/**
+ * Returns the back-end's ids in an answer, by the names under which the queue keeps them.
+ *
+ * @param set has the tasks under their ids on the device
+ */
 export function listHostIds(set: GroupageSet): Record<string, string> {
   const ids: Record<string, string> = {};
   set.forEachItem((task) => {
@@ -51,7 +62,7 @@ export const elementLists: readonly string[] = taskLevels.map(hostListOf);
 export const elementsOf = <Element>(lists: object): Element[] =>
   ([] as Element[]).concat(...elementLists.map((name) => (lists as Record<string, Element[]>)[name] ?? []));
 
-/** The same lists with other elements; those that were stored stay as they are. */
+/** Returns a copy of the lists with changed elements. The stored request itself must not change. */
 export function changeElements<Lists extends object, Element>(
   lists: Lists,
   change: (element: Element) => object,
@@ -62,7 +73,10 @@ export function changeElements<Lists extends object, Element>(
   return changed as Lists;
 }
 
-/** New tasks have no id at the back-end yet. Those to which they are added may have got theirs meanwhile. */
+/**
+ * Inserts ids that the back-end has given since the request was stored. New tasks have none yet, but the tasks to which
+ * they are added may have.
+ */
 export const withHostIds =
   (read: ReadValue) =>
   (element: HostElement & HostRecord): HostElement => ({

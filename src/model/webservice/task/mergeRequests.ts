@@ -1,9 +1,9 @@
 import type { StoredRequest } from './wsqTask';
 
-/** Of one request. */
+/** How many elements a merged request may have. */
 export const MOST_ELEMENTS = 500;
 
-/** One request with what the lists of both hold, or nothing when that is too much for one. */
+/** Returns one request with the elements of both, or undefined if these are too many. */
 export function mergeRequests(
   first: StoredRequest,
   next: StoredRequest,

@@ -26,7 +26,7 @@ function write(messageId: string, members: Partial<Message> = {}): MessageSet {
   return set;
 }
 
-test('a message says who writes to whom, from where, and what he has attached', () => {
+test('a message is sent with its sender, recipient, position and attachments', () => {
   const message = write('M1', {
     subject: 'Tor 3',
     origin: registration,
@@ -61,7 +61,7 @@ test('a message says who writes to whom, from where, and what he has attached', 
   ]);
 });
 
-test('the status of a message carries its flags and the vehicle', () => {
+test('the status of a message is sent with its flags and the vehicle', () => {
   const create = (origin: Registration) => {
     const message = write('M1', { entryNo: 'E1' });
     Object.assign(message.messages[0]!.currentStatus, { deleted: true, read: true });
@@ -80,7 +80,7 @@ test('the status of a message carries its flags and the vehicle', () => {
   });
 });
 
-test('what becomes of a message carries the number that the back-end has given it, until it is deleted', async () => {
+test('statuses of a message contain its number at the back-end, which is kept until the message is deleted', async () => {
   const backend = await startTestBackend();
   const plugin = createSqlitePlugin();
   const first = await startQueue(plugin);

@@ -2,7 +2,7 @@ import type { HostElement, HostTasks } from '../requests/newTasks';
 import { chooseElements, inParts } from './divide';
 import { changeElements, elementLists, elementsOf } from './hostIds';
 
-/** By mapping ids. */
+/** A task and its parent, by their mapping ids. */
 interface Link {
   Parent: { MappingId: string };
   Child: { MappingId: string };
@@ -15,7 +15,7 @@ export const listNewIds = (tasks: HostTasks): string[] =>
     .filter(({ TaskId }) => TaskId === null)
     .map(({ MappingId }) => MappingId);
 
-/** These tasks and all that is added below them. */
+/** Returns the ids of these tasks and of all tasks that are added below them. */
 export function withDescendants(tasks: HostTasks, ids: readonly string[]): Set<string> {
   const found = new Set(ids);
   for (let count = 0; count < found.size; ) {
@@ -26,7 +26,9 @@ export function withDescendants(tasks: HostTasks, ids: readonly string[]): Set<s
   return found;
 }
 
-/** Adds only these new tasks. The others count as known: another request adds them before. */
+/**
+ * Returns a request that adds only these tasks. Their parents count as known, because another request adds them before.
+ */
 export function pickNewTasks(tasks: HostTasks, ids: ReadonlySet<string>): HostTasks {
   const links = linksOf(tasks).filter(({ Child }) => ids.has(Child.MappingId));
   const parents = new Set(links.map(({ Parent }) => Parent.MappingId));
@@ -42,7 +44,9 @@ export function pickNewTasks(tasks: HostTasks, ids: ReadonlySet<string>): HostTa
   return { ...picked, MappingElementList: links as never };
 }
 
-/** In an order in which each finds what it is added to. One task alone is a single part. */
+/**
+ * Divides new tasks among several requests, none of which adds a task before its parent. A single task is not divided.
+ */
 export function divideNewTasks(tasks: HostTasks): HostTasks[] {
   const newIds = new Set(listNewIds(tasks));
   const parentOf = new Map(linksOf(tasks).map(({ Parent, Child }) => [Child.MappingId, Parent.MappingId]));

@@ -20,7 +20,7 @@ export interface ProcessingParameters {
   directHostId?: string;
 }
 
-/** What is asked for, and what stands for the answer when nothing is sent. */
+/** The operation of a request, and its results if nothing is sent. */
 interface Kind {
   method:
     | 'OpenProcessing'
@@ -29,7 +29,7 @@ interface Kind {
     | 'IsFinalizeProcessingAllowed'
     | 'IsSetGroupageServiceStatusAllowed'
     | 'CancelGroupageServiceStatus';
-  /** No piece of work is open. */
+  /** The result if no processing is open. */
   unopened?: unknown;
   inTraining?: unknown;
 }
@@ -55,13 +55,13 @@ const kinds: { [Type in TaskType]?: Kind } = {
   [TaskType.CancelGroupageServiceStatus]: { method: 'CancelGroupageServiceStatus' },
 };
 
-/** Where the options name no other. */
+/** Returns the interface that the options name, or "ProcessingInterface". */
 export function chooseProcessingInterface(options?: ProcessingOptions | null): ProcessingParameters {
   const { interface: webserviceInterface = 'ProcessingInterface', directHostId } = chooseInterface(options);
   return { webserviceInterface, directHostId };
 }
 
-/** The base of tasks about a piece of work that the back-end holds open for the device. */
+/** The base class of requests about a processing that the back-end has opened for the device. */
 export abstract class ProcessingTask<Result, Parameters extends ProcessingParameters> extends TourTask<
   Result,
   Parameters
@@ -80,7 +80,10 @@ export abstract class ProcessingTask<Result, Parameters extends ProcessingParame
     return this.kind.unopened as Result;
   }
 
-  /** Without one that is missing, too: it may have been closed meanwhile, and must not hold up the queue. */
+  /**
+   * Returns the identifier of the open processing. If there is none, this is only logged: the processing may have been
+   * closed meanwhile, and must not block the queue.
+   */
   protected findOpen(tour: TourIds = {}): unknown {
     const found = this.isOrderManagement ? this.read(IDENTIFIER) : findIdentifier(tour, this.read);
     if (found) return found;
@@ -100,7 +103,7 @@ export abstract class ProcessingTask<Result, Parameters extends ProcessingParame
     return this.send(service[method], { Reqdata });
   }
 
-  /** What the answer lists under the name. */
+  /** Returns the list that the answer has under the name. */
   protected listOf<Entry>({ Response }: ServerAnswer, name: string): Entry[] {
     const list = Response?.[name];
     if (!Array.isArray(list)) throw new IncompleteAnswerError(`The answer has no ${name}`);

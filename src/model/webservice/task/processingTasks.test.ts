@@ -37,7 +37,7 @@ afterEach(() => settings.revertTemporarySettings());
 const open = (processes: Process[], options?: ProcessingOptions) =>
   OpenProcessingTask.create(registration, [new ComObject({ branch: '12' })], processes, [], [], '', options);
 
-/** The tour of the day, and one of which the back-end knows nothing. */
+/** Returns the tour of the day, and one that the back-end does not know. */
 function makeTours(): [known: Process, unknown: Process] {
   const [known] = makeTourTasks([dayTour]).pro();
   return [known!, makeTask('T9') as Process];
@@ -45,7 +45,7 @@ function makeTours(): [known: Process, unknown: Process] {
 
 const lastRequest = () => backend.requests.at(-1)?.parameters.Reqdata;
 
-test('a piece of work is opened for a tour, asked about, finalised and closed', async () => {
+test('a processing is opened for a tour, finalised and closed', async () => {
   const [tour, other] = makeTours();
   const { queue } = run;
   await queue.enqueue(open([tour]));
@@ -110,7 +110,7 @@ test('a piece of work is opened for a tour, asked about, finalised and closed', 
   expect([queue.getDataKeys(), backend.state.reports.processings.size]).toEqual([[], 0]);
 });
 
-test('an open piece of work without an identifier counts as refused', async () => {
+test('opening a processing counts as refused if the answer has no identifier', async () => {
   settings.setTemporarySettings({ core: { groupage: { useOrderManagementInterface: true } } });
   backend.prepare('OpenProcessing', { answer: { Response: { Processings: [] } } });
   await run.queue.enqueue(open(makeTours()));
@@ -118,7 +118,7 @@ test('an open piece of work without an identifier counts as refused', async () =
   expect(await run.waiting()).toMatchObject([{ sendTries: 1 }]);
 });
 
-test('the order management has one piece of work open, and ends a cancelled one only when it says so', async () => {
+test('the order management has only one open processing, which stays open until its cancellation is confirmed', async () => {
   const { queue } = run;
   settings.setTemporarySettings({ core: { groupage: { useOrderManagementInterface: true } } });
   const CANCEL = 'OrderManagementProcessing/json/CancelProcessing';
@@ -143,7 +143,7 @@ test('the order management has one piece of work open, and ends a cancelled one 
   expect(lastRequest().LogOffParameter).toEqual([{ ForceCancellation: true }]);
 });
 
-test('a piece of work that is not open is no reason to stop', async () => {
+test('requests about a processing that is not open do not fail', async () => {
   const { queue } = run;
   const [tour] = makeTours();
   const cancelled = { level: 'job', taskIds: ['J'], proTaskRefId: 'T4711', proRefId: 'RT4711' } as const;
@@ -165,7 +165,7 @@ test('a piece of work that is not open is no reason to stop', async () => {
   ]);
 });
 
-test('practice has pieces of work of its own: no real one carries them, and real ones still open', async () => {
+test('training mode has its own processings, and real ones can be opened after it', async () => {
   const { queue, model } = run;
   const [tour] = makeTours();
   model.isTraining = true;
@@ -182,7 +182,7 @@ test('practice has pieces of work of its own: no real one carries them, and real
   expect(queue.getDataKeys()).toEqual(['uniqueIdentifier']);
 });
 
-test('a rule tells which stops and consignments are closed with their tour; a broken one keeps none back', () => {
+test('a setting selects the stops and consignments that are closed with their tour; an invalid one selects all', () => {
   const [tour] = makeTours();
   const close = (taskIdRuleForCloseProcessing: string, isCancelCall = false) => {
     settings.setTemporarySettings({

@@ -9,16 +9,16 @@ import { User } from '../../data/user';
 import type { Fleet, Vehicle } from '../../data/vehicle';
 import { fill, readDriver, readSubcontractor, readVehicle } from '../registered';
 
-/** When a registration began, and when the back-end ended it. */
+/** The period of a registration. `toTime` is only set if the back-end has ended it. */
 interface Validity {
   fromTime?: DateTime;
   toTime?: DateTime;
 }
 
-/** What the back-end has registered for a device. */
+/** The registration of a device at the back-end. */
 export interface RegistrationAnswer {
   comObj?: ComObject & Validity;
-  /** Without fleets those that are known stay. */
+  /** If the fleets are missing, the known ones stay. */
   vehicle?: Omit<Vehicle, 'fleets'> & { fleets?: Fleet[] };
   subcontractor?: Subcontractor;
   user?: User;
@@ -33,7 +33,7 @@ export interface RegistrationAnswer {
 // biome-ignore lint/suspicious/noExplicitAny: what the back-end sends
 type Host = any;
 
-/** Reads a part of the answer that is there. */
+/** Reads a part of the answer and its validity. Returns undefined if the part is missing. */
 function readPart<T extends Validity>(host: Host, read: (host: Host) => T): T | undefined {
   if (!host) return undefined;
   const part = read(host);

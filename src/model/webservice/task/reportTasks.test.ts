@@ -50,7 +50,7 @@ const photo = make(Image, {
 });
 const document = { FileType: 'JPG', FileName: 'S1', Timestamp: TIME, Content: 'UEhPVE8=' };
 
-/** Builds the task from its row, as a later run of the app does. */
+/** Creates the task from its stored form, as a later run of the app does. */
 function restore(task: Task, uniqueRequestId = 'R1'): Task {
   const type = taskClasses[task.type]!();
   return new type(asSent(task.parameters) as never, uniqueRequestId);
@@ -216,7 +216,7 @@ const reports: [task: Task, operation: string, reqdata: unknown][] = [
   ],
 ];
 
-test('reports reach the back-end as they were made, also from an earlier run of the app', async () => {
+test('reports are sent unchanged, even from an earlier run of the app', async () => {
   const backend = await startTestBackend();
   for (const [task, operation, Reqdata] of reports) {
     await restore(task).execute();
@@ -228,7 +228,7 @@ test('reports reach the back-end as they were made, also from an earlier run of 
   }
 });
 
-test('in training mode nothing is reported, but the device moves, and the archive takes what is told', async () => {
+test('in training mode, only reassignments of the device and entries of the tachograph archive are sent', async () => {
   const backend = await startTestBackend();
   for (const [task] of reports) await task.executeTrainingMode();
   expect(backend.requests.map(({ operation }) => operation)).toEqual([
@@ -243,7 +243,7 @@ test('in training mode nothing is reported, but the device moves, and the archiv
 const activity = { value: 'WORK', text: 'Work', timestamp: TIME, registration };
 const ids = (name: string) => ({ taskRefId: name, refId: `r${name}` });
 
-test('an activity names its tasks by the ids that the back-end has given them by now', async () => {
+test('an activity is sent with the latest ids that the back-end has given its tasks', async () => {
   const backend = await startTestBackend();
   const known = new Map([['refId.1', 'HR1']]);
   vi.spyOn(Container.get(KeptValues), 'getData').mockImplementation((name) => known.get(name));
@@ -261,7 +261,7 @@ test('an activity names its tasks by the ids that the back-end has given them by
   expect(sent[1].TransactionElementList).toEqual([{ RefId: 'r2', TaskId: '2' }]);
 });
 
-test('up to 500 entries become one request, all its lists together', () => {
+test('requests are merged if their lists have at most 500 entries together', () => {
   const many = (count: number, list = 'TextMessageList') =>
     new SetTextMessageStatusOrSynchronizationTask({
       params: { Reqdata: { TextMessageList: [], SynchronizationData: [], [list]: Array(count).fill({}) } },
@@ -276,7 +276,7 @@ test('up to 500 entries become one request, all its lists together', () => {
   expect(SetCoupleStateTask.create([]).merge(SetCoupleStateTask.create([]))).toBeUndefined();
 });
 
-test('what went as one request can be divided, each entry into one part', () => {
+test('a merged request can be divided, and each entry is in one part only', () => {
   const Reqdata = { TextMessageList: [{ MessageId: 'M1' }], SynchronizationData: ['R1', 'R1'] };
   const parts = new SetTextMessageStatusOrSynchronizationTask({ params: { Reqdata } }).takeApart();
   expect(parts.map(({ parameters }) => parameters)).toEqual([
@@ -287,7 +287,7 @@ test('what went as one request can be divided, each entry into one part', () => 
   expect(SetMiscItemStatusTask.create(keys, registration).takeApart()).toHaveLength(2);
 });
 
-test('without loading units and items there is nothing to send', async () => {
+test('requests without loading units or items are not sent', async () => {
   const backend = await startTestBackend();
   await SetLoadingUnitStatusTask.create(new LoadingUnitSet(), registration).execute();
   await SetMiscItemStatusTask.create([], registration).execute();

@@ -3,18 +3,18 @@ import { MdSettings } from '../../../masterData/mdSettings';
 import type { ProcessingOptions } from '../processingOptions';
 import { changeElements, hostRefId, hostTaskId, type ReadValue } from './hostIds';
 
-// The back-end holds pieces of work open for a device, and gives each an identifier, which all that belongs to it carries.
+// The back-end gives each open processing an identifier. All requests that belong to the processing contain it.
 
 export const ORDER_MANAGEMENT = 'OrderManagementProcessing';
 
-/** The queue keeps the identifier of the one piece of work of the order management under this name. */
+/** Name under which the queue keeps the identifier of the order management, which has only one open processing. */
 export const IDENTIFIER = 'uniqueIdentifier';
 const PREFIX = `${IDENTIFIER}.`;
 
-/** Those of single tours; that of the order management is none of them. */
+/** Whether the queue keeps the identifier of a single tour under the name, not the one of the order management. */
 export const isNameOfIdentifier = (name: string): boolean => name.startsWith(PREFIX);
 
-/** A tour by its ids on the device. */
+/** The ids of a tour on the device. */
 export interface TourIds {
   taskRefId?: unknown;
   refId?: unknown;
@@ -34,7 +34,10 @@ interface StatusElement {
   _ProTaskRefId?: string;
 }
 
-/** Statuses with the back-end's ids of their tasks. They belong to the first piece of work that one of their tours has. */
+/**
+ * Returns the statuses with the back-end's ids of their tasks, and the identifier of the first open processing of their
+ * tours.
+ */
 export function nameStatuses<Lists extends object>(
   lists: Lists,
   read: ReadValue,
@@ -48,7 +51,10 @@ export function nameStatuses<Lists extends object>(
   return { lists: named, UniqueIdentifier };
 }
 
-/** With the order management in use all goes through it, but what is for a partner. */
+/**
+ * Returns the options with the interface to use. If the order management is switched on, it gets all requests except
+ * those for a partner.
+ */
 export function chooseInterface(options?: ProcessingOptions | null): ProcessingOptions {
   const isInUse = Container.get(MdSettings).getSettings('core.groupage.useOrderManagementInterface');
   if (!isInUse || options?.interface === 'DirectHostInterface') return options ?? {};

@@ -3,16 +3,19 @@ import type { NewWebserviceTask, WebserviceTaskRow } from '../../repository/webs
 import { taskClasses } from './taskClasses';
 import type { Call, Task, TaskType } from './wsqTask';
 
-/** Characters that a merged task may have. A short reception is to bring some of what waits, not all or nothing. */
+/**
+ * How many characters a merged task may have. If the network is only available for a moment, some smaller requests can
+ * be sent, but not a single large one.
+ */
 const LARGEST_MERGED = 2 ** 20;
-/** Stand in the stored parameters, for `isTraining` and `isPart`. */
+/** Names under which the stored parameters contain `isTraining` and `isPart`. */
 const TRAINING_MARK = '_trainingMode';
 const PART_MARK = '_part';
 
 export const isReadable = ({ parameters }: WebserviceTaskRow): boolean =>
   typeof parameters === 'object' && parameters !== null;
 
-/** What is known of a task that has not come to a request. */
+/** Describes a stored task for which no request was sent. */
 export const storedCall = (taskType: string, Parameters: string): Call => ({
   request: { httpMethod: 'POST', serviceName: 'WebserviceQueue', methodName: taskType },
   params: { Parameters },
@@ -43,13 +46,13 @@ export const toRow = ({
   uniqueRequestId,
 });
 
-/** One task in the place of two that follow one another, unless one of them has been tried already. */
+/** Merges two successive tasks. Returns undefined if this is impossible, or if one of them has been tried already. */
 export function mergeRows(row: WebserviceTaskRow, nextRow: WebserviceTaskRow): Task | undefined {
   if (nextRow.taskType !== row.taskType || row.uniqueRequestId || nextRow.uniqueRequestId) return undefined;
   if (row.text.length + nextRow.text.length >= LARGEST_MERGED || !isReadable(nextRow)) return undefined;
   const [task, next] = [createTask(row), createTask(nextRow)];
   if (next.isTraining !== task.isTraining) return undefined;
-  // Where one of them lacks what it needs, it fails without the other.
+  // If one of the two tasks lacks data, they are not merged. The other one can then be sent without it.
   const merged = readSafely(() => task.merge(next));
   if (merged) merged.isTraining = task.isTraining;
   return merged;

@@ -38,7 +38,7 @@ beforeEach(async () => {
 });
 const reported = () => backend.state.reports.statuses.map(({ id, value }) => `${id} ${value}`);
 
-/** The tour of the day with two consignments that the driver has added to its first stop, each with a package. */
+/** Returns the tour of the day. The driver has added two consignments to its first stop, each with a package. */
 function makeDay(): GroupageSet {
   const set = makeSet(['J1-U1', 'J2-U2'], makeTourTasks([dayTour]));
   for (const id of ['J1', 'J2']) set.addRelTraJob(new Relation('T4711-1', id));
@@ -51,7 +51,7 @@ const reportVia = (options: ProcessingOptions | null, set: GroupageSet, ...ids: 
 };
 const report = (set: GroupageSet, ...ids: string[]) => reportVia(null, set, ...ids);
 
-/** The tasks wait, and are refused for the last time before they are given up. */
+/** Stores the tasks as if they had been refused three times, so that they are given up after the next refusal. */
 async function storeTried(tasks: readonly Task[], plugin?: SQLitePlugin) {
   const run = await startQueue(plugin);
   for (const { type, parameters } of tasks) await run.repository.saveWebserviceTask(type, parameters);
@@ -59,7 +59,7 @@ async function storeTried(tasks: readonly Task[], plugin?: SQLitePlugin) {
   return run;
 }
 
-test('of many reports that went together only the refused one is given up, and the others keep their order', async () => {
+test('only the refused report of a merged request is given up, and the others keep their order', async () => {
   const day = makeDay();
   const ids = ['T4711-1', 'T4711-1-1', 'T4711-1-2', 'T4711-2', 'T4711-2-1'];
   const tasks = [...ids, ...ids].flatMap((id, index) =>
@@ -76,7 +76,7 @@ test('of many reports that went together only the refused one is given up, and t
   expect(Reqdata).toMatchObject([{ GroupageService: { JobElementList: [{ TaskId: 'J1' }] } }]);
 });
 
-test('a consignment that the back-end refuses to add takes neither another one nor later reports along', async () => {
+test('a consignment that the back-end refuses to add does not block other consignments or later reports', async () => {
   const refusing = ['AddGroupageService', 'AddAndSetGroupageServiceStatus'].map((method) => {
     const name = `OrderData/json/${method}`;
     const refuse: Operation = (request, state) => {
@@ -113,7 +113,7 @@ test('a consignment that the back-end refuses to add takes neither another one n
   for (const id of ['J1', 'U1']) expect(kept.filter((text) => text.includes(id)).length).toBeGreaterThan(1);
 });
 
-test('wherever the app is killed while a request is taken apart, each report arrives once', async () => {
+test('each report arrives once, wherever the app is killed while a request is divided', async () => {
   const day = makeDay();
   for (let callsToLive = 1; ; callsToLive++) {
     backend = await startTestBackend();
@@ -130,14 +130,17 @@ test('wherever the app is killed while a request is taken apart, each report arr
   }
 });
 
-test('what may have been done already is not sent in parts, which would have other ids', async () => {
+test('a request that the back-end may have processed is not divided, because its parts would have new ids', async () => {
   const { queue, model } = await storeTried([report(makeDay(), 'T4711-1'), report(makeDay(), 'T4711-2')]);
   backend.prepare('SetGroupageServiceStatusList', { page: '<html>' });
   await queue.run();
   expect([reported(), model.handedOver.length]).toEqual([[], 1]);
 });
 
-/** Of the next requests, each is carried out, and gets this status in place of its answer; without one it gets its own. */
+/**
+ * Lets the back-end process the next requests, but replaces their answers by these HTTP statuses. Undefined keeps the
+ * answer.
+ */
 function failAfterwards(...statuses: (number | undefined)[]): void {
   Container.get(WebServiceClient).transport = async (request) => {
     const answer = await sendFromNode(request);
@@ -149,7 +152,7 @@ function failAfterwards(...statuses: (number | undefined)[]): void {
 test.each([
   { what: 'a request that was refused before', refusals: 0, statuses: [500] },
   { what: 'a part of one that was taken apart', refusals: 1, statuses: [undefined, undefined, 500] },
-])('$what is not divided or given up once a server has failed at it', async ({ refusals, statuses }) => {
+])('$what is not divided or given up after a server error', async ({ refusals, statuses }) => {
   const day = makeDay();
   const ids = ['T4711-1', 'T4711-1-1', 'T4711-2'];
   const { queue, model, waiting } = await storeTried(ids.map((id) => report(day, id)));
@@ -160,7 +163,7 @@ test.each([
   expect([model.handedOver, await waiting()]).toEqual([[], []]);
 });
 
-test('what was given up on a full device, and may have arrived, is not sent in parts later', async () => {
+test('a request that was given up on a full device, but may have arrived, is not divided later', async () => {
   const work = workOn(makeDay(), { 'T4711-1': { value: 'C50' }, J1: { value: 'C50' } }, ['J1']);
   const creation = [addressee, 'Ada', moment(), null, registration] as const;
   const { queue, repository, model, waiting } = await storeTried([
@@ -180,7 +183,7 @@ test('what was given up on a full device, and may have arrived, is not sent in p
   expect([model.handedOver, await waiting()]).toEqual([[], []]);
 });
 
-test('a report that others had been sent with is not given up for an answer that nobody can read', async () => {
+test('a part of a divided request is not given up because of an unreadable answer', async () => {
   const plugin = createSqlitePlugin();
   const { queue, model } = await storeTried([report(makeDay(), 'T4711-1'), report(makeDay(), 'J1')], plugin);
   for (const answer of [{ statusName: 'InvalidData' }, { page: '<html>' }])
@@ -192,7 +195,7 @@ test('a report that others had been sent with is not given up for an answer that
   expect([model.handedOver.length, next.model.handedOver.length]).toEqual([0, 1]);
 });
 
-test('where all of many reports are refused, they are not tried in one rush', async () => {
+test('the queue pauses between refusals if many reports are refused', async () => {
   const pauses: number[] = [];
   const wait = setTimeout;
   vi.spyOn(globalThis, 'setTimeout').mockImplementation(((callback: () => void, length = 0) => {
@@ -207,7 +210,7 @@ test('where all of many reports are refused, they are not tried in one rush', as
   expect([model.handedOver.length, count, pauses.length]).toEqual([30, 39, 29]);
 });
 
-test('of the reports to a partner the driver reads which one was refused, and the others arrive', async () => {
+test('if a partner refuses one of several reports, the driver sees which one, and the others arrive', async () => {
   const routeTo = vi.spyOn(Container.get(Router), 'routeTo').mockReturnValue({} as never);
   const partner = { interface: 'DirectHostInterface', directHostId: 'X' };
   const { queue, repository } = await startQueue();

@@ -31,9 +31,9 @@ import { SetVehicleCheckResultTask } from './wsqTaskSetVehicleCheckResult';
 import { UnRegisterToDeviceTask } from './wsqTaskUnRegisterToDevice';
 
 /**
- * The class behind each stored kind of task. The queue knows it from here: a task of an earlier run must find its
- * class although nothing else has asked for it. One that is missing here would wait for ever. Functions, since one of the
- * classes imports the registration, which imports the queue in turn.
+ * The class of each stored kind of task. From this list, the queue creates tasks that earlier runs of the app have
+ * stored. It never sends a kind that is missing here. The entries are functions, because one of the classes imports the
+ * registration, which imports the queue.
  */
 export const taskClasses: { [Type in TaskType]?: () => TaskClass } = {
   [TaskType.SetVehicleCheckResult]: () => SetVehicleCheckResultTask,

@@ -3,12 +3,12 @@ import { KeptValues } from '../../sending/keptValues';
 import { GroupageWs } from '../groupageWs';
 import { RequestTask, type StoredRequest } from './wsqTask';
 
-/** Values that practice makes up stand apart: no real task sees them. */
+/** Prefix for names of values that were invented in training mode. Real tasks do not use these values. */
 const PRACTISED = 'training.';
 export const practised = (name: string): string => PRACTISED + name;
 export const isPractised = (name: string): boolean => name.startsWith(PRACTISED);
 
-/** The base of tasks that learn ids from the back-end, or need those that earlier ones have learnt. */
+/** The base class of requests that get ids from the back-end, or need ids that earlier requests have got. */
 export abstract class TourTask<
   Result = void,
   Parameters extends object = { params: StoredRequest },
@@ -16,7 +16,7 @@ export abstract class TourTask<
   @Inject(() => KeptValues) private readonly values!: KeptValues;
   @Inject(() => GroupageWs) readonly groupageWs!: GroupageWs;
 
-  /** Practice goes on with what is real. */
+  /** Returns a value that the queue keeps. In training mode, an invented value is used before a real one. */
   protected readonly read = (name: string): unknown =>
     (this.isTraining ? this.values.getData(practised(name)) : undefined) ?? this.values.getData(name);
 

@@ -37,7 +37,7 @@ beforeEach(async () => {
 });
 afterEach(() => settings.revertTemporarySettings());
 
-/** The tour of the day, with a consignment and a package that the driver has added to the first stop. */
+/** Returns the tour of the day. The driver has added a consignment with a package to the first stop. */
 function makeDay() {
   const set = makeSet(['J1-U1'], makeTourTasks([dayTour]));
   set.addRelTraJob(new Relation('T4711-1', 'J1'));
@@ -49,7 +49,7 @@ const report = (set: GroupageSet, statuses: Record<string, object>, options?: Pr
 
 const reported = () => backend.state.reports.statuses.map(({ id, value }) => `${id} ${value}`);
 
-test('statuses of what was made on the device carry the ids that the back-end gives while they wait', async () => {
+test('statuses of tasks made on the device are sent with the ids that the back-end has given these meanwhile', async () => {
   const { queue, cache, model, repository } = run;
   cache.initialize(makeDay());
   cache._data.forEachItem((task) => {
@@ -83,7 +83,7 @@ test('statuses of what was made on the device carry the ids that the back-end gi
   expect(queue.getDataKeys()).toContain('taskRefId.U1');
 });
 
-test('new tasks and their statuses go in one request', async () => {
+test('new tasks and their statuses are sent in one request', async () => {
   const set = makeDay();
   const work = workOn(set, { J1: { value: 'C50' }, 'T4711-1': { value: 'ATCL' } }, ['J1', 'U1']);
   const create = [[work], addressee, 'Ada', moment(), null, registration] as const;
@@ -93,7 +93,7 @@ test('new tasks and their statuses go in one request', async () => {
   expect(backend.state.reports.added.map(({ id }) => id)).toEqual(['ADDED-J1', 'ADDED-U1']);
 });
 
-test('practice gives new tasks made-up ids, which real statuses never carry', async () => {
+test('new tasks get invented ids in training mode, which real statuses never contain', async () => {
   const { queue, cache, model } = run;
   cache.initialize(makeDay());
   model.isTraining = true;
@@ -109,7 +109,7 @@ test('practice gives new tasks made-up ids, which real statuses never carry', as
   expect(backend.requests[0]?.parameters.Reqdata[0].GroupageService.JobElementList[0].TaskId).toBe('J1');
 });
 
-test('an add without ids in its answer counts as refused', async () => {
+test('adding tasks counts as refused if the answer has no ids', async () => {
   const work = workOn(makeDay(), {}, ['J1']);
   backend.prepare('AddGroupageService', { answer: { Response: {} } });
   await run.queue.enqueue(AddGroupageServiceTask.create([work], addressee, 'Ada', moment()));
@@ -117,7 +117,7 @@ test('an add without ids in its answer counts as refused', async () => {
   expect(await run.waiting()).toMatchObject([{ sendTries: 1 }]);
 });
 
-test('statuses become one request up to 500, for one interface and one partner', () => {
+test('up to 500 statuses are merged into one request if their interface and partner are the same', () => {
   const many = (count: number, webserviceInterface?: string, DirectHostId?: string) => {
     const list = [{ GroupageService: { JobElementList: Array(count).fill({}) } }];
     const Reqdata = webserviceInterface ? { StatusData: list, DirectHostId } : list;
@@ -134,7 +134,7 @@ test('statuses become one request up to 500, for one interface and one partner',
   expect(many(1).merge(many(1, name))).toBeUndefined();
 });
 
-test('what a partner refuses the driver reads at once; while the partner still works on it, it waits', async () => {
+test('the driver sees a refusal by a partner at once, and a status that the partner still processes waits', async () => {
   const routeTo = vi.spyOn(Container.get(Router), 'routeTo').mockReturnValue({} as never);
   const STATUSES = 'GroupageServiceDirectHost/json/SetGroupageServiceStatusList';
   backend.prepare(STATUSES, { statusName: 'UniqueRequestInProgress' });
@@ -150,7 +150,7 @@ test('what a partner refuses the driver reads at once; while the partner still w
   expect(await run.waiting()).toEqual([]);
 });
 
-test('a reroute tells which tours were moved', async () => {
+test('a reroute returns the tours that were moved', async () => {
   const reroute = (...ids: string[]) =>
     run.queue.enqueue(RerouteProcessTask.create(addressee, true, ids), true);
   expect(await reroute('T4711')).toEqual(['T4711']);

@@ -4,7 +4,7 @@ import { type ServerAnswer, WebServiceClient } from '../client';
 import { divideLists } from './divide';
 import { mergeRequests } from './mergeRequests';
 
-/** The kinds of writes to the back-end. Their texts are stored: they never change. */
+/** The kinds of tasks in the queue. Their texts are stored, so they must never change. */
 export enum TaskType {
   OpenProcessing = 'openProcessing',
   AddGroupageService = 'addGroupageService',
@@ -39,41 +39,45 @@ export enum TaskType {
   SetDeviceReassignmentStatus = 'setDeviceReassignmentStatus',
 }
 
-/** A request without what the client adds. */
+/** A request without the data that the client adds. */
 export interface StoredRequest {
   // biome-ignore lint/suspicious/noExplicitAny: every operation has data of its own
   Reqdata?: any;
-  /** One operation has its data here instead. */
+  /** Data of the only operation that does not use `Reqdata`. */
   ActivateData?: object[];
   RequestBasisData?: { UniqueRequestId?: string };
 }
 
-/** A call of the back-end with all that was sent. */
+/** An operation of the back-end, and the parameters that were sent to it. */
 export interface Call {
   request: RequestDescription;
   params: unknown;
 }
 
-/** The back-end has accepted a request, but its answer lacks what the task needs of it. The queue counts it as a refusal. */
+/**
+ * The back-end has accepted a request, but its answer lacks data that the task needs. The queue counts it as a refusal.
+ */
 export class IncompleteAnswerError extends Error {
   override readonly name = 'IncompleteAnswerError';
 }
 
 /**
- * One write to the back-end, as the queue keeps it. The parameters are stored as JSON, and a later run of the app
- * builds the task from them.
+ * A request to the back-end, as the queue stores it. The parameters are stored as JSON, from which a later run of the
+ * app can create the task again.
  */
 export abstract class Task<Parameters extends object = object, Result = unknown> {
-  /** It is being sent while its caller waits for the result. */
+  /** Whether the caller waits for the result. */
   isSync = false;
-  /** It was made in training mode and stays practice, whatever mode is on when it runs. */
+  /**
+   * Whether the task was made in training mode. It is then executed as in that mode, even if training mode has ended.
+   */
   isTraining = false;
-  /** It went together with others, which were refused often enough: one more refusal is the last word. */
+  /** Whether the task is a part of a request that was refused too often. It is then given up after one more refusal. */
   isPart = false;
-  /** What it has sent last. */
+  /** The last call that the task has made. */
   lastCall?: Call;
 
-  /** @param uniqueRequestId empty until it is sent for the first time; then the same for every try */
+  /** @param uniqueRequestId the same for every try; empty until the first one if the task can be merged with others */
   constructor(
     readonly type: TaskType,
     readonly parameters: Parameters,
@@ -86,37 +90,45 @@ export abstract class Task<Parameters extends object = object, Result = unknown>
     return this.execute();
   }
 
-  /** Whether it can become one with others of its kind. */
+  /** Whether the task can be merged with others of its kind. */
   readonly merges: boolean = false;
 
-  /** One task in the place of this one and the next, or nothing. Changes neither. */
+  /**
+   * Returns a task that replaces this one and the next, or undefined if they cannot be merged. Changes neither of them.
+   */
   merge(_next: Task): Task | undefined {
     return undefined;
   }
 
-  /** The back-end has refused it, and would not take it later. */
+  /** Whether the error is a final refusal, so that another try would be useless. */
   isLastWord(_error: unknown): boolean {
     return false;
   }
 
-  /** Smaller tasks in the place of this one. Without several there is nothing to be taken apart. */
+  /** Returns smaller tasks that can replace this one. If there are fewer than two, the task cannot be divided. */
   takeApart(): Task[] {
     return [];
   }
 
-  /** Takes out what can only be refused, since something was refused before. Nothing: it can go as it is. */
+  /**
+   * Separates the parts that the back-end would refuse, because it has refused to add a task that they need. Returns
+   * undefined if the whole task can be sent.
+   */
   leaveOut(): { rest: Task[]; hopeless?: Task } | undefined {
     return undefined;
   }
 
-  /** The back-end will never take it. Later tasks may have to know. */
+  /** Called when the task is given up. Later tasks may need to know that. */
   onGivenUp(): void {}
 }
 
-/** Tasks are built from what was stored; `create` of the class builds the parameters of a new one. */
+/**
+ * The class of a task. Its constructor gets stored parameters, and its static method `create` builds the parameters of
+ * a new task.
+ */
 export type TaskClass = new (parameters: never, uniqueRequestId?: string) => Task;
 
-/** A task that is one call of the back-end. */
+/** A task that calls the back-end. */
 export abstract class RequestTask<
   Result = void,
   Parameters extends object = { params: StoredRequest },
@@ -128,7 +140,7 @@ export abstract class RequestTask<
     Container.fillInjectionsOf(this);
   }
 
-  /** Sends a copy: the stored request stays as it is for the next try. */
+  /** Sends a copy of the request. The stored request stays as it is for the next try. */
   protected send(
     operation: RequestDescription,
     request = (this.parameters as { params: StoredRequest }).params,
@@ -141,9 +153,10 @@ export abstract class RequestTask<
 }
 
 /**
- * The base of tasks that report something: nobody reads the answer, and nothing is sent in training mode.
+ * Returns the base class of tasks that only report something: their answer is ignored, and nothing is sent in training
+ * mode.
  *
- * @param lists of the request: those of two tasks can go as one
+ * @param lists names of the lists that can be merged with those of another task
  */
 export const reportTask = (type: TaskType, operation: RequestDescription, ...lists: string[]) =>
   class extends RequestTask {

@@ -5,7 +5,7 @@ import { WebService } from '../webservice';
 import { deactivatesAutoOpen } from './deviceRequest';
 import { reportTask, TaskType } from './wsqTask';
 
-/** Has data for the addressee of the device sent to it, or no longer. */
+/** Sets whether the device receives data for its addressee. */
 export class ActivateDataTransferTask extends reportTask(
   TaskType.ActivateDataTransfer,
   api.Registration.ActivateDataTransfer,

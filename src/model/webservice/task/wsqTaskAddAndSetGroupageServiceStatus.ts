@@ -15,7 +15,7 @@ import { type Task, TaskType } from './wsqTask';
 import { AddGroupageServiceTask } from './wsqTaskAddGroupageService';
 import { SetGroupageServiceStatusTask } from './wsqTaskSetGroupageServiceStatus';
 
-/** What was made on the device, together with what was done to it there. */
+/** Adds tasks that were made on the device, together with their statuses. */
 export class AddAndSetGroupageServiceStatusTask extends AddingTask {
   constructor(parameters: AddingParameters, uniqueRequestId?: string) {
     super(TaskType.AddAndSetGroupageServiceStatus, parameters, uniqueRequestId);
@@ -68,7 +68,7 @@ export class AddAndSetGroupageServiceStatusTask extends AddingTask {
     return this.parameters.params.Reqdata.AddGroupageService;
   }
 
-  /** First what is new, then the statuses, which name it by its id on the device. */
+  /** Returns one request that adds the new tasks, and one with their statuses, which uses the ids on the device. */
   override takeApart(): Task[] {
     const { webserviceInterface, params } = this.parameters;
     const { AddGroupageService, SetGroupageServiceStatus, ...others } = params.Reqdata;
@@ -94,7 +94,8 @@ export class AddAndSetGroupageServiceStatusTask extends AddingTask {
   }
 
   override leaveOut(): ReturnType<Task['leaveOut']> {
-    // It was given up, and a full storage has kept it here: it may have arrived, and stays whole.
+    // The request was given up, but is still stored because the device was full. It may have arrived, so it is not
+    // divided.
     if (listNewIds(this.newTasks).some((id) => isRefused(id, this.read))) return undefined;
     const rest = this.takeApart();
     return rest.some((part) => part.leaveOut()) ? { rest } : undefined;

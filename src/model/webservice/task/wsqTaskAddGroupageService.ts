@@ -11,7 +11,7 @@ import { divideNewTasks, listNewIds, pickNewTasks, withDescendants } from './new
 import { chooseInterface } from './serverProcessing';
 import { type Task, TaskType } from './wsqTask';
 
-/** Tours, stops, consignments and packages that were made on the device. */
+/** Adds tours, stops, consignments and packages that were made on the device. */
 export class AddGroupageServiceTask extends AddingTask {
   constructor(parameters: AddingParameters, uniqueRequestId?: string) {
     super(TaskType.AddGroupageService, parameters, uniqueRequestId);
@@ -57,7 +57,7 @@ export class AddGroupageServiceTask extends AddingTask {
     return divideNewTasks(this.newTasks).map(this.withTasks, this);
   }
 
-  /** What would be added to a task that the back-end has refused. */
+  /** Separates the tasks that would be added to a refused one. */
   override leaveOut(): ReturnType<Task['leaveOut']> {
     const { newTasks } = this;
     const newIds = listNewIds(newTasks);

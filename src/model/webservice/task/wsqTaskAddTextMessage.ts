@@ -7,7 +7,7 @@ import { newMessagesRequest } from '../requests/messages';
 import { WebService } from '../webservice';
 import { IncompleteAnswerError, reportTask, TaskType } from './wsqTask';
 
-/** Messages that the driver has written. The back-end numbers them, and later statuses carry its numbers. */
+/** Sends messages that the driver has written. The answer contains their numbers, which later statuses need. */
 export class AddTextMessageTask extends reportTask(
   TaskType.AddTextMessage,
   api.Messenger.AddTextMessage,

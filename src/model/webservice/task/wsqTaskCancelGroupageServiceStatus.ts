@@ -4,7 +4,7 @@ import type { ProcessingOptions } from '../processingOptions';
 import { chooseProcessingInterface, type ProcessingParameters, ProcessingTask } from './processingTask';
 import { TaskType } from './wsqTask';
 
-/** Tasks of one level and one tour. */
+/** Tasks whose statuses are cancelled. They belong to one level and one tour. */
 export interface CancelRequest {
   level: TaskLevel;
   taskIds: readonly string[];
@@ -18,7 +18,7 @@ interface Parameters extends ProcessingParameters {
   checkpoint: string;
 }
 
-/** Takes back the statuses that tasks have got within the open piece of work. */
+/** Cancels statuses that tasks have got in the open processing. */
 export class CancelGroupageServiceStatusTask extends ProcessingTask<void, Parameters> {
   constructor(parameters: Parameters, uniqueRequestId?: string) {
     super(TaskType.CancelGroupageServiceStatus, parameters, uniqueRequestId);

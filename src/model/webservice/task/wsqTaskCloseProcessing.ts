@@ -15,12 +15,12 @@ interface Parameters extends ProcessingParameters {
   forceCancellation: boolean;
 }
 
-/** One tour of which the device logs off. */
+/** A tour whose processing is closed. */
 interface LogOffParameter {
   FollowUpStatus: Record<'ProcessTaskIds' | 'TransactionTaskIds' | 'JobTaskIds', string[]>;
   ProcessingType: string;
   UniqueIdentifier: unknown;
-  /** The tour by its ids on the device; the back-end does not get them. */
+  /** Ids of the tour on the device. They are not sent. */
   _RefId?: string;
   _TaskRefId?: string;
 }
@@ -30,7 +30,10 @@ const tourOf = ({ _RefId, _TaskRefId }: LogOffParameter): TourIds => ({
   taskRefId: _TaskRefId,
 });
 
-/** Which stops and consignments are closed with their tour. A broken rule keeps none back. */
+/**
+ * Returns a function that selects the stops and consignments to close with their tour. If the setting is invalid, it
+ * selects all.
+ */
 function compileRule(checkpoint: string): (item: unknown) => unknown {
   const setting = `processingProcess.${checkpoint}.taskIdRuleForCloseProcessing`;
   const rule = Container.get(MdSettings).getSettings<string | undefined>(setting);
@@ -44,7 +47,7 @@ function compileRule(checkpoint: string): (item: unknown) => unknown {
   return (item) => evaluateSetting(rule, { self: CloseProcessingTask, item }, reader, true);
 }
 
-/** Ends a piece of work at the back-end, or takes it back. Gives what the back-end says to that. */
+/** Closes or cancels a processing at the back-end. Returns the status of the answer, such as "OK". */
 export class CloseProcessingTask extends ProcessingTask<string, Parameters> {
   constructor(parameters: Parameters, uniqueRequestId?: string) {
     super(TaskType.CloseProcessing, parameters, uniqueRequestId);
@@ -98,7 +101,10 @@ export class CloseProcessingTask extends ProcessingTask<string, Parameters> {
     return super.executeTrainingMode();
   }
 
-  /** A forced end goes out also when the device knows of no beginning. */
+  /**
+   * Closes the only processing of the order management. A forced cancellation is sent even if the device knows of no
+   * open one.
+   */
   private async closeAll(): Promise<string> {
     const { isCancelCall, forceCancellation, params } = this.parameters;
     const isForced = isCancelCall && forceCancellation;

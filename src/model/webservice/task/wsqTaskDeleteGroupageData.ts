@@ -9,15 +9,18 @@ import { Task, TaskType } from './wsqTask';
 type TaskRefIds = Partial<Record<TaskLevel, readonly string[]>>;
 
 interface Parameters {
-  /** Missing: those of all tasks. */
+  /** Tasks whose ids are deleted. Missing: all tasks. */
   taskRefIds?: TaskRefIds | null;
-  /** Of tasks with which the driver goes on: he may report on them before their ids are here. */
+  /** New tasks on which the driver is still working. The back-end's ids of these are kept for later reports. */
   keptIds?: readonly string[];
-  /** Only what was made up in training mode. */
+  /** Only deletes values that were invented in training mode. */
   isPractice?: boolean;
 }
 
-/** Forgets the back-end's ids of tasks. It sends nothing, but waits until all that needs them has gone out. */
+/**
+ * Deletes the back-end's ids of tasks. Sends nothing, but waits in the queue until all requests that need the ids are
+ * sent.
+ */
 export class DeleteGroupageDataTask extends Task<Parameters, void> {
   @Inject(() => KeptValues) private readonly values!: KeptValues;
 
@@ -43,7 +46,10 @@ export class DeleteGroupageDataTask extends Task<Parameters, void> {
     this.forget(names.filter((name) => !kept.has(name)));
   }
 
-  /** The back-end goes on with what is real: that is closed under its name after training mode. */
+  /**
+   * Only deletes invented values. The real ones are still needed after training mode, for example to close a
+   * processing.
+   */
   override async executeTrainingMode(): Promise<void> {
     const { taskRefIds } = this.parameters;
     const names = taskRefIds ? this.listNames(taskRefIds) : this.values.getDataKeys();
@@ -63,6 +69,9 @@ export class DeleteGroupageDataTask extends Task<Parameters, void> {
   }
 }
 
-/** The piece of work of the order management stays open. */
+/**
+ * Whether the value belongs to tours. The identifier of the order management does not, because its processing stays
+ * open.
+ */
 const isOfTours = (name: string): boolean =>
   isNameOfId(name) || isNameOfIdentifier(name) || isPractised(name);

@@ -4,11 +4,14 @@ import { KeptValues } from '../../sending/keptValues';
 import { Task, TaskType } from './wsqTask';
 
 interface Parameters {
-  /** Missing: those of all messages. */
+  /** Messages whose numbers are deleted. Missing: all messages. */
   messageIds?: string[] | null;
 }
 
-/** Forgets the back-end's numbers of messages. It sends nothing, but waits until all that needs them has gone out. */
+/**
+ * Deletes the back-end's numbers of messages. Sends nothing, but waits in the queue until all requests that need the
+ * numbers are sent.
+ */
 export class DeleteMessengerDataTask extends Task<Parameters, void> {
   @Inject(() => KeptValues) private readonly values!: KeptValues;
 
@@ -29,6 +32,6 @@ export class DeleteMessengerDataTask extends Task<Parameters, void> {
     this.values.forget(names);
   }
 
-  /** Messages that are deleted for practice come back. */
+  /** Does nothing, because messages that are deleted in training mode come back after it. */
   override async executeTrainingMode(): Promise<void> {}
 }

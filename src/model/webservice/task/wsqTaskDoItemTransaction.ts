@@ -6,7 +6,7 @@ import { itemTransactionRequest } from '../requests/transactions';
 import { WebService } from '../webservice';
 import { reportTask, TaskType } from './wsqTask';
 
-/** Items were handed from one to another. */
+/** Reports items that were handed over. */
 export class DoItemTransactionTask extends reportTask(
   TaskType.DoItemTransaction,
   api.ItemManagement.DoTransaction,

@@ -6,7 +6,7 @@ import { packingTransactionRequest } from '../requests/transactions';
 import { WebService } from '../webservice';
 import { reportTask, TaskType } from './wsqTask';
 
-/** Load carriers were booked from one account to another. */
+/** Reports packings that were booked from one account to another. */
 export class DoPackingTransactionTask extends reportTask(
   TaskType.DoPackingTransaction,
   api.PackingAccount.DoTransaction,

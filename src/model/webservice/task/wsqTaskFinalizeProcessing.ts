@@ -7,7 +7,7 @@ import { type FinalizedTour, type FinalizingParameters, FinalizingTask, tourIdsO
 import { chooseProcessingInterface } from './processingTask';
 import { TaskType } from './wsqTask';
 
-/** Says that all is done in a piece of work, and how many load carriers have come back. */
+/** Reports that the work of a processing is done, and how many packings were returned. */
 export class FinalizeProcessingTask extends FinalizingTask {
   constructor(parameters: FinalizingParameters, uniqueRequestId?: string) {
     super(TaskType.FinalizeProcessing, parameters, uniqueRequestId);

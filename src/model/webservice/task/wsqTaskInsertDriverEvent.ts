@@ -2,7 +2,7 @@ import { api } from '../api';
 import { driverEventRequest } from '../requests/archiveEntries';
 import { reportTask, TaskType } from './wsqTask';
 
-/** What the driver adds to the tachograph archive. It is sent in training mode, too. */
+/** Sends an event that the driver adds to the tachograph archive, even in training mode. */
 export class InsertDriverEventTask extends reportTask(
   TaskType.InsertDriverEvent,
   api.Ddd.InsertDriverEvent,

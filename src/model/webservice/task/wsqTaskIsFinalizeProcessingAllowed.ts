@@ -5,7 +5,7 @@ import { type FinalizingParameters, FinalizingTask, tourIdsOf } from './finalizi
 import { chooseProcessingInterface } from './processingTask';
 import { TaskType } from './wsqTask';
 
-/** Asks whether a piece of work may be finalised. */
+/** Asks whether a processing may be finalised. */
 export class IsFinalizeProcessingAllowedTask extends FinalizingTask {
   constructor(parameters: FinalizingParameters, uniqueRequestId?: string) {
     super(TaskType.IsFinalizeProcessingAllowed, parameters, uniqueRequestId);

@@ -3,7 +3,7 @@ import type { ProcessingOptions } from '../processingOptions';
 import { chooseProcessingInterface, type ProcessingParameters, ProcessingTask } from './processingTask';
 import { TaskType } from './wsqTask';
 
-/** Who lets the driver set which status. */
+/** The status that the driver wants to set, and who allows it. */
 export interface Authorization {
   process?: { refId: string; taskRefId: string } | null;
   authorizationCode?: string;

@@ -17,12 +17,12 @@ interface Parameters extends ProcessingParameters {
 }
 
 interface LogOnParameter {
-  /** The tour by its ids on the device. */
+  /** Id of the tour on the device, like `ProcessRefId`. */
   MappingId: string;
   ProcessRefId: string;
 }
 
-/** Has the back-end open a piece of work for tours, or for all that the device works on. */
+/** Opens a processing at the back-end for each tour, or a single one for all work of the device. */
 export class OpenProcessingTask extends ProcessingTask<void, Parameters> {
   constructor(parameters: Parameters, uniqueRequestId?: string) {
     super(TaskType.OpenProcessing, parameters, uniqueRequestId);

@@ -15,11 +15,14 @@ import { IncompleteAnswerError, RequestTask, type StoredRequest, TaskType } from
 type Text = string | null;
 export interface RegisterParameters {
   params: StoredRequest;
-  /** Row of the stored registration. */
+  /** Row id of the stored registration. */
   dbId: number;
-  /** What has changed since is newer than the answer. */
+  /** Data of the device when it made the request. Items that have changed since then are newer than the answer. */
   asked?: Asked;
-  /** The office has asked for it: whatever it has registered counts after what the driver is checking. */
+  /**
+   * Whether the office has asked for the registration. The answer is then ignored during a check, and requested again
+   * after it.
+   */
   isByOffice?: boolean;
 }
 
@@ -38,7 +41,7 @@ const sampleDriver = (No: string, [Name1, Name2, Name3]: string[]) => ({
   PreferredLanguage: 'de',
 });
 
-/** Registers a device with what belongs to it, and gives what the back-end knows of that. */
+/** Registers a device with its vehicle, driver and other items. Returns the back-end's data about these. */
 export class RegisterToDeviceTask extends RequestTask<RegistrationAnswer> {
   @Inject(() => Registration) readonly registration!: Registration;
   @Inject(() => WebServiceMapper) readonly objectMapper!: WebServiceMapper;
@@ -76,12 +79,14 @@ export class RegisterToDeviceTask extends RequestTask<RegistrationAnswer> {
     const { Result } = await this.send(api.Registration.RegisterToDevice);
     if (!Result) throw new IncompleteAnswerError('Invalid server response; Missing Result');
     const answer = readRegistrationAnswer(Result, this.objectMapper);
-    // Not waited for: it may send more, behind this run.
+    // Not awaited, because it may wait for requests that are only sent after this run.
     if (!this.isSync) this.registration.takeLateAnswer(answer, this.parameters).catch(ignoreError);
     return answer;
   }
 
-  /** Who refuses a vehicle or a driver will not take them minutes later. The next ones do not wait for that. */
+  /**
+   * The back-end would refuse the same vehicle or driver again, so later registrations do not wait for more attempts.
+   */
   override isLastWord(error: unknown): boolean {
     return isRefusal(error);
   }

@@ -10,13 +10,13 @@ interface Parameters {
   webserviceInterface: string;
 }
 
-/** Moves tours to another addressee, and gives the ids of those that were moved. It is sent at once and never stored. */
+/** Moves tours to another addressee, and returns the ids of those that were moved. Sent at once and never stored. */
 export class RerouteProcessTask extends TourTask<string[], Parameters> {
   constructor(parameters: Parameters, uniqueRequestId?: string) {
     super(TaskType.RerouteProcess, parameters, uniqueRequestId);
   }
 
-  /** @param useTaskIds otherwise the ids are labels of tours */
+  /** @param useTaskIds false: `ids` are labels of tours */
   static create(
     comObj: ComObject,
     useTaskIds: boolean,

@@ -4,7 +4,7 @@ import { type VehicleStatus, vehicleStatusRequest } from '../requests/vehicleSta
 import { WebService } from '../webservice';
 import { RequestTask, type StoredRequest, TaskType } from './wsqTask';
 
-/** What happened to a vehicle, such as a refuelling. Its parameters are the request itself. */
+/** Reports an event of a vehicle, such as a refuelling. The parameters are the request itself. */
 export class SendVehicleStatusTask extends RequestTask<void, StoredRequest> {
   constructor(parameters: StoredRequest, uniqueRequestId?: string) {
     super(TaskType.SendVehicleStatus, parameters, uniqueRequestId);

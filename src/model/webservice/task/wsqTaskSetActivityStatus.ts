@@ -11,7 +11,7 @@ interface HostActivity {
   AddInfo: { ProcessElementList?: HostRecord[]; TransactionElementList?: HostRecord[] };
 }
 
-/** What the driver does. */
+/** Reports activities of the driver. */
 export class SetActivityStatusTask extends reportTask(
   TaskType.SetActivityStatus,
   api.Activities.SetActivityStatus,
@@ -38,7 +38,7 @@ export class SetActivityStatusTask extends reportTask(
     await this.send(api.Activities.SetActivityStatus, { ...this.parameters.params, Reqdata: { Activities } });
   }
 
-  /** What was made on the device has its ids until the back-end has answered with others. */
+  /** Replaces the ids of a task made on the device by those of the back-end, as soon as these are known. */
   private withHostIds({ _TaskRefId, ...task }: HostRecord): HostRecord {
     if (!_TaskRefId) return task;
     const read = (name: string) => this.values.getData(name);

@@ -3,7 +3,7 @@ import { api } from '../api';
 import { coupleStateRequest } from '../requests/coupleStates';
 import { reportTask, TaskType } from './wsqTask';
 
-/** A trailer or loading units were coupled to a vehicle, or uncoupled. */
+/** Reports that a trailer or loading units were coupled to a vehicle, or uncoupled. */
 export class SetCoupleStateTask extends reportTask(
   TaskType.SetCoupleState,
   api.DeviceCombinationRecognition.SetCoupleStateWithNos,

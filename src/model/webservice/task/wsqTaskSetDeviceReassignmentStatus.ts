@@ -4,12 +4,12 @@ import { reportTask, TaskType } from './wsqTask';
 
 type Text = string | null;
 
-/** How far the device has come in moving to another group, fleet, vehicle or addressee. */
+/** Reports the progress of moving the device to another group, fleet, vehicle or addressee. */
 export class SetDeviceReassignmentStatusTask extends reportTask(
   TaskType.SetDeviceReassignmentStatus,
   api.DeviceReassignment.SetDeviceReassignmentStatus,
 ) {
-  /** What is null is sent, what is missing is not. */
+  /** Null is sent, but missing values are not. */
   static create(
     time: DateTime,
     value: string,
@@ -23,7 +23,7 @@ export class SetDeviceReassignmentStatusTask extends reportTask(
     return new SetDeviceReassignmentStatusTask({ params: { Reqdata } });
   }
 
-  /** Also in training mode the device moves. */
+  /** Sent even in training mode, because the device is really moved. */
   override executeTrainingMode(): Promise<void> {
     return this.execute();
   }

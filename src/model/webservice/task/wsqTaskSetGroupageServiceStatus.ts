@@ -25,13 +25,13 @@ interface Parameters {
   webserviceInterface?: string;
 }
 
-/** The same form with another list. */
+/** Returns data of the same form with other entries. */
 const withEntries = (reqdata: StatusReqdata, entries: StatusEntry[]): StatusReqdata =>
   Array.isArray(reqdata) ? entries : { ...reqdata, StatusData: entries };
 
 const partnerOf = (reqdata: StatusReqdata) => (Array.isArray(reqdata) ? undefined : reqdata.DirectHostId);
 
-/** What was done to tours, stops, consignments and packages. */
+/** Reports statuses of tours, stops, consignments and packages. */
 export class SetGroupageServiceStatusTask extends TourTask<void, Parameters> {
   @Inject(() => Router) readonly router!: Router;
   override readonly merges = true;
@@ -125,12 +125,18 @@ export class SetGroupageServiceStatusTask extends TourTask<void, Parameters> {
     return new SetGroupageServiceStatusTask({ webserviceInterface, params: { ...params, Reqdata } });
   }
 
-  /** The driver is to learn which of several reports a partner has refused. */
+  /**
+   * Whether a partner has refused one of several reports. The request is then divided, to show the driver which one it
+   * is.
+   */
   override isLastWord(error: unknown): boolean {
     return this.isRefusedByPartner(error) && statusEntriesOf(this.parameters.params.Reqdata).length > 1;
   }
 
-  /** What a partner refuses the driver learns at once. It is not sent again. */
+  /**
+   * Shows the driver that a partner has refused a report. Returns whether it could be shown: if so, the report is not
+   * sent again.
+   */
   private isShown(error: unknown): boolean {
     if (!this.isRefusedByPartner(error) || this.isLastWord(error)) return false;
     const params = {

@@ -2,7 +2,7 @@ import { api } from '../api';
 import { instructionStatusRequest } from '../requests/archiveEntries';
 import { reportTask, TaskType } from './wsqTask';
 
-/** What became of instructions to the driver. It is sent in training mode, too. */
+/** Reports statuses of instructions to the driver, even in training mode. */
 export class SetInstructionStatusTask extends reportTask(
   TaskType.SetInstructionStatus,
   api.Ddd.SetInstructionStatus,

@@ -3,7 +3,7 @@ import { api } from '../api';
 import { WebService } from '../webservice';
 import { reportTask, TaskType } from './wsqTask';
 
-/** The result of a check of the device itself. */
+/** Reports the result of a check of the device itself. */
 export class SetItemCheckResultTask extends reportTask(
   TaskType.SetItemCheckResult,
   api.ItemCheck.SetItemCheckResultList,

@@ -3,7 +3,7 @@ import { api } from '../api';
 import { WebService } from '../webservice';
 import { reportTask, type Task, TaskType } from './wsqTask';
 
-/** Where swap bodies, trailers and other loading units are, and how. */
+/** Reports the location and the state of swap bodies, trailers and other loading units. */
 export class SetLoadingUnitStatusTask extends reportTask(
   TaskType.SetLoadingUnitStatus,
   api.LoadingUnit.SetLoadingStatusUnit,

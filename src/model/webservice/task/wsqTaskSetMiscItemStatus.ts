@@ -3,7 +3,7 @@ import { api } from '../api';
 import { WebService } from '../webservice';
 import { reportTask, type Task, TaskType } from './wsqTask';
 
-/** What became of keys, devices and other items. */
+/** Reports statuses of keys, devices and other items. */
 export class SetMiscItemStatusTask extends reportTask(
   TaskType.SetMiscItemStatus,
   api.ItemStatus.SetMiscItemStatusList,

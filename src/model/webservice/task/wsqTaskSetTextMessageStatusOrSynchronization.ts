@@ -13,7 +13,7 @@ interface HostMessage {
   MessageEntryId?: unknown;
 }
 
-/** What became of messages on the device, or that their read receipts have come. */
+/** Reports statuses of messages, or confirms read receipts. */
 export class SetTextMessageStatusOrSynchronizationTask extends reportTask(
   TaskType.SetTextMessageStatusOrSynchronization,
   api.Messenger.SetTextMessageStatusOrSynchronization,
@@ -22,7 +22,7 @@ export class SetTextMessageStatusOrSynchronizationTask extends reportTask(
 ) {
   @Inject(() => KeptValues) private readonly values!: KeptValues;
 
-  /** @param isSync confirms the read receipts alone */
+  /** @param isSync only confirms read receipts */
   static create(
     messages: MessageSet,
     registration: Registration,
@@ -45,12 +45,17 @@ export class SetTextMessageStatusOrSynchronizationTask extends reportTask(
     });
   }
 
-  /** Signed checks do not wait for marks of messages: who refuses one will not take it later. */
+  /**
+   * Every refusal is final: the back-end would refuse the same statuses again, and signed checks must not wait for
+   * them.
+   */
   override isLastWord(): boolean {
     return true;
   }
 
-  /** A message of this device has none before the back-end has it. */
+  /**
+   * Adds the back-end's number of the message. A message of this device has none until the back-end has accepted it.
+   */
   private withNumber(message: HostMessage): HostMessage {
     const number = message.MessageEntryId || this.values.getData(entryNumberOf(message.MessageId));
     return { ...message, MessageEntryId: number || message.MessageEntryId };

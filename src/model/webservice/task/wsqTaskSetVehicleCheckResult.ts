@@ -3,7 +3,7 @@ import { api } from '../api';
 import { WebService } from '../webservice';
 import { reportTask, TaskType } from './wsqTask';
 
-/** The result of a vehicle check. */
+/** Reports the result of a vehicle check. */
 export class SetVehicleCheckResultTask extends reportTask(
   TaskType.SetVehicleCheckResult,
   api.VehicleCheck.SetVehicleCheckResultList,

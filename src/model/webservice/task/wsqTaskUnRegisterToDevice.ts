@@ -8,7 +8,7 @@ import { reportTask, TaskType } from './wsqTask';
 
 type Text = string | null;
 
-/** Tells the back-end what belongs to a device no longer. */
+/** Ends the registration of items that no longer belong to a device. */
 export class UnRegisterToDeviceTask extends reportTask(
   TaskType.UnRegisterToDevice,
   api.Registration.UnRegisterToDevice,
@@ -34,7 +34,7 @@ export class UnRegisterToDeviceTask extends reportTask(
     return new UnRegisterToDeviceTask({ params: createDeviceRequest(time, items, false) });
   }
 
-  /** As for `RegisterToDeviceTask`. */
+  /** A refusal is final, as in `RegisterToDeviceTask`. */
   override isLastWord(error: unknown): boolean {
     return isRefusal(error);
   }

@@ -1,6 +1,6 @@
 import { startTestBackend } from './startTestBackend';
 
-/** Has the back-end answer the one request that the call makes, and gives that, too. */
+/** Lets the back-end answer the only request of the call. Returns the result of the call, and the request. */
 export async function askBackend<T>(call: () => Promise<T>, operation?: string, answer: object = {}) {
   const backend = await startTestBackend();
   if (operation) backend.prepare(operation, { answer });

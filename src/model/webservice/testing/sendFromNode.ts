@@ -1,6 +1,6 @@
 import type { HttpAnswer, Transport } from '../transport';
 
-/** The app's way to the back-end in tests without a browser. */
+/** Sends the app's requests in tests without a browser. */
 export const sendFromNode: Transport = async ({
   method,
   url,

@@ -13,7 +13,7 @@ import { WebService } from '../webservice';
 let nextId = 0;
 
 /**
- * A run of the app with all that its queue works on. With the plugin of an earlier one it is the next run on the same
+ * Starts the queue as a run of the app does. With the database plugin of an earlier run, it is the next run on the same
  * device.
  */
 export async function startQueue(plugin?: SQLitePlugin) {
@@ -21,7 +21,7 @@ export async function startQueue(plugin?: SQLitePlugin) {
   Container.get(WebServiceMapper).initialize([mappings]);
   const model = {
     isTraining: false,
-    /** Calls that were refused for good: service, method and request. */
+    /** Failed calls: service, method and request. */
     handedOver: [] as unknown[][],
     getRepository: () => repository,
     generateUniqueId: () => `R${++nextId}`,

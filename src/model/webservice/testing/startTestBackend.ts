@@ -7,7 +7,7 @@ import { sendFromNode } from './sendFromNode';
 
 interface TestBackendOptions {
   client?: WebServiceClient;
-  /** Lets the device prove itself, as a real back-end does. */
+  /** Makes the device authenticate itself, as a real back-end does. */
   authenticated?: boolean;
 }
 

@@ -13,11 +13,11 @@ const setOf = (tasks: readonly Task[]): GroupageSet => {
 };
 
 /**
- * What a driver did within one piece of work.
+ * Returns a processing with the driver's work.
  *
- * @param set keyed by the ids of the device
- * @param statuses members of the new status of each task, by its id
- * @param added the ids of tasks that he has made
+ * @param set has the tasks under their ids on the device
+ * @param statuses members of the new status of each task, by the id of the task
+ * @param added ids of tasks that the driver has made
  */
 export function workOn(
   set: GroupageSet,
