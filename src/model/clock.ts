@@ -4,13 +4,13 @@ import { Container, Inject, Service } from '../core/dependencyInjection';
 import { Router } from '../core/router';
 import { Signal } from '../core/signal';
 
-/** The time of day, for all that goes by it. */
+/** The current time, and an event for each new minute. */
 @Service()
 export class Clock {
   @Inject(() => AppInfo) private readonly app!: AppInfo;
   @Inject(() => Router) private readonly router!: Router;
 
-  /** The minute has changed. */
+  /** Dispatched when a new minute has begun. */
   readonly timeChangedEvent = new Signal();
   currentDateTime = moment();
 
@@ -18,7 +18,7 @@ export class Clock {
     Container.fillInjectionsOf(this);
   }
 
-  /** Every second. */
+  /** Called every second. */
   onClock(): void {
     const now = moment();
     const hasMinuteChanged = !now.isSame(this.currentDateTime, 'minute');

@@ -72,7 +72,10 @@ import { Equipment } from './vehicle/equipment';
 import { VehicleChecks } from './vehicle/vehicleCheck';
 import { WebService } from './webservice/webservice';
 
-/** What the model consists of, from the ground up. Each part owns its state, and declares what it needs of the others. */
+/**
+ * The parts of the model, from the lowest to the highest. Each part owns its state, and injects the other parts that it
+ * needs.
+ */
 export abstract class Parts {
   @Inject(() => AppStack) readonly appStack!: AppStack;
   @Inject(() => Clock) readonly clock!: Clock;
@@ -147,7 +150,7 @@ export abstract class Parts {
   @Inject(() => TrainingMode) readonly trainingMode!: TrainingMode;
 }
 
-/** What view models, settings and templates find here, by the part of the model that does it. */
+/** The members that the model offers to view models, settings and templates, by the part that they belong to. */
 // biome-ignore format: a table
 export const contents = {
   appStack: ['getModulesForWorkflow', 'isWorkflowActive'],

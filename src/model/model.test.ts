@@ -22,7 +22,7 @@ import { storeTours } from './testing/storeTours';
 import { GroupageCache } from './tourData/groupageCache';
 
 Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
-// A page of these tests loads no scripts, so the languages are there.
+// These tests load no language scripts, so all languages are set here.
 mox.languages = {};
 for (const [code, texts] of Object.entries(allTexts))
   mox.languages[code] = { texts, addDateNames: () => undefined };
@@ -32,7 +32,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-/** Starts on a device that offers nothing but its database. */
+/** Starts the model on a device that has only a database. */
 async function start(plugin: SQLitePlugin, type: BaseConfig['env']['type'] = 'ENTERPRISE'): Promise<Model> {
   const repository = await startRepository(plugin);
   Container.provide(Repository, () => repository);
@@ -41,7 +41,7 @@ async function start(plugin: SQLitePlugin, type: BaseConfig['env']['type'] = 'EN
   provideServices();
   Container.get(AppInfo).type = type;
   const model = Container.get(Model);
-  // This service is that of the earlier start.
+  // The web service is still the one of the earlier start, so its lock is reset.
   model.webService.setDataLock(false);
   await model.initialize('App', 'QORE');
   return model;
@@ -58,7 +58,7 @@ const describeState = (model: Model) => ({
   isChecked: model.getVehicleCheckDone(),
 });
 
-test('what a device was doing goes on after a restart', async () => {
+test('the state of a device is the same after a restart', async () => {
   const plugin = createSqlitePlugin();
   const model = await start(plugin);
   model.saveActivity({ value: 'DRV', timestamp: moment().toISOString() }, true);
@@ -108,12 +108,12 @@ test('texts that were damaged in the database do not keep the app from starting'
   expect(describeState(model)).toMatchObject({ tour: [0, 0, ''], activities: [], isChecked: false });
 });
 
-test('a later start asks the database one question, and hears what was written since', async () => {
+test('a later start reads the database only once, and values that are written afterwards are read correctly', async () => {
   const plugin = createSqlitePlugin();
   await start(plugin);
   const execute = vi.spyOn(plugin, 'execute');
   const model = await start(plugin);
-  // This start opens the database twice.
+  // This start opens the database twice, so the first call is skipped.
   const questions = execute.mock.calls.slice(1).map(([{ statements }]) => statements);
   expect(questions.slice(1), 'what is asked here belongs into startAnswers.ts').toEqual([]);
 
@@ -123,11 +123,11 @@ test('a later start asks the database one question, and hears what was written s
   expect(await model.repository.loadTourState()).toBe(7);
 });
 
-test('the first page does not wait for tours, and what needs them comes when they are there', async () => {
+test('the first page does not wait for tours, and everything that needs them starts later', async () => {
   const plugin = createSqlitePlugin();
   const repository = await startRepository(plugin);
   await storeTours(repository, new GroupageCache(), new Registration(), [dayTour]);
-  // The driver was about to begin at a stop. No screen can go on with that.
+  // The driver had just opened a stop when the app ended. No screen can resume this processing.
   const lost = repository.nextAutoId('processing');
   await repository.beginProcessing(lost, 1, 'lost', null, false, null, null);
 
@@ -157,7 +157,7 @@ test('the first page does not wait for tours, and what needs them comes when the
   expect([count(last), await last.repository.hasTours()], 'deleted while they were read').toEqual([0, false]);
 });
 
-test('settings that say nothing of use do not keep the app from starting, nor others from taking effect', async () => {
+test('the app starts with unusable settings, and the other settings take effect', async () => {
   const settings = Container.get(MdSettings);
   onTestFinished(() => settings.overrideSettings(null));
   settings.overrideSettings({
@@ -167,7 +167,7 @@ test('settings that say nothing of use do not keep the app from starting, nor ot
   expect((await start(createSqlitePlugin())).getTourState()).toBe(3);
 });
 
-test('training mode for which the storage has no room keeps nobody from starting, and begins when it has', async () => {
+test('the app starts although the storage has no room for training mode, which begins later', async () => {
   const plugin = createSqlitePlugin();
   await (await startRepository(plugin)).savePersistantData('trainingMode', 'true');
   const keeping = vi.spyOn(Repository.prototype, 'beginPractice').mockRejectedValueOnce(new Error('full'));

@@ -55,7 +55,7 @@ import { makeUniqueId } from './uniqueId';
 
 export interface Model extends HandedOn<Parts, typeof contents> {}
 
-/** All that is loaded before the queue and the registration start. Each takes the model, or does without it. */
+/** Master data that are loaded before the queue and the registration start. */
 const masterDataManagers: (new () => { initialize(model: Model): Promise<void> })[] = [
   InputProcessor,
   MdBranding,
@@ -87,8 +87,8 @@ const masterDataManagers: (new () => { initialize(model: Model): Promise<void> }
 ];
 
 /**
- * The centre of the app: it starts the services of the data, keeps the state that outlives screens, and is how screens
- * reach the database, the back-end and the registration. `contents.ts` names what it consists of.
+ * The centre of the app. It starts its parts, which `contents.ts` lists, and gives screens access to the database, the
+ * back-end and the registration.
  */
 @Service()
 export class Model extends Parts implements Contract {
@@ -110,7 +110,7 @@ export class Model extends Parts implements Contract {
   @Inject(() => Transponder) readonly transponder!: Transponder;
   @Inject(() => WiFi) readonly wifi!: WiFi;
 
-  /** Shared by all view models while the app runs. */
+  /** State that all view models share while the app runs. */
   private readonly sessionState: Record<string, unknown> = {};
 
   constructor() {
@@ -118,7 +118,10 @@ export class Model extends Parts implements Contract {
     Container.fillInjectionsOf(this);
   }
 
-  /** Completes when the first screen can open. Tours come after it, unless it needs them. */
+  /**
+   * Resolves when the first screen can open. Stored tours are read after the first page is shown, or as soon as a
+   * screen needs them.
+   */
   async initialize(webservicePrefix: string, deviceType: string): Promise<void> {
     this.onlineTasks.setRules(onlineTaskRules(this));
     this.webService.initialize(deviceType, webservicePrefix, this.device.getUniqueDeviceId());
@@ -134,7 +137,7 @@ export class Model extends Parts implements Contract {
       this.languageModule.initialize(this),
       this.messenger.loadUnreadMsgCnt(),
     ]);
-    // First of all: what is triggered from now on sends only while the device is online.
+    // Set first, because the requests that the next steps trigger are only sent while the device is online.
     this.onlineTasks.lastOnlineState = this.network.isOnline();
     await this.onlineTasks.initialize();
     await this.geoModule.initialize(this);
@@ -168,20 +171,22 @@ export class Model extends Parts implements Contract {
     await Promise.all(masterDataManagers.map((manager) => Container.get(manager).initialize(this)));
   }
 
-  /** Its calls go through the queue. */
+  /** Starts the queue first, because the registration sends its calls through it. */
   private async startRegistration(): Promise<void> {
     this.webserviceQueue.initialize(this, await this.repository.loadWebserviceData());
     await this.registration.initialize(this);
   }
 
-  /** Most devices that check vehicles have no tours, and are not to wait for any. */
+  /** Reads the stored tours. Most devices for vehicle checks have none, and lose no time here. */
   async fillGroupageCache(): Promise<void> {
     if (!(await this.repository.hasTours())) return;
     await this.openWork.check4ResumableProcessings().catch(ignoreError);
     await this.storedTours.readTours(runInSlices);
   }
 
-  /** What cannot be read is reported. */
+  /**
+   * Reads the stored tours, and then starts everything that needs them. Errors are reported, but do not stop the start.
+   */
   private async startWithTours(): Promise<void> {
     this.groupageCache.reading = this.fillGroupageCache().catch(ignoreError);
     await this.groupageCache.reading;
@@ -192,11 +197,11 @@ export class Model extends Parts implements Contract {
   private async startWork(): Promise<void> {
     await this.tourUpdates.resumeDeferredUpdate().catch(ignoreError);
     this.followWork();
-    // What was ended before the last run of the app came to its own end. No screen waits for it.
+    // Queues work that the driver finished in the last run of the app. No screen waits for it.
     this.workTransmission.enqueue().catch(ignoreError);
   }
 
-  /** What happens to the device is followed from here on. Nothing of it reaches the tours. */
+  /** Adds the listeners for the device. They do not change tours, so they need not wait until these are read. */
   private followDevice(): void {
     this.webService.onBackendUrlChanged((url) => this.deviceInfo.onBackendUrlChanged(url));
     this.webService.onLockedChanged((locked) => this.dataLock.onLockedChanged(locked));
@@ -217,8 +222,8 @@ export class Model extends Parts implements Contract {
   }
 
   /**
-   * The rest can read or change tours: it is followed when they are there. One synchronous piece, which begins with how
-   * things are now: nothing gets lost between its steps.
+   * Adds the listeners that may read or change tours, once these are read. All of it is synchronous and begins with the
+   * present state, so that no change is missed.
    */
   private followWork(): void {
     this.geoFenceMonitor.initialize(this);
@@ -250,8 +255,8 @@ export class Model extends Parts implements Contract {
   }
 
   /**
-   * What the settings say takes effect at once. A value that breaks one part of it keeps neither the others from that
-   * nor the app from starting: no better settings would ever reach it.
+   * Applies the settings. If one part fails because of an invalid value, the others still follow. The app has to start
+   * even then, because otherwise it would never receive better settings.
    */
   private onSettingsChanged(): void {
     const reactions = [

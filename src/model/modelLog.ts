@@ -1,7 +1,7 @@
 import { Container } from '../core/dependencyInjection';
 import { Reporting, ReportingLevel } from '../device/reporting';
 
-/** What the log says of the model, whichever part of it speaks. */
+/** Writes a log record for any part of the model. All of them have the same module name. */
 export function logModel(
   functionName: string,
   text: string,

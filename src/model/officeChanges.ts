@@ -7,16 +7,17 @@ import { CHANGES_IN_PRACTICE, OFFICE_CHANGES } from './repository/practice';
 import { StoredList } from './storedList';
 import { StoredTexts } from './storedTexts';
 
-/** By the name of the push, with what came with it. */
+/** The name of a push, and its data. */
 type Change = [name: string, data: unknown];
 
-/** What is done for each. It is done when its writes have begun: no answer of the back-end is waited for. */
+/** The action for each push, by its name. It is done when its writes have begun, without waiting for the back-end. */
 export type OfficeActions = Record<string, (data: never) => unknown>;
 
 /**
- * What the office registers, couples and logs off on this device. While the driver checks a vehicle it waits: he signs
- * for the one that he has looked at. A check that nobody works on begins anew with it. While he practises it takes effect
- * for that, and once more in earnest after it.
+ * Applies changes that the office makes: registrations, couplings and log-offs. They wait while the driver is working
+ * on a check, because the driver has to sign for the vehicle that was checked. An open check that nobody is working on
+ * starts again if it is for another driver or vehicle after the change. In training mode, a change applies to practice
+ * first, and to the real data afterwards.
  */
 @Service()
 export class OfficeChanges {
@@ -27,7 +28,7 @@ export class OfficeChanges {
 
   private readonly waiting: StoredList<Change>;
   private readonly practised: StoredList<Change>;
-  /** Missing until the app can carry them out. */
+  /** Missing until the app can apply changes. */
   private actions?: OfficeActions;
   private running: Promise<void> = Promise.resolve();
 
@@ -40,24 +41,24 @@ export class OfficeChanges {
     this.registration.renewalMissedEvent.add(() => this.note('renewRegistration', {}));
   }
 
-  /** What the last run of the app has left is done at once. */
+  /** Applies the changes that the last run of the app has left. */
   start(actions: OfficeActions): void {
     this.actions = actions;
     this.carryOut();
   }
 
-  /** Completes when it is done, or waits. */
+  /** Stores a change, and applies it as soon as possible. Resolves when it is applied or has to wait. */
   async note(name: string, data: unknown): Promise<void> {
     await this.waiting.add([name, data]);
     await this.carryOut();
   }
 
-  /** Whether something is still to be done in earnest. */
+  /** Whether any change has not been applied to the real data yet. */
   isAnyLeft(): boolean {
     return !this.waiting.isEmpty() || !this.practised.isEmpty();
   }
 
-  /** Completes when all is done that can be done now. It never fails. */
+  /** Applies the stored changes. Resolves when all are applied that need not wait. Never rejects. */
   carryOut(): Promise<void> {
     this.running = this.running.then(() => this.carryOutAll());
     return this.running;

@@ -1,4 +1,4 @@
-/** Requests that are repeated until they succeed. The numbers are stored: they never change. */
+/** Kinds of requests that are repeated until they succeed. The numbers are stored, so they must never change. */
 export enum OnlineTaskCategory {
   CATEGORY_MESSAGES = 3,
   CATEGORY_GROUPAGE = 4,
@@ -41,13 +41,16 @@ type Parameters = any;
 
 export interface OnlineTaskRule {
   attempt(parameters: Parameters): Promise<unknown>;
-  /** The request has lost its purpose: it is dropped without being sent. */
+  /** Whether the request has lost its purpose. It is then deleted without being sent. */
   isObsolete?(parameters: Parameters): boolean;
-  /** Success ends this request alone; otherwise also the earlier ones of its category, which it covers. */
+  /**
+   * Whether a success deletes only this request. Otherwise it also deletes the earlier ones of the category, because
+   * this one includes them.
+   */
   isSingle?: boolean;
   /**
-   * How often an attempt may fail in a way that counts. After the next failure the request is given up, or, without
-   * `onGivenUp`, tried once a day.
+   * How many attempts may fail, counting only errors for which `counts` returns true. After one more, the request is
+   * given up, or tried once a day if `onGivenUp` is missing.
    */
   limit?: { tries: number; counts(error: unknown): boolean; onGivenUp?(parameters: Parameters): void };
 }

@@ -5,10 +5,13 @@ import type { Model } from './model';
 import { OnlineTaskCategory, type OnlineTaskRule } from './onlineTaskCategory';
 import { failsForAll } from './sending/requestFailure';
 
-/** What is large, and is refused again and again, would flood the back-end. It is never thrown away. */
-const restsWhenRefused: OnlineTaskRule['limit'] = { tries: 4, counts: (error) => !failsForAll(error) };
+/**
+ * Limit for large requests. Refused ones are then tried only once a day, so that they do not flood the back-end. They
+ * are never given up.
+ */
+const pausesWhenRefused: OnlineTaskRule['limit'] = { tries: 4, counts: (error) => !failsForAll(error) };
 
-/** What is asked about a driver ends with his registration. */
+/** Rule for questions about a driver. They are dropped when the driver is no longer registered. */
 const ofDriver = (
   { tachoArchive }: Model,
   operation:
@@ -21,7 +24,10 @@ const ofDriver = (
   isObsolete: ({ no }) => !tachoArchive.isDriver(no),
 });
 
-/** What is done for each category. The operation that records a category brings its entry. */
+/**
+ * How requests of each category are repeated. Each category that is recorded needs an entry here: without one, its
+ * requests are deleted.
+ */
 export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory]?: OnlineTaskRule } => ({
   [OnlineTaskCategory.CATEGORY_MESSAGES]: {
     attempt: async () =>
@@ -36,7 +42,7 @@ export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory
   [OnlineTaskCategory.CATEGORY_REAL_TOURS]: { attempt: () => model.trainingMode.fetchRealTours() },
   [OnlineTaskCategory.CATEGORY_GEOTRACK]: { attempt: () => model.transmitGeoTrack() },
   [OnlineTaskCategory.CATEGORY_DEVICEINFO]: {
-    // Earlier versions stored their version under another name.
+    // Earlier versions of the app stored `appVersion` under another name.
     attempt: ({ qoreApkVersion, ...info }) =>
       model.webService.setQoreDeviceInfo({ ...info, appVersion: info.appVersion || qoreApkVersion }),
   },
@@ -54,13 +60,13 @@ export const onlineTaskRules = (model: Model): { [Category in OnlineTaskCategory
   [OnlineTaskCategory.CATEGORY_REPORTS]: {
     attempt: ({ startTime, endTime }) => model.uploads.uploadLog(startTime, endTime),
     isSingle: true,
-    limit: restsWhenRefused,
+    limit: pausesWhenRefused,
   },
   [OnlineTaskCategory.CATEGORY_FAILEDWEBSERVICE]: {
     attempt: ({ serviceName, methodName, requestParams }) =>
       model.webService.saveFailedWebserviceCall(serviceName, methodName, requestParams),
     isSingle: true,
-    limit: restsWhenRefused,
+    limit: pausesWhenRefused,
   },
   [OnlineTaskCategory.CATEGORY_SETTINGSREQ]: {
     attempt: ({ softwareVersion }) => model.mdSettings.requestSettings(softwareVersion),

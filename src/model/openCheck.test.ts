@@ -69,8 +69,8 @@ test.each<[string, (check: Module) => unknown]>([
       vmOf(check).leave('abort');
     },
   ],
-  ['goes with its module', (check) => check.destroy()],
-])('a check is open until it %s, and others hear of that once', async (_name, end) => {
+  ['is closed', (check) => check.destroy()],
+])('a check is open until it %s, and its end is signalled once', async (_name, end) => {
   await openCheck.untilEnded();
   open('other').destroy();
   const check = open('vehicleCheck');
@@ -88,9 +88,9 @@ test.each<[string, (check: Module) => unknown]>([
 });
 
 test.each<[string, (check: Module) => unknown]>([
-  ['leaves its last page', (check) => check.destroy()],
+  ['closes its last page', (check) => check.destroy()],
   ['puts the device away', () => openCheck.notePresence(false)],
-])('a driver has left his check when he has signed it and %s', async (_, leave) => {
+])('a check is left when the driver has signed it and %s', async (_, leave) => {
   await openCheck.untilLeft();
   const check = open('vehicleCheck');
   let isLeft = false;
@@ -125,7 +125,7 @@ describe('a driver', () => {
     return () => vi.useRealTimers();
   });
 
-  test('is at work on a check that he opens until an hour after his last touch', () => {
+  test('is at work on an opened check until an hour after the last touch', () => {
     open('vehicleCheck');
     expect(isAtWork()).toBe(true);
     sleep(59);
@@ -136,7 +136,7 @@ describe('a driver', () => {
     expect(isAtWork()).toBe(false);
   });
 
-  test('is at work on one that has opened by itself from his first touch on it', () => {
+  test('is at work on a check that has opened by itself from the first touch on it', () => {
     openCheck.openByItself({});
     expect(isAtWork()).toBe(false);
     const other = open('other');
@@ -152,7 +152,7 @@ describe('a driver', () => {
     expect(isAtWork(), 'what he does meanwhile is no break').toBe(true);
   });
 
-  test('leaves the office half a minute after a longer break, as long as he enters nothing', () => {
+  test('is not at work for half a minute after a longer break, unless they enter something', () => {
     document.body.insertAdjacentHTML('beforeend', '<a><i></i></a><input>');
     const [icon, field] = [...document.querySelectorAll('i, input')] as [Element, Element];
     const entries: [type: string, target: Element][] = [
@@ -181,7 +181,7 @@ describe('a driver', () => {
     expect(isAtWork()).toBe(true);
   });
 
-  test('has left his check when somebody takes up the device after a longer break', async () => {
+  test('has left the check when somebody takes up the device after a longer break', async () => {
     open('vehicleCheck');
     const leaving = openCheck.untilLeft();
     sleep(61);
@@ -189,19 +189,19 @@ describe('a driver', () => {
     await leaving;
   });
 
-  test('is never away from a check for which another screen waits', () => {
+  test('is at work on a check for which another screen waits, however long the break', () => {
     open('asking');
     sleep(61);
     expect(isAtWork()).toBe(true);
   });
 
-  test('can be away from one that another screen has only opened', () => {
+  test('can be away from a check that another screen has only opened', () => {
     router.routeTo('vehicleCheck', {}, open('other'));
     sleep(61);
     expect(isAtWork()).toBe(false);
   });
 
-  test('can leave his device at a question within his check', async () => {
+  test('can be away while a question of the check is open', async () => {
     open('vehicleCheck').step('ask');
     await expect.poll(() => stack.getTopItem()?.workflow.name).toBe('other');
     expect(isAtWork()).toBe(true);
@@ -211,7 +211,7 @@ describe('a driver', () => {
     expect(stack.getActiveWorkflowList(), 'nobody else is to answer it').toEqual(['vehicleCheck']);
   });
 
-  test('who goes on after a break is at work while his entry is being stored', async () => {
+  test('is at work while an entry is being stored, even right after a longer break', async () => {
     const check = open('vehicleCheck');
     sleep(61);
     touch();
@@ -221,7 +221,7 @@ describe('a driver', () => {
   });
 });
 
-test('a check begins anew below what lies above it, and keeps others waiting as before', () => {
+test('a check starts again below the page that covers it, and others still wait for its end', () => {
   const check = open('vehicleCheck');
   const other = open('other');
   openCheck.beginAnew();

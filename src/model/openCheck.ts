@@ -6,15 +6,21 @@ import { Router } from '../core/router';
 import { Signal } from '../core/signal';
 import { elapsedTime } from '../core/time';
 
-/** As its route describes it. */
+/** The name of the workflow in its route. */
 const WORKFLOW = 'vehicleCheck';
-/** Whoever is called away for less finds his check as he left it. */
+/** Milliseconds without a touch after which the driver no longer counts as working on the check. */
 export const LONGEST_BREAK = 60 * 60_000;
-/** The device has slept during a longer one, and hears only now what the office has changed meanwhile. */
+/**
+ * Milliseconds after a longer break during which the driver does not count as working, unless they enter something. The
+ * device was asleep during the break, and only now receives the changes of the office.
+ */
 const LONGEST_WAKING = 30_000;
 const TOUCHES = ['touchstart', 'mousedown', 'keydown', 'input', 'click'];
 
-/** All that marks, chooses, or leads to another page is a link. Who touches a field has not typed yet. */
+/**
+ * Whether the driver enters something, by typing or by a click on a link. All buttons are links. A click on a text
+ * field does not count, because nothing is typed yet.
+ */
 const isEntry = ({ type, target }: Event): boolean =>
   type === 'input' || (type === 'click' && !!(target as Element).closest('a'));
 
@@ -28,25 +34,25 @@ const next = (signal: Signal): Promise<void> =>
   });
 
 /**
- * Whether the driver is checking a vehicle. He signs for the one that he has looked at: nobody puts another one in its
- * place meanwhile, and what would disturb him waits. A check is open until the page that says what became of it shows,
- * or until he gives it up.
+ * Knows whether the driver is checking a vehicle. Disturbances wait meanwhile, and nobody may register another vehicle,
+ * because the driver signs for the one that they have looked at. A check is open until it is signed and stored, or
+ * given up.
  */
 @Service()
 export class OpenCheck {
   @Inject(() => AppStack) private readonly appStack!: AppStack;
   @Inject(() => Router) private readonly router!: Router;
 
-  /** No check is open any more. */
+  /** Dispatched when no check is open any more. */
   readonly endedEvent = new Signal();
-  /** Nobody has touched this check since it opened by itself, or since a longer break. */
+  /** The check, if nobody has touched it since it opened by itself or since a longer break. */
   private left?: Module;
-  /** Of the last touch, and of the first one after a break; by `elapsedTime`. */
+  /** Times of the last touch, and of the first touch after a longer break, by `elapsedTime`. */
   private touchTime = elapsedTime();
   private returnTime = Number.NEGATIVE_INFINITY;
-  /** Nobody has taken up the device since it was put away. */
+  /** Whether the device was put away and not used since. */
   private isPutAway = false;
-  /** The driver may have left his check: a page is gone, or the screen went off or on. */
+  /** Dispatched when the driver may have left the check: a page was closed, or the device was put away or taken up. */
   private readonly leavingEvent = new Signal();
 
   constructor() {
@@ -64,73 +70,82 @@ export class OpenCheck {
     return !!this.find();
   }
 
-  /** The driver has opened the check that is open, or touched it. Without a step it still waits for its data. */
+  /**
+   * Whether a check is open that the driver has opened or touched. It does not count while it is still loading its
+   * data.
+   */
   isBegun(): boolean {
     const check = this.find();
     return !!check?.getCurrentStep(true) && check !== this.left;
   }
 
   /**
-   * From the opening of the check until an hour after his last touch. A check that has opened by itself is his work from his
-   * first touch on it. After a longer break he is back with the first thing that he enters, or after half a minute.
+   * Whether the driver is working on a check: from its opening until an hour after their last touch. A check that has
+   * opened by itself counts from the first touch on it. After a longer break, the driver is back when they enter
+   * something, or after half a minute.
    */
   isDriverAtWork(): boolean {
     const check = this.find();
     if (!check || !this.isBegun()) return false;
-    // Whoever waits for it goes on with what becomes of it. A step that took too long only opens it.
+    // A module that has opened the check in a module step waits for its outcome. In any other step, as after a
+    // time-out, it has only opened the check.
     const callers = [...this.appStack.getStackEntry(check)!.entry.callingModules];
     if (callers.some((module) => module.getCurrentStep(true)?.stepType === 'moduleStep')) return true;
-    // What he has entered is being stored or sent. A question to him is a module of its own.
+    // The check waits for the driver only on a page (view step) or at a question (module step). In other steps, it is
+    // storing or sending entries.
     if (!['viewStep', 'moduleStep'].includes(check.getCurrentStep(true)!.stepType)) return true;
     const now = elapsedTime();
     return now - this.touchTime < LONGEST_BREAK && now - this.returnTime >= LONGEST_WAKING;
   }
 
-  /** The driver may be elsewhere. */
+  /** Opens a check that the driver has not asked for. It does not count as begun until somebody touches it. */
   openByItself(callParams: CallParams): void {
     this.router.routeTo(WORKFLOW, callParams);
     this.left = this.find();
   }
 
   /**
-   * It is for another driver or vehicle by now, or for another mode. What was found stays on the device, as when the app
-   * ends.
+   * Starts the open check again, because it is now for another driver or vehicle, or for another mode. Its entries stay
+   * stored, as when the app ends.
    */
   beginAnew(): void {
     const check = this.find();
-    // One that still waits for its data has not begun.
+    // A check that is still loading its data has not begun.
     if (!check?.getCurrentStep()) return;
     const top = this.appStack.getTopItem()!;
     const isQuestion = this.appStack.getStackEntry(top)!.entry.callingModules.has(check);
     this.router.restart(check);
     this.left = this.find();
-    // What lies above the check stays there, but for a question of its own.
+    // A module above the check stays on top, unless it is a question that the old check has asked.
     if (top !== check && !isQuestion) top.pushToTop();
   }
 
-  /** Completes when no check is open: at once, when there is none. */
+  /** Resolves when no check is open. */
   async untilEnded(): Promise<void> {
     while (this.isOpen()) await next(this.endedEvent);
   }
 
-  /** Completes when a check ends that is open, or the next one that opens. */
+  /** Resolves when the open check ends. If none is open, it waits for the end of the next one. */
   nextEnd(): Promise<void> {
     return next(this.endedEvent);
   }
 
-  /** Completes when the driver has also seen what became of his check, or has put the device away after it. */
+  /** Resolves when nobody is working on a check, and the driver has closed its last page or put the device away. */
   async untilLeft(): Promise<void> {
     const isShown = () => this.appStack.getModulesForWorkflow(WORKFLOW).some(({ isDone }) => isDone);
     while (this.isDriverAtWork() || (isShown() && !this.isPutAway)) await next(this.leavingEvent);
   }
 
-  /** The screen went off or nobody has touched the device for long, or somebody took it up. */
+  /**
+   * Notes that somebody has taken up the device, or that it was put away: the screen went off, or nobody has touched it
+   * for long.
+   */
   notePresence(isPresent: boolean): void {
     this.isPutAway = !isPresent;
     this.leavingEvent.dispatch();
   }
 
-  /** The check of this module is signed and stored. What it still shows keeps nobody waiting. */
+  /** Ends the check of a module when it is signed and stored, even if its last page is still open. */
   end(module: Module): void {
     module.isDone = true;
     this.tellOfEnd();
@@ -149,7 +164,7 @@ export class OpenCheck {
       this.left = check;
     }
     this.touchTime = now;
-    // Below another page he may not know of it.
+    // If another page covers the check, the driver may not know of it.
     if (!check?.isTopModule()) return;
     this.left = undefined;
     if (isEntry(event)) this.returnTime = Number.NEGATIVE_INFINITY;

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-/** What a driver does on a screen that stays open while something else happens to its tours. */
+/** Entries of a driver on a screen that stays open while its tours change. */
 import { expect, test } from 'vitest';
 import { moment } from '../core/date';
 import { startDay } from './testing/startDay';
@@ -7,9 +7,9 @@ import { enterStatuses, workAtStop } from './testing/workAtStop';
 
 type Day = Awaited<ReturnType<typeof startDay>>;
 
-/** Each gives what is to be seen, and what was to be expected. */
+/** Each case returns the actual and the expected result. */
 const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unknown]>> = {
-  'what is entered while all tours are deleted and fetched anew arrives at its consignments': async (day) => {
+  'statuses that are entered while all tours are deleted and loaded again are sent': async (day) => {
     const { model, hear, look } = day;
     const stop = await workAtStop(model, 'T4711-3');
     await stop.report({ 'T4711-3-1': 'C50' });
@@ -42,7 +42,7 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
     return [hear().statuses, ['T4711-2-1 C50']];
   },
 
-  'two pushes answer each change once, and what ends while the first is asked for is known to the second':
+  'two pushes confirm each change once, and the second knows the work that ends during the first one':
     async ({ model, dispatcher, hear, look }) => {
       const stop = await workAtStop(model, 'T4711-3');
       await stop.report({ 'T4711-3-1': 'C50' });
@@ -59,7 +59,7 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
       ];
     },
 
-  'a checkpoint that is fetched anew is planned anew where nothing was done, and loses what is gone': async ({
+  'a checkpoint that is loaded again has the new plan for tasks without work, and no deleted tasks': async ({
     model,
     dispatcher,
     hear,
@@ -85,7 +85,7 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
     ];
   },
 
-  'a stop that the driver has finished stays when its checkpoint is fetched anew with another plan for it':
+  'a stop that the driver has finished stays when its checkpoint is loaded again with another plan for it':
     async ({ model, dispatcher, look }) => {
       const stop = await workAtStop(model, 'T4711-4');
       await stop.report({ 'T4711-4': 'ABF' });
@@ -96,7 +96,7 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
       return [await look('T4711-4', 'T4711-4@2', 'T4711-4-1'), ['ABF', 'NEW deleted', 'NEW']];
     },
 
-  'what is practised stays unsent on a screen that outlives training mode': async ({ model, hear }) => {
+  'entries on a screen from training mode are not sent, even after its end': async ({ model, hear }) => {
     model.setTrainingMode(true);
     await expect.poll(() => model.practice.state).toBe('on');
     const stop = await workAtStop(model, 'T4711-1');
@@ -109,7 +109,7 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
     return [hear().statuses, []];
   },
 
-  'what is entered while other work is taken back stays': async ({ model, look }) => {
+  'a status that is entered while other work is aborted stays': async ({ model, look }) => {
     const stop = await workAtStop(model, 'T4711-2');
     await stop.report({ 'T4711-2-1': 'C50', 'T4711-2-2': 'C50' });
     const next = await workAtStop(model, 'T4711-2');
@@ -119,7 +119,7 @@ const cases: Record<string, (day: Day) => Promise<[seen: unknown, expected: unkn
     return [await look('T4711-2-1', 'T4711-2-2'), ['C60', 'ACP']];
   },
 
-  'the tour of a stop that stands on a screen is not cleaned up': async ({ model, look }) => {
+  'the tour of a stop that is open on a screen is not deleted': async ({ model, look }) => {
     const shown = model.getGroupageDataForTasks('tra', ['T4711-2'], ['tra']);
     model.subscribeForChanges(shown);
     await model.markGroupageDataAsDeleted({ pro: ['T4711'] }, moment().subtract(1, 'minute'));

@@ -4,10 +4,10 @@ import { PRACTISED_TOURS } from './repository/practice';
 import { StoredTexts } from './storedTexts';
 import { WebService } from './webservice/webservice';
 
-/** While practice ends, the device has neither what was practised nor all that is real. */
+/** The state of practice. While it is "ending", the real data replace the practised ones, and both are incomplete. */
 type PracticeState = 'off' | 'on' | 'ending';
 
-/** Whether the driver practises. `TrainingMode` changes it; all others only ask. */
+/** Knows whether the driver practises. Only `TrainingMode` changes that. */
 @Service()
 export class Practice {
   @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
@@ -15,8 +15,8 @@ export class Practice {
 
   readonly trainingModeChangedEvent = new Signal<[enabled: boolean]>();
   /**
-   * The device has again what it had before training mode: whoever holds something of it reads it anew. At a start
-   * nobody does yet.
+   * Dispatched when the real data are back after training mode. Parts that hold a copy of them must read them again. If
+   * training mode ends while the app starts, nothing is dispatched, because nobody has read any data yet.
    */
   readonly practiceEndedEvent = new Signal();
   state: PracticeState = 'off';
@@ -26,7 +26,7 @@ export class Practice {
     this.texts.follow(PRACTISED_TOURS, (text) => this.switch(text === 'true' ? 'on' : 'off'));
   }
 
-  /** Nothing that is entered leaves the device. */
+  /** Whether the driver practises, so that nothing that they enter is sent. */
   isTrainingModeEnabled(): boolean {
     return this.state === 'on';
   }

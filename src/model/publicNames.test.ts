@@ -5,7 +5,10 @@ import { Container } from '../core/dependencyInjection';
 import { contents } from './contents';
 import { Model } from './model';
 
-/** View models, settings and templates name these, and configurations that are in use name more than the defaults do. */
+/**
+ * Members of the model that view models, settings and templates use. The configurations of companies use more of them
+ * than the default settings do.
+ */
 const names = `
   abortPreliminaryProcessings abortProcessing activeDriverPause activitiesDataChangeEvent
   addDepotGeoFence addItemAndSetStatusOnline addVehicleGeoFence analyzeCargoCapacity app appStack
@@ -109,7 +112,7 @@ const names = `
   userLogin userLoginChangedEvent vehicleCheckDoneChangedEvent webService webserviceQueue wifi
 `;
 
-test('the model has all members that others may name, each from one part', () => {
+test('the model has all members that others use by name, each from one part', () => {
   provideServices();
   const model = Container.get(Model);
   expect(

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 /**
- * A driver works, puts work aside and takes it up again, the app dies, and the dispatcher goes on planning, in any order:
- * in the evening the back-end has what the driver has ended, no more and no less.
+ * A driver works, pauses work and continues it, the app is killed, and the dispatcher changes the plan, all in random
+ * order. At the end of the day, the back-end has exactly the work that the driver has finished.
  */
 import { beforeEach, test, vi } from 'vitest';
 import { dayTour } from '../../backend/tours';
@@ -14,11 +14,11 @@ const work = ['begin', 'report', 'end', 'abort', 'abort'] as const;
 const steps = [...work, 'replan', 'sort', 'restart', 'reload', 'changeLorry'] as const;
 const pauses = ['pause', 'pause', 'goOn'] as const;
 
-/** Consignments that are planned during the day come in the places of others. */
+/** A setting with which consignments that are added during the day replace others. */
 const replaceRule =
   '/-9\\d+$/.test(item.taskRefId) && items.find((task) => !task.toTime && /-2(@|$)/.test(task.taskRefId))';
 
-/** So small that all meet at the same tasks. */
+/** A small tour, so that the driver and the dispatcher often change the same tasks. */
 const tour = {
   ...dayTour,
   stops: dayTour.stops.slice(0, 4).map((stop) => ({
@@ -34,7 +34,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-test.each(listSeeds(8))('random day %i', async (seed) => {
+test.each(listSeeds(8))('the back-end gets exactly the finished work on random day %i', async (seed) => {
   const [isPausing, isSilent, isReplacing] = [1, 2, 4].map((bit) => (seed & bit) !== 0);
   const groupage = {
     enablePausedProcessing: isPausing,

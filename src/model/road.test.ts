@@ -16,11 +16,11 @@ Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
 
 const tour = { ...dayTour, stops: dayTour.stops.slice(0, 3) };
 const RADIUS = 150;
-/** Metres that the vehicle drives between two looks at the geofences. */
+/** Metres that the vehicle drives between two checks of the geofences. */
 const BLUR = 130;
-/** After it the app knows where it is. */
+/** Milliseconds after a start until the app knows where the vehicle is. */
 const FIRST_LOOK = 20_000;
-/** After a wrong position it looks again. */
+/** Milliseconds after a wrong position until the app has checked the geofences again. */
 const NEXT_LOOK = 6000;
 
 beforeEach(() => {
@@ -32,7 +32,9 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-/** The app starts anew, but the library that keeps the components does not. */
+/**
+ * The app starts again within the test, but the library keeps the components of the first start, so they are replaced.
+ */
 const { register } = components;
 vi.spyOn(components, 'register').mockImplementation((name, config) => {
   components.unregister(name);
@@ -43,7 +45,7 @@ vi.spyOn(components, 'register').mockImplementation((name, config) => {
 const received = ({ requests }: Backend, operation: string): any[] =>
   requests.filter((request) => request.operation === operation).map(({ parameters }) => parameters.Reqdata);
 
-test('a day on the road reaches the back-end as it was', async () => {
+test('the back-end gets the arrivals, departures and track of a day on the road', async () => {
   const lines: string[] = [];
   const receivedFolder = await mkdtemp(join(tmpdir(), 'received-'));
   const backend = await startBackend({
@@ -81,7 +83,7 @@ test('a day on the road reaches the back-end as it was', async () => {
   const { dispatcher, reports } = backend.state;
   dispatcher.tours = [tour];
   let model!: Model;
-  /** What the workflow behind the statuses is writing down. */
+  /** Resolves when the workflow has stored all statuses. */
   let writing: Promise<unknown> = Promise.resolve();
   let startTime = 0;
 
@@ -158,7 +160,7 @@ test('a day on the road reaches the back-end as it was', async () => {
   );
   await finish(writing);
   await finish(model.triggerTransmission());
-  // He has driven off while the app was closed.
+  // The driver has left the stop while the app was closed.
   vehicle.place = between(third, depot, 0.3);
   await startApp();
   await drive({ seconds: 20 }, { to: depot, speed }, { seconds: 160 });

@@ -3,13 +3,13 @@ import { parseOr } from '../core/json';
 import type { StoredTexts } from './storedTexts';
 
 /**
- * Work that waits, in the order in which it came. Each piece is stored until it is done: a killed app finds it at its
- * next start. One that was done but not crossed out yet is done again then, which has to change nothing.
+ * A list of work that is done in order. Each entry is stored until it is done, so that the next start can continue if
+ * the app is killed. This start may repeat an entry that was already done, which must not change anything.
  */
 export class StoredList<Entry> {
   private entries: Entry[] = [];
 
-  /** For constructors of parts of the model. */
+  /** Must be called in a constructor, so that the list exists when the stored texts are read. */
   constructor(
     private readonly texts: StoredTexts,
     private readonly name: string,
@@ -23,16 +23,17 @@ export class StoredList<Entry> {
     return this.entries.length === 0;
   }
 
-  /** Also where the text cannot be written it is known, as long as the app runs. */
+  /** Adds an entry. If it cannot be stored, it is kept until the app ends. */
   async add(entry: Entry): Promise<void> {
     this.entries.push(entry);
     await this.save().catch(ignoreError);
   }
 
   /**
-   * One at a time, also those that come meanwhile. What fails is reported, and holds up no other.
+   * Does the work for all entries, one after the other, including those that are added meanwhile. If one fails, the
+   * error is reported and the next one follows.
    *
-   * @param mayGoOn is asked before each
+   * @param mayGoOn is called before each entry; if it returns false, the rest stays in the list
    */
   async carryOut(work: (entry: Entry) => unknown, mayGoOn: () => boolean): Promise<void> {
     while (this.entries.length > 0 && mayGoOn()) {

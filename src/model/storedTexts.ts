@@ -4,7 +4,7 @@ import { Repository } from './repository/repository';
 
 type Take = (text: string | undefined) => void;
 
-/** Small texts that outlive the app. Each belongs to a part of the model, which says what it stands for. */
+/** Small texts that are stored by name and survive a restart. Each belongs to one part of the model. */
 @Service()
 export class StoredTexts {
   @Inject(() => Repository) private readonly repository!: Repository;
@@ -15,23 +15,26 @@ export class StoredTexts {
     Container.fillInjectionsOf(this);
   }
 
-  /** For constructors: the text is taken before the first screen opens, and anew when training mode has ended. */
+  /**
+   * Must be called in a constructor. `take` gets the text before the first screen opens, and again after training mode
+   * if practice may have changed it.
+   */
   follow(name: string, take: Take): void {
     this.takers.set(name, take);
   }
 
-  /** For what is needed now and then, or may grow: followed texts are read at every start. */
+  /** Reads a text that is rarely needed or may grow. Followed texts are read at every start. */
   load(name: string): Promise<string | undefined> {
     return this.repository.loadPersistantData(name);
   }
 
-  /** @param text null: nothing is to be left of it */
+  /** @param text null deletes the stored text */
   async save(name: string, text: string | null): Promise<void> {
     if (text === null) await this.repository.deletePersistantData(name);
     else await this.repository.savePersistantData(name, text);
   }
 
-  /** @param afterPractice those that training mode leaves alone are known */
+  /** @param afterPractice reads only the texts that training mode may have changed */
   async read(afterPractice = false): Promise<void> {
     const names = Array.from(this.takers.keys()).filter((name) => !afterPractice || !isRealText(name));
     const texts = await this.repository.loadPersistantTexts(names);

@@ -5,7 +5,7 @@ import type { Model } from './model';
 import { startDay } from './testing/startDay';
 import { workAtStop } from './testing/workAtStop';
 
-test('a tour is there once, and the back-end knows it', async () => {
+test('each task of a tour is confirmed once, and loading the tour again changes nothing', async () => {
   const { model, hear, look, update } = await startDay();
   const { answers, statuses } = hear();
   expect([answers.length, new Set(answers).size, statuses]).toEqual([78, 78, []]);
@@ -16,11 +16,11 @@ test('a tour is there once, and the back-end knows it', async () => {
   expect(taskLevels.map((level) => model.groupageCache._data[level]().length)).toEqual([1, 5, 12, 60]);
 });
 
-test('what the dispatcher changes reaches the driver, and stands in its place', async () => {
+test('the driver gets the changes of the dispatcher, each at its place in the tour', async () => {
   const { model, dispatcher, hear, look, update } = await startDay();
   hear();
   dispatcher.change({ renew: 'T4711-4', addPickup: 'T4711', remove: 'T4711-5-1' });
-  // What has not changed itself is the way up.
+  // Tasks with "ADD" have not changed. They are the parents of changed ones.
   expect((await update()).sort()).toEqual([
     ...['T4711 ADD', 'T4711-4@2 MUD', 'T4711-5 ADD', 'T4711-5-1 MDL', 'T4711-5-1-1 MDL'],
     ...['T4711-6 MAD', 'T4711-6-1 MAD', 'T4711-6-1-1 MAD'],
@@ -41,7 +41,7 @@ test('what the dispatcher changes reaches the driver, and stands in its place', 
   expect(jobsOf('T4711-4@2')).toEqual(['T4711-4-1', 'T4711-4-2']);
   expect(await update()).toEqual([]);
 
-  // Its last open consignment.
+  // The last open consignment of the stop.
   dispatcher.change({ remove: 'T4711-5-2' });
   await update();
   const { answers, statuses } = hear();
@@ -49,7 +49,7 @@ test('what the dispatcher changes reaches the driver, and stands in its place', 
   expect(await look('T4711-5')).toEqual(['ACP deleted']);
 });
 
-test('goods stand only where the dispatcher has put them, and an emptied stop closes', async () => {
+test('moved goods are only at their new place, and a stop without goods is closed', async () => {
   const { model, dispatcher, hear, look, listBelow, update } = await startDay();
   const [tour] = dispatcher.tours;
   dispatcher.tours = [tour!, { ...tour!, id: 'T4712', stops: [] }];
@@ -84,7 +84,7 @@ test('goods stand only where the dispatcher has put them, and an emptied stop cl
   expect(await look('T4711-2', 'T4711-3', 'T4711-3-2')).toEqual(['ACP deleted', 'ACP', 'C50']);
 });
 
-test('a consignment stays where it was when the driver has left its new stop', async () => {
+test('a consignment is not moved to a stop that the driver has already left', async () => {
   const { model, dispatcher, hear, look, listBelow, update } = await startDay();
   const stop = await workAtStop(model, 'T4711-1');
   await stop.report({ 'T4711-1': 'ABF' });
@@ -95,18 +95,18 @@ test('a consignment stays where it was when the driver has left its new stop', a
   expect(hear().answers).toEqual(['T4711-3-1@2 MNA']);
   expect(await look('T4711-3-1', 'T4711-3-1@2')).toEqual(['ACP', 'NEW deleted']);
   expect(await listBelow('T4711-3')).toEqual(['T4711-3-1', 'T4711-3-2']);
-  // What stays there is decided by its own progress.
+  // For a consignment that stays at this stop, only its own progress counts.
   dispatcher.change({ renew: 'T4711-1-2' });
   await update();
   expect(hear().answers).toEqual(['T4711-1-2@2 MAD']);
   expect(await listBelow('T4711-1')).toEqual(['T4711-1-1', 'T4711-1-2@2', 'T4711-1-3']);
-  // All that is planned comes again.
+  // Loads the whole plan again.
   await model.requestGroupageServerData();
   await model.triggerDataTransmission();
   expect(await look('T4711-3-1', 'T4711-3-1@2')).toEqual(['ACP', 'NEW deleted']);
 });
 
-test('what is new goes with that below which it comes, unless it has a place already', async () => {
+test('a new task is deleted with its parent, unless an older version of the parent stays', async () => {
   const replace = "item.taskRefId === 'T4711-6' && items.find(({ taskRefId }) => taskRefId === 'T4711-3')";
   const { model, dispatcher, addConsignment, look, listBelow, update } = await startDay({
     updateReplaceRule: { tra: replace },
@@ -130,7 +130,7 @@ test('what is new goes with that below which it comes, unless it has a place alr
   expect(await listBelow('T4711-4-1')).toContain('T4711-4-1-1@2');
 });
 
-test('an update waits until the driver has ended his work on what it changes', async () => {
+test('an update waits until the driver has finished the work on the tasks that it changes', async () => {
   const { model, dispatcher, hear, look, update, routes } = await startDay();
   hear();
   const stop = await workAtStop(model, 'T4711-3');
@@ -153,9 +153,9 @@ test('an update waits until the driver has ended his work on what it changes', a
 const everyLevel = (rule: string) => ({ pro: rule, tra: rule, job: rule, uni: rule });
 
 test.each([
-  ['the driver loads his tour', 'a push comes', true],
-  ['a push comes', 'the driver loads his tour', false],
-])('while %s, the answer to which is late, %s: the later plan counts', async (_late, _quick, isLoadLate) => {
+  ['loading the tour', 'a push', true],
+  ['a push', 'loading the tour', false],
+])('the newest plan counts, even if %s is answered later than %s', async (_late, _quick, isLoadLate) => {
   const { model, dispatcher, hear, holdAnswer, listBelow, update } = await startDay();
   const load = () => model.requestGroupageServerData();
   dispatcher.change({ renew: 'T4711-4' });
@@ -170,12 +170,12 @@ test.each([
 });
 
 test.each([
-  ['his whole tour', (model: Model) => model.deleteGroupageData()],
+  ['the whole tour', (model: Model) => model.deleteGroupageData()],
   [
     'the stops of a checkpoint',
     (model: Model) => model.deleteGroupageDataByCheckpoint('GROUPAGE_SERVICE_DELIVERY'),
   ],
-])('no stop closes because the driver has deleted %s to load it again', async (_name, forget) => {
+])('no stop is closed when the driver deletes %s to load it again', async (_name, forget) => {
   const { model, dispatcher, hear, listBelow, update } = await startDay({ enablePausedProcessing: true });
   const stop = await workAtStop(model, 'T4711-3');
   await stop.report({ 'T4711-3-1': 'C50' });
@@ -190,7 +190,7 @@ test.each([
   expect(await listBelow('T4711-1@2')).toEqual(['T4711-1-1', 'T4711-1-2', 'T4711-1-3']);
 });
 
-test('an update keeps to the rules of the settings', async () => {
+test('an update follows the rules of the settings', async () => {
   const rules = {
     silentUpdateRule: everyLevel("item.refId === 'RT4711-4'"),
     setDeleteStatusForUpdateWithCheckpoint: ['GROUPAGE_SERVICE_PICKUP'],
@@ -209,13 +209,13 @@ test('an update keeps to the rules of the settings', async () => {
   await model.triggerDataTransmission();
   hear();
 
-  // The driver has arrived there, and does not learn of the new plan.
+  // The driver has arrived at this stop. By `silentUpdateRule`, the new plan is applied without a notice.
   dispatcher.change({ renew: 'T4711-4' });
   expect(await update()).toEqual([]);
   expect(await look('T4711-4', 'T4711-4@2')).toEqual(['ANK deleted', 'ANK']);
   expect(hear().answers).toEqual(['T4711-4@2 MAD']);
 
-  // What is picked up stays, and says that it is deleted.
+  // Deleted consignments of a pickup stay in the tour, with a status that says so.
   dispatcher.change({ remove: 'T4711-5-1' });
   expect((await update()).filter((change) => change.endsWith('MDL'))).toEqual([
     'T4711-5-1 MDL',
@@ -224,14 +224,14 @@ test('an update keeps to the rules of the settings', async () => {
   expect(await look('T4711-5', 'T4711-5-1')).toEqual(['ACP', 'DLTD']);
   expect(hear().answers.sort()).toEqual(['T4711-5-1 MDL', 'T4711-5-1-1 MDL']);
 
-  // One consignment comes in the place of another one.
+  // A new consignment replaces another one.
   dispatcher.change({ addPickup: 'T4711' });
   await update();
   expect(await look('T4711-3-1', 'T4711-6-1')).toEqual(['GONE deleted', 'BEG']);
   expect(hear().statuses.sort()).toEqual(['T4711-3-1 GONE', 'T4711-6-1 BEG']);
 });
 
-test('what was done elsewhere is taken over, unless the device does not have it', async () => {
+test('statuses from other devices are applied, unless the task is not on this device', async () => {
   const { model, dispatcher, hear, look, update } = await startDay();
   hear();
   dispatcher.report('T4711-1-1', 'C50');
@@ -244,7 +244,7 @@ test('what was done elsewhere is taken over, unless the device does not have it'
   expect(hear().answers).toEqual(['T4711-1-1 MSYN', 'T4711-1-2 MNSY']);
 });
 
-test('an answer with two active versions of one task is refused whole', async () => {
+test('an answer with two active versions of one task is refused completely', async () => {
   const { model, dispatcher, hear, look, update } = await startDay();
   hear();
   const report = vi.spyOn(model.reporting, 'report');
@@ -259,7 +259,7 @@ test('an answer with two active versions of one task is refused whole', async ()
   report.mockRestore();
 });
 
-test('what the database does not take is not told as taken', async () => {
+test('an update that cannot be stored is not confirmed to the back-end', async () => {
   const { model, dispatcher, hear, look, update } = await startDay();
   hear();
   dispatcher.change({ renew: 'T4711-4' });
@@ -272,7 +272,7 @@ test('what the database does not take is not told as taken', async () => {
   write.mockRestore();
 });
 
-test('the last status arrives although the tours are deleted at once', async () => {
+test('the last status is sent although the tours are deleted right after it', async () => {
   const { model, hear } = await startDay();
   hear();
   const stop = await workAtStop(model, 'T4711-5');
@@ -286,7 +286,7 @@ test('the last status arrives although the tours are deleted at once', async () 
   expect([groupageCache._data.getItemCount(), await repository.loadNextWebserviceTasks(9)]).toEqual([0, []]);
 });
 
-test('what is asked for only in memory leaves no trace, and what a checkpoint has anew keeps what the driver did', async () => {
+test('a checkpoint that is loaded again keeps the work of the driver, and tasks for memory only are not stored', async () => {
   const { model, hear, look } = await startDay();
   hear();
   for (const id of ['T4711-1', 'T4711-5']) {
@@ -306,7 +306,7 @@ test('what is asked for only in memory leaves no trace, and what a checkpoint ha
   expect(await model.repository.hasTours()).toBe(false);
 });
 
-test('done tours go, but not what stands on a screen or is still to be sent', async () => {
+test('finished tours are deleted, except for tasks that are open on a screen or still to be sent', async () => {
   const { model, backend } = await startDay();
   const work = async (id: string, value: string) => {
     const stop = await workAtStop(model, id);
@@ -328,7 +328,7 @@ test('done tours go, but not what stands on a screen or is still to be sent', as
   expect(backend.state.reports.statuses.map(({ id }) => id)).toEqual(['T4711-1', 'T4711-2']);
 });
 
-test('real tours come back after training mode as soon as the back-end gives them, and nothing practised is sent', async () => {
+test('real tours come back after training mode as soon as the back-end sends them, and no practised work is sent', async () => {
   const { model, backend, hear, look } = await startDay();
   hear();
   model.setTrainingMode(true);
@@ -340,7 +340,7 @@ test('real tours come back after training mode as soon as the back-end gives the
   model.setTrainingMode(false);
   await expect.poll(() => model.groupageCache._data.getItemCount()).toBe(0);
   await expect.poll(() => backend.requests.at(-1)?.operation).toContain('GetGroupageServiceForDevice');
-  // A push that comes first does not take the place of the whole tour.
+  // A push that comes first does not replace the request for the whole tour.
   await model.requestGroupageServerDataUpdate();
   await model.onlineTasks.run();
   expect(await look('T4711-1-1', 'T4711-5-1')).toEqual(['ACP', 'ACP']);
@@ -348,7 +348,7 @@ test('real tours come back after training mode as soon as the back-end gives the
   expect(hear().statuses).toEqual([]);
 });
 
-test('training mode that is switched on and off in haste ends as it is left', async () => {
+test('training mode that is switched on and off quickly ends in the state that was chosen last', async () => {
   const { model } = await startDay();
   await model.setTourState(3);
   for (const isLast of [false, true]) {
@@ -364,7 +364,7 @@ test('training mode that is switched on and off in haste ends as it is left', as
   expect([model.getTourState(), await model.repository.loadTourState()]).toEqual([3, 3]);
 });
 
-test('practice ends at once also while the back-end has not answered to the end of the one before', async () => {
+test('practice ends at once, even if the back-end has not answered since the end of the last practice', async () => {
   const { model } = await startDay();
   let answer = () => undefined as unknown;
   const asked = vi
@@ -379,7 +379,7 @@ test('practice ends at once also while the back-end has not answered to the end 
   await expect.poll(() => model.groupageCache._data.transaction().length).toBe(5);
 });
 
-test('nothing that the driver enters after training mode is lost to an answer that is still to come', async () => {
+test('a late answer from training mode does not delete what the driver has entered after it', async () => {
   const { model, hear } = await startDay();
   hear();
   let answer = (_update: unknown) => undefined as unknown;
@@ -403,7 +403,7 @@ test('nothing that the driver enters after training mode is lost to an answer th
   asked.mockRestore();
 });
 
-test('the order that the driver gives to his stops stays, and reaches the back-end when it is to know', async () => {
+test('the order that the driver gives to the stops is stored, and sent to the back-end on demand', async () => {
   const { model, hear, look } = await startDay();
   hear();
   const stops = () => model.getGroupageDataForTasks('tra', [], ['tra']);
@@ -432,11 +432,11 @@ test('the order that the driver gives to his stops stays, and reaches the back-e
   ).toEqual([true, false, false, false, false]);
 });
 
-test('a driver who practises has a tour, messages and changes of the day, and nothing of it stays', async () => {
+test('practice has its own tour, messages and updates, and nothing of them stays', async () => {
   const { backend, model, hear, update } = await startDay();
   hear();
   await model.mdSettings.checkForUpdate();
-  // The new configuration names no back-end.
+  // The new configuration has no address of a back-end.
   model.webService.client.setBackendUrl(`${backend.url}/DataServices/`);
   model.setTrainingMode(true);
   await expect.poll(() => model.isTrainingModeEnabled()).toBe(true);

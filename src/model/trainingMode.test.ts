@@ -4,7 +4,7 @@ import { WebServiceError } from '../core/errors';
 import { startDay } from './testing/startDay';
 import { api } from './webservice/api';
 
-test('what the office changes while practice ends is changed in earnest, and on what was registered before', async () => {
+test('changes that the office makes while practice ends are applied to the real registration', async () => {
   const { model, backend } = await startDay();
   const { officeChanges, registration, tourDeletion } = model;
   officeChanges.start({
@@ -30,7 +30,7 @@ test('what the office changes while practice ends is changed in earnest, and on 
   expect(JSON.stringify(backend.requests)).not.toContain('PRACTICE');
 });
 
-test('the mode changes whole or not at all, whoever fails when it does', async () => {
+test('training mode changes completely or not at all, even if a listener or the storage fails', async () => {
   const { model } = await startDay();
   const fail = () => {
     throw new Error('A screen fails');
@@ -53,7 +53,7 @@ test('the mode changes whole or not at all, whoever fails when it does', async (
   expect(model.registration.getVehicleNo()).toBe(vehicleNo);
 });
 
-test('a lorry that was registered in a dead spot before practice is known to the back-end after it', async () => {
+test('a vehicle that was registered without reception before practice is sent to the back-end after it', async () => {
   const { model, backend } = await startDay();
   const { registration } = model;
   let fail = (_error: unknown) => undefined as unknown;
@@ -75,7 +75,7 @@ test('a lorry that was registered in a dead spot before practice is known to the
   expect([registration.getVehicleNo(), (Vehicle as { No: string }).No]).toEqual(['V9', 'V9']);
 });
 
-test('what was practised does not come back with a late answer', async () => {
+test('a late answer does not bring back a practised registration', async () => {
   const { model } = await startDay();
   const { registration } = model;
   model.setTrainingMode(true);

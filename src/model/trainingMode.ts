@@ -28,10 +28,15 @@ import { TourRequests } from './tours/tourRequests';
 
 const { CATEGORY_REAL_TOURS } = OnlineTaskCategory;
 
-/** Who goes on with something after a weekend finds it. What lies about longer keeps nobody from practising. */
+/**
+ * Unfinished work keeps training mode from beginning for this long, so that a driver can continue it after a weekend.
+ */
 const LONGEST_BREAK: [number, 'days'] = [3, 'days'];
 
-/** In training mode nothing that is entered leaves the device. The settings or the back-end switch it on. */
+/**
+ * Switches training mode on and off, as the settings, the back-end or the driver want it. In training mode, nothing
+ * that the driver enters is sent.
+ */
 @Service()
 export class TrainingMode {
   @Inject(() => Practice) private readonly practice!: Practice;
@@ -55,10 +60,10 @@ export class TrainingMode {
   @Inject(() => Messenger) private readonly messenger!: Messenger;
   @Inject(() => GeoModule) private readonly geoModule!: GeoModule;
 
-  /** What the settings want, and what the driver or a push has switched on. */
+  /** Whether the settings want training mode, and whether the driver or a push has switched it on. */
   private isSetting = false;
   private isSwitchedOn = false;
-  /** There while the mode changes, or finds out whether it can. What is opened meanwhile begins after it. */
+  /** Set while the mode changes, or while it is checked whether it can. Screens that open meanwhile wait for it. */
   changing?: Promise<void>;
 
   constructor() {
@@ -70,17 +75,17 @@ export class TrainingMode {
   }
 
   /**
-   * For the start: the mode may be another one than in the last run. Nothing is read or entered before that is settled.
-   * Where it cannot change, the app starts in the one before, and tries again later.
+   * Called at the start, before the registration is read or anything is entered: the settings may want another mode
+   * than in the last run of the app. If the mode cannot change, the app starts in the former one and tries again later.
    */
   async initialize(): Promise<void> {
     this.isSetting = this.readSetting();
-    // What is left of the last run is handed on or taken up before it changes.
+    // Real work that the last run of the app has left must be finished or queued first.
     const enabled = this.isTrainingModeWanted() && !(await this.hasRealWork());
     if (enabled === this.practice.isTrainingModeEnabled()) return;
     try {
       if (enabled) return await this.beginPractice();
-      // The request for the real tours is recorded with it, and made when the app can.
+      // This also stores the request for the real tours, which is sent later.
       await this.repository.endPractice(CATEGORY_REAL_TOURS);
       await Promise.all([this.texts.read(), this.tourState.readTourState()]);
     } catch (error) {
@@ -88,12 +93,12 @@ export class TrainingMode {
     }
   }
 
-  /** It may still have to wait for open work. */
+  /** Whether training mode is wanted. It may not be on yet, because open work has to end first. */
   isTrainingModeWanted(): boolean {
     return this.isSetting || this.isSwitchedOn;
   }
 
-  /** @param isByDriver he learns it when the change has to wait */
+  /** @param isByDriver shows a message if the change has to wait */
   setTrainingMode(enabled: boolean, isByDriver = false): void {
     const change = async () => {
       await this.texts.save('trainingMode', String(enabled));
@@ -114,8 +119,8 @@ export class TrainingMode {
   }
 
   /**
-   * The mode changes between two pieces of work: what was begun in earnest would go with training mode, and a practised
-   * check would be sent. Until then it is tried again and again.
+   * Changes the mode if another one is wanted and no work is open. Otherwise, real work would be deleted together with
+   * practised work, or a practised check would be sent. Called again and again until the mode has changed.
    */
   async settle(): Promise<void> {
     if (!this.changing && !this.mayChange()) return;
@@ -133,35 +138,38 @@ export class TrainingMode {
     const { openCheck, practice } = this;
     const isWanted = this.isTrainingModeWanted();
     if (isWanted === practice.isTrainingModeEnabled()) return false;
-    // What was begun in earnest would never arrive.
+    // A real check would never be sent if training mode began while it is open.
     return isWanted ? !openCheck.isBegun() : !openCheck.isDriverAtWork();
   }
 
   private async change(): Promise<void> {
     const { practice } = this;
     if (!this.mayChange()) return;
-    // What the driver has ended by then is handed on in the mode in which he did it.
+    // Work that the driver has finished is queued in the mode in which it was done.
     await this.workTransmission.enqueue();
     const hasRealWork = await this.hasRealWork();
-    // Nothing is entered between two modes.
+    // All changes of the registration are stored before the mode changes.
     await this.officeChanges.carryOut();
     await this.registration.untilSaved();
     if (!this.mayChange()) return;
     const enabled = this.isTrainingModeWanted();
     if (enabled && (hasRealWork || this.openWork.hasBegun() || this.officeChanges.isAnyLeft())) return;
-    // It waits until the mode has changed.
+    // The check opens again, but waits for `changing` before it begins.
     this.openCheck.beginAnew();
     logModel('setTrainingMode', 'changing training mode state', 'application', ['to', enabled]);
     await (enabled ? this.beginPractice() : this.endPractice());
     practice.trainingModeChangedEvent.dispatch(enabled);
     if (enabled) return;
-    // Training mode may have been on again while the last attempt was on its way.
+    // A running attempt may have begun before the driver practised again, so another one must follow it.
     const options = { replace: true, isNews: true };
     const attempt = () => this.fetchRealTours(true);
     this.onlineTasks.tryUntilDone(CATEGORY_REAL_TOURS, undefined, attempt, options).catch(ignoreError);
   }
 
-  /** What is real is kept aside. A device that has no room for it does not begin. */
+  /**
+   * Begins training mode and stores copies of the real data. If the device has no room for them, training mode does not
+   * begin.
+   */
   private async beginPractice(): Promise<void> {
     this.practice.switch('on');
     this.taskTimers.keepRealTaskTimers();
@@ -173,7 +181,10 @@ export class TrainingMode {
     }
   }
 
-  /** What is real comes back, or the driver goes on practising. No answer of the back-end is waited for. */
+  /**
+   * Ends training mode and restores the real data. If that fails, the driver goes on practising. Does not wait for the
+   * back-end.
+   */
   private async endPractice(): Promise<void> {
     const { practice } = this;
     practice.switch('ending');
@@ -181,7 +192,7 @@ export class TrainingMode {
     try {
       await this.onlineTasks.set(CATEGORY_REAL_TOURS, true);
       await this.tourDeletion.deletePractisedTours();
-      // The others build on it, and hear of the end when it is there.
+      // Other parts depend on these data, so `practiceEndedEvent` is dispatched afterwards.
       await Promise.all([
         this.texts.read(true),
         this.tourState.readAnew(),
@@ -207,16 +218,16 @@ export class TrainingMode {
     if (!this.registration.getComObj().comId) return;
     const tours = await this.tourRequests.requestGroupageServerData(sync);
     await this.serverProcessings.markStillOpen(tours.process());
-    // It is repeated by itself.
+    // If this request fails, it is repeated automatically.
     this.messenger.requestMessengerUpdate(sync, 'messengerUpdateResult').catch(ignoreError);
   }
 
   private readSetting(): boolean {
-    // Else a text that says "false" would keep every check from the back-end.
+    // Compares texts, because the text "false" would otherwise switch training mode on, and no check would be sent.
     return String(this.mdSettings.getSettings('core.backendCommunication.trainingMode')) === 'true';
   }
 
-  /** What the driver has entered, and what is not on its way to the back-end yet. */
+  /** Whether there is real work that the driver has not finished, or that is not queued yet. */
   private async hasRealWork(): Promise<boolean> {
     if (this.practice.isTrainingModeEnabled()) return false;
     if (this.officeChanges.isAnyLeft() || (await this.hasUnfinishedCheck())) return true;
@@ -224,16 +235,19 @@ export class TrainingMode {
     return this.repository.hasUnsentWork(from, to);
   }
 
-  /** The phone may have ended the app during a check, which goes on when the driver comes back to his vehicle. */
+  /**
+   * Whether a check was interrupted, for example because the phone has ended the app. The driver can still continue it.
+   */
   private async hasUnfinishedCheck(): Promise<boolean> {
     return readUnfinished(await this.texts.load(UNFINISHED_CHECK)).length > 0;
   }
 
-  /** Dispatchers may have changed it meanwhile. */
+  /** Requests the registration from the back-end, because the office may have changed it during practice. */
   private async askForRegistration(): Promise<void> {
     const { registration } = this;
     await registration.requestCurrentRegistration();
-    // The question makes the back-end forget how the box calls its vehicle.
+    // After this question, the back-end no longer knows the name that the box gives to the vehicle, so it is sent
+    // again.
     if (registration.getVehicleSymbolicName()) await registration.verifyRegistration();
   }
 }

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-/** What a driver has begun and not ended yet, when the dispatcher changes the plan or the app dies. */
+/** Unfinished work of a driver, when the dispatcher changes the plan or the app is killed. */
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { everyLevel } from '../settings/forms/levels';
 import { SendState } from './repository/sendState';
@@ -8,7 +8,7 @@ import { enterStatuses, workAtStop } from './testing/workAtStop';
 
 type Day = Awaited<ReturnType<typeof startDay>>;
 
-/** Work with statuses on some tasks. */
+/** Begins work at a stop, and enters statuses for some of its tasks. */
 async function work({ model }: Day, stop: string, values: Record<string, string>, orderState?: number) {
   const begun = await workAtStop(model, stop);
   await begun.report(values, orderState);
@@ -19,7 +19,7 @@ const pausing = { enablePausedProcessing: true };
 const paused = ({ model }: Day) =>
   model.repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED).then((ids) => ids.length);
 
-test('a deletion waits for work that can be resumed, and comes when the driver takes it back', async () => {
+test('a deletion waits for work that can be resumed, and is applied when the driver aborts that work', async () => {
   const day = await startDay();
   await work(day, 'T4711-3', { 'T4711-3-1': 'C50' });
   await day.restart();
@@ -33,7 +33,7 @@ test('a deletion waits for work that can be resumed, and comes when the driver t
   expect(await day.look('T4711-3-1')).toEqual(['ACP deleted']);
 });
 
-test('after a restart, work ends with the last piece that was begun within it, unless a screen goes on with it', async () => {
+test('after a restart, outer work ends with the last inner one, unless a screen continues it', async () => {
   const day = await startDay();
   const { model } = day;
   const begin = async () => {
@@ -68,7 +68,7 @@ test('after a restart, work ends with the last piece that was begun within it, u
   expect(await hear()).toHaveLength(3);
 });
 
-test('what was finished within a list before a restart is sent also when the driver takes back what he had begun next', async () => {
+test('a finished part of a list is sent after a restart, even if the driver aborts the part that was begun next', async () => {
   const day = await startDay();
   const { model, dispatcher } = day;
   await model.triggerDataTransmission();
@@ -90,7 +90,7 @@ test('what was finished within a list before a restart is sent also when the dri
   expect(await day.update()).toContain('T4711-2-2 MDL');
 });
 
-test('the next driver gets his tour although work from before a restart was left', async () => {
+test('work that a driver has left before a restart does not block updates for the next driver', async () => {
   const day = await startDay();
   const { model, dispatcher } = day;
   const list = await work(day, 'T4711-2', { 'T4711-2-1': 'BEG' }, 1050);
@@ -103,7 +103,7 @@ test('the next driver gets his tour although work from before a restart was left
   expect(await day.update()).toContain('T4711-2-1 MDL');
 });
 
-test('a stop is planned anew once the work on its consignments that can be resumed has ended', async () => {
+test('a new plan for a stop waits until resumable work on its consignments has ended', async () => {
   const day = await startDay();
   await work(day, 'T4711-3', { 'T4711-3-1': 'C50' });
   await day.restart();
@@ -114,11 +114,11 @@ test('a stop is planned anew once the work on its consignments that can be resum
   expect(await day.look('T4711-3', 'T4711-3@2', 'T4711-3-1')).toEqual(['ACP deleted', 'NEW', 'C50']);
 });
 
-test('what was put aside goes on, whatever changes beside it', async () => {
+test('paused work can be continued although other tasks have changed', async () => {
   const day = await startDay(pausing);
   const { model, dispatcher } = day;
   const begun = await work(day, 'T4711-3', { 'T4711-3-1': 'C50', 'T4711-3-1-1': 'C50' });
-  // That was so before it was put aside.
+  // This status is from before the pause, so it does not abort the paused work.
   await (await work(day, 'T4711-3', { 'T4711-3-1-1': 'C60' })).end();
   await model.pauseProcessing(begun.processing);
 
@@ -126,7 +126,7 @@ test('what was put aside goes on, whatever changes beside it', async () => {
   expect(await day.update()).toContain('T4711-3@2 MUD');
   await model.saveTraPositionNo(model.getGroupageDataForTasks('tra', [], ['tra']), true);
   await (await work(day, 'T4711-3@2', { 'T4711-3-2': 'C60' })).end();
-  // An update that is put off changes nothing yet.
+  // A deferred update changes nothing yet.
   const other = await work(day, 'T4711-5', { 'T4711-5-1': 'BEG' }, 1050);
   dispatcher.change({ renew: 'T4711-5-1', remove: 'T4711-3-1' });
   expect(await day.update()).toEqual([]);
@@ -142,7 +142,7 @@ test('what was put aside goes on, whatever changes beside it', async () => {
   expect([await paused(day), day.hear().statuses]).toEqual([0, ['T4711-3-1 C50', 'T4711-3-1-1 C50']]);
 });
 
-test('what was put aside is taken back where the dispatcher changes that very task, if he may', async () => {
+test('paused work is aborted if the dispatcher changes its task and the settings allow that', async () => {
   for (const [rule, left, held] of [
     [undefined, 0, 'ACP deleted'],
     ["item.taskRefId !== 'T4711-3-1'", 1, 'C50'],
@@ -156,11 +156,11 @@ test('what was put aside is taken back where the dispatcher changes that very ta
   }
 });
 
-test('work that went over to a new version of a consignment goes on when all tours are deleted', async () => {
+test('work that has moved to a new version of a consignment continues when all tours are deleted', async () => {
   const day = await startDay({ silentUpdateRule: everyLevel('true') });
   const { model, dispatcher } = day;
   const begun = await work(day, 'T4711-3', { 'T4711-3-1': 'BEG' }, 1050);
-  // The screen follows changes.
+  // The screen follows updates, so these need not wait for it.
   begun.processing.notInUse = true;
   dispatcher.change({ renew: 'T4711-3-1' });
   await day.update();
@@ -172,7 +172,7 @@ test('work that went over to a new version of a consignment goes on when all tou
   expect(day.hear().statuses).toEqual(['T4711-3-1@2 BEG']);
 });
 
-test('work goes over to a new version also where a checkpoint that is fetched anew brings it', async () => {
+test('work also moves to a new version that comes when a checkpoint is loaded again', async () => {
   const day = await startDay({ silentUpdateRule: everyLevel('true') });
   const { model, dispatcher } = day;
   const begun = await work(day, 'T4711-3', { 'T4711-3-1': 'BEG' }, 1050);
@@ -185,14 +185,14 @@ test('work goes over to a new version also where a checkpoint that is fetched an
   expect(day.hear().statuses).toEqual(['T4711-3-1@2 BEG']);
 });
 
-/** The next consignment that is to be picked up comes in the place of this one. */
+/** Settings with which the next new pickup replaces the given consignment. */
 const replacing = (id: string) => ({
   updateReplaceRule: {
     job: `item.taskRefId === 'T4711-6-1' && items.find(({ taskRefId }) => taskRefId === '${id}')`,
   },
 });
 
-test('a consignment on which the driver works is not replaced, and one at another stop closes that of the old one', async () => {
+test('a consignment is replaced only after the work on it, and its stop is closed if it was the last one there', async () => {
   const day = await startDay(replacing('T4711-3-1'));
   const { model, dispatcher } = day;
   dispatcher.change({ remove: 'T4711-3-2' });
@@ -209,7 +209,7 @@ test('a consignment on which the driver works is not replaced, and one at anothe
   expect(day.hear().statuses).toEqual(['T4711-3 ATCL']);
 });
 
-/** Work that waits for a confirmation. */
+/** Ends preliminary work, which is held back until it is confirmed. */
 async function holdBack(day: Day, stop: string, values: Record<string, string>) {
   const begun = await work(day, stop, values, 1050);
   begun.processing.preliminary = true;
@@ -218,10 +218,10 @@ async function holdBack(day: Day, stop: string, values: Record<string, string>) 
 }
 
 test.each([
-  ['a stop that is planned anew', 'T4711-4', 'T4711-4@2', { renew: 'T4711-4' }],
-  ['a consignment that is replaced', 'T4711-4-1', 'T4711-6-1', { addPickup: 'T4711' }],
+  ['a stop with a new plan', 'T4711-4', 'T4711-4@2', { renew: 'T4711-4' }],
+  ['a replaced consignment', 'T4711-4-1', 'T4711-6-1', { addPickup: 'T4711' }],
 ])(
-  'what is held back of %s goes with the new one, or is taken back there',
+  'preliminary work on %s moves to the new one, and is confirmed or aborted there',
   async (_name, before, after, change) => {
     for (const isConfirmed of [true, false]) {
       const day = await startDay({ silentUpdateRule: everyLevel('true'), ...replacing('T4711-4-1') });
@@ -243,7 +243,7 @@ test.each([
   },
 );
 
-test('what is held back of a task that is gone is sent with the next confirmation', async () => {
+test('preliminary work on a deleted task is sent with the next confirmation', async () => {
   const day = await startDay();
   await holdBack(day, 'T4711-4', { 'T4711-4': 'ANK' });
   day.dispatcher.change({ renew: 'T4711-4' });
@@ -258,7 +258,7 @@ test('what is held back of a task that is gone is sent with the next confirmatio
 test.each([
   ['the whole tour', (day: Day) => day.model.deleteGroupageData()],
   ['a checkpoint', (day: Day) => day.model.deleteGroupageDataByCheckpoint('GROUPAGE_SERVICE_DELIVERY')],
-])('what is open, held back or put aside stays when %s is loaded again', async (_name, forget) => {
+])('open, preliminary and paused work stays when %s is loaded again', async (_name, forget) => {
   const day = await startDay(pausing);
   const { model, dispatcher } = day;
   await holdBack(day, 'T4711-4', { 'T4711-4': 'ANK' });
@@ -275,7 +275,7 @@ test.each([
   ]);
   dispatcher.change({ renew: 'T4711-2-1' });
   await model.requestGroupageServerData();
-  // What has another plan now begins anew.
+  // Paused work on a task with a new plan is aborted.
   expect([await paused(day), await day.look('T4711-2-1', 'T4711-2-1@2')]).toEqual([
     1,
     ['ACP deleted', 'ACP'],
@@ -315,7 +315,7 @@ test('a stop that the device has closed comes back with a new consignment', asyn
   expect(day.hear().answers).toEqual(['T4711-5-3 MAD', 'T4711-5-3-1 MAD']);
 });
 
-test('a new plan that the device has refused comes back only while the driver has not finished the old one', async () => {
+test('a refused plan is applied with a later change, but only if the state of the stop allows that', async () => {
   for (const [orderState, answer, held] of [
     [1100, 'MNA', ['ABF', 'NEW deleted', 'NEW deleted']],
     [1200, 'MAD', ['ABF deleted', 'NEW', 'NEW']],
@@ -334,7 +334,7 @@ test('a new plan that the device has refused comes back only while the driver ha
   }
 });
 
-test('a consignment that came too late stays away when one of its packages changes', async () => {
+test('a consignment that was refused as too late stays refused when one of its packages changes', async () => {
   const day = await startDay();
   await (await work(day, 'T4711-4', { 'T4711-4': 'ABF' })).end();
   day.addConsignment('T4711-4', 'T4711-4-3');
@@ -346,7 +346,7 @@ test('a consignment that came too late stays away when one of its packages chang
   expect(await day.look('T4711-4-3', 'T4711-4-3-1@2')).toEqual(['NEW deleted', 'NEW deleted']);
 });
 
-test('what was entered last counts where inner work ends after a new plan', async () => {
+test('the later status of outer work is kept when inner work ends after a new plan', async () => {
   const day = await startDay({ updateUnchangedTaskRule: everyLevel('true') });
   const { model } = day;
   const outer = await work(day, 'T4711-3', { 'T4711-3-2': 'BEG' }, 1050);
@@ -362,7 +362,7 @@ test('what was entered last counts where inner work ends after a new plan', asyn
   expect(day.hear().statuses.sort()).toEqual(['T4711-3-1 ANK', 'T4711-3-1 BEG', 'T4711-3-2 BEG']);
 });
 
-test('a consignment comes back with its stop, not before it', async () => {
+test('a deleted consignment comes back together with its stop, not before it', async () => {
   const day = await startDay({ useOrderManagementInterface: true });
   const { model, dispatcher } = day;
   await model.deleteGroupageData();
@@ -381,7 +381,7 @@ test('a consignment comes back with its stop, not before it', async () => {
   expect(shown.job().getIds().sort()).toEqual(['T4711-3-1', 'T4711-3-2@2']);
 });
 
-test('a stop is not closed where the back-end takes its consignments for known', async () => {
+test('a stop stays open although the back-end does not send its consignments again', async () => {
   const day = await startDay();
   await day.model.deleteGroupageData();
   day.hear();
@@ -391,7 +391,7 @@ test('a stop is not closed where the back-end takes its consignments for known',
   expect(await day.look('T4711-4@2')).toEqual(['NEW']);
 });
 
-test('a task that the back-end sends without its id keeps no other one away', async () => {
+test('a task that the back-end sends without its id does not block the others', async () => {
   const day = await startDay();
   day.dispatcher.change({ renew: 'T4711-3' });
   const find = vi.spyOn(day.dispatcher, 'updateFor');
@@ -406,7 +406,7 @@ test('a task that the back-end sends without its id keeps no other one away', as
   expect(await day.update()).toContain('T4711-3@2 MUD');
 });
 
-test('a consignment comes back with the tour when the driver gives up what he has done with it', async () => {
+test('a consignment stays in a reloaded tour when the driver aborts the work on it', async () => {
   const day = await startDay({ useOrderManagementInterface: true });
   const begun = await work(day, 'T4711-1', { 'T4711-1-1': 'C50' });
   await day.model.deleteGroupageData();

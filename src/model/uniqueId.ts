@@ -2,10 +2,10 @@ import { moment } from '../core/date';
 import { Container } from '../core/dependencyInjection';
 import { Device } from '../device/device';
 
-/** Counts up so that no two ids of one millisecond are alike. */
+/** Part of each id, so that ids of the same millisecond differ. */
 let idCounter = 0;
 
-/** An id that no other device makes, and this one never again. */
+/** Returns a new id, which neither this device nor another one ever uses again. */
 export function makeUniqueId(): string {
   const device = Container.get(Device).getUniqueDeviceId().slice(6).slice(-20);
   const counter = idCounter;

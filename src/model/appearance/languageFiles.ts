@@ -6,7 +6,7 @@ const LAST_LANGUAGE = 'lastLanguage';
 
 const loading = new Map<string, Promise<void>>();
 
-/** A page that comes from a package, without a server, can load scripts and nothing else. */
+/** Loads a script. A page that comes from a package, without a server, can load nothing else. */
 function loadScript(address: string): Promise<void> {
   return new Promise((resolve, reject) => {
     const script = document.createElement('script');
@@ -17,9 +17,9 @@ function loadScript(address: string): Promise<void> {
   });
 }
 
-/** The texts that the app comes with in a language. English ones are there from the start. */
+/** Returns the built-in texts of a language, and loads them if necessary. The English ones are always there. */
 export async function loadTexts(language: string): Promise<Translation> {
-  // The back-end and the settings name languages, too. They do not choose what else is run.
+  // The language may come from the back-end or the settings, which must not be able to run other scripts.
   if (!languages.includes(language)) throw new Error(`The app has no texts in '${language}'`);
   if (!mox.languages?.[language]) {
     const script = loading.get(language) ?? loadScript(`languages/${language}.js`);
@@ -33,20 +33,22 @@ export async function loadTexts(language: string): Promise<Translation> {
   return mox.languages![language].texts;
 }
 
-/** That of the driver, once he has had one. */
+/** Returns the last language of the driver, if there is one. */
 export const getLastLanguage = (): string | null | undefined =>
   tryStorage((storage) => storage.getItem(LAST_LANGUAGE));
 
 /**
- * Begins to load the language that the start will most likely ask for, while the database is being opened. Not to be
- * called while the app's script runs: the browser notes where a script was added, and would read all of the app again.
+ * Begins to load the language that the start will probably need, while the database is being opened. Must not be called
+ * while the app's script runs: the browser notes where a script was added, and would read the whole app again.
  */
 export function loadLastLanguage(): void {
-  // Whoever needs the texts asks again, and reports that there are none.
+  // The start loads the texts again when it needs them, and reports if that fails.
   loadTexts(getLastLanguage() ?? (/^de/i.test(navigator.language) ? 'de' : 'en')).catch(() => undefined);
 }
 
-/** For a page that may keep nothing, and so never knows the driver's choice. */
+/**
+ * Loads the language of the browser, for a page that cannot store anything and so does not know the driver's language.
+ */
 export async function loadBrowserLanguage(): Promise<void> {
   const [language = ''] = navigator.language.split('-');
   await loadTexts(/^n[bn]$/.test(language) ? 'no' : language);

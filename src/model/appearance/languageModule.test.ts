@@ -18,7 +18,7 @@ import { type FetchedTranslation, LanguageModule } from './languageModule';
 const device = { getDeviceDescription: () => '', addSystemClockChangedListener: () => {} } as Device;
 const webView = vi.spyOn(navigator, 'language', 'get');
 
-// A page of these tests runs no scripts.
+// Runs the scripts of languages, because the page of these tests runs none.
 vi.spyOn(document.head, 'appendChild').mockImplementation((element) => {
   const { src, onload, onerror } = element as unknown as HTMLScriptElement;
   const code = src.replace(/^.*\/languages\/|\.js$/g, '');
@@ -88,7 +88,7 @@ test('the driver switches the language while a screen is open, and dates follow'
   expect(page.textContent).not.toBe(english);
   expect(getTextGroup('menu').language).toBe(page.textContent);
   expect(date()).toMatch(/^Donnerstag 04.03.2027/);
-  // Also where the clock is that of UTC.
+  // The same format applies if the zone has the time of UTC.
   const inWinter = (zone: string) => moment.tz('2027-01-04T15:30:00', zone).format();
   expect(['Europe/Berlin', 'Europe/London'].map(inWinter)).toEqual(Array(2).fill('04.01.2027 15:30'));
   expect(stored).toEqual({ langUser: 'de' });
@@ -103,7 +103,7 @@ test('the driver switches the language while a screen is open, and dates follow'
   await next('pl');
 });
 
-test('where a language cannot be loaded, English shows and the log says so', async () => {
+test('if a language cannot be loaded, English is shown and the error is logged', async () => {
   const report = vi.spyOn(Container.get(Reporting), 'report');
   const { language, next } = await start();
   const { pl, ...others } = allTexts;
@@ -125,12 +125,12 @@ test('where a language cannot be loaded, English shows and the log says so', asy
   Object.assign(allTexts, { ...others, pl });
 });
 
-test('a language that is chosen while the texts are loading is the one on the screens', async () => {
+test('a language that is chosen while texts are loading is shown afterwards', async () => {
   const { language } = await start({}, (starting) => starting.setUserLang('de'));
   expect(language.translate('menu.language')).toBe('Sprache');
 });
 
-test('what somebody typed is shown as typed, and can put no markup into a text', async () => {
+test('typed texts are shown unchanged, and cannot add markup to other texts', async () => {
   const { language } = await start();
   for (const typed of [
     'Dr. Smith: ready',
@@ -149,7 +149,7 @@ test('what somebody typed is shown as typed, and can put no markup into a text',
   expect(page.textContent).toBe('Hello <img src=x onerror=alert(1)> $t(menu.language)');
 });
 
-test('translations of the back-end lie over the shipped texts, and only newer ones are asked for', async () => {
+test('translations of the back-end replace built-in texts, and only newer ones are requested', async () => {
   const { language, model } = await start();
   const requestTime = moment.utc('2027-01-01T00:00:00.000Z');
   const english = language.translate('menu.theme');
@@ -169,7 +169,7 @@ test('translations of the back-end lie over the shipped texts, and only newer on
   ]);
 });
 
-test('a reload that failed stays recorded, so that it is repeated', async () => {
+test('a failed reload stays stored, so that it is repeated', async () => {
   const { language, model } = await start();
   const { set, clear } = model.onlineTasks;
   model.requestTranslations.mockRejectedValueOnce(new Error('offline'));

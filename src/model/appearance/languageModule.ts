@@ -18,7 +18,7 @@ import { OnlineTaskCategory } from '../onlineTaskCategory';
 import type { OnlineTasks } from '../sending/onlineTasks';
 import { keepLastLanguage, loadTexts } from './languageFiles';
 
-/** Names what the device has of a language. */
+/** The version of a language on the device. */
 export interface LanguageVersion {
   code: string;
   lastRequestTime?: DateTime;
@@ -30,12 +30,12 @@ export interface FetchedTranslation {
   content: Translation;
 }
 
-/** What the language service needs of the central model. */
+/** The members of the model that the language service needs. */
 export interface LanguageModel {
   readonly onlineTasks: Pick<OnlineTasks, 'set' | 'clear'>;
   loadPersistantData(name: string): Promise<string | undefined>;
   savePersistantData(name: string, text: string): Promise<void>;
-  /** Gives the translations that are newer than the versions. */
+  /** Returns the translations that are newer than these versions. */
   requestTranslations(
     versions: LanguageVersion[],
     includeUnspecified?: boolean,
@@ -43,11 +43,14 @@ export interface LanguageModel {
 }
 
 const FALLBACK = 'en';
-/** In milliseconds. The start goes on in English, and shows the texts of the driver when they come. */
+/**
+ * Milliseconds that the start waits for texts. After that, it goes on in English, and shows the driver's texts when
+ * they arrive.
+ */
 const LONGEST_LOAD = 5000;
 const ELEMENT_PREFIX = 'translation.';
 
-/** Where the locale is not plain English. */
+/** The locales of the languages. All others use "en-GB". */
 const locales: Record<string, string> = {
   cs: 'cs-CZ',
   de: 'de-DE',
@@ -58,20 +61,20 @@ const locales: Record<string, string> = {
   pl: 'pl-PL',
 };
 
-/** The code of a language, such as "de" or "pt-BR". */
+/** Whether the value is the code of a language, such as "de" or "pt-BR". */
 const isCode = (code: unknown): code is string =>
   typeof code === 'string' && /^[a-z]{2,3}(-[a-z\d]+)*$/i.test(code);
 
 const merge = (base?: Translation, overlay?: Translation): Translation | undefined =>
   base && overlay ? (mergeSettings(base, overlay) as Translation) : (base ?? overlay);
 
-/** The time that a version names, if it is one. */
+/** Converts the version of a translation to a time. Returns undefined if it is no time. */
 function toRequestTime(version?: string): DateTime | undefined {
   const time = version && version !== '0' ? moment(version, moment.ISO_8601) : undefined;
   return time?.isValid() ? time : undefined;
 }
 
-/** Decides in which language the screens speak, and gives their texts. */
+/** Chooses the language of the screens, and provides their texts. */
 @Service()
 export class LanguageModule implements Contract {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
@@ -113,7 +116,7 @@ export class LanguageModule implements Contract {
     await this.starting;
   }
 
-  /** The language that the screens speak. */
+  /** Returns the language of the screens. */
   get(): string {
     return this.language;
   }
@@ -121,7 +124,7 @@ export class LanguageModule implements Contract {
   set(language: string): void {
     if (language === this.language) return;
     this.language = language;
-    // By it the web view divides words that are too long for their line.
+    // The web view needs it to hyphenate words that are too long for their line.
     document.documentElement.lang = language;
     this.switchLibrary().catch(ignoreError);
   }
@@ -165,7 +168,7 @@ export class LanguageModule implements Contract {
     this.set(this.customerLanguage);
   }
 
-  /** "de" or "en". */
+  /** Returns "de" or "en". */
   getBrowserLanguage(): string {
     return this.browserLanguage;
   }
@@ -175,8 +178,8 @@ export class LanguageModule implements Contract {
   }
 
   /**
-   * The text of a key, with the values of the options escaped. What names no text comes back as it is: many screens
-   * pass on what somebody typed.
+   * Returns the text of a key, with the values of the options escaped. A key without a text is returned unchanged,
+   * because many screens pass on typed texts.
    */
   translate(key: string, options: Record<string, unknown> = {}): string {
     const hasText = this.library?.exists(key, { ...options, returnObjects: false });
@@ -187,7 +190,7 @@ export class LanguageModule implements Contract {
     localize(elements, (key, options) => this.translate(key, options));
   }
 
-  /** What the device has of each language; a language without a time is only built in. */
+  /** Returns the versions of all languages. Those that are only built in have no time. */
   async getLanguageVersions(): Promise<LanguageVersion[]> {
     const versions: LanguageVersion[] = [];
     for (const { mdType, version } of await this.mdStorage.listFromDB(`${ELEMENT_PREFIX}%`)) {
@@ -207,17 +210,17 @@ export class LanguageModule implements Contract {
     await this.reloadLibrary([code]);
   }
 
-  /** Loads from the back-end what is newer there; a failed attempt is repeated until one succeeds. */
+  /** Loads newer translations from the back-end. A failed attempt is repeated until it succeeds. */
   async reloadLanguages(): Promise<void> {
     const { onlineTasks } = this.model;
     const category = OnlineTaskCategory.CATEGORY_TRANSLATIONUPD;
     const entry = await onlineTasks.set(category, true);
-    // Another reload may be on its way already.
+    // Another reload may already be running.
     entry.promise ??= this.reloadLanguagesSync().then(() => onlineTasks.clear(category));
     await entry.promise;
   }
 
-  /** The same, once. */
+  /** Loads newer translations from the back-end. A failed attempt is not repeated. */
   async reloadLanguagesSync(noReload = false): Promise<void> {
     const fetched = await this.model.requestTranslations(await this.getLanguageVersions(), true);
     if (fetched.length === 0) return;
@@ -236,7 +239,7 @@ export class LanguageModule implements Contract {
     await this.reloadLibrary([code]);
   }
 
-  /** What the driver chose wins over the settings, and these over the language of the web view. */
+  /** Sets the languages: the chosen ones, else the defaults of the settings, else the language of the web view. */
   private async chooseLanguages(): Promise<void> {
     const browserLanguage = navigator.language.slice(0, 2).toLowerCase();
     this.browserLanguage = browserLanguage === 'de' ? 'de' : 'en';
@@ -254,7 +257,7 @@ export class LanguageModule implements Contract {
   }
 
   private async startLibrary(): Promise<void> {
-    // Not an instance of its own: `getTextGroup` reads the same texts.
+    // Uses the global instance, because `getTextGroup` reads the same texts.
     const library = i18next;
     library.use({
       type: 'backend' as const,
@@ -266,7 +269,7 @@ export class LanguageModule implements Contract {
       lng: this.language,
       fallbackLng: FALLBACK,
       load: 'currentOnly',
-      // Typed texts are no keys, whatever stands in them.
+      // Typed texts are no keys, even if they contain a colon.
       nsSeparator: false,
       keySeparator: '.',
       interpolation: { prefix: '__', suffix: '__', escape: (value) => escapeAttribute(String(value)) },
@@ -276,13 +279,13 @@ export class LanguageModule implements Contract {
     moment.defaultFormatUtc = moment.defaultFormat;
     // The language may have changed while the texts were loading.
     await this.switchLibrary();
-    // Texts that go to the back-end are in its own language. No screen waits for these.
+    // Texts are sent to the back-end in its own language. No screen needs it, so it is loaded after the first page.
     const hostLanguage = this.mdSettings.getUsable('core.language.defaultHostLanguage', isCode);
     if (hostLanguage)
       Container.get(FirstPage).afterwards(() => library.loadLanguages(hostLanguage).catch(ignoreError));
   }
 
-  /** The texts of a language: the shipped ones, with those that were delivered over them. */
+  /** Returns the texts of a language: the built-in ones, with the translations of the back-end on top. */
   private async loadLanguage(code: string, namespace: string): Promise<Translation> {
     let fault: unknown;
     const [builtIn, stored] = await Promise.all([
@@ -353,7 +356,7 @@ export class LanguageModule implements Contract {
     const { language, library } = this;
     if (!library) return;
     await library.changeLanguage(language);
-    // Another one may have been chosen while the texts were loading.
+    // Another language may have been chosen while the texts were loading.
     if (language !== this.language) return;
     const formats = library.t('dateTime', { returnObjects: true }) as unknown;
     if (typeof formats === 'object' && formats)

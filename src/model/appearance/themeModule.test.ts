@@ -27,7 +27,7 @@ async function start(stored: Record<string, string> = {}) {
   return { theme, stored, brightness };
 }
 
-test('what the driver chose is on the page at once, after a restart, and whatever the settings say', async () => {
+test('the theme, size and brightness that the driver has chosen apply at once, and again after a restart', async () => {
   document.body.className = 'other mox-theme-a mox-theme-x';
   const { theme, stored, brightness } = await start();
   const listener = vi.fn();
@@ -54,7 +54,7 @@ test('what the driver chose is on the page at once, after a restart, and whateve
   settings.revertTemporarySettings();
 });
 
-test('a theme or a group that cannot be used counts as missing, and support hears of it once', async () => {
+test('an unusable theme or group of settings counts as missing, and is logged once', async () => {
   const settings = Container.get(MdSettings);
   const report = vi.spyOn(Container.get(Reporting), 'report').mockImplementation(() => undefined);
   settings.setTemporarySettings({ core: { theme: { defaultTheme: 'mox-theme-b ', defaultSize: 80 } } });
@@ -73,7 +73,7 @@ test('a theme or a group that cannot be used counts as missing, and support hear
   settings.revertTemporarySettings();
 });
 
-test('without a readable choice the settings count, and the agent of a managed device sets the brightness', async () => {
+test('without a readable choice the settings apply, and the agent sets the brightness if it is installed', async () => {
   const mdm = Container.get(Mdm);
   const calls = [
     vi.spyOn(mdm, 'isInstalled').mockReturnValue(true),
@@ -87,7 +87,7 @@ test('without a readable choice the settings count, and the agent of a managed d
   theme.setBrightnessLevel(700);
   const [, level, automatic] = calls.map((call) => call.mock.calls);
   expect([level, automatic]).toEqual([[[500], [700]], [[true]]]);
-  // The window of the app sets none of its own.
+  // The app's window does not override the brightness.
   expect(await brightness()).toEqual({ level: -1 });
   for (const call of [...calls, notifyError]) call.mockRestore();
 });

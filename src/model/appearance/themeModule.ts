@@ -7,11 +7,11 @@ import { Device } from '../../device/device';
 import { Mdm } from '../../device/mdm';
 import { MdSettings } from '../../masterData/mdSettings';
 
-/** Lets the device follow the light around it: the app's window sets no brightness of its own. */
+/** The app's window does not override the brightness of the device. */
 const NO_OVERRIDE = -1;
 const DEFAULT_BRIGHTNESS = 500;
 
-/** It becomes a class of the page, which cannot hold blanks. */
+/** Whether the value can be a theme. Its name becomes a class of the page, which cannot contain blanks. */
 const isTheme = (name: unknown): name is string => typeof name === 'string' && /^\S+$/.test(name);
 
 interface StoredTheme {
@@ -21,7 +21,9 @@ interface StoredTheme {
   brightnessAutomaticMode?: boolean;
 }
 
-/** The look of the screens and their brightness. What the driver chose wins over the settings. */
+/**
+ * The theme, font size and brightness of the screens. What the driver has chosen takes precedence over the settings.
+ */
 @Service()
 export class ThemeModule {
   @Inject(() => Model) private readonly model!: Model;
@@ -37,7 +39,7 @@ export class ThemeModule {
   readonly removeListener = this.changed.remove;
 
   private theme = 'mox-theme-a';
-  /** In percent; a text when it was typed. */
+  /** In percent. A text if it was typed. */
   private fontSize: number | string = 95;
   /** From 0 to 1000. */
   private brightnessLevel = DEFAULT_BRIGHTNESS;
@@ -100,7 +102,7 @@ export class ThemeModule {
 
   private async applySettings(): Promise<void> {
     const stored = this.parse(await this.model.loadPersistantData('theme'));
-    // Read after the wait: the settings may have changed again meanwhile.
+    // Read after the wait, because the settings may have changed again meanwhile.
     const settings = this.mdSettings.getGroup('core.theme');
     const defaultTheme = this.mdSettings.getUsable('core.theme.defaultTheme', isTheme);
     this.theme = isTheme(stored.theme) ? stored.theme : (defaultTheme ?? this.theme);

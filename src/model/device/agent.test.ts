@@ -39,7 +39,7 @@ test.each<[UpdateConstraints | undefined, object, boolean]>([
   expect(setUpdateAllowed.mock.calls).toEqual([[isAllowed]]);
 });
 
-test('a device whose agent the back-end accepts proves itself, too, once', () => {
+test('the device authenticates once after the back-end has accepted its agent', () => {
   const { model, heartbeat, routeTo } = createModel();
   const change = (versionName: string, webServicesAuthState: number) =>
     model.agent.onMobileAgentStatusChanged({ versionName, webServicesAuthState } as never);

@@ -15,7 +15,7 @@ import { Authentication } from './authentication';
 const AUTHENTICATED = 1;
 const UPDATE_PENDING = 1;
 
-/** Reactions to the device management agent. */
+/** Handles events of the agent. */
 @Service()
 export class Agent {
   @Inject(() => UpdateLocks) private readonly updateLocks!: UpdateLocks;
@@ -28,7 +28,7 @@ export class Agent {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => Bluetooth) private readonly bluetooth!: Bluetooth;
 
-  /** When an update of the app disturbs nobody. */
+  /** The conditions under which an update of the app does not disturb the driver. */
   private readonly constraints: Record<keyof UpdateConstraints, () => boolean> = {
     WhenCurrentProcessingFinished: () =>
       this.updateLocks.getActiveUpdateLock() === UpdateLockType.None && !this.openCheck.isDriverAtWork(),
@@ -42,7 +42,9 @@ export class Agent {
     Container.fillInjectionsOf(this);
   }
 
-  /** One of the named conditions is enough; without any the update may start. */
+  /**
+   * Whether an update of the app may start. One of the named conditions is enough. Without any, it may start at once.
+   */
   checkUpdateConstraints(constraints?: UpdateConstraints | null): boolean {
     const names = Object.keys(this.constraints) as (keyof UpdateConstraints)[];
     const named = names.filter((name) => constraints?.[name]);
@@ -75,7 +77,7 @@ export class Agent {
     ]);
   }
 
-  /** Some apps use the Bluetooth devices of this one: while such an app is in front, it lets go of them. */
+  /** Releases the Bluetooth devices while another app that needs them is in front. */
   onAppSwitch({ packageName }: { packageName: string }): boolean {
     const isBlacklisted =
       this.mdSettings

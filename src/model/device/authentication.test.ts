@@ -18,7 +18,7 @@ function createModel(webService: object = {}) {
   return { model, stored, logins, triggerTransmission };
 }
 
-test('the last answer of the back-end is kept, and once it accepts the device all that waits is sent', () => {
+test('the last answer of the back-end is stored, and waiting requests are sent once it accepts the device', () => {
   const { model, stored, triggerTransmission } = createModel();
   model.authentication.onAuthenticationStateChanged('blocked');
   model.authentication.onAuthenticationStateChanged('unauthenticated');
@@ -33,7 +33,7 @@ test('the last answer of the back-end is kept, and once it accepts the device al
   expect(triggerTransmission).toHaveBeenCalledTimes(1);
 });
 
-test('a user whose login the back-end takes back is logged out, also when it cannot be told', async () => {
+test('a user whose login has become invalid is logged out, even if the back-end cannot be reached', async () => {
   const logout = vi.fn(async () => {
     throw new PlatformError('offline');
   });

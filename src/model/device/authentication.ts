@@ -11,7 +11,7 @@ import type { AuthenticationState } from '../webservice/auth/authProvider';
 import type { SmartLoginResult } from '../webservice/auth/smartLoginResult';
 import { WebService } from '../webservice/webservice';
 
-/** Whether the back-end knows the device, and who has logged in on it. */
+/** Knows whether the back-end accepts the device, and which user has logged in. */
 @Service()
 export class Authentication {
   @Inject(() => WebService) private readonly webService!: WebService;
@@ -23,11 +23,13 @@ export class Authentication {
   readonly authenticationStateChangedEvent = new Signal<
     [state: AuthenticationState, lastKnownState: AuthenticationState]
   >();
-  /** A login also tells who logged in, for the screen that registers the user. */
+  /**
+   * Dispatched after a login or logout. A login includes the name and password, for the screen that registers the user.
+   */
   readonly userLoginChangedEvent = new Signal<
     [isLoggedIn: boolean, login?: { user: string; password: string }]
   >();
-  /** Missing while nobody has logged in. */
+  /** Undefined while nobody is logged in. */
   private user?: string;
   private state: AuthenticationState = 'unauthenticated';
   private lastKnownState: AuthenticationState = 'unauthenticated';
@@ -59,7 +61,7 @@ export class Authentication {
     return this.user !== undefined;
   }
 
-  /** Who has logged in; empty while nobody has. */
+  /** Returns the name of the user, or an empty text while nobody is logged in. */
   getLoggedInUser(): string {
     return this.user ?? '';
   }
@@ -104,7 +106,7 @@ export class Authentication {
     this.webService.setUniqueDeviceId(id);
   }
 
-  /** The back-end answers a smart login with all that the device is registered with. */
+  /** Logs in, and registers the device with the data of the answer. */
   private async smartLogin(
     sync: boolean | undefined,
     login: () => Promise<SmartLoginResult>,

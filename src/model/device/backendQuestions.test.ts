@@ -13,7 +13,7 @@ test.each([
   ['configuration', 'B1', ['B2', 'B3'], true, [['B2', 'B3'], { ...radius, ...here }]],
   ['configuration', 'B1', [], true, undefined],
 ])(
-  'customers are searched where the settings say: %s %s %j',
+  'customers are searched in the branches of the settings: %s %s %j',
   async (mode, branch, branches, isLocated, asked) => {
     const getCustomerMasterData = vi.fn(async (..._question: unknown[]) => ({ customers: ['found'] }));
     const model = modelWith({

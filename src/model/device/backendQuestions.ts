@@ -10,7 +10,9 @@ import type { MeasuredSensor } from '../webservice/measurements';
 import type { CustomerSearch } from '../webservice/operations/addresses';
 import { WebService } from '../webservice/webservice';
 
-/** Operations of the web service, by the names that the model has for them. Each runs under a busy marker. */
+/**
+ * Operations of the web service, by the names that the model has for them. Each marks the app as busy while it runs.
+ */
 const renamed = {
   requestDrivingStyle: 'getDrivingStyle',
   getDriveTime: 'getDriveTime',
@@ -31,7 +33,7 @@ type Renamed = { [Name in keyof typeof renamed]: WebService[(typeof renamed)[Nam
 
 export interface BackendQuestions extends Renamed {}
 
-/** What screens ask and nobody keeps. */
+/** Questions of screens to the back-end. Their answers are not stored. */
 @Service()
 export class BackendQuestions {
   @Inject(() => WebService) private readonly webService!: WebService;
@@ -44,19 +46,22 @@ export class BackendQuestions {
     Container.fillInjectionsOf(this);
   }
 
-  /** Who has signed there before. */
+  /** Returns who has signed at an address before. */
   getLastSignerForAddress(
     ...question: Parameters<WebService['getLastSigner']>
   ): ReturnType<WebService['getLastSigner']> {
     return this.webService.getLastSigner(...question);
   }
 
-  /** Reads what is pushed when a sensor raises an alarm. */
+  /** Reads the sensor data of a push about an alarm. */
   mapSensorData(sensors?: object[] | null): MeasuredSensor[] {
     return this.webService.mapSensorAlarm(sensors, this.practice.isTrainingModeEnabled());
   }
 
-  /** Only among the customers of the branches that the settings name; a search by radius is made around the device. */
+  /**
+   * Searches only the customers of the branches that the settings name. A search by radius uses the position of the
+   * device.
+   */
   async searchCustomerMasterDataAddress(searches: readonly CustomerSearch[]): Promise<Customer[]> {
     const { customer, customerBranches } = this.mdSettings.getGroup('core.masterData');
     const branchesOf: Partial<Record<string, string[]>> = {

@@ -24,7 +24,7 @@ async function restore(backup: Backup) {
 
 const registered = ['4711', 'T1', 'V1', 'AB 1', 'D1', 'Erika', '0170', 'D2', 'B1', 'S1', 'erika', 'H1', 'L1'];
 
-test('what the app writes into its backup file sets the device up again', async () => {
+test('a device can be set up again with its backup file', async () => {
   const record = Container.get(Registration).getRegistration();
   const [deviceId, tourNo, vehicleNo, vehicleRegNo, driverNo, name, phone, coDriverNo, ...rest] = registered;
   const [branch, subcontractorNo, userName, hubId, label] = rest;
@@ -52,7 +52,7 @@ test('what the app writes into its backup file sets the device up again', async 
   });
 });
 
-test('backups of older versions are read, too', async () => {
+test('backups of older versions can be read', async () => {
   const [deviceId, tourNo, vehicleNo, vehicleRegNo, driverNo, driverName, driverPhone, coDriverNo, ...rest] =
     registered;
   const [branch, subcontractor, userName, hubId, label] = rest;

@@ -25,7 +25,7 @@ interface StoredDevice {
   deviceName?: string;
 }
 
-/** What "backup.json" may hold, also in its older forms. */
+/** The content of "backup.json", including its older forms. */
 export interface Backup {
   oldReg?: FlatRegistration;
   registration?: {
@@ -81,7 +81,7 @@ export class BackupData {
     Container.fillInjectionsOf(this);
   }
 
-  /** Registers the device as it was. Gives false when the backup names no device. */
+  /** Registers the device as it was. Returns false if the backup names no device. */
   async restoreBackupData(backup: Backup): Promise<boolean> {
     logModel('restoreBackupData', 'restoring backup', 'backup', ['data', JSON.stringify(backup)]);
     const old = readRegistration(backup);

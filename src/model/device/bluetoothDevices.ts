@@ -3,7 +3,7 @@ import { Signal } from '../../core/signal';
 import { whileBusy } from '../../core/whileBusy';
 import { Repository } from '../repository/repository';
 
-/** Which Bluetooth device of each kind the app connects with. */
+/** Stores which Bluetooth device of each type the app connects with. */
 @Service()
 export class BluetoothDevices {
   @Inject(() => Repository) private readonly repository!: Repository;
@@ -14,12 +14,12 @@ export class BluetoothDevices {
     Container.fillInjectionsOf(this);
   }
 
-  /** @param sync the driver waits for it */
+  /** @param sync whether the driver waits for it */
   getBluetoothDeviceData(type: string, sync = true): Promise<{ deviceAddress: string; deviceName: string }> {
     return whileBusy(sync, () => this.repository.loadBluetoothDeviceData(type));
   }
 
-  /** @param sync the driver waits for it */
+  /** @param sync whether the driver waits for it */
   async setBluetoothDeviceData(address: string, name: string, type: string, sync = true): Promise<void> {
     try {
       await whileBusy(sync, () => this.repository.saveBluetoothDeviceData(address, name, type));

@@ -23,7 +23,7 @@ function createModel() {
   return { model, takeDone: () => done.splice(0), lock: () => model.webService.setDataLock(true) };
 }
 
-test('a lock of the back-end is kept until it is lifted; then all that waited is sent', () => {
+test('a lock by the back-end stays until it is lifted, and waiting requests are sent then', () => {
   const { model, takeDone } = createModel();
   model.invokeDataLock(false);
   expect(takeDone()).toEqual([]);
@@ -38,7 +38,7 @@ test('a lock of the back-end is kept until it is lifted; then all that waited is
   expect(takeDone()).toEqual([['lockWebrequests', 'false'], ['signal', false], 'send']);
 });
 
-test('a device that has locked itself tells the back-end', () => {
+test('a device that has locked itself reports it to the back-end', () => {
   const { model, takeDone, lock } = createModel();
   lock();
   model.dataLock.onLockedChanged(true);

@@ -15,7 +15,7 @@ import { WebService } from '../webservice/webservice';
 
 const STORED_AS = 'lockWebrequests';
 
-/** While web requests are locked, only those that cannot wait are sent. */
+/** Locks requests to the back-end. While they are locked, only urgent ones are sent. */
 @Service()
 export class DataLock {
   @Inject(() => WebService) private readonly webService!: WebService;
@@ -34,7 +34,7 @@ export class DataLock {
     Container.fillInjectionsOf(this);
     this.texts.follow(STORED_AS, (text) => {
       if (this.app.type !== 'VEHICLECHECK') this.webService.setDataLock(text === 'true');
-      // A vehicle check is never kept from its way by a lock of an earlier run.
+      // In the app for vehicle checks, a lock ends with the next start, so that it never holds back a check.
       else if (text !== undefined) this.texts.save(STORED_AS, null).catch(ignoreError);
     });
   }
@@ -63,7 +63,7 @@ export class DataLock {
     );
   }
 
-  /** The device has locked itself, after too many requests. */
+  /** Called when the device has locked itself, after too many requests. */
   onLockedChanged(locked: boolean): void {
     if (!locked) return;
     this.sendDataLock(true).catch(ignoreError);

@@ -9,12 +9,12 @@ test.each([
     { DeviceGroups: [{ Name: 'A' }, { Name: '' }], CurrentDeviceGroup: {} },
     { group: '', groupNames: ['A'] },
   ],
-])('groups of the back-end: %j', async (answer, groups) => {
+])('groups of devices are read from the answer %j', async (answer, groups) => {
   const model = modelWith({ navigation: {}, webService: { getQoreDeviceConfigGroups: async () => answer } });
   expect(await model.getQoreDeviceConfigGroups()).toEqual(groups);
 });
 
-test('the back-end learns of another licence of the navigation app, also when there is none any more', () => {
+test('a changed licence of the navigation app is sent to the back-end, even if there is none any more', () => {
   const requestSetDeviceInfo = vi.fn(async () => undefined);
   const savePersistantData = vi.fn(async () => undefined);
   const model = modelWith({ navigation: {}, requestSetDeviceInfo, savePersistantData });

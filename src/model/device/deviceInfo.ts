@@ -18,7 +18,9 @@ import { StoredTexts } from '../storedTexts';
 import { SetDeviceReassignmentStatusTask } from '../webservice/task/wsqTaskSetDeviceReassignmentStatus';
 import { WebService } from '../webservice/webservice';
 
-/** What the device tells of itself and how it has fared, and the group that its configuration comes from. */
+/**
+ * Sends data and statistics about the device to the back-end, and knows the group that its configuration comes from.
+ */
 @Service()
 export class DeviceInfo {
   @Inject(() => Device) private readonly device!: Device;
@@ -44,7 +46,7 @@ export class DeviceInfo {
     });
   }
 
-  /** Sent again until the back-end has it. */
+  /** Sends the data about the device. A failed attempt is repeated until it succeeds. */
   async requestSetDeviceInfo(): Promise<void> {
     const { device, transponder } = this;
     if (this.app.type === 'LIVECONFIG' || !this.registration.getDeviceId()) return;
@@ -105,7 +107,7 @@ export class DeviceInfo {
     this.sendDeviceInfo();
   }
 
-  /** Null when the back-end has no groups. */
+  /** Returns null if the back-end has no groups. */
   async getQoreDeviceConfigGroups(): Promise<{ group: string; groupNames: string[] } | null> {
     const { DeviceGroups, CurrentDeviceGroup } = await whileBusy(false, () =>
       this.webService.getQoreDeviceConfigGroups(),
@@ -119,7 +121,7 @@ export class DeviceInfo {
     return whileBusy(false, () => this.webService.setQoreDeviceConfigGroup(name));
   }
 
-  /** Tells how far the device has come in moving to another group, fleet, vehicle or addressee. */
+  /** Reports how far the device has been moved to another group, fleet, vehicle or communication object. */
   setDeviceReassignmentStatus(
     ...status: Parameters<typeof SetDeviceReassignmentStatusTask.create>
   ): Promise<void> {
@@ -139,7 +141,7 @@ export class DeviceInfo {
     );
   }
 
-  /** What was sent is deleted here. */
+  /** Sends the statistics, and deletes them on the device. */
   async uploadStatistics(): Promise<void> {
     const report = (level: ReportingLevel, text: string, value: LogValue) =>
       this.reporting.report(

@@ -5,7 +5,10 @@ import { mox } from '../../contracts/mox';
 import { modelWith } from '../testing/modelWith';
 import { DEVICE_KEY } from '../webservice/auth/startSecrets';
 
-/** @param texts what earlier runs left behind */
+/**
+ * Starts a device with a key from an earlier run: `kept` in the key store, `plain` in the database, or `store` from the
+ * store app.
+ */
 async function start({ kept, plain, store }: { kept?: string; plain?: string; store?: () => unknown }) {
   mox.keyStore = createMemoryKeyStore();
   if (kept) await mox.keyStore.save(DEVICE_KEY, kept);
@@ -40,7 +43,7 @@ test.each([
   ['a damaged key is replaced', { kept: '{"kid":' }, 'new', 1],
   ['an unusable key is replaced', { kept: '{"kid":"unusable"}' }, 'new', 1],
   [
-    'a good key that is given takes the place of an unusable one',
+    'a key from the store app replaces an unusable one',
     { kept: '{"kid":"unusable"}', store: () => ({ kid: 'provided' }) },
     'provided',
     1,
@@ -53,7 +56,7 @@ test.each([
   expect(errors).toHaveLength(errorCount);
 });
 
-test('no key is made while the store app cannot say whether it has one', async () => {
+test('no key is created while the store app does not answer', async () => {
   const store = () => {
     throw new Error('busy');
   };

@@ -40,7 +40,7 @@ export class DeviceKey {
     if (token) this.webService.setStagingToken(token);
   }
 
-  /** A key that cannot be used counts as none. */
+  /** Uses a key for all requests. Returns false if there is none, or if it is unusable. */
   private async useDeviceKey(jwk?: PrivateJwk): Promise<boolean> {
     if (!jwk) return false;
     try {
@@ -56,15 +56,15 @@ export class DeviceKey {
   private async loadDeviceKey(): Promise<PrivateJwk | undefined> {
     const protectedKey = this.decodeKey(await mox.keyStore?.load(DEVICE_KEY));
     if (protectedKey) return protectedKey;
-    // Earlier versions kept it with the other data.
+    // Earlier versions stored the key in the database.
     const plainKey = this.decodeKey(await this.texts.load(DEVICE_KEY));
     if (plainKey && (await this.storeDeviceKey(plainKey))) await this.texts.save(DEVICE_KEY, null);
     return plainKey;
   }
 
   /**
-   * The key that the start address carries, or that the store app has for this device. A store app that fails ends the
-   * start: a key made in its place would be kept, and the back-end would never accept the device.
+   * Returns the key from the start address, or from the store app. If the store app fails, so does the start: otherwise
+   * a new key would be created and kept, and the back-end would never accept the device.
    */
   private async findGivenKey(): Promise<PrivateJwk | undefined> {
     const given = await startSecrets.load('jwk');
@@ -85,7 +85,7 @@ export class DeviceKey {
     }
   }
 
-  /** Gives false where the platform has no protected store; the key then lasts until the app ends. */
+  /** Returns false if the platform has no protected store. The key is then lost when the app ends. */
   private async storeDeviceKey(jwk: PrivateJwk): Promise<boolean> {
     if (!mox.keyStore) return false;
     await mox.keyStore.save(DEVICE_KEY, JSON.stringify(jwk));

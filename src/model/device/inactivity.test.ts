@@ -17,9 +17,9 @@ function startCheck() {
 }
 
 test.each([
-  ['is logged off then', 'eva', ''],
-  ['is not taken for the one who has come after him', 'max', 'max'],
-])('a user whose screen goes off stays until he has left his check, and %s', async (_, next, last) => {
+  ['its user is logged off after it', 'eva', ''],
+  ['a later user is not logged off', 'max', 'max'],
+])('if the screen goes off during a check, %s', async (_, next, last) => {
   const { state, inactivity, openCheck, leave } = startCheck();
   const left = Promise.resolve().then(leave);
   vi.spyOn(openCheck, 'untilLeft').mockReturnValue(left.then(() => undefined));
@@ -30,7 +30,7 @@ test.each([
   expect(state.user).toBe(last);
 });
 
-test('a user who touches nothing while he looks at his vehicle is logged off after his check', () => {
+test('a user who is inactive during a check is logged off after it', () => {
   vi.useFakeTimers();
   const mdSettings = Container.get(MdSettings);
   mdSettings.setTemporarySettings({ registerUser: { inactivityLogOffTimeout: 5 } });

@@ -13,12 +13,15 @@ const USER_EVENTS = ['keydown', 'touchstart', 'mousedown'];
 const MINUTE = 60_000;
 const OPTIONS = { capture: true, passive: true };
 
-/** The user whose screen has changed during his check. It is stored: a kill costs no log-off. */
+/**
+ * Name of a stored text: the user who is to be logged off after their check, because the screen went off or on during
+ * it. It is stored, so that the next start does this if the app is killed.
+ */
 const LEAVING_USER = 'leavingUser';
 
 /**
- * A device that nobody uses logs its user off. Whoever walks round his vehicle has it in his pocket: he stays until he
- * has left the check.
+ * Logs off the user of a device that nobody uses. During a check, the driver may have it in a pocket while walking
+ * round the vehicle, so they stay logged in until they have left the check.
  */
 @Service()
 export class Inactivity {
@@ -29,7 +32,7 @@ export class Inactivity {
   @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
 
   private userActivityListener?: () => void;
-  /** By `elapsedTime`. */
+  /** The time of the last tap or key, by `elapsedTime`. */
   private lastUserActivity?: number;
   private leavingUser = '';
 
@@ -40,10 +43,10 @@ export class Inactivity {
     });
   }
 
-  /** The last run of the app may have ended in the check of a user who was to be logged off after it. */
+  /** Logs a user off if the last run of the app ended before it could do that. */
   async start(): Promise<void> {
     if (!this.leavingUser) return;
-    // He may go on with what he has just found. Whoever comes later may be somebody else.
+    // The user may still continue a recent check. After a longer break, it may be somebody else.
     const found = readUnfinished(await this.texts.load(UNFINISHED_CHECK));
     if (found.some(({ time }) => moment().diff(time) < LONGEST_BREAK)) await this.openCheck.nextEnd();
     if (this.leavingUser) await this.logOffWhenLeft();
@@ -75,7 +78,7 @@ export class Inactivity {
     this.registration.unregisterUser().catch(ignoreError);
   }
 
-  /** The screen went off, or somebody took up the device. */
+  /** Called when the screen goes off, and when somebody uses the device again. */
   onUserPresentChanged(isPresent: boolean): void {
     this.openCheck.notePresence(isPresent);
     if (this.openCheck.isDriverAtWork()) {
@@ -88,7 +91,7 @@ export class Inactivity {
 
   private async logOffWhenLeft(): Promise<void> {
     await this.openCheck.untilLeft();
-    // By now it may be somebody else.
+    // Another user may have been registered meanwhile.
     if (this.registration.getUserName() === this.leavingUser) this.logOff();
     else this.noteLeaving('');
   }

@@ -7,7 +7,7 @@ import { DEVICE_KEY } from '../webservice/auth/startSecrets';
 
 const MIGRATED = 'localStorageMigrated';
 
-/** The entries that the older app kept as JSON texts. */
+/** Entries that the older app stored as JSON texts. */
 const jsonTexts = ['langUser', 'langCustomer', 'signerName'];
 const plainTexts = [
   DEVICE_KEY,
@@ -38,7 +38,7 @@ export class LegacyStorage {
     Container.fillInjectionsOf(this);
   }
 
-  /** Takes over what the older app kept in the web view. When something fails, the next start tries again. */
+  /** Copies the data that the older app has stored in the web view. If that fails, the next start tries again. */
   async migrateLegacyStorage(): Promise<void> {
     const isConcerned = this.app.type === 'ENTERPRISE' || this.app.type === 'VEHICLECHECK';
     if (!isConcerned) return;
@@ -59,7 +59,7 @@ export class LegacyStorage {
       localStorage.setItem(MIGRATED, 'true');
       await this.device.clearLegacyLocalStorage();
     } catch {
-      // The app works without it.
+      // The app works without these data.
     }
   }
 }

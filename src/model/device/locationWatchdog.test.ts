@@ -9,7 +9,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-test('a receiver without a position is reset after a while, and at last the driver is asked to help', () => {
+test('a receiver without a position is reset after a while, and later the driver is asked to help', () => {
   const start = Date.now();
   const done: [string, number][] = [];
   const note = (what: string) => () => done.push([what, Math.floor((Date.now() - start) / MINUTE)]);

@@ -11,7 +11,10 @@ import { GeoModule } from '../positions/geoModule';
 const PERIOD = 30_000;
 const MINUTE = 60_000;
 
-/** A receiver that finds no position for long is reset, and at last the device. */
+/**
+ * Resets the receiver if it finds no position for long. If that does not help, opens the route "locationWatchdog",
+ * which is meant for restarting the device.
+ */
 @Service()
 export class LocationWatchdog {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;

@@ -7,13 +7,13 @@ import { OnlineTasks } from '../sending/onlineTasks';
 import type { CustomerSearch } from '../webservice/operations/addresses';
 import { WebService } from '../webservice/webservice';
 
-/** ISO 8601; without a time the back-end sends all that it has. */
+/** ISO 8601. Without a time, the back-end sends all records. */
 type LastTime = string | null;
 
 export interface AddressRequest {
   branchNo: string;
   types: string[];
-  /** In the order of the types. */
+  /** One for each type, in the same order. */
   lastRequestTimes: LastTime[];
 }
 
@@ -31,7 +31,7 @@ export interface AnonymousRequest {
 const withoutTime = (types: string[], times: LastTime[] = []): string[] =>
   types.filter((_, index) => !times[index]);
 
-/** Master data that comes record by record. Each request is repeated until it succeeds. */
+/** Fetches master data that consist of single records. Each request is repeated until it succeeds. */
 @Service()
 export class MasterDataRecords {
   @Inject(() => WebService) private readonly webService!: WebService;

@@ -38,7 +38,7 @@ test.each<[kind: string, ask: Ask, isAlwaysComplete?: boolean]>([
   ['loading units', (parameters) => model.requestLoadingUnitMasterData(parameters)],
   ['items', (parameters) => model.requestMiscItemMasterData(parameters), true],
   ['storage points', (parameters) => model.requestStoragePointsMasterData(parameters)],
-])('the back-end gives %s, and then only what is new', async (_kind, ask, isAlwaysComplete = false) => {
+])('the back-end sends %s, and later only new ones', async (_kind, ask, isAlwaysComplete = false) => {
   await startTestBackend();
   const sizeOf = (answer: MasterDataAnswer | null) => Object.keys(answer?.content ?? {}).length;
   expect(sizeOf(await ask())).toBeGreaterThan(0);
@@ -49,14 +49,14 @@ test.each([
   'requestVehicleTypeMasterData',
   'requestStockLocationMasterData',
   'requestBranchesMasterData',
-] as const)('who waits for %s sees that', async (name) => {
+] as const)('the app shows that the driver has to wait for %s', async (name) => {
   await startTestBackend();
   const answer = model[name](true);
   expect(Container.get(BusyStack).getTop(BusyItemType.SYNC)).toBeDefined();
   await answer;
 });
 
-test("what a partner's tour can have is added to the statuses", async () => {
+test("the statuses that a partner's tour can have are added to the others", async () => {
   const backend = await startTestBackend();
   const StatusMasterData = { HOST: { UNIT: { status: { 1: { text: 'Fine' } } } } };
   const answer = { Response: { StatusMasterData } };

@@ -11,7 +11,7 @@ import { WebService } from '../webservice/webservice';
 
 type Answer = Promise<MasterDataAnswer | null>;
 
-/** Reference data of the back-end, for the managers that keep it. */
+/** Requests master data from the back-end, for the managers that store them. */
 @Service()
 export class MasterDataRequests {
   @Inject(() => WebService) private readonly webService!: WebService;
@@ -73,7 +73,7 @@ export class MasterDataRequests {
     return whileBusy(sync, () => this.webService.getLoadingUnitMasterData(filter));
   }
 
-  /** Always asks for all. */
+  /** Always requests all items. */
   requestMiscItemMasterData(filter?: MasterDataParameters & MiscItemFilter, sync?: boolean): Answer {
     return whileBusy(sync, () => this.webService.getMiscItemMasterData(filter));
   }
@@ -119,7 +119,7 @@ export class MasterDataRequests {
     return whileBusy(sync, () => this.webService.getVehiclesInProximity(position, radius, maxAge, group));
   }
 
-  /** Without a vehicle, those of the registered one. Null when the back-end knows nothing. */
+  /** Requests data of a vehicle, or else of the registered one. Returns null if the back-end has none. */
   requestCurrentVehicleInfos(
     sync?: boolean,
     vehicle?: { vehicleNo: string },
@@ -139,7 +139,7 @@ export class MasterDataRequests {
     return whileBusy(sync, () => this.webService.getLastVehicleStatus(vehicleNos));
   }
 
-  /** Adds what a partner's tour can have at a checkpoint. */
+  /** Adds the statuses that a partner's tour can have at a checkpoint. */
   async requestGetStatusMasterData(request: Parameters<WebService['getStatusMasterData']>[0]): Promise<void> {
     Container.get(MdStatus).addStatus(await this.webService.getStatusMasterData(request));
   }

@@ -13,7 +13,7 @@ import { WebService } from '../webservice/webservice';
 /** Editions whose settings and texts do not come from the back-end. */
 const ownConfiguration = ['LIVECONFIG', 'VEHICLECHECK'];
 
-/** Configurations and translations that the back-end has for the device. */
+/** Requests the settings and translations of the device from the back-end. */
 @Service()
 export class SettingsRequests {
   @Inject(() => AppInfo) private readonly app!: AppInfo;
@@ -27,12 +27,14 @@ export class SettingsRequests {
     Container.fillInjectionsOf(this);
   }
 
-  /** Whoever asks the back-end for its settings gets no answer, and no failure. */
+  /**
+   * Whether settings and texts do not come from the back-end. Requests for them then return nothing, without an error.
+   */
   hasOwnConfiguration(): boolean {
     return ownConfiguration.includes(this.app.type);
   }
 
-  /** Repeated until it succeeds. */
+  /** Requests the settings. A failed attempt is repeated until it succeeds. */
   requestSettings(softwareVersion: string, sync?: boolean): Promise<void> {
     return whileBusy(sync, () =>
       this.onlineTasks.tryUntilDone(OnlineTaskCategory.CATEGORY_SETTINGSREQ, { softwareVersion }, () =>

@@ -19,7 +19,7 @@ export interface LockedVersion {
   version: string;
 }
 
-/** Devices without a management agent set themselves up and update themselves. */
+/** Lets devices without an agent set themselves up and update themselves. */
 @Service()
 export class Standalone {
   @Inject(() => AppInfo) private readonly app!: AppInfo;
@@ -67,7 +67,7 @@ export class Standalone {
     await this.authentication.heartbeat().catch(ignoreError);
   }
 
-  /** Downloads a version and hands it to the platform's installer, once it is there as a whole. */
+  /** Downloads a version, and starts the platform's installer when the file is complete. */
   async startStandaloneUpdate(version: string): Promise<void> {
     const uri = this.file.getDataUri('update.apk');
     if (!uri) return;
@@ -77,7 +77,7 @@ export class Standalone {
     await this.device.startStandaloneUpdate(uri);
   }
 
-  /** Versions that must not be used any more. */
+  /** Returns the versions that must no longer be used. */
   async getLockedVersions(): Promise<LockedVersion[]> {
     return parseOr<LockedVersion[]>(await this.texts.load('lockedVersions'), []);
   }

@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import { modelWith } from '../testing/modelWith';
 
-test('an intent that names no workflow of ours is dropped', () => {
+test('an intent without a known workflow is ignored', () => {
   const routeTo = vi.fn();
   const device = { getIntoForeground: async () => undefined, getActivityState: () => 1 };
   const model = modelWith({ device, router: { routeTo } });

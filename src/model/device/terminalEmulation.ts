@@ -7,7 +7,10 @@ import { logModel } from '../modelLog';
 
 type Payload = Record<string, unknown>;
 
-/** The workflows that a terminal emulation may start, and how their parameters are named there. */
+/**
+ * The workflows that a terminal emulation may start, with their parameters and the names that these have in its
+ * intents.
+ */
 const workflows: Record<string, Record<string, string>> = {
   bulkinessDoc: {
     unitRefIdLabel: 'unit',
@@ -40,7 +43,7 @@ export class TerminalEmulation {
     Container.fillInjectionsOf(this);
   }
 
-  /** Another app on the device starts a workflow of this one. */
+  /** Starts a workflow at the request of another app on the device. */
   onTerminalEmuIntent(intent: Payload): void {
     const log = (text: string, level = ReportingLevel.IMPORTANT, values: [string, string][] = []) =>
       logModel('_onTerminalEmuIntent', text, 'communication', values, level);

@@ -62,7 +62,7 @@ test('a long log is sent in pieces, each record once', async () => {
   expect(countLeft()).toBe(0);
 });
 
-test('the log is sent at its interval, also after the clock was set back', async () => {
+test('the log is sent at its interval, even after the clock was set back', async () => {
   const { model, sent } = withLog([NOON], 10);
   model.uploads.sendLogWhenDue();
   await vi.advanceTimersByTimeAsync(0);
@@ -94,7 +94,7 @@ test('a serious error makes the device send its log from a minute before to a mi
   expect(sent).toEqual([around.slice(1, 4)]);
 });
 
-test('while the log is refused, a longer period takes the place of those within it', async () => {
+test('while the log is refused, a longer period replaces those that it contains', async () => {
   vi.useRealTimers();
   const repository = await startRepository();
   const model = modelWith({
@@ -136,7 +136,7 @@ test('the whole log is sent at the interval of the settings', async () => {
   expect(search, 'a serious error waits for the whole log').not.toHaveBeenCalled();
 });
 
-test('copies of databases stay for a week', async () => {
+test('copies of databases are deleted after a week', async () => {
   const hoursAgo = (hours: number) => moment().subtract(hours, 'hours').valueOf();
   const deleteFile = vi.fn(async () => undefined);
   const model = modelWith({
@@ -155,7 +155,7 @@ test('copies of databases stay for a week', async () => {
   expect(deleteFile.mock.calls.flat()).toEqual(['data/old-application.db', 'data/old-report.db']);
 });
 
-test('settings upload a file by position', async () => {
+test('expressions of the settings can upload a file', async () => {
   const uploaded: unknown[][] = [];
   const model = modelWith({
     file: { readFile: async () => new Uint8Array([1, 2, 3]) },

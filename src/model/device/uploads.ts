@@ -22,13 +22,13 @@ export interface UploadedFile {
   deviceNo: string;
   fileType: string;
   filename: string;
-  /** The address of the file. */
+  /** The address of the file on the device. */
   path: string;
   mimeType: string;
   /** ISO 8601. */
   fileTime: string;
   metaData?: unknown;
-  /** The file goes when it has been sent, or given up. */
+  /** Whether to delete the file when it has been sent or given up. */
   remove?: boolean;
 }
 
@@ -45,7 +45,7 @@ const copies = {
 };
 const TAGS = ['application', 'communication'];
 
-/** ISO 8601. What is missing has no limit there. */
+/** A period of the log, in ISO 8601. A missing time means no limit. */
 interface Period {
   startTime?: string;
   endTime?: string;
@@ -58,11 +58,14 @@ const contains = (period: Period, other: Period): boolean =>
 
 const toSeconds = (time?: string): number => (time ? moment(time).unix() : 0);
 
-/** Another try may help, unless the device itself is refused. */
+/**
+ * Whether an error counts as a failed attempt. After several of these, the upload is given up. Errors of authentication
+ * do not count, because they do not concern the file.
+ */
 export const isFailedUpload = (error: unknown): boolean =>
   error instanceof PlatformError || (error instanceof WebServiceError && !error.isAuthenticationError());
 
-/** What the device sends for support: files, databases, its log and refused requests. */
+/** Sends files, copies of databases and the log to the back-end, for support. */
 @Service()
 export class Uploads {
   @Inject(() => AppInfo) private readonly app!: AppInfo;
@@ -76,7 +79,7 @@ export class Uploads {
   @Inject(() => WebService) private readonly webService!: WebService;
 
   private reportUpload: Promise<unknown> = Promise.resolve();
-  /** These two by `elapsedTime`. */
+  /** The next two times are by `elapsedTime`. */
   private lastReportCheckTime = Number.NEGATIVE_INFINITY;
   private lastAutomaticReportUploadTime = Number.NEGATIVE_INFINITY;
   private reportCheckInProgress = false;
@@ -95,7 +98,7 @@ export class Uploads {
     await Promise.all(entries.map(({ name }) => this.file.deleteFile(this.file.getDataUri(name)!)));
   }
 
-  /** Gives the address of the copy, or null where there is no folder for it. */
+  /** Returns the address of the copy, or null if there is no folder for it. */
   copyApplicationDB(): Promise<string | null> {
     return this.copyDatabase('application', (uri) => this.repository.exportDatabase(uri));
   }
@@ -136,7 +139,7 @@ export class Uploads {
     });
   }
 
-  /** For settings: all by position. See `UploadedFile`. */
+  /** Uploads a file, see `UploadedFile`. Expressions of the settings call this with positional arguments. */
   saveFile(
     deviceNo: string,
     fileType: string,
@@ -162,9 +165,9 @@ export class Uploads {
     if (remove) this.file.deleteFile(path).catch(ignoreError);
   }
 
-  /** Called again and again: there can be something to send at any time. */
+  /** Sends the log if it is time for it. Called regularly. */
   sendLogWhenDue(): void {
-    // A preview logs each half-typed setting as an error. The back-end is not to hear of it.
+    // The preview logs an error for each half-typed setting. The back-end must not get these.
     if (this.app.type === 'LIVECONFIG') return;
     const period = this.app.type === 'SMART' ? 10_000 : MINUTE;
     const now = elapsedTime();
@@ -184,7 +187,7 @@ export class Uploads {
 
     const interval = this.mdSettings.getSettings('core.reporting.automaticUploadInterval');
     if (interval > 0) {
-      // The upload of the whole log brings serious errors, too.
+      // The whole log also contains the serious errors.
       if (now - this.lastAutomaticReportUploadTime <= interval * MINUTE) return;
       this.lastAutomaticReportUploadTime = now;
       log('Automatic upload interval reached');
@@ -203,7 +206,11 @@ export class Uploads {
     await this.sendReportDB(startTime, endTime);
   }
 
-  /** @param startTime ISO 8601, like the end; the whole log without them */
+  /**
+   * Sends the log of a period, or the whole log.
+   *
+   * @param startTime ISO 8601, like `endTime`
+   */
   sendReportDB(startTime?: string, endTime?: string): Promise<void> {
     const period: Period = { startTime, endTime };
     return whileBusy(false, () =>
@@ -211,13 +218,14 @@ export class Uploads {
         OnlineTaskCategory.CATEGORY_REPORTS,
         period,
         () => this.uploadLog(startTime, endTime),
-        // While the back-end refuses the log, there is always more of it.
+        // Replaces earlier requests for a part of this period. Otherwise, they would pile up while the back-end refuses
+        // the log.
         { replace: (earlier) => contains(period, earlier) },
       ),
     );
   }
 
-  /** One upload follows the other. What was sent is deleted here. */
+  /** Sends the log after earlier uploads have ended, and deletes the sent records on the device. */
   uploadLog(startTime?: string, endTime?: string): Promise<void> {
     const upload = this.reportUpload.then(async () => {
       while ((await this.sendReportBatch(toSeconds(startTime), toSeconds(endTime))) === BATCH) {
@@ -244,7 +252,7 @@ export class Uploads {
     return records.length;
   }
 
-  /** The oldest come first. Without a start time these are the latest ones. */
+  /** Returns log records, the oldest first. Without a start time, these are the latest ones. */
   private async readReportDB(start: number, end: number, maximum: number): Promise<LogRecord[]> {
     const records = new Map<number | undefined, LogRecord>();
     for (let offset = 0; offset < maximum; offset += PAGE) {

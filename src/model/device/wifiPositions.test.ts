@@ -10,7 +10,7 @@ beforeEach(() => {
 
 const LOOKUP_TIME = 1000;
 
-test('indoors the device is where its access point is, once the back-end could be asked', async () => {
+test('a device without a position gets the position of its access point from the back-end', async () => {
   const request = {
     httpMethod: 'POST',
     serviceName: 'GeoData/json',
@@ -33,7 +33,7 @@ test('indoors the device is where its access point is, once the back-end could b
   const connect = async (bssid: string) => {
     model.wifiPositions.onWifiConnectionChanged({ state: 'connected', bssid });
     await vi.advanceTimersByTimeAsync(LOOKUP_TIME);
-    // Some connections do not tell their access point for a moment.
+    // Some connections do not report their access point for a moment.
     model.wifiPositions.onWifiConnectionChanged({ state: 'connected', bssid: '' });
     model.wifiPositions.onWifiConnectionChanged({ state: 'disconnected', bssid: '' });
     return positions.splice(0);

@@ -11,7 +11,7 @@ import { WebService } from '../webservice/webservice';
 
 const LOOKUP_DELAY = 1000;
 
-/** Access points do not move: indoors the device takes its position from the one that it is connected to. */
+/** Indoors, uses the position of the access point with which the device is connected. Access points do not move. */
 @Service()
 export class WifiPositions {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
@@ -19,7 +19,7 @@ export class WifiPositions {
   @Inject(() => WebService) private readonly webService!: WebService;
 
   private lastWifi = { state: 'unknown', bssid: '' };
-  /** The positions of access points; null: nobody knows it yet. */
+  /** The positions of access points. Null if a position is not known yet. */
   private readonly accessPoints = new Map<string, GeoPosition | null>();
   private accessPointPositionLocked = false;
 
@@ -48,7 +48,10 @@ export class WifiPositions {
     this.lastWifi = { state, bssid };
   }
 
-  /** Tells the back-end where the access point is, when the device knows, and asks where it is. */
+  /**
+   * Sends the position of the access point to the back-end, if the device has one. Then asks the back-end for the
+   * position.
+   */
   private async lookUpAccessPoint(bssid: string, ownPosition: GeoPosition | null): Promise<void> {
     if (this.accessPointPositionLocked) return;
     this.accessPointPositionLocked = true;

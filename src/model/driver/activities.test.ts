@@ -21,12 +21,16 @@ const truck = (minutes: number, mileage = 123_456, type = '', isOwn = true) => (
 });
 
 test.each([
-  ['of the vehicle', truck(10), 123],
-  ['of the vehicle, as the back-end knows it', truck(65, 123_456, RegistrationType.DRAVIK_GPS), 123],
-  ['counted by position while that of the vehicle is old', truck(65), 8],
-  ['counted by position while the vehicle tells none', truck(10, 0), 8],
-  ['counted by position while only that of another vehicle is known', truck(10, 123_456, '', false), 8],
-])('the mileage of an activity is that %s', (_, truckInfoModule, kilometres) => {
+  ['that of the vehicle', truck(10), 123],
+  [
+    'that of the vehicle, even if it is older but comes from the back-end',
+    truck(65, 123_456, RegistrationType.DRAVIK_GPS),
+    123,
+  ],
+  ['measured by position if that of the vehicle is old', truck(65), 8],
+  ['measured by position if the vehicle reports none', truck(10, 0), 8],
+  ['measured by position if only that of another vehicle is known', truck(10, 123_456, '', false), 8],
+])('the mileage of an activity is %s', (_, truckInfoModule, kilometres) => {
   const model = modelWith({ truckInfoModule, geoModule: { getPositionDistance: () => 7600 } });
   expect(model.getInitialMileage()).toBe(kilometres);
 });
@@ -40,7 +44,7 @@ test.each([
   expect(modelWith({}).calcMileageByUnit(value, unit)).toBe(metres);
 });
 
-test('an activity is sent as the settings adjust it, and is shown only when it is stored', async () => {
+test('the settings can adjust an activity, which is only shown if it could be stored', async () => {
   mdSettings.setTemporarySettings({
     activity: { adjustActivity: "activity.value === 'DRV' && Object.assign({}, activity, { value: 'HLT' })" },
   });
@@ -74,7 +78,7 @@ test('an activity is sent as the settings adjust it, and is shown only when it i
   expect(getShown()).toEqual(['TD', 'HLT']);
 });
 
-test('settings give an activity by position, and need no more than its code', async () => {
+test('expressions of the settings can report an activity, and only have to name its code', async () => {
   const model = modelWith({});
   const report = vi.spyOn(model.activities, 'report').mockResolvedValue();
   await model.saveActivityStatus('TD');
@@ -90,7 +94,7 @@ test('settings give an activity by position, and need no more than its code', as
   ]);
 });
 
-test('a record from a time when the clock was wrong does not keep the others from being cleaned up', async () => {
+test('old activities are deleted even if one has a time in the future', async () => {
   const record = (value: string, minutes: number) => ({
     value,
     timestamp: moment().add(minutes, 'minutes').toISOString(),

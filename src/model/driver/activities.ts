@@ -24,7 +24,7 @@ import { RegistrationType } from '../utils/appConstants';
 import { type Activity, idsOf } from '../webservice/requests/activity';
 import { SetActivityStatusTask } from '../webservice/task/wsqTaskSetActivityStatus';
 
-/** What the driver or the vehicle does, with its code and its time as ISO 8601 text. */
+/** An activity of the driver or the vehicle: its code, and its time in ISO 8601. */
 export interface ActivityRecord extends Record<string, unknown> {
   value: string;
   timestamp: string;
@@ -39,13 +39,13 @@ export interface DriverPause extends Record<string, unknown> {
 }
 
 interface ActivityOptions {
-  /** Shown as running until another one of the same value begins. */
+  /** Shows the activity as running, until another one with the same code begins. */
   asCurrent?: boolean;
-  /** The back-end does not learn of it. */
+  /** Does not send the activity to the back-end. */
   localOnly?: boolean;
 }
 
-/** Minutes for which the mileage of the vehicle's box counts as the present one. */
+/** How many minutes a mileage from the box counts as the present one. */
 const MOST_TACHO_AGE = 15;
 
 function readDriverPause(text?: string): DriverPause | null {
@@ -57,7 +57,10 @@ function readDriverPause(text?: string): DriverPause | null {
   return pause;
 }
 
-/** What the driver and the vehicle do and have done, and the small data that goes with it. */
+/**
+ * Stores and sends the activities of driver and vehicle. Also stores the driver's pause, the transponder and an
+ * unfinished action of the tour.
+ */
 @Service()
 export class Activities {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
@@ -106,7 +109,7 @@ export class Activities {
     return copy(this.activityHistory);
   }
 
-  /** @param asCurrent takes the place of the running activity of the same value */
+  /** @param asCurrent replaces the running activity with the same code */
   saveActivity(activity: ActivityRecord, asCurrent?: boolean, toHistory?: boolean): void {
     if (asCurrent) {
       this.activities = [...this.activities.filter(({ value }) => value !== activity.value), activity];
@@ -127,7 +130,7 @@ export class Activities {
     await this.storeActivities();
   }
 
-  /** Drops the entries that are older than `minutes`. Others can stand before them, from when the clock was wrong. */
+  /** Deletes entries that are older than `minutes`. They may be in any place, because the clock may have been wrong. */
   async deleteActivityHistoryEntry(minutes: number): Promise<void> {
     const isYoung = ({ timestamp }: ActivityRecord) => moment().diff(timestamp, 'minutes', true) <= minutes;
     const kept = this.activityHistory.filter(isYoung);
@@ -137,7 +140,11 @@ export class Activities {
     await this.storeActivityHistory();
   }
 
-  /** Once the history is on, it stays on until the next start. @param isAnew forgets what was read before */
+  /**
+   * Reads the history, if the settings want one. It then stays on until the next start.
+   *
+   * @param isAnew forgets what was read before
+   */
   readActivityHistory(isAnew = false): void {
     if (isAnew) {
       this.useActivityHistory = false;
@@ -161,7 +168,10 @@ export class Activities {
     return this.texts.save('activityHistory', JSON.stringify(this.activityHistory));
   }
 
-  /** See `report`. For settings: all by position, and nothing but the code is needed. */
+  /**
+   * Reports an activity, see `report`. Expressions of the settings call this with positional arguments. Only the code
+   * is needed.
+   */
   saveActivityStatus(
     value: string,
     text?: string,
@@ -203,7 +213,7 @@ export class Activities {
     return this.report(activity, { asCurrent, localOnly });
   }
 
-  /** Adds mileage, registration and tour to an activity, and has it sent. Completes when it is stored. */
+  /** Adds mileage, registration and tour to an activity, and sends it. Resolves when it is stored. */
   async report(
     given: Pick<Activity, 'value' | 'timestamp'> & Partial<Activity>,
     { asCurrent, localOnly }: ActivityOptions = {},
@@ -221,7 +231,7 @@ export class Activities {
       this.saveActivity({ ...activity }, asCurrent, this.useActivityHistory);
   }
 
-  /** The settings may give another activity in its place. */
+  /** Returns the activity, or the one with which an expression of the settings replaces it. */
   private adjustActivity(activity: Activity): Activity {
     const expression = this.mdSettings.getSettings('activity.adjustActivity');
     if (!expression) return activity;
@@ -232,13 +242,13 @@ export class Activities {
       setting: 'adjustActivity',
     };
     const adjusted = evaluateSetting(expression, { self: Container.get(Model), activity }, reader);
-    // An assignment gives what it has set in the activity, and not another one.
+    // An expression that assigns a value has changed the activity itself, and returns only that value.
     if (!adjusted?.registration) return activity;
     logModel('saveActivityStatus', 'activty adjusted', 'application', ['activity', adjusted]);
     return adjusted;
   }
 
-  /** In kilometres: that of the vehicle's box while it is fresh, else the distance counted by position. */
+  /** Returns kilometres: the mileage from the box if it is recent, else the distance that was measured by position. */
   getInitialMileage(): number {
     const { truckInfoModule } = this;
     const tachoTime = truckInfoModule.getLastTachoTime();
@@ -251,7 +261,7 @@ export class Activities {
     return Math.round(metres / 1000);
   }
 
-  /** A value in kilometres comes back in metres, any other as it is. What is no number gives 0. */
+  /** Converts kilometres to metres. Returns values in other units unchanged, and 0 if the value is no number. */
   calcMileageByUnit(value?: number | string | null, unit = ''): number {
     const number = readMeter(value) || 0;
     return unit.toUpperCase() === 'KM' ? number * 1000 : number;
@@ -281,7 +291,7 @@ export class Activities {
 
   async saveActiveDriverPause(pause: DriverPause | null): Promise<void> {
     this.activeDriverPause = pause;
-    // First: a screen that fails when it hears of the pause must not cost it.
+    // Stored first, so that a listener that throws cannot prevent it.
     const storing = this.texts.save('driverPauseObj', pause && JSON.stringify(pause));
     this.onActiveDriverPauseChangedEmitter.emit(pause);
     await storing;

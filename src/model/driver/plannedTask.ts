@@ -6,9 +6,12 @@ export type TimeControlledTask = ReturnType<typeof timeControlledTask>['entries'
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
-/** What was missed for longer, since the device slept or the clock was wrong, comes at its next time. */
+/**
+ * The longest delay with which a task still starts. It may be late because the device was asleep or the clock was
+ * wrong. After that, it starts at its next time.
+ */
 const LONGEST_DELAY = DAY / 2;
-/** A clock that is set back by more than that was wrong when the task was planned. */
+/** If the clock is set back by more than this, it was wrong when the task was planned. */
 const LARGEST_CORRECTION = 60 * MINUTE;
 
 /** A task with the time at which it is due. */
@@ -17,7 +20,7 @@ export interface PlannedTask {
   time: DateTime;
 }
 
-/** Daily tasks come at their time of day, others so many minutes after the present one. */
+/** Plans a daily task for its time of day, and any other task for the given number of minutes after `now`. */
 export function planTask(task: TimeControlledTask, now: DateTime): PlannedTask | undefined {
   const { firstExecuteTime = '', intervall = 0 } = task;
   if (intervall > 0) {
@@ -34,7 +37,7 @@ export function isDue({ time }: PlannedTask, now: DateTime): boolean {
   return delay >= 0 && delay < LONGEST_DELAY;
 }
 
-/** Gives the same one while its time is still to come. */
+/** Plans the next time of a task. Returns the same plan while its time is still to come. */
 export function planAgain(planned: PlannedTask, now: DateTime): PlannedTask | undefined {
   const { task, time } = planned;
   const rest = time.diff(now);

@@ -46,7 +46,7 @@ beforeEach(async () => {
   model.onlineTasks.setRules(onlineTaskRules(model));
 });
 
-test('the archive keeps what an update does not name, and a whole period takes its place when it is there', async () => {
+test('an update only adds to the archive, and a whole period replaces it after it has arrived', async () => {
   for (const found of [['1'], [], ['2']]) backend.prepare(ARCHIVE, answer(...found));
   await model.getTachoArchiveLog(true);
   await model.getTachoArchiveLog(true);
@@ -62,7 +62,7 @@ test('the archive keeps what an update does not name, and a whole period takes i
   expect(model.router.routeTo).toHaveBeenCalledTimes(4);
 });
 
-test('an instruction is confirmed once, and what was said about it belongs to it', async () => {
+test('an instruction is confirmed once, and comments are added to their entries', async () => {
   await model.getTachoArchiveLog(false);
   const [instruction] = model.registration.getTachoArchiveLogInstructions();
   expect(instruction.status).toBe('RECEIVED');
@@ -83,7 +83,7 @@ test('an instruction is confirmed once, and what was said about it belongs to it
   ]);
 });
 
-test('a driver is asked nothing when nobody is registered, and gets no answer that is meant for another one', async () => {
+test('nothing is requested without a driver, and answers for another driver are ignored', async () => {
   const { registration } = model;
   const answers = [model.checkDriverLicenseTask(), model.getTachoArchiveLog(false)];
   await registration.setRegistration('12', '', '', '', '8');
@@ -99,7 +99,7 @@ test('a driver is asked nothing when nobody is registered, and gets no answer th
   expect(backend.requests).toEqual([]);
 });
 
-test('an instruction that the driver has signed stays signed while the back-end does not know it', async () => {
+test('a signed instruction stays signed, even if the back-end does not know that yet', async () => {
   const { registration } = model;
   registration.model = model;
   for (const found of [['1'], ['1', '2'], ['1', '2']]) backend.prepare(ARCHIVE, answer(...found));
@@ -128,7 +128,7 @@ test('an instruction that the driver has signed stays signed while the back-end 
   expect(told).toEqual(['1 RECEIVED', '1 READ', '1 PROCESSED', '2 RECEIVED']);
 });
 
-test('what the driver says about the archive stands there at once, and reaches the back-end', async () => {
+test('entries and signatures of the driver are in the archive at once, and are sent to the back-end', async () => {
   backend.prepare(ARCHIVE, answer('1'));
   await model.getTachoArchiveLog(true);
   const { registration } = model;

@@ -17,7 +17,7 @@ import { WebService } from '../webservice/webservice';
 import { TaskTimers } from './taskTimers';
 
 export interface ArchiveRequest {
-  /** Only new instructions count. */
+  /** Whether to fetch only new instructions. */
   updateOnly: boolean;
   /** ISO 8601, like `toTime`. */
   fromTime?: string | null;
@@ -27,11 +27,11 @@ export interface ArchiveRequest {
 export interface ItemCommentRequest {
   type: string;
   itemHash: string;
-  /** Stands for the hash of an organizer task. */
+  /** The id of an organizer task, which is used instead of the hash. */
   itemId?: string | number;
 }
 
-/** Where the archive keeps each kind of entry that can be commented on. */
+/** The lists of the archive, by the type of their entries. Only entries that can have comments. */
 const itemLists: Partial<Record<string, Exclude<keyof TachoArchiveLog, 'commentList' | 'faultList'>>> = {
   instruction: 'instructionList',
   violation: 'violationList',
@@ -46,7 +46,10 @@ export interface OfDriver {
   no: string;
 }
 
-/** What the back-end asks of the registered driver, what it keeps of his tachograph, and what he says about that. */
+/**
+ * Fetches the registered driver's tachograph archive and licence checks from the back-end, and sends what the driver
+ * enters about them.
+ */
 @Service()
 export class TachoArchive {
   @Inject(() => WebService) private readonly webService!: WebService;
@@ -61,7 +64,10 @@ export class TachoArchive {
     Container.fillInjectionsOf(this);
   }
 
-  /** With both times, the archive holds nothing else afterwards. */
+  /**
+   * Fetches the archive. If both times are given and `updateOnly` is false, the answer replaces everything that is
+   * stored.
+   */
   getTachoArchiveLog(updateOnly: boolean, fromTime?: string | null, toTime?: string | null): Promise<void> {
     const category = OnlineTaskCategory.CATEGORY_TACHO_ARCHIVE_LOG;
     return this.requestOfDriver(category, { updateOnly, fromTime, toTime }, (request) =>
@@ -80,7 +86,7 @@ export class TachoArchive {
     this.router.routeTo('tachoArchiveUpdateInstructions');
   }
 
-  /** Tells the back-end which instructions have arrived for the first time. */
+  /** Confirms the instructions that have arrived for the first time. */
   private async confirmInstructions(log?: TachoArchiveLogData): Promise<void> {
     const time = moment();
     const received = (log?.instructionList ?? []).filter(
@@ -123,11 +129,14 @@ export class TachoArchive {
     const answer = await this.webService.getTachoArchiveCommentsForItem(type, itemHash, itemId);
     if (!this.isDriver(no)) return;
     const log = this.updateCommentHashesForItem(type, itemHash, itemId, answer);
-    // Comments on an entry that is gone belong to nothing.
+    // Ignores comments on an entry that no longer exists.
     if (log !== answer) await this.registration.saveTachoArchiveLogData(log);
   }
 
-  /** Adds the entry that the comments are on, which now names them; without it the answer stays as it is. */
+  /**
+   * Adds the entry to which the comments belong, with their hashes. Without such an entry, returns the answer
+   * unchanged.
+   */
   updateCommentHashesForItem(
     type: string,
     itemHash: string,
@@ -143,7 +152,7 @@ export class TachoArchive {
     return { ...answer, [list]: [item] };
   }
 
-  /** @param signature of the driver, as it is drawn */
+  /** @param signature the driver's signature, as it was drawn */
   sendSetInstructionStatus(
     hashes: string[],
     status: string,
@@ -181,7 +190,7 @@ export class TachoArchive {
     return this.webserviceQueue.enqueue(task);
   }
 
-  /** @param subject a kind of entry; an organizer task is named by its id, the others by their hash */
+  /** @param subject the type of the entry; organizer tasks are identified by `id`, all others by `hash` */
   sendInsertComment(
     subject: string,
     hash: string,
@@ -193,13 +202,13 @@ export class TachoArchive {
     return this.webserviceQueue.enqueue(InsertCommentTask.create(subject, hash, id, text, images, position));
   }
 
-  /** Gives the driver whose licence has this tag, as the back-end has him. */
+  /** Returns the back-end's data of the driver whose licence has this tag. */
   driverLicenseCheck(serialNumber: string): ReturnType<WebService['driverLicenseCheck']> {
     const registration = this.registration.getRegistration();
     return whileBusy(false, () => this.webService.driverLicenseCheck(serialNumber, registration));
   }
 
-  /** Learns when the driver has to show the licence next. */
+  /** Asks the back-end when the driver has to show the licence next. */
   checkDriverLicenseTask(): Promise<void> {
     return this.requestOfDriver(OnlineTaskCategory.CATEGORY_DRIVER_LICENSE, {}, (request) =>
       this.fetchDriverLicenseTask(request),
@@ -212,7 +221,10 @@ export class TachoArchive {
     this.taskTimers.getNextDueDateForDriverLicenseCheck();
   }
 
-  /** Repeated until it succeeds, or another driver is registered. */
+  /**
+   * Sends a request about the registered driver. It is repeated until it succeeds, or until another driver is
+   * registered.
+   */
   private async requestOfDriver<Request extends object>(
     category: OnlineTaskCategory,
     request: Request,
@@ -227,7 +239,7 @@ export class TachoArchive {
     );
   }
 
-  /** While the back-end answered, another one may have taken over. */
+  /** Whether this driver is still registered. That may have changed before the back-end answered. */
   isDriver(no: string): boolean {
     return no === this.registration.getDriverId();
   }

@@ -37,7 +37,7 @@ function start(settings: object, members: object = {}) {
     loadPersistantData: async (name: string) => stored[name],
     ...members,
   });
-  /** The clock of the model looks at the time every second. */
+  /** Lets time pass. The model checks the time every second. */
   const tick = (duration: number) => {
     for (let time = 0; time < duration; time += SECOND) {
       const minute = moment().minute();
@@ -48,7 +48,7 @@ function start(settings: object, members: object = {}) {
   return { model, routes, stored, tick, takeRoutes: () => routes.splice(0) };
 }
 
-test('tasks start at their minute, those of the same minute together', () => {
+test('tasks start at their time, and those of the same minute start together', () => {
   const daily = { firstExecuteTime: '7:05' };
   const other = { firstExecuteTime: '07:05' };
   const often = { firstExecuteTime: '06:00', intervall: 35 };
@@ -76,7 +76,7 @@ test('tasks start at their minute, those of the same minute together', () => {
   expect(takeRoutes()).toEqual([]);
 });
 
-test('a clock that is corrected starts no task twice, and one that was wrong holds none back', () => {
+test('a small correction of the clock starts no task twice, and a large one delays none', () => {
   const entries = [{ firstExecuteTime: '07:00' }, { intervall: 30 }];
   const { model, tick, takeRoutes } = start({ timeControlledTask: { enable: true, entries } });
   model.timeControlledTasks.followTimeControlledTasks();
@@ -94,7 +94,7 @@ test('a clock that is corrected starts no task twice, and one that was wrong hol
   expect(timesAfter(MINUTE), 'a month later').toEqual([]);
 });
 
-test('settings that change at the minute of a task do not keep it from starting', () => {
+test('a task starts even if the settings change in the same minute', () => {
   const entries = [{ firstExecuteTime: '07:00' }];
   const { model, takeRoutes } = start({ timeControlledTask: { enable: true, entries } });
   model.timeControlledTasks.followTimeControlledTasks();
@@ -104,7 +104,7 @@ test('settings that change at the minute of a task do not keep it from starting'
   expect(takeRoutes()).toHaveLength(1);
 });
 
-test('settings without any valid time are told to support', () => {
+test('settings without any valid time are logged', () => {
   const report = vi.fn();
   const entries = [{ firstExecuteTime: 'soon' }];
   const { model } = start({ timeControlledTask: { enable: true, entries } }, { reporting: { report } });
@@ -114,7 +114,7 @@ test('settings without any valid time are told to support', () => {
   ]);
 });
 
-test('the driver shows the licence when he has to, and when he stands for long', () => {
+test('the driver is asked for the licence when it is due, and during a long halt', () => {
   const appointment = moment().add(7, 'hours');
   const registration = { getDriverLicenseCheckAppointment: () => appointment };
   const driverLicenseCheck = { maxAppTimerInterval: 3 * 3600, haltDetectionTime: 300 };
@@ -140,7 +140,7 @@ test('the driver shows the licence when he has to, and when he stands for long',
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('workflows set timers by name, once or again and again', async () => {
+test('workflows can set timers by name, which run once or repeatedly', async () => {
   const { model, stored, takeRoutes } = start({});
   model.startGroupageTaskTimer('a', HOUR, false, 'first');
   model.startGroupageTaskTimer('a', MINUTE, false, 'wf', { no: 1 });
@@ -157,7 +157,7 @@ test('workflows set timers by name, once or again and again', async () => {
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('the driver is reminded of a device that is to be handed over, and of maintenance', async () => {
+test('the driver is reminded that the device has to be reassigned, and of maintenance', async () => {
   const { model, stored, takeRoutes } = start({ maintenanceTasks: { performMaintenanceTasksPeriod: 10 } });
   stored.reassignDevice = '{"vehicleNo":"V2"}';
   model.startReassignDeviceRemindTimer(MINUTE);

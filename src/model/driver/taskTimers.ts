@@ -18,7 +18,7 @@ const MINUTE = 60 * SECOND;
 /** A timer that a workflow has set. It does not outlive the app. */
 export interface GroupageTaskTimer {
   name: string;
-  /** It runs once. */
+  /** Whether the timer runs only once. */
   timeout: boolean;
   /** In milliseconds. */
   time: number;
@@ -31,7 +31,7 @@ export interface GroupageTaskTimer {
 
 const keyOf = (name: string) => `groupageTask ${name}`;
 
-/** So long after now comes what should have come before. */
+/** Milliseconds after which an overdue alarm or licence check comes. */
 const OVERDUE_DELAY = 5 * SECOND;
 
 /** The three alarms that a text can have, and the flags that say which of them are due and were shown. */
@@ -41,7 +41,7 @@ const alarms = [
   { at: 'alertDateTime3', kind: 'alert3', due: 'SHOW_FOR_ALERT_3', shown: 'ALERT_3_SHOWN' },
 ] as const;
 
-/** The task that a text is about. */
+/** Returns the task to which a text belongs, by the view type of the text. */
 const parentOf: Record<string, ((job: Job) => Job | Transaction | undefined) | undefined> = {
   LAYER_TRANSACTION: (job) => job.transaction()[0],
   LAYER_JOB: (job) => job,
@@ -55,7 +55,10 @@ interface Alarm {
   parent: unknown;
 }
 
-/** Timers that open a workflow, and when the driver is to be told something next. A delay that is over opens none. */
+/**
+ * Timers that open workflows, for example for alarms and licence checks. A timer without a positive delay does not
+ * start.
+ */
 @Service()
 export class TaskTimers {
   @Inject(() => Practice) private readonly practice!: Practice;
@@ -69,7 +72,7 @@ export class TaskTimers {
   /** The texts of the next alarm. */
   private alertList: AdditionalText[] = [];
   private taskTimers: GroupageTaskTimer[] = [];
-  /** As they were when training mode began. */
+  /** The timers from before training mode. */
   private realTaskTimers: readonly GroupageTaskTimer[] = [];
 
   constructor() {
@@ -99,7 +102,9 @@ export class TaskTimers {
     this.timers.stop('alarmInfoText');
   }
 
-  /** A far appointment is reached in several waits. */
+  /**
+   * Waits for the time at which the driver has to show the licence. If that is far away, the timer runs several times.
+   */
   startDrvLicenseCheckAppTimer(delay: number): void {
     if (!(delay > 0)) return;
     this.timers.start('licenseAppointment', delay, () => {
@@ -114,7 +119,7 @@ export class TaskTimers {
     this.timers.stop('licenseAppointment');
   }
 
-  /** A driver who stands for long has time to show the licence. */
+  /** Asks for the licence during a long halt, when the driver has time to show it. */
   startDrvLicenseCheckHaltDetectTimer(): void {
     this.stopDrvLicenseCheckHaltDetectTimer();
     const delay = this.mdSettings.getSettings('driverLicenseCheck.haltDetectionTime') * SECOND;
@@ -128,7 +133,7 @@ export class TaskTimers {
     this.timers.stop('licenseHalt');
   }
 
-  /** Opens what the driver put off: another group of devices, vehicle or branch for this device. */
+  /** Reminds the driver of a change that they have put off: another group, vehicle or branch for this device. */
   startReassignDeviceRemindTimer(delay: number): void {
     this.stopReassignDeviceRemindTimer();
     const remind = async () => {
@@ -142,7 +147,7 @@ export class TaskTimers {
     this.timers.stop('reassignDevice');
   }
 
-  /** @param timeout it runs once instead of again and again */
+  /** @param timeout runs the timer once instead of repeatedly */
   startGroupageTaskTimer(
     name: string,
     time: number,
@@ -172,7 +177,7 @@ export class TaskTimers {
     const route = () => this.router.routeTo('groupageTaskTimer', { workflow, callParams, condition });
     if (timeout)
       this.timers.start(keyOf(name), time, () => {
-        // Before the workflow, which may set it again.
+        // Stopped before the workflow begins, because the workflow may start the timer again.
         this.stopGroupageTaskTimer(name);
         route();
       });
@@ -193,7 +198,10 @@ export class TaskTimers {
     this.realTaskTimers = [...this.taskTimers];
   }
 
-  /** Those of before training mode, if the app has not ended since. What was stopped or has run for practice begins anew. */
+  /**
+   * Restores the timers from before training mode, unless the app has been restarted since. Timers that were stopped or
+   * have run out meanwhile start again.
+   */
   private restoreGroupageTaskTimers(): void {
     const real = this.realTaskTimers;
     for (const timer of this.taskTimers) if (!real.includes(timer)) this.stopGroupageTaskTimer(timer.name);
@@ -233,7 +241,7 @@ export class TaskTimers {
     return found;
   }
 
-  /** Plans the next look at the driver's licence. */
+  /** Plans the next check of the driver's licence. */
   getNextDueDateForDriverLicenseCheck(): void {
     this.stopDrvLicenseCheckAppTimer();
     const longest = this.mdSettings.getSettings('driverLicenseCheck.maxAppTimerInterval') * SECOND;
@@ -242,7 +250,7 @@ export class TaskTimers {
       this.startDrvLicenseCheckAppTimer(rest > 0 ? Math.min(rest, longest) : OVERDUE_DELAY);
   }
 
-  /** Milliseconds until the driver has to show the licence; null while nobody asks for it. */
+  /** Returns the milliseconds until the driver has to show the licence, or null if nobody asks for it. */
   calcIntervalForDriverLicenseCheck(): number | null {
     const appointment = this.registration.getDriverLicenseCheckAppointment();
     return moment.isMoment(appointment) && appointment.isValid() ? appointment.diff(moment()) : null;

@@ -7,7 +7,7 @@ import { Clock } from '../clock';
 import { logModel } from '../modelLog';
 import { isDue, type PlannedTask, planAgain, planTask } from './plannedTask';
 
-/** Tasks that the settings start at a time of day, or again and again. */
+/** Starts tasks of the settings, at a time of day or regularly. */
 @Service()
 export class TimeControlledTasks {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
@@ -26,9 +26,9 @@ export class TimeControlledTasks {
     else this.stopTimeControlledTaskTimer();
   }
 
-  /** They go by the clock of the model, which looks at the time anyway. */
+  /** Uses the clock of the model, which checks the time anyway. */
   startTimeControlledTaskTimer(): void {
-    // Settings that are activated at a full minute do not skip what is due then.
+    // Starts due tasks first: otherwise, new settings would skip them if they are activated in the same minute.
     this.startDueTasks();
     const { entries } = this.mdSettings.getSettings('timeControlledTask');
     const now = moment();
@@ -50,7 +50,7 @@ export class TimeControlledTasks {
     else if (planned.length > 0) log('!!!invalidTime!!!', ReportingLevel.CRITICAL);
   }
 
-  /** Those of the same minute start together. */
+  /** Starts the tasks that are due, all in one workflow. */
   private startDueTasks(): void {
     const now = moment();
     const planned = this.timeControlledTasks;
@@ -58,7 +58,7 @@ export class TimeControlledTasks {
     try {
       if (tasks.length > 0) this.router.routeTo('timeControlledTask', { tasks });
     } finally {
-      // Also after a workflow that could not be opened.
+      // Plans the next times even if the workflow could not be opened.
       const next = planned.map((entry) => planAgain(entry, now));
       if (next.some((entry, index) => entry !== planned[index])) this.planTimeControlledTasks(next);
     }

@@ -5,10 +5,10 @@ import { DRIVING_STARTED } from '../positions/trackRecorder';
 import { DrivingLock } from './drivingLock';
 import { boxSource, type Change, DrivingState, positionSource } from './drivingState';
 
-/** What `Bluetooth.isDravikConnected` gives while the box tells of the vehicle. */
+/** The result of `Bluetooth.isDravikConnected` while the box sends data. */
 const IN_USE = 2;
 
-/** By position, for settings. */
+/** Expressions of the settings pass these values as positional arguments. */
 type ChangeValues = [
   state: number,
   stopAddress?: Change['stopAddress'],
@@ -22,7 +22,7 @@ const toChange = (...values: ChangeValues): Change => {
   return { state, stopAddress, processLst, transactionReference, time };
 };
 
-/** Whether the vehicle drives: by the positions of the device, and by the vehicle's own box. */
+/** Knows whether the vehicle drives, from the positions of the device and from the box. */
 @Service()
 export class Driving {
   @Inject(() => DrivingLock) private readonly lock!: DrivingLock;
@@ -48,7 +48,10 @@ export class Driving {
     this.byBox.take(time, state);
   }
 
-  /** It has lost its power or is out of reach, and cannot say that the vehicle stops. */
+  /**
+   * Ends a lock that the box has set: without a connection, the box cannot report that the vehicle stops. If the
+   * positions show that the vehicle drives, they set the lock again.
+   */
   private onBoxLost(): void {
     this.byBox.lose();
     if (!this.lock.isByVehicle()) return;
@@ -56,12 +59,12 @@ export class Driving {
     if (this.byPositions.told === DRIVING_STARTED) this.lock.lock(true);
   }
 
-  /** A lock that the settings no longer want ends at once. */
+  /** Ends the lock at once if the settings no longer want it. */
   followSettings(): void {
     if (!this.lock.isOn()) this.lock.release();
   }
 
-  /** 0: it stands, 1: it drives. */
+  /** Returns 1 while the vehicle drives, and 0 while it stands. */
   getDrivingState(): number {
     return this.byPositions.state;
   }
@@ -70,7 +73,7 @@ export class Driving {
     return this.byBox.state;
   }
 
-  /** Who else knows that the vehicle drives or stands says it here. Gives the state. */
+  /** Lets the settings set the state. Returns the state. */
   setDrivingState(...change: ChangeValues): number {
     return this.byPositions.set(toChange(...change));
   }
@@ -87,7 +90,7 @@ export class Driving {
     return this.byBox.lastHaltTime;
   }
 
-  /** What the settings want after a while in this state. */
+  /** Starts the timer after which the settings want an activity or a workflow, if the state is still the same. */
   startDrivingStateChangedTimer(...change: ChangeValues): void {
     this.byPositions.planFollowUp(toChange(...change));
   }
@@ -96,7 +99,7 @@ export class Driving {
     this.byBox.planFollowUp(toChange(...change));
   }
 
-  /** Nothing follows the present state any more. Gives whether something was to follow. */
+  /** Stops the timer that was started for the present state. Returns whether it was running. */
   stopDrivingStateChangedTimer(): boolean {
     return this.byPositions.stopFollowUp();
   }

@@ -4,13 +4,13 @@ import { BlockerEntry } from '../../device/inputBlocker';
 import { MdSettings } from '../../masterData/mdSettings';
 import { logModel } from '../modelLog';
 
-/** Keeps the driver's hands off the screen while he drives. */
+/** Locks the screen while the driver is driving. */
 @Service()
 export class DrivingLock {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
 
   private blocker?: BlockerEntry;
-  /** Without positions nobody notices that the vehicle stops: then the lock ends. */
+  /** Ends the lock if no more positions come, because then nothing shows that the vehicle stops. */
   private silence?: LongTimer;
   private isSuspended = false;
 
@@ -22,7 +22,7 @@ export class DrivingLock {
     return this.mdSettings.getSettings('core.lockUserInterfaceWhileDriving');
   }
 
-  /** @param isByPositions otherwise the vehicle itself says that it drives */
+  /** @param isByPositions whether the positions show that the vehicle drives; otherwise the box has reported it */
   lock(isByPositions: boolean): void {
     if (isByPositions && !this.isByVehicle()) this.waitForSilence();
     else this.stopWaiting();
@@ -32,7 +32,7 @@ export class DrivingLock {
     this.blocker.block();
   }
 
-  /** Gives whether the vehicle itself has set it. */
+  /** Whether the lock was set by the box. */
   isByVehicle(): boolean {
     return !!this.blocker && !this.silence;
   }

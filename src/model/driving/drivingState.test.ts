@@ -78,13 +78,13 @@ function start(core: object, stops: readonly Transaction[] = []) {
   return { model, positions, box, saved, sent, routes, stored, locate };
 }
 
-/** The state changes now, and so much time passes until the next change. */
+/** Reports a state, and lets time pass until the next one. */
 function take(source: DrivingState, state: number, seconds: number): void {
   source.take(moment(), state);
   vi.advanceTimersByTime(seconds * SECOND);
 }
 
-test('the back-end learns when the vehicle drives and stands, and the box tells of a long halt', () => {
+test('activities report the start and end of a drive, and a long halt', () => {
   const drivingStateChanged = {
     stopTimeInterval: 60,
     stopTimeUseTimerStartTimeForStatusTime: false,
@@ -112,14 +112,14 @@ test.each([
   [`'{"activityValue":"OFF","generateActivity":true}'`, ['OFF']],
   ["'no JSON'", []],
   ['missing.member', ['DRV']],
-])('at the start of a drive the settings may say %s', (firstTravellingTimeActivityStatus, expected) => {
+])('at the start of a drive, the settings can return %s', (firstTravellingTimeActivityStatus, expected) => {
   const drivingStateChanged = { firstTravellingTimeActivityStatus };
   const { positions, sent } = start({ geo: { generateActivity: true, drivingStateChanged } });
   take(positions, 1, 1);
   expect(sent.map((text) => text.slice(6))).toEqual(expected);
 });
 
-test('an activity names the stop where the vehicle is, or the one that the driver has worked on', () => {
+test('an activity contains the stop where the vehicle is, or the one on which the driver has worked', () => {
   cache.initialize(makeTourTasks([dayTour], cache._makeSet()));
   const [first, second] = cache._data.transaction();
   const followWorkflow = ['wf'];
@@ -156,7 +156,7 @@ test('an activity names the stop where the vehicle is, or the one that the drive
   expect(outside.saved.at(-1)!.processIds, 'the tour was deleted').toBeUndefined();
 });
 
-test('the screen is locked while the vehicle drives, as long as anybody can tell', () => {
+test('the screen is locked while the vehicle is known to drive', () => {
   const { positions, box, locate } = start({ lockUserInterfaceWhileDriving: true });
   take(positions, 1, 200);
   locate();
@@ -182,7 +182,7 @@ test('the screen is locked while the vehicle drives, as long as anybody can tell
   expect(blocked.size, 'switched off').toBe(0);
 });
 
-test('what the box has locked is free when nobody hears it any more, unless positions tell that the lorry drives', () => {
+test('a lock by the box ends with its connection, unless the positions show that the vehicle drives', () => {
   const boxState = new Signal<[isStarted: number, level: number]>();
   Container.provide(Bluetooth, () => ({ addDravikStateListener: boxState.add }) as unknown as Bluetooth);
   const { driving } = start({ lockUserInterfaceWhileDriving: true }).model;
@@ -206,7 +206,7 @@ test('what the box has locked is free when nobody hears it any more, unless posi
   expect(isLocked()).toBe(false);
 });
 
-test('a function runs once when the speed has changed for good', () => {
+test('a function of the settings runs once after several positions at another speed', () => {
   const speedCheck = {
     speedThreshold: 50,
     executeFunctionAboveSpeed: "const name = 'fast'; self.router.routeTo(name)",
@@ -219,7 +219,7 @@ test('a function runs once when the speed has changed for good', () => {
   expect(routes).toEqual([['fast']]);
 });
 
-test('a function of the settings can say that the vehicle drives, and what follows then', () => {
+test('a function of the settings can set the driving state, and start its timer', () => {
   const followWorkflow = ['wf'];
   const later = { travellingTimeInterval: 60, travellingTimeFollowWorkflow: ['later'] };
   const executeFunctionAboveSpeed = 'self.setDrivingState(1); self.startDrivingStateChangedTimer(1)';
@@ -237,7 +237,7 @@ test('a function of the settings can say that the vehicle drives, and what follo
   ]);
 });
 
-test('a state that settings have set costs no activity, and locks nobody out', () => {
+test('activities and the lock follow even if the settings have set the state before', () => {
   const { positions, sent } = start({ lockUserInterfaceWhileDriving: true, geo: { generateActivity: true } });
   for (const state of [1, 0]) {
     positions.set({ state, time: moment() });
@@ -247,7 +247,7 @@ test('a state that settings have set costs no activity, and locks nobody out', (
   expect(sent).toEqual(['00:00 DRV', '01:00 HLT']);
 });
 
-test('the times at which the vehicle was fast outlive a restart, and are handed over once', async () => {
+test('the periods in which the vehicle was fast survive a restart, and are reported once', async () => {
   const geo = { generateStatisticActivity: true, statisticNumberOfDetections: 1 };
   const { model, locate, routes, stored } = start({ geo });
   model.speedWatch.followSpeedSettings();

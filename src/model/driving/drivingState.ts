@@ -21,13 +21,13 @@ import { GroupageCache } from '../tourData/groupageCache';
 import { idsOf } from '../webservice/requests/activity';
 import { DrivingLock } from './drivingLock';
 
-/** Who tells that the vehicle drives: the positions of the device, or the vehicle's box. */
+/** The source that reports whether the vehicle drives: the positions of the device, or the box. */
 export interface DrivingSource {
   settings: 'geo' | 'dravik';
-  /** At the end of the function names in the log. */
+  /** Added to the function names in the log. */
   suffix: '' | 'D8';
   isByPositions: boolean;
-  /** A driver who stands for long is asked for the licence. */
+  /** Whether the driver is asked for the licence during a long halt. */
   detectsHalts(settings: MdSettings): boolean;
 }
 
@@ -45,7 +45,7 @@ export const boxSource: DrivingSource = {
   detectsHalts: (settings) => settings.getSettings('driverLicenseCheck.useHaltDetectionTimeForD8'),
 };
 
-/** What a change of the driving state is about. */
+/** A change of the driving state, with the stop and the tours to which it belongs. */
 export interface Change {
   state: number;
   time: DateTime;
@@ -54,7 +54,10 @@ export interface Change {
   transactionReference?: Transaction[];
 }
 
-/** What happens at a change, and the beginning of the names of the settings for what happens later. */
+/**
+ * The activity for each state, and the beginning of the names of its settings: `first` for the change itself, `later`
+ * for the time after it.
+ */
 const reactions: Record<
   number,
   { activity: string; first: 'firstStopTime' | 'firstTravellingTime'; later: 'stopTime' | 'travellingTime' }
@@ -65,7 +68,7 @@ const reactions: Record<
 
 const FOLLOW_UP = 'drivingStateChanged';
 
-/** What follows when the vehicle starts or stops. */
+/** Carries out what follows when the vehicle starts or stops: activities, workflows, and the lock of the screen. */
 export class DrivingState {
   @Inject(() => DrivingLock) private readonly lock!: DrivingLock;
   @Inject(() => TaskTimers) private readonly taskTimers!: TaskTimers;
@@ -80,7 +83,7 @@ export class DrivingState {
   private readonly followUp = new NamedTimers();
   readonly changedEvent = new Signal();
   state = DRIVING_STOPPED;
-  /** What the source has said last: settings may have set the state before it. */
+  /** The last report of the source. The settings may have set `state` before it. */
   told = DRIVING_STOPPED;
   lastHaltTime: DateTime | null = null;
   private lastBreakDetectionTime?: DateTime;
@@ -90,7 +93,7 @@ export class DrivingState {
     Container.fillInjectionsOf(this);
   }
 
-  /** The box says again and again what it has said before. */
+  /** Handles a report of the source. The box often repeats the same state. */
   take(time: DateTime, state: number): void {
     const isChanged = state !== this.state || state !== this.told;
     this.told = state;
@@ -101,12 +104,12 @@ export class DrivingState {
     else if (isChanged || isBack) this.lock.lock(this.source.isByPositions);
   }
 
-  /** Nobody would tell that the vehicle stops. */
+  /** Notes that the source is lost. If it then reports again that the vehicle drives, the screen is locked again. */
   lose(): void {
     this.isLost = true;
   }
 
-  /** Gives whether something was to follow. */
+  /** Stops the timer of the present state. Returns whether it was running. */
   stopFollowUp(): boolean {
     return this.followUp.stop(FOLLOW_UP);
   }
@@ -129,7 +132,11 @@ export class DrivingState {
     this.set(change);
   }
 
-  /** Also for settings. Gives the state. */
+  /**
+   * Sets the state, and opens the workflow that follows a change. The settings can call this, too.
+   *
+   * @returns the state
+   */
   set(change: Change): number {
     if (change.state !== this.state) {
       this.state = change.state;
@@ -147,7 +154,10 @@ export class DrivingState {
     return undefined;
   }
 
-  /** The stop whose geofence the vehicle is in, or the one that the driver has worked on since he halted. */
+  /**
+   * Returns the stop in whose geofence the vehicle is, or the one on which the driver has worked since the vehicle
+   * stopped.
+   */
   private findStop(state: number): Pick<Change, 'stopAddress' | 'transactionReference'> {
     const { generateStopAddress, generateStopReference } = this.settings;
     if (!generateStopAddress && !generateStopReference) return {};
@@ -186,7 +196,7 @@ export class DrivingState {
     if (generateActivity) this.save(result?.activityValue || activity, change, time, localOnly);
   }
 
-  /** What happens when the vehicle still drives or stands after a while. */
+  /** Plans what follows if the vehicle still drives or stands after a while. */
   planFollowUp(change: Change): void {
     this.stopFollowUp();
     const { state, time, stopAddress, processLst, transactionReference } = change;

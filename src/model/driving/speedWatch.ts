@@ -30,7 +30,7 @@ export class SpeedSide {
   }
 }
 
-/** When the vehicle was fast, from where to where. */
+/** A period in which the vehicle was fast. */
 export interface GeoStatEntry {
   startTime: DateTime;
   /** In metres, like the end. */
@@ -41,7 +41,7 @@ export interface GeoStatEntry {
 
 const nameOf = (isAbove: boolean) => (isAbove ? 'above' : 'below');
 
-/** What follows from the speed: functions of the settings, and a statistic for the back-end. */
+/** Watches the speed: calls functions of the settings, and collects a statistic for the back-end. */
 @Service()
 export class SpeedWatch {
   @Inject(() => DrivingLock) private readonly drivingLock!: DrivingLock;
@@ -98,7 +98,10 @@ export class SpeedWatch {
     this.addGeoStatValue(isAbove);
   }
 
-  /** Distances are counted only where the settings ask for it; without one an entry says nothing. */
+  /**
+   * Adds the beginning or end of an entry to the statistic. Without a distance it is dropped: distances are only
+   * measured if the settings ask for them.
+   */
   private addGeoStatValue(above: boolean): void {
     const mileage = Math.round(this.geoModule.getPositionDistance());
     const open = this.nextGeoStatEntry;
@@ -137,7 +140,7 @@ export class SpeedWatch {
     });
   }
 
-  /** Hands over what has been collected. */
+  /** Opens the route that sends the statistic, and begins a new one. */
   generateGeoStatActivity(): void {
     const speedAboveThresholdList = this.geoStatTable;
     if (speedAboveThresholdList.length === 0) return;

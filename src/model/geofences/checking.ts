@@ -9,20 +9,20 @@ import type { GeoFenceMonitor } from './geoFenceMonitor';
 import { checkGeoFence, type GeoFenceEvent, type Situation, type Transition } from './transitions';
 import type { WorkflowEntry } from './workflowEntries';
 
-/** What a workflow is to write down for stops, by their `taskRefId`s. */
+/** Arrivals or departures that a workflow has to store, with the `taskRefId`s of the stops. */
 interface ReportedStatus {
-  /** The vehicle has arrived there. */
+  /** Stops where the vehicle has arrived. */
   ANKG?: string[];
-  /** It has left. */
+  /** Stops that the vehicle has left. */
   ABFG?: string[];
-  /** When it did, where that is not now. */
+  /** The time of the arrival or departure. Missing if it is the present time. */
   statusDateTime?: DateTime;
 }
 
-/** In milliseconds. What is noticed later than that has a time of its own. */
+/** An arrival that is reported within this time, in milliseconds, gets the present time instead of its own. */
 const NOW = 60_000;
 
-/** What the settings of each kind may have. */
+/** The settings that a kind of geofences may have. */
 interface KindSettings {
   enterGeofenceActivity: string;
   leaveGeofenceActivity: string;
@@ -34,7 +34,7 @@ interface KindSettings {
 
 interface Outcome {
   isInside: boolean;
-  /** The vehicle was there before anybody looked. */
+  /** Whether this was the first check. The vehicle has not just arrived or left then. */
   isInitial?: boolean;
   activity?: 'enterGeofenceActivity' | 'leaveGeofenceActivity';
   workflows?: 'entriesEnter' | 'entriesLeave';
@@ -61,16 +61,16 @@ const tourLogTexts: typeof logTexts = {
   left: (reason) => `geo-fence left (${reason})`,
 };
 
-/** States that a halt can end. */
+/** States that can end when the vehicle halts. */
 const waitingStates = [GeoFenceState.STATE_OUTSIDE_START, GeoFenceState.STATE_INSIDE_VEHICLE_STOP];
 
-/** Nothing where it is about no stop. */
+/** Returns the status in a list, or an empty list if it concerns no stop. */
 function describe(status: ReportedStatus, time: DateTime | null): ReportedStatus[] {
   if (!(status.ANKG ?? status.ABFG)?.length) return [];
   return [time ? { statusDateTime: time, ...status } : status];
 }
 
-/** What is done with positions. */
+/** Checks the geofences with each position, and reports arrivals and departures. */
 export const checking = {
   _monitorGeoFences(): void {
     const log = (text: string, values?: LogValue[]) =>
@@ -95,9 +95,9 @@ export const checking = {
   },
 
   /**
-   * The vehicle stands, or has stood where nobody saw it.
+   * Checks the stops of the tour after a halt of the vehicle, even if it had no reception there.
    *
-   * @param places where it was seen before and after that
+   * @param places where it was seen before and after the halt
    */
   _handleVehicleStop(...places: GeoPosition[]): void {
     if (!this.isGeoFencingEnabled()) return;
@@ -122,7 +122,10 @@ export const checking = {
     };
   },
 
-  /** Stops of one address that are worked on one after the other are also reached one after the other. */
+  /**
+   * Whether the vehicle is already at another stop of the same address. By the settings, such stops are reached one
+   * after the other.
+   */
   _isAddressTaken({ addressMatchcode }: GeoFenceTableEntry): boolean {
     if (this._settings.tourGeofence.sequentialProcessingMode === 'off') return false;
     return this._ofKind(tourKind).some(
@@ -139,7 +142,7 @@ export const checking = {
     let entries: readonly GeoFenceTableEntry[] = this._ofKind(kind);
     if (isTour && sequentialProcessingMode !== 'off' && strictSequentialProcessing) {
       const [first, ...later] = entries.filter(({ state }) => state !== GeoFenceState.STATE_OUTSIDE_END);
-      // Their time begins when those before them have ended.
+      // Halts until now do not count as arrivals at the later stops.
       for (const entry of later) entry.outsideTime = situation.now;
       entries = listOf(first);
     }
@@ -153,7 +156,7 @@ export const checking = {
     return statuses;
   },
 
-  /** Gives what is to be written down for the stops. */
+  /** Checks entries. Returns the arrivals and departures that have to be stored. */
   _checkEach(
     kind: GeoFenceKind,
     entries: readonly GeoFenceTableEntry[],
@@ -162,9 +165,10 @@ export const checking = {
     const isTour = kind === tourKind;
     const statuses: ReportedStatus[] = [];
     for (const entry of entries) {
-      // The departure from one stop can begin the pause for the next one.
+      // Checked for each entry, because a departure from one stop can begin the pause.
       if (isTour && this._leavePause) continue;
-      // A stop was planned where the vehicle is already, or the app ended before an arrival was written down.
+      // A stop may have been planned where the vehicle already is, or the app may have ended before an arrival was
+      // stored.
       if (isTour) statuses.push(...this._takeArrivals(entry));
       const transition = checkGeoFence(entry, situation);
       if (transition) statuses.push(...this._carryOut(kind, entry, transition, situation));
@@ -182,19 +186,19 @@ export const checking = {
     const { position, settings } = situation;
     const isTour = kind === tourKind;
     const text = event && (isTour ? tourLogTexts[event]?.(reason) : logTexts[event]?.(kind.name));
-    // Where only a halt is an arrival, it has its own activity.
+    // In the mode "stop", an arrival is logged in another way and saves no activity.
     const isHalt = isTour && event === 'entered' && settings.mode === 'stop';
     if (text) this._logPlace(entry, position, text, isHalt);
     this._changeState(entry, state);
     const outcome = event && outcomes[event];
     if (outcome) {
       const { isInside, isInitial } = outcome;
-      // The vehicle may still be in another one of the same kind.
+      // The vehicle may still be inside another geofence of the same kind.
       const isAround = isInside || !!this._findAround(kind);
       kind.setFlag(this._model, isAround, isInside ? entry.transactions : null, isInitial);
     }
     const statuses = isTour ? this._describeVisit(entry, transition, situation) : [];
-    // The driver has reported it himself.
+    // The driver has already entered this arrival.
     if (isTour && event === 'entered' && statuses.length === 0) return [];
 
     const ofKind: KindSettings = settings[`${kind.name}Geofence`];
@@ -203,7 +207,7 @@ export const checking = {
     return statuses;
   },
 
-  /** How a workflow learns of it. */
+  /** Returns the arrivals or departures that have to be stored after a transition. */
   _describeVisit(entry: GeoFenceTableEntry, { event, state }: Transition, situation: Situation) {
     if (event === 'returned') entry.leaveTime = null;
     if (state !== GeoFenceState.STATE_OUTSIDE_END) return this._takeArrivals(entry);
@@ -214,7 +218,7 @@ export const checking = {
     return describe({ ABFG }, event === 'released' ? entry.leaveTime : null);
   },
 
-  /** Where the vehicle has been seen, the arrivals that nobody has reported yet. */
+  /** Returns the arrivals that nobody has reported yet, if the vehicle has been seen at the stops. */
   _takeArrivals(entry: GeoFenceTableEntry): ReportedStatus[] {
     const { enterTime, arrived, state, taskIdList } = entry;
     if (!enterTime || state === GeoFenceState.STATE_OUTSIDE_END) return [];
@@ -223,7 +227,7 @@ export const checking = {
     return describe({ ANKG }, moment().diff(enterTime) > NOW ? enterTime : null);
   },
 
-  /** The vehicle can enter and leave several geofences at once. */
+  /** Saves an activity. If the vehicle enters or leaves several geofences at once, they save it only once. */
   _saveActivity(value: string, geoPos: GeoPosition): void {
     const last = this._lastActivity;
     if (!value || (last?.value === value && last.geoPos === geoPos)) return;
@@ -231,7 +235,10 @@ export const checking = {
     this._model.saveActivityStatus(value, '', moment(), '', null, null, geoPos).catch(ignoreError);
   },
 
-  /** While the driver works on his tour, they wait, and keep their time. */
+  /**
+   * Starts the workflow that stores arrivals and departures. While a screen locks updates, they wait and keep their
+   * time.
+   */
   _routeStatuses(statuses: ReportedStatus[]): void {
     if (statuses.length === 0) return;
     const statusDateTime = moment();

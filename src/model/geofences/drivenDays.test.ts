@@ -5,13 +5,19 @@ import { createRandom } from '../../core/testing/random';
 import { DrivenDay, moved, RADIUS, type Stop } from './testing/drivenDay';
 
 const MINUTE = 60_000;
-/** Milliseconds in which the app may doubt what its receiver says, and wait for its next look. */
+/**
+ * Milliseconds that an arrival or departure may be late, because the app may doubt a position, and checks the geofences
+ * only at intervals.
+ */
 const DOUBT = MINUTE;
-/** The same for who has come unseen: the pauses after his departures begin only then. */
+/**
+ * Milliseconds that an arrival or departure may be late after a drive without positions, because the pauses after
+ * earlier departures begin only then.
+ */
 const DOUBT_AFTER_GAP = 2 * MINUTE;
-/** Milliseconds that a vehicle has to stand where only halts count, and some more. */
+/** Milliseconds that a vehicle has to stand for an arrival in the mode "stop", and some more. */
 const HALT = 2.5 * MINUTE;
-/** Fixes without which nobody can say where the vehicle has been. */
+/** The number of positions that the app needs to detect a visit in a hall. */
 const ENOUGH = 5;
 
 beforeEach(() => {
@@ -27,13 +33,13 @@ const onRoad = (from: Point, to: Point, part: number): Point => ({
   longitude: from.longitude + (to.longitude - from.longitude) * part,
 });
 
-/** How far a place is from a straight road. */
+/** Returns the distance between a place and a straight road. */
 function distanceFrom(place: Point, from: Point, to: Point): number {
   const parts = Array.from({ length: 101 }, (_, step) => step / 100);
   return Math.min(...parts.map((part) => distanceBetween(place, onRoad(from, to, part))));
 }
 
-/** Places that the vehicle does not pass on its way to others. */
+/** Returns random places that the vehicle does not pass on its way to others. */
 function findPlaces(start: Point, count: number, random: () => number): Point[] {
   const places = [start];
   while (places.length <= count) {
@@ -50,10 +56,10 @@ function findPlaces(start: Point, count: number, random: () => number): Point[] 
 
 const kinds = ['plain', 'hall', 'scales', 'opened there', 'closed there', 'by hand', 'ramp'] as const;
 
-/** Stops to which the vehicle can come unseen. */
+/** Kinds of stops that the vehicle can reach without positions. */
 const open: readonly unknown[] = ['plain', 'by hand'];
 
-/** What really happened, for those who see the vehicle: the times that each status may tell. */
+/** The real visit of a place, with the range of times that each status may have. */
 interface Visit {
   kind: (typeof kinds)[number];
   stops: Stop[];
@@ -62,7 +68,7 @@ interface Visit {
   fixes: number;
 }
 
-/** Gives what was wrong. */
+/** Drives a random day. Returns a description of all faults, if there are any. */
 async function driveDay(seed: number, mode: string): Promise<string | undefined> {
   const random = createRandom(seed);
   const between = (least: number, most: number) => least + random() * (most - least);
@@ -90,7 +96,7 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
   const log = [`Seed ${seed}, ${JSON.stringify(geoFencing)}`];
   const note = (text: string) => log.push(`${new Date().toISOString().slice(11, 19)} ${text}`);
   await day.start();
-  /** Another app is in front from one stop to the next: nobody sees the vehicle, also while it drives. */
+  /** Whether the app gets no positions until the next stop, for example because another app is in front. */
   let isBlind = false;
 
   for (const [at, visit] of visits.entries()) {
@@ -99,7 +105,7 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
     const from = vehicle.place;
     const before = (metres: number) => onRoad(place, from, metres / distanceBetween(place, from));
     const behind = (metres: number) => onRoad(place, next, metres / distanceBetween(place, next));
-    // Who drives past the address on his way from the ramp has been there.
+    // The way from the ramp leads past the address, so the app would rightly detect a visit there.
     if (distanceFrom(place, before(600), next) < 2 * RADIUS && visit.kind === 'ramp') visit.kind = 'plain';
     const { kind } = visit;
     let wasThere = false;
@@ -194,7 +200,7 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
       note('nobody sees the vehicle until it is at the next stop');
       day.hasReception = false;
       day.isAsleep = happens(0.5);
-      // Who is not seen to stand must be away for long, or he can have driven all the time.
+      // The gap must be long: otherwise the vehicle may have driven all the time, and no halt is detected.
       if (kind === 'hall' || happens(0.5)) await wait(4000, 40_000);
     }
     await go(behind(edge), between(8, 25));
@@ -221,7 +227,7 @@ async function driveDay(seed: number, mode: string): Promise<string | undefined>
         kind === 'ramp' || isReplaced ? '' : isByHand ? 'by hand' : 'right',
       ];
       const found = [judge(arrivals, arrival), judge(departures, departure)];
-      // What waited for a screen is told for its new version.
+      // Statuses that waited for a screen are reported for the new version of the stop.
       if (isReplaced && found.join('') === '') return [];
       if (found.join(';') === expected.join(';') || (kind === 'hall' && fixes < ENOUGH)) return [];
       const show = (time: number) =>

@@ -5,14 +5,14 @@ import type { GeoFence } from '../data/geoFence';
 import type { GroupageSet } from '../data/groupage/groupageSet';
 import type { Transaction } from '../data/task/transaction';
 
-/** What a geofence belongs to. Settings know these numbers, like those of the states. */
+/** The kind of place that a geofence belongs to. Settings use these numbers and those of the states. */
 export enum GeoFenceApplication {
   APP_UNKNOWN = 0,
   /** Stops of the tour that share an address. */
   APP_AUTOGROUPAGE = 1,
   APP_DEPOT = 2,
   APP_VEHICLE = 3,
-  /** What else the plan of a stop brings. */
+  /** Further geofences from the plan of a stop. */
   APP_STOP = 4,
   APP_ADDRESS = 5,
 }
@@ -36,7 +36,7 @@ export enum GeoFenceState {
   STATE_OUTSIDE_STOP = 402,
 }
 
-/** What stops are known by: their own ids, and those that all versions of a stop share. */
+/** Returns the ids of the stops, and the ids that all versions of these stops share. */
 export function idsOf({ taskIdList, transactions }: Pick<GeoFenceTableEntry, 'taskIdList' | 'transactions'>) {
   const stops = transactions.filter(({ taskRefId }) => taskIdList.includes(taskRefId));
   return [...taskIdList, ...stops.map(({ taskGroupId }) => taskGroupId).filter(isSet)];
@@ -48,22 +48,25 @@ export class GeoFenceTableEntry {
   /** The `taskRefId`s of the stops. */
   taskIdList: string[] = [];
   transactions: Transaction[] = [];
-  /** That of the first stop. */
+  /** The order state that was last reported for one of the stops, or their lowest one after an update. */
   orderState = 0;
   addressMatchcode = '';
-  /** Stops whose arrival has been told, by the driver or from here. */
+  /** Stops whose arrival has been reported, by the driver or by the monitor. */
   readonly arrived = new Set<string>();
-  /** Stops that the driver has finished, or whose departure he has confirmed. */
+  /** Stops that the driver has finished, or whose departure is confirmed. */
   readonly departed = new Set<string>();
   /** Checks in a row that found the vehicle inside, outside, or too fast. */
   numberOfPeriodsInside = 0;
   numberOfPeriodsOutside = 0;
   numberOfPeriodsTooFast = 0;
-  /** The same for the flag of the model, whatever the state asks for. */
+  /**
+   * Checks in a row that found the vehicle outside, for the flag of the model. Also counted in states that are not
+   * checked for a departure.
+   */
   numberOfPeriodsAway = 0;
-  /** When the vehicle was last seen elsewhere; before that, when somebody began to look. */
+  /** When the vehicle was last seen outside. Before that, when the entry was made. */
   outsideTime = moment();
-  /** Since when the vehicle is there. Null: it was never seen there, whatever the driver has reported. */
+  /** When the vehicle arrived. Null if it was never seen there, even if the driver has reported an arrival. */
   enterTime: DateTime | null = null;
   leaveTime: DateTime | null = null;
   /** The tour data of the stops, for expressions. */
@@ -75,7 +78,7 @@ export class GeoFenceTableEntry {
     public geoFence: GeoFence,
   ) {}
 
-  /** Nobody waits for an arrival any more. */
+  /** Whether the arrivals at all stops have been reported. */
   get arrivalStatusAlreadySent(): boolean {
     return this.taskIdList.length > 0 && this.taskIdList.every((id) => this.arrived.has(id));
   }

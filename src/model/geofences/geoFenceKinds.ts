@@ -6,7 +6,7 @@ import { GeoFenceApplication, GeoFenceState } from './geoFenceEntry';
 
 type Stops = readonly Transaction[] | null;
 
-/** What the monitor needs of the central model. */
+/** The members of the model that the monitor uses. */
 export interface GeoFenceModel {
   getInsideTourGeofence(): boolean;
   getInsideStopGeofence(): boolean;
@@ -33,13 +33,13 @@ export interface GeoFenceModel {
 }
 
 export interface GeoFenceKind {
-  /** As in the names of its settings. */
+  /** The name of the kind in the settings. */
   name: 'tour' | 'stop' | 'depot' | 'vehicle';
   application: GeoFenceApplication;
-  /** Nobody knows yet where the vehicle is. */
+  /** The state before the first check. */
   init?: GeoFenceState;
   inside: readonly GeoFenceState[];
-  /** Whether the model takes the vehicle to be inside one of them. */
+  /** Whether the model has noted that the vehicle is inside a geofence of this kind. */
   isFlagSet(model: GeoFenceModel): boolean;
   setFlag(model: GeoFenceModel, isInside: boolean, stops: Stops, initial?: boolean): unknown;
 }
@@ -83,5 +83,5 @@ export const vehicleKind: GeoFenceKind = {
   setFlag: (model, isInside, _stops, initial) => model.setInsideVehicleGeofence(isInside, initial),
 };
 
-/** In the order in which they are checked. */
+/** All kinds, in the order in which they are checked. */
 export const geoFenceKinds = [tourKind, stopKind, depotKind, vehicleKind];

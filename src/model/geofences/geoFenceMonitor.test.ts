@@ -15,7 +15,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-/** One stop at the start of the road. */
+/** Starts the monitor with one stop, at the start of the road. */
 function startAtStop(
   tourGeofence: object = {},
   geoFencing: object = {},
@@ -57,7 +57,7 @@ test('a point at the edge of a circle is outside, and corners may be listed in e
   expect(isInsideOfPolygon(0, 0, [])).toBe(false);
 });
 
-test('a stop is reached and left once, whatever the driver does there', () => {
+test('the arrival at a stop and the departure are reported once, whatever the driver does there', () => {
   const { check, model, rebuild } = startAtStop({
     enterGeofenceActivity: 'ENT',
     leaveGeofenceActivity: 'LEA',
@@ -79,7 +79,7 @@ test.each([
   ['speed', (at: ReturnType<typeof startAtStop>) => at.check(0, 9), GeoFenceState.STATE_INSIDE_VEHICLE_STOP],
   ['stop', (at: ReturnType<typeof startAtStop>) => at.stop(), GeoFenceState.STATE_INSIDE_VEHICLE_STOP],
 ])(
-  'a pause for the arrival outlives updates, then the delay "%s" holds back the departure',
+  'the arrival pause continues after updates, and the departure delay "%s" follows it',
   (mode, end, state) => {
     const at = startAtStop({ arrivalPauseTime: 30, departureDelayMode: mode });
     at.check(0, 30);
@@ -96,7 +96,7 @@ test.each([
   },
 );
 
-test('a stop that the driver still works on is left when he is done, at the time when he drove off', () => {
+test('a departure is reported when the driver has finished the stop, with the time at which the vehicle left', () => {
   const { check, model } = startAtStop();
   check(0);
   const inUse = vi.spyOn(model, 'checkTransactionsInUse').mockReturnValue(true);
@@ -109,7 +109,7 @@ test('a stop that the driver still works on is left when he is done, at the time
   expect(Number(statusDateTime)).toBe(leaveTime);
 });
 
-test('who has been to the scales has not left', () => {
+test('a vehicle that has only been to the scales has not left the stop', () => {
   const { check, model } = startAtStop({ leaveGeofenceActivity: 'LEA' });
   check(0);
   const inUse = vi.spyOn(model, 'checkTransactionsInUse').mockReturnValue(true);
@@ -121,7 +121,7 @@ test('who has been to the scales has not left', () => {
   expect(check(500)).toEqual(['LEA', { ABFG: ['S1'] }]);
 });
 
-test('what the driver reports for one stop says nothing of the others at the same address', () => {
+test('a status that the driver enters for one stop does not apply to others at the same address', () => {
   const { check, monitor, rebuild } = startAtStop();
   rebuild(0, ['S1', 'S2', 'S3']);
   monitor.updateGeoFenceState('S1', 1050);
@@ -135,7 +135,7 @@ test('what the driver reports for one stop says nothing of the others at the sam
   expect(check(0), 'S5 was planned after that').toEqual([{ ANKG: ['S5'] }]);
 });
 
-test('stops of one place stay together when their statuses part them', () => {
+test('stops of one place stay in one geofence when their statuses differ', () => {
   const { check, monitor, rebuild } = startAtStop({ leaveGeofenceActivity: 'LEA' });
   rebuild(0, ['S1', 'S2']);
   expect(check(0)).toEqual([{ ANKG: ['S1', 'S2'] }]);
@@ -147,7 +147,7 @@ test('stops of one place stay together when their statuses part them', () => {
   expect(check(500)).toEqual(['LEA', { ABFG: ['S2', 'S1'] }]);
 });
 
-test('where the vehicle stands, a stop with another plan has been reached when it came, unless it moves away', () => {
+test('a new version of a stop keeps the time of the arrival, unless it is at another place', () => {
   const { check, monitor, takeTold } = startAtStop({ enterGeofenceActivity: 'ENT' });
   const plan = (taskRefId: string, metres: number) => {
     const stop = { taskRefId, taskGroupId: 'G1', currentStatus: { orderState: 0 } } as Transaction;
@@ -181,7 +181,7 @@ test('a vehicle that was never seen at a stop cannot leave it, whatever the driv
   expect([check(300), check(300, 50)], 'after a restart').toEqual([[], []]);
 });
 
-test('what waits for a screen, or was not written down before the app ended, keeps its time', () => {
+test('arrivals and departures that wait for a screen or for the next start keep their time', () => {
   const { check, model, stored, monitor } = startAtStop();
   const arrival = Date.now() + PERIOD;
   model.lockUpdates({ type: UpdateLockType.Hard });
@@ -208,7 +208,7 @@ test('what waits for a screen, or was not written down before the app ended, kee
   expect(monitor._geoFenceTable).toHaveLength(1);
 });
 
-test('a change counts when it lasts, and a slow vehicle that leaves is not overlooked', () => {
+test('an arrival or a departure counts after several checks, even if the vehicle leaves slowly', () => {
   const leaving = { leaveTypeList: ['LEAVING', 'EXCEEDING_MAX_SPEED'], leaveMaxSpeed: 50 };
   const { check } = startAtStop({}, { numberOfIntervalsForDetection: 2 }, leaving);
   for (const metres of [0, 500, 0]) expect(check(metres)).toEqual([]);
@@ -217,7 +217,7 @@ test('a change counts when it lasts, and a slow vehicle that leaves is not overl
   expect(check(500, 20)).toEqual([{ ABFG: ['S1'] }]);
 });
 
-test('where only a halt counts as an arrival, passing by does not', () => {
+test('a vehicle that only passes a stop has not arrived in the mode "stop"', () => {
   const { check, stop, takeTold } = startAtStop({ enterGeofenceActivity: 'ENT' }, { mode: 'stop' });
   expect(check(0, 50)).toEqual([]);
   stop();
@@ -227,7 +227,7 @@ test('where only a halt counts as an arrival, passing by does not', () => {
   expect(check(500)).toEqual([{ ABFG: ['S1'] }]);
 });
 
-test('what the driver has reported himself is not reported again', () => {
+test('an arrival or a departure that the driver has entered is not reported again', () => {
   const { check, monitor, model, rebuild } = startAtStop();
   expect(monitor.updateGeoFenceState('S2', 1050)).toBe(false);
   expect(monitor.updateGeoFenceState('S1', 1050)).toBe(true);
@@ -240,7 +240,7 @@ test('what the driver has reported himself is not reported again', () => {
   expect(check(0)).toEqual([]);
 });
 
-test('stops of one address come one after the other, with a pause between them', () => {
+test('stops of one address are reached one after the other, with a pause between them', () => {
   const { check, monitor } = startAtStop({ sequentialProcessingMode: 'on', leavePauseTime: 60 });
   monitor.prepareUpdate();
   for (const id of ['S1', 'S2']) monitor.addGeoFence('tour', [id], [], circle(0), 'A', 0);
@@ -252,7 +252,7 @@ test('stops of one address come one after the other, with a pause between them',
   expect(check(0)).toEqual([{ ANKG: ['S2'] }]);
 });
 
-test('two stops at one place that have nothing else in common are one arrival of the vehicle', () => {
+test('two geofences at one place save the activity of an arrival only once', () => {
   const { check, monitor } = startAtStop({ enterGeofenceActivity: 'ENT', leaveGeofenceActivity: 'LEA' });
   monitor.prepareUpdate();
   for (const id of ['S1', 'S2']) monitor.addGeoFence('tour', [id], [], circle(0), 'A', 0);
@@ -261,13 +261,13 @@ test('two stops at one place that have nothing else in common are one arrival of
   expect(check(500)).toEqual(['LEA', { ABFG: ['S1'] }, { ABFG: ['S2'] }]);
 });
 
-test('an update before the arrival brings what else is to be done there', () => {
+test('the arrival is also reported for a stop that was added before it', () => {
   const { check, rebuild } = startAtStop();
   rebuild(0, ['S1', 'S3']);
   expect(check(0)).toEqual([{ ANKG: ['S1', 'S3'] }]);
 });
 
-test('the depot is left and reached once, however often the back-end tells where it is', () => {
+test('the depot is entered and left once, however often the back-end sends its geofences', () => {
   const depot = { entriesInitInside: [{ workflow: "'open'", callParams: '\'{"gate":1}\'' }] };
   const { monitor, model, drive, takeTold, configure } = startMonitor({ depotGeofence: depot });
   const place = [circle(0, { id: 1 }), circle(50, { id: 2 })];
@@ -291,7 +291,7 @@ test('the depot is left and reached once, however often the back-end tells where
   expect(check(900), 'nothing is watched').toEqual([[], false]);
 });
 
-test('geofences that cannot be watched are left out', () => {
+test('geofences with an unknown shape or without coordinates are ignored', () => {
   const { monitor } = startMonitor({ stopGeofence: { enableGeofence: true } });
   const unusable = [circle(0, { type: 'ELLIPSE' }), circle(0, { geoCoordinateList: [] })];
   monitor.prepareUpdate();

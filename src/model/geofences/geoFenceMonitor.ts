@@ -32,8 +32,8 @@ type Operations = typeof operations;
 export interface GeoFenceMonitor extends Operations {}
 
 /**
- * Notices when the vehicle comes to a stop, a depot or another place, and when it leaves. What a position changes stands
- * in `transitions.ts`.
+ * Detects when the vehicle enters or leaves the geofence of a stop, a depot or another place. `transitions.ts` decides
+ * what a position changes.
  */
 @Service()
 export class GeoFenceMonitor {
@@ -48,12 +48,12 @@ export class GeoFenceMonitor {
   _geoFenceTable: GeoFenceTableEntry[] = [];
   /** The former table while a new one is built. */
   _geoFenceBackupTable: GeoFenceTableEntry[] = [];
-  /** Those of the tour, by the ids of their stops. */
+  /** The entries of the former table that belong to the tour, by the ids of their stops. */
   readonly _formerEntries = new Map<string, GeoFenceTableEntry>();
-  /** After a departure the stops of the tour are left alone for a while. */
+  /** The timer of the pause after a departure. The stops of the tour are not checked during this pause. */
   _leavePause?: LongTimer;
   _lastActivity?: { value: string; geoPos: GeoPosition };
-  /** What outlives the app, by the ids of the stops. */
+  /** The stored visits, by the ids of the stops. */
   _visits: Visits = {};
   private supervisionTimer?: LongTimer;
 
@@ -79,7 +79,7 @@ export class GeoFenceMonitor {
     return (this._settings.mode || 'off') !== 'off';
   }
 
-  /** How stops are put together to one geofence: "all", "process" or "checkpoint". */
+  /** Returns how stops are combined to one geofence: "all", "process" or "checkpoint". */
   getTransactionMatchMode(): string {
     return this._settings.tourGeofence.transactionMatchMode;
   }
@@ -134,11 +134,11 @@ export class GeoFenceMonitor {
   }
 
   /**
-   * The flags of the model tell where the vehicle is, also when the geofences, the settings or the driver have changed
-   * something since it came.
+   * Corrects the flags of the model. Since the vehicle came, the geofences or the settings may have changed, or the
+   * driver may have entered a status.
    */
   _correctFlags(position?: GeoPosition): void {
-    // A registration can be answered while the app still starts.
+    // The model is missing if the back-end answers a registration while the app is still starting.
     if (!this._model) return;
     const isOn = this.isGeoFencingEnabled();
     for (const kind of geoFenceKinds) {
@@ -150,11 +150,11 @@ export class GeoFenceMonitor {
     }
   }
 
-  /** A geofence of that kind in which the vehicle is. */
+  /** Returns a geofence of this kind that the vehicle is in. */
   _findAround(kind: GeoFenceKind, position?: GeoPosition): GeoFenceTableEntry | undefined {
     if (!this.isGeoFencingEnabled()) return undefined;
     const entered = this._ofKind(kind).filter(({ state }) => kind.inside.includes(state));
-    // All of them count the position.
+    // `filter` instead of `find`, because `isStillAround` counts the position for each entry.
     return entered.filter((entry) => isStillAround(entry, position, this._settings))[0];
   }
 
@@ -162,7 +162,7 @@ export class GeoFenceMonitor {
     this.reporting.report(level, 'geo', 'model/geoFenceMonitor', functionName, text, values);
   }
 
-  /** Runs again with every change of the settings. */
+  /** Starts or stops the monitoring. Called again with every change of the settings. */
   private configure(): void {
     this.supervisionTimer?.cancel();
     this.supervisionTimer = undefined;

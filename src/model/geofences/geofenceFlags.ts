@@ -5,7 +5,7 @@ import type { GeoFenceKind } from './geoFenceKinds';
 
 type Stops = readonly Transaction[] | null;
 
-/** Whether the vehicle is inside a geofence, as screens and activities ask for it. */
+/** Knows whether the vehicle is inside a geofence, for screens and activities. */
 @Service()
 export class GeofenceFlags {
   readonly geofenceStateChangedEvent = new Signal();
@@ -16,7 +16,9 @@ export class GeofenceFlags {
     Container.fillInjectionsOf(this);
   }
 
-  /** @param initial the vehicle was there before anybody looked: other geofences of the kind may have said so */
+  /**
+   * @param initial this is the first check of a geofence: it leaves the flag as it is if another geofence has set it
+   */
   setInsideDepotGeofence(inside: boolean, initial?: boolean): boolean {
     return this.setInsideGeofence('depot', inside, initial);
   }
@@ -25,7 +27,7 @@ export class GeofenceFlags {
     return this.setInsideGeofence('vehicle', inside, initial);
   }
 
-  /** @param stops of the geofence that was entered */
+  /** @param stops the stops of the geofence that was entered */
   setInsideStopGeofence(inside: boolean, stops: Stops, initial?: boolean): boolean {
     return this.setInsideGeofence('stop', inside, initial, stops ?? []);
   }
@@ -50,7 +52,7 @@ export class GeofenceFlags {
     return this.insideGeofence.tour;
   }
 
-  /** The stops of the geofence that was entered last. */
+  /** Returns the stops of the geofence that was entered last. */
   getGeofenceTraMatchCon(): readonly Transaction[] {
     return this.geofenceTraMatchCon;
   }

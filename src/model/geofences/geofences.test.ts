@@ -13,7 +13,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-/** Each stop of the day's tour has a geofence, and brings another one. */
+/** Starts geofencing with a tour in which each stop has two geofences: one of its address, and one from its plan. */
 function startTour(transactionMatchMode: string) {
   const { monitor, model, configure } = startMonitor({ mode: 'off' });
   model.checkForGeofenceUpdate = () => undefined;
@@ -33,14 +33,14 @@ function startTour(transactionMatchMode: string) {
   return { monitor, model, cache, list };
 }
 
-test.each(['all', 'process', 'checkpoint'])('each stop of the tour is watched, by the mode "%s"', (mode) => {
+test.each(['all', 'process', 'checkpoint'])('each stop has its geofences in the mode "%s"', (mode) => {
   const { list } = startTour(mode);
   const stops = dayTour.stops.map(({ id }) => [id]);
   expect(list(1).sort()).toEqual(stops);
   expect(list(4).sort()).toEqual(stops);
 });
 
-test('a finished stop is no longer watched, and one that is being worked on is known', () => {
+test('a finished stop has no geofence, and a stop is in use while a screen works on it', () => {
   const { monitor, model, cache, list } = startTour('all');
   const [first, second] = dayTour.stops;
   const task = { level: 'tra', refId: '', checkpoint: '', value: '', orderState: 1100, done: null } as const;
@@ -59,7 +59,11 @@ test('a finished stop is no longer watched, and one that is being worked on is k
   expect(monitor.getTransactionMatchMode()).toBe('all');
 });
 
-/** The answers by branch; a branch without one cannot be asked. */
+/**
+ * Starts geofencing with depots.
+ *
+ * @param answers the answers of the back-end by branch; without one, the request fails
+ */
 function startDepots(answers: Record<string, GeoFence[]>, stored: Record<string, string> = {}) {
   let branch = 'B1';
   const started = startMonitor({ depotGeofence: { enableGeofence: true } }, undefined, {
@@ -104,7 +108,7 @@ test('without network the depots of the last answer are watched, each once', asy
   expect(await startDepots({}, { depotGeofence }).update(), 'of an earlier version').toEqual([3]);
 });
 
-test('the vehicle is seen to leave the depot, also while the network is silent or tells anew where that is', async () => {
+test('a departure from the depot is detected while the back-end does not answer, or sends the depots again', async () => {
   const period = 5000;
   const depots = { B1: [circle(0, { id: 1 })] };
   const { update, stored, drive, takeTold } = startDepots(depots);
@@ -128,7 +132,7 @@ test('the vehicle is seen to leave the depot, also while the network is silent o
   expect(next.takeTold()).toEqual(['OUT']);
 });
 
-test('the depots of another branch are those that count, also when it has none', async () => {
+test('after a change of the branch, the depots of the former one are not watched any more', async () => {
   const { update } = startDepots({ B1: [circle(0, { id: 1 })], B2: [] });
   expect(await update()).toEqual([1]);
   expect(await update('B2')).toEqual([]);

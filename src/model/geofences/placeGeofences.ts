@@ -16,18 +16,21 @@ import { WebService } from '../webservice/webservice';
 import { depotKind, type GeoFenceKind, vehicleKind } from './geoFenceKinds';
 import { GeoFenceMonitor } from './geoFenceMonitor';
 
-/** As it is repeated until it succeeds. */
+/** The parameters of a request that is repeated until it succeeds. */
 interface GeoFenceRequest {
-  /** Empty: all branches. */
+  /** Empty for all branches. */
   branchId?: string;
   addressTypes?: string[];
   vehicleNo?: string;
   bitMaskObject?: GeoFenceFilter;
 }
 
-/** Those of the last answer, for the time without network. */
+/** The geofences of the last answer. They are stored for times without a network. */
 interface StoredGeoFences {
-  /** The branch or the vehicle that they belong to. Earlier versions kept one geofence alone, and did not tell. */
+  /**
+   * The branch or the vehicle that they belong to. Missing if an earlier version of the app has stored a single
+   * geofence.
+   */
   owner?: string;
   geoFences: GeoFence[];
 }
@@ -37,14 +40,14 @@ type Place = 'depot' | 'vehicle';
 interface PlaceSource {
   storedAs: string;
   category: OnlineTaskCategory;
-  /** For whom geofences are asked; null while there is nobody. */
+  /** Returns the branch or vehicle whose geofences are requested, or null if none is registered. */
   getOwner(): string | null;
   getRequest(owner: string): GeoFenceRequest;
   fetch(request: GeoFenceRequest): Promise<GeoFence[]>;
   kind: GeoFenceKind;
 }
 
-/** Of depots and of the vehicle the back-end knows the geofences. */
+/** Requests the geofences of depots and of the vehicle from the back-end, and has them watched. */
 @Service()
 export class PlaceGeofences {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
@@ -81,7 +84,7 @@ export class PlaceGeofences {
     this.practice.practiceEndedEvent.add(() => this.checkForGeofenceUpdate());
   }
 
-  /** The back-end has others now. */
+  /** Requests the geofences again, because they may have changed. */
   checkForGeofenceUpdate(): void {
     this.updateDepotGeoFencing().catch(ignoreError);
     this.updateVehicleGeoFencing().catch(ignoreError);
@@ -95,7 +98,7 @@ export class PlaceGeofences {
     return this.updatePlaces('vehicle');
   }
 
-  /** @param branch empty: those of all branches */
+  /** @param branch empty for the depots of all branches */
   async getDepotGeoFenceData(branch: string, addressTypes: string[]): Promise<GeoFence[]> {
     return (await this.webService.getDepotAddressMasterData(branch, addressTypes)).content ?? [];
   }
@@ -108,7 +111,10 @@ export class PlaceGeofences {
     return (await this.webService.getGeoFencesByGeoCoordinate(position)).content ?? [];
   }
 
-  /** A network that does not answer takes its time to say so: until then, those of the last answer are watched. */
+  /**
+   * Requests new geofences. Those of the last answer are watched until then, because a request without an answer fails
+   * only after a long time.
+   */
   private async updatePlaces(place: Place): Promise<void> {
     const { category, storedAs, kind, getOwner, getRequest } = this.places[place];
     const isOn = this.settingsOf(place).enableGeofence;

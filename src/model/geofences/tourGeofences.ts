@@ -12,7 +12,7 @@ import { GroupageCache } from '../tourData/groupageCache';
 import { GeoFenceMonitor } from './geoFenceMonitor';
 import { PlaceGeofences } from './placeGeofences';
 
-/** In this order geofences are looked for where they go by checkpoint. */
+/** The order of the checkpoints, if stops are combined by checkpoint. */
 const checkpoints = [
   'GROUPAGE_SERVICE_DELIVERY',
   'GROUPAGE_SERVICE_PICKUP',
@@ -29,7 +29,7 @@ const checkpoints = [
 
 type Groups = readonly TransactionMatch[];
 
-/** The stops that share a geofence, by the mode of the settings. */
+/** Functions that return the groups of stops with a common geofence, by the `transactionMatchMode` of the settings. */
 const groupings: Record<string, ((set: GroupageSet) => Groups) | undefined> = {
   all: (set) => set.traMatchCon(),
   process: (set) => gather([] as TransactionMatch[], set.process(), (tour) => tour.traMatchCon()),
@@ -39,7 +39,7 @@ const groupings: Record<string, ((set: GroupageSet) => Groups) | undefined> = {
     ),
 };
 
-/** Where the vehicle is expected. */
+/** Updates the geofences of the stops when the tour or the settings change. */
 @Service()
 export class TourGeofences {
   @Inject(() => Processings) private readonly processings!: Processings;
@@ -49,7 +49,7 @@ export class TourGeofences {
   @Inject(() => GroupageCache) private readonly groupageCache!: GroupageCache;
   @Inject(() => OpenWork) private readonly openWork!: OpenWork;
 
-  /** Which geofences of the tour are watched. */
+  /** The settings that were applied last. */
   private geoFencingSwitches = '';
 
   constructor() {
@@ -57,7 +57,7 @@ export class TourGeofences {
     this.processings.workEndedEvent.add((tasks) => this.updateGeoFencingStates(tasks));
   }
 
-  /** What is switched on works at once, not with the next update of the tour. */
+  /** Applies the settings at once, instead of with the next update of the tour. */
   followGeoFencingSettings(): void {
     this.placeGeofences.checkForGeofenceUpdate();
     const { mode, tourGeofence, stopGeofence } = this.mdSettings.getGroup('core.geoFencing');
@@ -68,7 +68,7 @@ export class TourGeofences {
     this.updateGeoFencing();
   }
 
-  /** Follows the stored tours. */
+  /** Replaces the geofences of the tour by those of the present stops. */
   updateGeoFencing(): void {
     const { geoFenceMonitor } = this;
     if (!geoFenceMonitor.isGeoFencingEnabled()) return;
@@ -81,14 +81,14 @@ export class TourGeofences {
     const mode = geoFenceMonitor.getTransactionMatchMode();
     geoFenceMonitor.prepareUpdate();
     for (const stops of groupings[mode]?.(set) ?? []) this.addGeoFence('tour', stops);
-    // Those that a stop brings besides do not go by its checkpoint.
+    // Further geofences of a stop do not depend on its checkpoint.
     for (const stops of groupings[mode === 'checkpoint' ? 'all' : mode]?.(set) ?? [])
       this.addGeoFence('stop', stops);
     geoFenceMonitor.finishUpdate();
   }
 
   private addGeoFence(type: 'tour' | 'stop', match: TransactionMatch): void {
-    // The vehicle still has to come to the others, or to leave them.
+    // Stops that the vehicle has left need no geofence.
     const stops =
       type === 'tour'
         ? match.filter(({ currentStatus }) => currentStatus.orderState < OrderState.DEPARTED)
@@ -103,13 +103,16 @@ export class TourGeofences {
     this.geoFenceMonitor.addGeoFence(type, taskRefIds, stops, geoFences, matchcode, orderState);
   }
 
-  /** The driver has worked on these tasks. */
+  /** Notes the statuses that the driver has entered for stops. */
   updateGeoFencingStates(tasks: Readonly<Record<string, ProcessedTask>>): void {
     for (const [taskRefId, { level, orderState }] of Object.entries(tasks))
       if (level === 'tra') this.geoFenceMonitor.updateGeoFenceState(taskRefId, orderState);
   }
 
-  /** Whether the driver works on one of the stops, also where a screen has not gone on with it yet after a restart. */
+  /**
+   * Whether the driver works on one of the stops. Work from before a restart counts even if no screen has continued it
+   * yet.
+   */
   checkTransactionsInUse(taskRefIds: readonly string[]): boolean {
     const isOpen = ({ prcRef }: ResumableProcessing) =>
       prcRef.isValid() && taskRefIds.some((id) => prcRef.tasks[id]);

@@ -7,32 +7,32 @@ import type { LastHalt } from '../positions/trackRecorder';
 import { isInsideOfCircle, isInsideOfPolygon } from '../utils/geoFenceUtils';
 import { GeoFenceState, type GeoFenceTableEntry } from './geoFenceEntry';
 
-/** What a check goes by. */
+/** Everything that a check depends on. */
 export interface Situation {
   position: GeoPosition;
-  /** When the vehicle is there: a halt can be noticed long after it. */
+  /** The time of the position. It may be long past, because a halt can be detected late. */
   now: DateTime;
   settings: typeof geoFencing;
-  /** It has stood there for long. */
+  /** Whether the vehicle has halted at this position. */
   isHalt?: boolean;
   halt: LastHalt | null;
-  /** The vehicle is at another stop of the same address, and the stops are worked on one after the other. */
+  /** Whether the vehicle is at another stop of the same address, and such stops are reached one after the other. */
   isAddressTaken(entry: GeoFenceTableEntry): boolean;
-  /** The driver works on the stops. */
+  /** Whether the driver works on the stops of an entry. */
   isInUse(entry: GeoFenceTableEntry): boolean;
 }
 
 export type GeoFenceEvent = 'foundInside' | 'foundOutside' | 'entered' | 'returned' | 'left' | 'released';
 
-/** What a check has found. Without an event nobody hears of it. */
+/** The new state that a check has found. Without an event, nothing is reported. */
 export interface Transition {
   state: GeoFenceState;
   event?: GeoFenceEvent;
-  /** How the vehicle left. */
+  /** The leave type that has ended the visit. */
   reason?: string;
 }
 
-/** In milliseconds. */
+/** The largest difference between the clocks of the satellites and of the device, in milliseconds. */
 const CLOCK_DIFFERENCE = 5000;
 
 type Check = (entry: GeoFenceTableEntry, situation: Situation) => Transition | undefined;
@@ -49,7 +49,7 @@ function isWithin({ type, geoCoordinateList, radius }: GeoFence, { coord }: { co
   return !!centre && isInsideOfCircle(centre.latitude, centre.longitude, latitude, longitude, radius);
 }
 
-/** The back-end may have moved it a little. */
+/** Whether two geofences are at the same place. The back-end may have moved one of them a little. */
 export const isSamePlace = (a: GeoFence, b: GeoFence): boolean =>
   deepEquals(a.geoCoordinateList, b.geoCoordinateList) ||
   a.geoCoordinateList.some((coord) => isWithin(b, { coord })) ||
@@ -61,7 +61,7 @@ function isInside(entry: GeoFenceTableEntry, { position, settings, isHalt }: Sit
     entry.outsideTime = position.coord.datetime;
     return false;
   }
-  // A vehicle that stops does so once.
+  // A halt is reported only once, so no further checks can confirm it.
   if (settings.mode === 'stop' || isHalt) return true;
   return hasLasted(++entry.numberOfPeriodsInside, settings);
 }
@@ -77,16 +77,16 @@ function isTooFast(entry: GeoFenceTableEntry, { position, settings }: Situation)
   return hasLasted(entry.numberOfPeriodsTooFast, settings);
 }
 
-/** By the leave types of a geofence; the later reason is the one that is told. */
+/** The tests by the leave types of a geofence. If several succeed, the last one is logged. */
 const leaveTests = { LEAVING: isOutside, EXCEEDING_MAX_SPEED: isTooFast };
 
 function findLeaveReason(entry: GeoFenceTableEntry, situation: Situation): string | undefined {
   const listed = Object.entries(leaveTests).filter(([type]) => entry.geoFence.leaveTypeList.includes(type));
-  // Each of them counts, also when another one has decided already.
+  // All tests have to run, because each of them counts the position.
   return listed.filter(([, test]) => test(entry, situation)).pop()?.[0];
 }
 
-/** Where the vehicle is after the arrival pause. */
+/** Returns the state that follows the arrival pause. */
 export const afterPause = ({ tourGeofence }: Settings): GeoFenceState =>
   tourGeofence.departureDelayMode === 'off'
     ? GeoFenceState.STATE_INSIDE
@@ -95,15 +95,18 @@ export const afterPause = ({ tourGeofence }: Settings): GeoFenceState =>
 export const afterArrival = (settings: Settings): GeoFenceState =>
   settings.tourGeofence.arrivalPauseTime > 0 ? GeoFenceState.STATE_INSIDE_PAUSE : afterPause(settings);
 
-/** The time of a halt since then. The clocks of satellites and of the device are not quite alike. */
+/** Returns the time of the last halt, if it began after the given time. */
 const haltedSince = (time: DateTime, { halt }: Situation): DateTime | undefined =>
   halt?.time.isAfter(moment(time).subtract(CLOCK_DIFFERENCE)) ? halt.time : undefined;
 
-/** Whether the vehicle stands, or has stood since then: a hall can hide that until it comes out. */
+/**
+ * Whether the vehicle stands, or has halted since the given time. A halt in a hall may be detected only when the
+ * vehicle comes out.
+ */
 const hasHalted = (since: DateTime, situation: Situation): boolean =>
   situation.halt?.isOver === false || !!haltedSince(since, situation);
 
-/** Where only halts count, passing by is no arrival. */
+/** Whether the vehicle is at the stops. In the mode "stop", it must also have halted there. */
 function isThere(entry: GeoFenceTableEntry, situation: Situation): boolean {
   const { settings, isHalt } = situation;
   return (
@@ -114,7 +117,7 @@ function isThere(entry: GeoFenceTableEntry, situation: Situation): boolean {
 
 const arrive: Check = (entry, situation) => {
   if (situation.isAddressTaken(entry)) {
-    // It begins when the stop before it has ended.
+    // Halts until now belong to the other stop.
     entry.outsideTime = situation.now;
     return undefined;
   }
@@ -123,7 +126,9 @@ const arrive: Check = (entry, situation) => {
   return { state: afterArrival(situation.settings), event: 'entered' };
 };
 
-/** Places that the vehicle enters and leaves again and again. At the first check nobody knows how it got there. */
+/**
+ * Checks of places that the vehicle enters and leaves repeatedly. The first check only finds out whether it is there.
+ */
 const placeChecks = (init: GeoFenceState, inside: GeoFenceState, outside: GeoFenceState) => ({
   [init]: ({ geoFence }: GeoFenceTableEntry, { position }: Situation): Transition =>
     isWithin(geoFence, position)
@@ -146,7 +151,7 @@ const checks: { [State in GeoFenceState]?: Check } = {
     return isOver ? { state: GeoFenceState.STATE_INSIDE } : undefined;
   },
   [GeoFenceState.STATE_INSIDE]: (entry, situation) => {
-    // After an arrival that the driver has reported himself, the vehicle can still be on its way.
+    // The driver may have reported the arrival before the vehicle was there.
     if (!entry.enterTime && isWithin(entry.geoFence, situation.position)) entry.enterTime = situation.now;
     if (!entry.enterTime || entry.orderState < situation.settings.tourGeofence.departureMinOrderState)
       return undefined;
@@ -159,7 +164,7 @@ const checks: { [State in GeoFenceState]?: Check } = {
     return { state, event: 'left', reason };
   },
   [GeoFenceState.STATE_OUTSIDE_DELAYED]: (entry, situation) => {
-    // Who comes back has not left: he has been to the scales.
+    // A vehicle that comes back has not left. It may have been at the scales.
     if (isThere(entry, situation)) return { state: GeoFenceState.STATE_INSIDE, event: 'returned' };
     const isBack = isWithin(entry.geoFence, situation.position);
     return isBack || situation.isInUse(entry)
@@ -183,10 +188,13 @@ const checks: { [State in GeoFenceState]?: Check } = {
   ),
 };
 
-/** What the present position changes. The entry itself keeps its state, and counts how long the vehicle is where it is. */
+/** Returns what a position changes. It does not set the state of the entry, but updates its counters and times. */
 export const checkGeoFence: Check = (entry, situation) => checks[entry.state]?.(entry, situation);
 
-/** Whether the vehicle is still there, also while nothing asks for it. */
+/**
+ * Whether the vehicle is still inside a geofence that it has entered. Also works in states that are not checked for a
+ * departure.
+ */
 export function isStillAround(
   entry: GeoFenceTableEntry,
   position: GeoPosition | undefined,

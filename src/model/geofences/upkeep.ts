@@ -12,7 +12,7 @@ const shapes = ['CIRCLE', 'POLYGON'];
 
 type Stop = Pick<GeoFenceTableEntry, 'taskIdList' | 'transactions' | 'addressMatchcode' | 'orderState'>;
 
-/** What the statuses of the stops tell. */
+/** Notes which stops the vehicle has reached or left according to their statuses. */
 function readStatuses(entry: GeoFenceTableEntry, taskIds: readonly string[]): void {
   const { transactions, arrived, departed } = entry;
   for (const id of taskIds) {
@@ -28,7 +28,7 @@ function stateOf({ taskIdList, departed, arrivalStatusAlreadySent }: GeoFenceTab
   return arrivalStatusAlreadySent ? GeoFenceState.STATE_INSIDE : GeoFenceState.STATE_OUTSIDE_START;
 }
 
-/** Adds some of the stops. */
+/** Adds the stops with these ids to an entry. */
 function join(entry: GeoFenceTableEntry, { taskIdList, transactions }: Stop, ids: readonly string[]): void {
   entry.taskIdList = [...entry.taskIdList, ...taskIdList.filter((id) => ids.includes(id))];
   entry.transactions = [
@@ -37,9 +37,12 @@ function join(entry: GeoFenceTableEntry, { taskIdList, transactions }: Stop, ids
   ];
 }
 
-/** How the table of geofences follows the tour, the depots and the vehicle. */
+/** Updates the table of geofences when the tour, the depots or the vehicle change. */
 export const upkeep = {
-  /** Until `finishUpdate` the geofences of the tour are given anew. Those of depots and of the vehicle stay. */
+  /**
+   * Begins an update. The caller then adds all geofences of the tour again, and calls `finishUpdate`. Geofences of
+   * depots and of the vehicle stay.
+   */
   prepareUpdate(): void {
     this._geoFenceBackupTable = this._geoFenceTable;
     this._formerEntries.clear();
@@ -50,7 +53,7 @@ export const upkeep = {
     );
   },
 
-  /** @param geoFence that of the address, or the list that the plan of a stop brings */
+  /** @param geoFence the geofence of the address, or the list from the plan of a stop */
   addGeoFence(
     type: 'tour' | 'stop',
     taskIdList: string[],
@@ -71,9 +74,9 @@ export const upkeep = {
   },
 
   /**
-   * What has been noticed at a stop stays known, also when its plan changes. Stops of one place come in groups by their
-   * statuses, which change: they stay together, and others that have been planned there join them until the vehicle has
-   * left.
+   * Adds a geofence of the tour. Known stops keep their entry, so that their arrivals and departures are not lost when
+   * the plan changes. The caller groups the stops of a place by their statuses, which change. So stops of one entry
+   * stay together, and new stops at the same place join them until the vehicle has left.
    */
   _addTourGeoFence(geoFence: GeoFence, stop: Stop): void {
     let place: GeoFenceTableEntry | undefined;
@@ -99,7 +102,10 @@ export const upkeep = {
     this._restoreVisit(entry);
   },
 
-  /** That of the stop before its plan has changed, unless the vehicle has left, or the stop is somewhere else now. */
+  /**
+   * Returns the entry that the stop had before its plan changed, unless the vehicle has left it or the stop is at
+   * another place now.
+   */
   _findFormerVersion(geoFence: GeoFence, stop: Stop): GeoFenceTableEntry | undefined {
     const former = idsOf(stop)
       .map((id) => this._formerEntries.get(id))
@@ -113,11 +119,11 @@ export const upkeep = {
     return former;
   },
 
-  /** Its stops are given anew. */
+  /** Adds a former entry to the new table. The caller adds its stops again. */
   _keep(entry: GeoFenceTableEntry, geoFence: GeoFence, { addressMatchcode, orderState }: Stop): void {
     this._geoFenceTable.push(entry);
     Object.assign(entry, { addressMatchcode, orderState, taskIdList: [], transactions: [] });
-    // Where the vehicle is, the place does not move.
+    // After the arrival, the geofence does not move any more.
     if (entry.state === GeoFenceState.STATE_OUTSIDE_START) entry.geoFence = geoFence;
   },
 
@@ -131,7 +137,7 @@ export const upkeep = {
     this._logRest('finishUpdate', 'unused non-depot geo-fences deleted');
   },
 
-  /** Without monitoring nobody needs those of the tour. */
+  /** Deletes the geofences of the tour when the monitoring is switched off. */
   deleteGeoFences(): void {
     this.prepareUpdate();
     for (const { arrivalPauseTimer } of this._geoFenceBackupTable) arrivalPauseTimer?.cancel();
@@ -156,7 +162,10 @@ export const upkeep = {
     this._removeAll(vehicleKind, 'removeAllVehicleGeoFences');
   },
 
-  /** Those that stay know where the vehicle was: it may have left one of them just now. */
+  /**
+   * Replaces the geofences of a kind. Unchanged ones keep their state, because the vehicle may just have left one of
+   * them.
+   */
   replacePlaces(kind: GeoFenceKind, geoFences: readonly GeoFence[]): void {
     const stays = (entry: GeoFenceTableEntry) => geoFences.some((other) => deepEquals(other, entry.geoFence));
     this._geoFenceTable = this._geoFenceTable.filter(
@@ -166,7 +175,7 @@ export const upkeep = {
     this._correctFlags();
   },
 
-  /** The driver has reported something himself. Gives whether a geofence belongs to the stop. */
+  /** Notes a status that the driver has entered for a stop. Returns whether the stop has a geofence. */
   updateGeoFenceState(taskRefId: string, orderState: number): boolean {
     const log = (text: string, taskIds: string) =>
       this._log('updateGeoFenceState', text, [['taskIds', taskIds]]);
@@ -180,7 +189,7 @@ export const upkeep = {
     const isOver = entry.state === GeoFenceState.STATE_OUTSIDE_END;
     if (orderState >= OrderState.DEPARTED) entry.departed.add(taskRefId);
     if (orderState >= OrderState.ARRIVED && !forceArrivalDetection) entry.arrived.add(taskRefId);
-    // What he reports for one stop says nothing of others at the same place.
+    // A status of one stop does not apply to others at the same place.
     const taskIds = JSON.stringify(entry.taskIdList);
     if (orderState >= OrderState.DEPARTED && !forceDepartureDetection && !isOver) {
       if (entry.taskIdList.every((id) => entry.departed.has(id))) {
@@ -218,7 +227,7 @@ export const upkeep = {
 
   _addPlace(kind: GeoFenceKind, geoFence: GeoFence | null | undefined, functionName: string): void {
     if (!geoFence || !this._isUsable(geoFence, functionName, `${geoFence.type} not supported yet`)) return;
-    // Each copy would send its own activities.
+    // A duplicate would save its own activities.
     if (this._ofKind(kind).some((entry) => deepEquals(entry.geoFence, geoFence))) return;
     this._add(kind, geoFence);
     this._log(functionName, geoFence.type);

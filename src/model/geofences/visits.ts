@@ -4,10 +4,10 @@ import { GeoFenceState, type GeoFenceTableEntry, idsOf } from './geoFenceEntry';
 import { tourKind } from './geoFenceKinds';
 import type { GeoFenceMonitor } from './geoFenceMonitor';
 
-/** The name under which they are stored. */
+/** The name under which the visits are stored. */
 export const TOUR_VISITS = 'tourVisits';
 
-/** When the vehicle came to a stop, and when it left, as ISO 8601. */
+/** When the vehicle arrived at a stop of the tour, and when it left, in ISO 8601. */
 interface Visit {
   entered: string;
   left?: string;
@@ -16,18 +16,19 @@ interface Visit {
 export type Visits = Record<string, Visit | undefined>;
 
 /**
- * The app can end at a stop, on the way out, or before a workflow has written down what was noticed. What is missing in
- * the statuses of the stops then is told by the next start.
+ * Stores the visits of stops, because the app may end before a workflow has stored an arrival or a departure. The next
+ * start reports those that are missing in the statuses of the stops.
  */
 export const visits = {
-  /** Until the departure from a stop has its status. */
+  /** Stores the visits of all stops whose departure has no status yet. */
   _saveVisits(): void {
     const present: Visits = {};
     for (const { enterTime, leaveTime, taskIdList, transactions, departed } of this._ofKind(tourKind)) {
       if (!enterTime) continue;
       const visit = { entered: enterTime.toISOString(), ...(leaveTime && { left: leaveTime.toISOString() }) };
       const open = taskIdList.filter((id) => !departed.has(id));
-      // Where the vehicle has left, another plan is another visit.
+      // While the vehicle is there, a new version of the stop belongs to the same visit, so `idsOf` adds the id that
+      // all versions share.
       for (const id of leaveTime ? open : idsOf({ taskIdList: open, transactions })) present[id] = visit;
     }
     const text = JSON.stringify(present);
@@ -36,10 +37,10 @@ export const visits = {
     this.texts.save(TOUR_VISITS, text).catch(ignoreError);
   },
 
-  /** Puts a new geofence where the vehicle was when the app ended. */
+  /** Sets a new entry to the state that it had when the app ended. */
   _restoreVisit(entry: GeoFenceTableEntry): void {
     const ids = idsOf(entry);
-    // Of a stop that has moved away the former place is known.
+    // If a former version of the stop has an entry, the stop has moved: the visit was at its former place.
     if (ids.some((id) => this._formerEntries.has(id))) return;
     const visit = ids.map((id) => this._visits[id]).find(Boolean);
     if (!visit || entry.state === GeoFenceState.STATE_OUTSIDE_END) return;

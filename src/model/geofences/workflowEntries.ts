@@ -3,12 +3,15 @@ import { type ExpressionReader, evaluateSetting } from '../../core/settingsExpre
 import type { GeoFenceTableEntry } from './geoFenceEntry';
 import type { GeoFenceMonitor } from './geoFenceMonitor';
 
-/** A workflow that the settings start at a geofence: three expressions over `self` and `geofence`. */
+/**
+ * A workflow that the settings start at a geofence. Its members are expressions with the variables `self` and
+ * `geofence`.
+ */
 export interface WorkflowEntry {
   /** The name of the route. */
   workflow?: string;
   callParams?: string;
-  /** Not while it still runs. */
+  /** Whether the workflow is not started while it still runs. */
   executeOnlyOnce?: string;
 }
 
@@ -20,7 +23,7 @@ const reader: ExpressionReader = {
 
 const FAILED = Symbol();
 
-/** A call may give its parameters as JSON text. */
+/** Reads the parameters of a call, which may be JSON text. */
 function readCallParams(value: unknown): object {
   if (typeof value === 'object') return value ?? {};
   const fault = 'GeofenceWorkflowCallParams: ';
@@ -28,7 +31,7 @@ function readCallParams(value: unknown): object {
 }
 
 export const workflowEntries = {
-  /** One begins when the one before has ended. */
+  /** Runs the workflows one after the other. */
   async workflowFunctionQueue(
     entries: readonly WorkflowEntry[] | undefined,
     geofence: GeoFenceTableEntry | null,
@@ -36,7 +39,7 @@ export const workflowEntries = {
     for (const entry of entries ?? []) await this.workflowFunction(entry, geofence).catch(ignoreError);
   },
 
-  /** Ends with the workflow. */
+  /** Runs a workflow. Resolves when it has ended. */
   async workflowFunction(entry: WorkflowEntry, geofence: GeoFenceTableEntry | null): Promise<void> {
     if (!entry.workflow) return;
     if (geofence) {

@@ -21,7 +21,7 @@ afterEach(() => {
 });
 
 async function startGeoModule(geo: Record<string, unknown> = {}, stored: Record<string, string> = {}) {
-  // All services are there before the first plugin is.
+  // Created before the plugins are ready, as in the app.
   geoModule = new GeoModule();
   const { platform, plugins } = createTestPlatform({
     Location: {
@@ -62,7 +62,7 @@ async function startGeoModule(geo: Record<string, unknown> = {}, stored: Record<
   return { locate, settings, model, stored, plugin: plugins.Location };
 }
 
-test('a position is cut, judged by its accuracy, and grows too old without any event', async () => {
+test('a position is cut to six decimals, is rated by its accuracy, and becomes too old without any event', async () => {
   const { locate } = await startGeoModule();
   const states: unknown[][] = [];
   const positions: unknown[][] = [];
@@ -95,7 +95,7 @@ test('a position is cut, judged by its accuracy, and grows too old without any e
   ]);
 });
 
-test('a position grows too old also while nobody watches', async () => {
+test('a position becomes too old even if positions are no longer watched', async () => {
   const { locate } = await startGeoModule();
   geoModule.startWatch();
   locate();
@@ -106,7 +106,7 @@ test('a position grows too old also while nobody watches', async () => {
   expect(geoModule.currentPosition()).toBeNull();
 });
 
-test('a clock that is set back does not make an old position young again', async () => {
+test('an old position stays too old if the clock is set back', async () => {
   const { locate } = await startGeoModule();
   geoModule.startWatch();
   locate();
@@ -118,7 +118,7 @@ test('a clock that is set back does not make an old position young again', async
   expect(geoModule.getState()).toBe(STATE.TOO_OLD);
 });
 
-test('the access point stands in while there is no fix, and what callers get is theirs', async () => {
+test('the position of the access point is used while there is no fix, and callers get copies', async () => {
   const { locate } = await startGeoModule();
   geoModule.startWatch();
   const accessPoint = new GeoPosition();
@@ -131,7 +131,7 @@ test('the access point stands in while there is no fix, and what callers get is 
 
   locate();
   const fix = geoModule.currentPosition()!;
-  // A satellite position that is kept as the access point's must not make the fix young for ever.
+  // A satellite position may become that of the access point. This must not renew the time of the last fix.
   geoModule.putWifiPosition(fix);
   vi.advanceTimersByTime(200_000);
   expect(geoModule.currentPosition()?.coord.datetimeScalar).toBe(NOON / 1000);
@@ -171,17 +171,17 @@ test('track points are stored for the registration and sent, and the distance su
   expect(model.transmitGeoTrack).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(600_000);
   expect(model.transmitGeoTrack).toHaveBeenCalledTimes(1);
-  // Parked: after a quarter of an hour there is a point again.
+  // A parked vehicle gets the next track point after 15 minutes.
   await vi.advanceTimersByTimeAsync(298_000);
   locate({ latitude: 50.1270567 });
   await vi.advanceTimersByTimeAsync(4000);
   expect(model.saved).toHaveLength(3);
 });
 
-test('what no vehicle can have driven is neither counted nor believed', async () => {
+test('jumps that no vehicle can have driven are neither measured nor trusted', async () => {
   const { locate } = await startGeoModule({ storeTrackDistance: true });
   geoModule.startWatch();
-  /** One fix a second. */
+  /** Sends one fix each second. */
   const drive = (seconds: number, fix: object) => {
     for (let second = 0; second < seconds; second++) {
       locate(fix);

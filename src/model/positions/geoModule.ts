@@ -10,7 +10,7 @@ import { GeoPosition } from '../data/geoPosition';
 import { JumpFilter, Step } from './jumps';
 import { type GeoModel, type LastHalt, TrackRecorder } from './trackRecorder';
 
-/** How far a kept position can be trusted. */
+/** Whether a position can be used. */
 export enum STATE {
   OK = 0,
   TOO_OLD = 1,
@@ -34,17 +34,17 @@ const watchableModes: readonly API_MODE[] = [
 export const paramStateCheckPeriod = 2000;
 export const paramGoodGpsAccuracyThreshold = 100;
 
-/** Cut, not rounded: a position never reads better than it is. */
+/** Cuts off decimals instead of rounding, so that a position never looks better than it is. */
 const cut = (value: number, factor: number): number => Math.trunc(value * factor) / factor;
 
-/** Receivers that know nothing also tell of a place in the ocean, at 0/0. */
+/** Whether the fix has a position. Receivers without one may report 0/0, which is in the ocean. */
 const isComplete = (fix: LocationFix): fix is LocationFix & { accuracy: number } =>
   [fix.systemTime, fix.time, fix.latitude, fix.longitude, fix.accuracy].every((value) => value != null) &&
   (fix.latitude !== 0 || fix.longitude !== 0);
 
 interface KeptPosition {
   position: GeoPosition;
-  /** By `elapsedTime`. */
+  /** When the position arrived, by `elapsedTime`. */
   arrival: number;
   state: STATE;
 }
@@ -77,7 +77,7 @@ export class GeoModule {
   readonly removeGpsProviderStatusListener = this.providerEvent.remove;
   readonly addNewTrackPointListener: TrackRecorder['newTrackPointEvent']['add'];
   readonly removeNewTrackPointListener: TrackRecorder['newTrackPointEvent']['remove'];
-  /** Called with state 1 where the vehicle started to drive, and 0 where it stopped. */
+  /** Listeners get state 1 when the vehicle has started to drive, and 0 when it has stopped. */
   readonly addDrivingStateChangedListener: TrackRecorder['drivingStateChangedEvent']['add'];
   readonly removeDrivingStateChangedListener: TrackRecorder['drivingStateChangedEvent']['remove'];
 
@@ -88,7 +88,7 @@ export class GeoModule {
   private provider: LocationState;
   private last: KeptPosition = noPosition();
   private lastGood: KeptPosition = noPosition();
-  /** Good, live and no jump. */
+  /** The last position that was good, live and no jump. */
   private lastCredible: KeptPosition = noPosition();
   private readonly jumps = new JumpFilter();
   private lastWifiPosition: GeoPosition | null = null;
@@ -105,7 +105,7 @@ export class GeoModule {
 
   async initialize(model: GeoModel): Promise<void> {
     this.readSettings();
-    // The receiver was not there yet when this service was made.
+    // The receiver was not ready when this service was created.
     this.provider = this.location.getState();
     this.location.onStateChanged((state) => this.onProviderState(state));
     this.location.onLocation((fix) => this.onLocation(fix));
@@ -113,7 +113,7 @@ export class GeoModule {
     await this.track.initialize(model);
   }
 
-  /** Gives false where the configured mode has nothing to watch. */
+  /** Returns false if the configured mode has no positions to watch. */
   startWatch(): boolean {
     if (this.isWatching()) return true;
     if (!watchableModes.includes(this.apiMode)) return false;
@@ -158,7 +158,7 @@ export class GeoModule {
     return this.isAvailable() ? this.last.state : STATE.NOT_VALID;
   }
 
-  /** The last position of any quality; not a copy. */
+  /** Returns the last position of any quality. Not a copy. */
   lastPosition(): GeoPosition {
     return this.last.position;
   }
@@ -168,34 +168,35 @@ export class GeoModule {
   }
 
   /**
-   * Where the vehicle is now: a copy of the last fix, or of the position of the connected access point with the
-   * present time, or null.
+   * Returns where the vehicle is now: a copy of the last fix, else the position of the connected access point with the
+   * present time, else null.
    */
   currentPosition(gpsOnly = false, forceTrackPoint = false): GeoPosition | null {
     if (forceTrackPoint) this.track.forcePoint(elapsedTime());
     const { position } = this.last;
-    // Judged anew: the state stays as it was while nothing is watched, or the app sleeps.
+    // Checked again, because the state is not updated while nothing is watched or the app is asleep.
     if (this.judge(this.last) === STATE.OK && position.hasFix()) return position.clone();
     return gpsOnly ? null : this.getWifiPosition();
   }
 
-  /** The same for what is concluded from it: null while there is none that is exact and beyond doubt. */
+  /** Returns a position on which decisions can be based, or null if there is none that is exact and certain. */
   getSurePosition(): GeoPosition | null {
     const { position } = this.lastCredible;
     if (this.judge(this.lastCredible) === STATE.OK)
       return this.jumps.isSure(elapsedTime()) ? position.clone() : null;
     const wifiPosition = this.getWifiPosition();
-    // The device may have told itself where the access point is. What the back-end tells has no accuracy.
+    // The position of the access point may come from this device itself, with its accuracy. Positions from the back-end
+    // have none.
     const isExact = (wifiPosition?.quality.accuracyInMeters ?? 0) <= paramGoodGpsAccuracyThreshold;
     return isExact ? wifiPosition : null;
   }
 
-  /** The last time at which the vehicle stood long enough for a stop; it may still stand there. */
+  /** Returns the last halt that was long enough for a stop. The vehicle may still stand there. */
   getLastHalt(): LastHalt | null {
     return this.track.getLastHalt(elapsedTime());
   }
 
-  /** The position of the connected Wi-Fi access point, or nothing when the connection drops. */
+  /** Sets the position of the connected Wi-Fi access point. Missing if the connection is lost. */
   putWifiPosition(position?: GeoPosition | null): void {
     this.lastWifiPosition = position?.coord ? position : null;
   }
@@ -224,7 +225,7 @@ export class GeoModule {
     return this.track.transmit();
   }
 
-  /** In metres, as all distances here; 0 while distances are not counted. */
+  /** Returns metres, as all distances here. 0 while distances are not measured. */
   getPositionDistance(): number {
     return this.track.getDistance('geoPositionDistance');
   }
@@ -233,7 +234,7 @@ export class GeoModule {
     return this.track.getDistance('gpsTrackDistance');
   }
 
-  /** Takes over the stored ones. */
+  /** Reads the stored distances. */
   readDistances(): Promise<void> {
     return this.track.readDistances();
   }
@@ -330,11 +331,11 @@ export class GeoModule {
     const step = this.jumps.take(position, arrival);
     if (step === Step.Jump) return;
     Object.assign(this.lastCredible, { position: position.clone(), arrival });
-    // The tracker remembers fixes: its own copy stays as it was.
+    // The track recorder keeps fixes, so it gets a copy.
     this.track.takePosition(arrival, position.clone(), step === Step.Anew);
   }
 
-  /** A position grows too old without any event. */
+  /** Updates the states, because a position becomes too old without any event. */
   private checkStates(): void {
     const { last, lastGood } = this;
     lastGood.state = this.judge(lastGood);
@@ -347,7 +348,7 @@ export class GeoModule {
   private judge({ position, arrival }: KeptPosition): STATE {
     if (!position.isValid()) return STATE.NOT_VALID;
     const age = Math.floor(Date.now() / 1000) - Math.floor(position.systemTime / 1000);
-    // By a clock that was set back it would be young again.
+    // Also measures by `elapsedTime`: if the clock was set back, an old position would look new.
     const known = Math.floor((elapsedTime() - arrival) / 1000);
     return Math.max(age, known) > this.maxPositionAge ? STATE.TOO_OLD : STATE.OK;
   }

@@ -5,7 +5,10 @@ import { defaultTrackerParams, GeoTracker, type TrackerParameters, TrackPointRea
 const START = 1_800_000_000;
 const METRES_PER_DEGREE = 111_320;
 
-/** Drives a vehicle with one fix a second and writes down the points: [reason, second, metres north, metres east]. */
+/**
+ * Drives a vehicle that sends one fix each second, and notes its track points: [reason, second, metres north, metres
+ * east].
+ */
 function createDrive(parameters: Partial<TrackerParameters> = {}) {
   let second = 0;
   let north = 0;
@@ -34,7 +37,7 @@ function createDrive(parameters: Partial<TrackerParameters> = {}) {
       second++;
     }
   };
-  /** Nobody sees it for so long. */
+  /** Lets time pass without a fix. Meanwhile, the vehicle drives this many metres. */
   const hide = (seconds: number, metres = 0) => {
     second += seconds;
     north += metres;
@@ -64,7 +67,7 @@ test('a vehicle that stood starts at the place and time at which it was last see
   expect(points[1]).toEqual([Started, 9, 0, 0]);
 });
 
-test('only a halt that lasts is a stop, told with the time at which it began', () => {
+test('only a long halt is a stop, which is reported with the time at which it began', () => {
   const { drive, points, reasons } = createDrive();
   drive(5, 0);
   drive(60, 50);
@@ -78,7 +81,7 @@ test('only a halt that lasts is a stop, told with the time at which it began', (
   expect(points.at(-1)?.slice(0, 2)).toEqual([Stopped, haltedAt]);
 });
 
-test('a vehicle that comes out of a hall stood there, one that comes out of a tunnel did not', () => {
+test('a time without positions is a stop in a hall, but not in a tunnel', () => {
   const { drive, hide, points } = createDrive();
   drive(60, 50);
   hide(300, 4000);
@@ -94,7 +97,7 @@ test('a vehicle that comes out of a hall stood there, one that comes out of a tu
   ]);
 });
 
-test('a vehicle that hardly moved at the gate of a hall stands there while nobody sees it', () => {
+test('a vehicle that was slow at the gate of a hall counts as standing if no positions follow', () => {
   const { drive, hide, checkSilence, points } = createDrive();
   drive(60, 50);
   drive(3, 10);
@@ -113,7 +116,7 @@ test.each([
   { speed: 20, seconds: 36_000, metres: 900, isThere: true },
   { speed: 20, seconds: 3700, metres: 1100, isThere: false },
   { speed: 20, seconds: 600, metres: 5000, isThere: false },
-])('a halt of $seconds s counts after $metres m when it can be the same place ($speed km/h)', (gap) => {
+])('a halt of $seconds s counts after $metres m if it can be the same place ($speed km/h)', (gap) => {
   const { drive, hide, checkSilence, getLastHalt } = createDrive();
   drive(60, 50);
   drive(gap.speed ? 3 : 150, gap.speed);
@@ -142,7 +145,7 @@ test('a turn makes a point at the corner, a straight road none before the longes
   expect(reasons().at(-1)).toBe(MaxDistance);
 });
 
-test('a long bend makes few points, and none of them is far from the road', () => {
+test('a long bend makes only a few points', () => {
   const { drive, reasons } = createDrive();
   drive(5, 0);
   drive(20, 72);
@@ -165,7 +168,7 @@ test('without tests of direction and corridor only start, stop and distance make
   );
 });
 
-test('a forced point is made once for a fix, and at the last point when the vehicle has hardly moved', () => {
+test('a forced point is made once for each fix, and at the last point if the vehicle has hardly moved', () => {
   const { drive, force, points } = createDrive();
   force();
   expect(points).toEqual([]);

@@ -16,12 +16,18 @@ export interface TrackerParameters extends MotionParameters {
   /** Metres between two points, at least and at most. */
   paramTrackMinGpsPosDistance: number;
   paramTrackMaxGpsPosDistance: number;
-  /** Change of direction in degrees that makes a point; 0: none does. */
+  /** Degrees by which the direction must change for a new point. 0: changes of direction make no points. */
   paramTrackMaxAngleDeviation: number;
-  /** Metres that the road may leave the straight course, driving and driving fast; 0: any. */
+  /**
+   * Metres by which the road may leave the straight course: while driving, and while driving fast. If the first value
+   * is 0, there is no limit.
+   */
   paramTrackMaxShortRangeTrackDeviation: number;
   paramTrackMaxLongRangeTrackDeviation: number;
-  /** A forced point of a vehicle that does not drive snaps to the last point within these metres, a stop within those. */
+  /**
+   * Metres within which a new point is put at the last one: for forced points of a vehicle that does not drive, and for
+   * stops.
+   */
   paramHaltedDistanceThreshold: number;
   paramStoppingDistanceThreshold: number;
 }
@@ -41,7 +47,7 @@ export const defaultTrackerParams: TrackerParameters = {
   paramStoppingDistanceThreshold: 30,
 };
 
-/** Why a point was made; the numbers stand in the log. */
+/** Why a point was made. The log contains the numbers. */
 export enum TrackPointReason {
   Forced = 0,
   First = 3,
@@ -65,32 +71,35 @@ interface Place {
   longitude: number;
 }
 
-/** A remembered direction; one that the road has left no longer stands for the course. */
+/** A remembered direction. It is usable until the road has left it. */
 interface Course {
   vector: GeoDistance;
   usable: boolean;
 }
 
-/** A time in which nobody has seen the vehicle, by `elapsedTime`. */
+/** A period without fixes, by `elapsedTime`. */
 interface Gap {
-  /** The fix before it. */
+  /** The last fix before this period. */
   last: GeoPosition;
   start: number;
   end: number;
-  /** The app has ended in between. The vehicle was driving then. */
+  /** Whether the app was restarted during this period. The vehicle was driving when it began. */
   isOfFormerRun?: boolean;
 }
 
-/** Milliseconds without a fix, as in a hall or in a tunnel. */
+/** Milliseconds without a fix after which the vehicle counts as hidden, for example in a hall or tunnel. */
 const HIDDEN = 20_000;
 
-/** Milliseconds and metres from which on a vehicle that has stood unseen is no longer in the hall that it drove into. */
+/**
+ * A vehicle that was moving when its positions ended may have driven into a hall. It has left the hall if it reappears
+ * after more than LONG milliseconds, and more than FAR metres away.
+ */
 const LONG = 3_600_000;
 const FAR = 1000;
 
-/** Milliseconds after a gap in which it can turn out that the first fixes were wrong. */
+/** Milliseconds after a period without fixes in which the first new ones may turn out to be wrong. */
 const CORRECTION_TIME = 60_000;
-/** Shorter vectors have no direction worth a look. */
+/** Metres. The direction of a shorter vector means nothing. */
 const MIN_VECTOR_LENGTH = 2;
 const MIN_TIME_BETWEEN_POINTS = 2500;
 const FAR_FROM_LAST_POINT = 250;
@@ -108,7 +117,7 @@ const dotProduct = (a: GeoDistance, b: GeoDistance): number =>
 const deviation = (course: GeoDistance, track: GeoDistance): number =>
   course.squareDistanceToPoint(track.xDistanceInMeters, track.yDistanceInMeters);
 
-/** `track` mirrored about the line of `drive`: where the road goes when the bend goes on. */
+/** Returns `track`, mirrored at the line of `drive`: the direction of the road if the bend continues. */
 function predictCurve(track: GeoDistance, drive: GeoDistance): GeoDistance {
   const factor = (2 * dotProduct(track, drive)) / drive.xySquareDistanceInMeters;
   const vector = new GeoDistance();
@@ -126,18 +135,18 @@ export class GeoTracker {
 
   private current?: GeoPosition;
   private previous?: GeoPosition;
-  /** When the current fix came. */
+  /** When the current fix arrived, by `elapsedTime`. */
   private currentTime = 0;
   private lastGap?: Gap;
   private formerRun?: Pick<Gap, 'last' | 'start'>;
-  /** Where the drive vector is measured from; usually the previous fix. */
+  /** The place from which the drive vector is measured, usually the previous fix. */
   private reference?: Place;
   private hasFirstPoint = false;
   private lastPoint?: Place & { time: number };
   private lastStoreTime = 0;
   private lastForcedFix = 0;
 
-  /** From the current fix back to the reference, and back to the last point. */
+  /** The courses from the current fix back to the reference, and back to the last point. */
   private lastDrive?: Course;
   private lastTrack?: Course;
   private curvePrediction?: GeoDistance;
@@ -161,7 +170,7 @@ export class GeoTracker {
 
   /**
    * @param now by `elapsedTime`
-   * @param isCorrection the fixes before were wrong
+   * @param isCorrection whether the fixes before this one were wrong
    */
   takeNewPosition(now: number, position: GeoPosition, isCorrection = false): void {
     const { formerRun, previous } = this;
@@ -181,19 +190,22 @@ export class GeoTracker {
     if (!keepsReference) this.reference = coord;
   }
 
-  /** Where the vehicle was when its positions ended, unless it stood there already. */
+  /**
+   * Returns where the vehicle was when its positions ended. Undefined if it was standing there, or if they have not
+   * ended.
+   */
   getHidden(now: number): GeoPosition | undefined {
     if (this.formerRun) return this.formerRun.last;
     const isHidden = this.motion.state >= Motion.Halting && now - this.currentTime >= HIDDEN;
     return isHidden ? this.current : undefined;
   }
 
-  /** The app has ended before the vehicle came out again. */
+  /** Continues after a restart of the app during which the vehicle was hidden. */
   goOnFrom(last: GeoPosition, start: number): void {
     this.formerRun = { last, start };
   }
 
-  /** A vehicle that hardly moved when its positions ended, as at the gate of a hall, stands when none come for long. */
+  /** Notes a stop if there were no positions for long, and the vehicle was slow before, as at the gate of a hall. */
   checkSilence(now: number): void {
     const { current, parameters } = this;
     if (!current || !this.motion.isLong(now - this.currentTime)) return;
@@ -201,7 +213,7 @@ export class GeoTracker {
       this.takeUnseenHalt({ last: current, start: this.currentTime, end: now });
   }
 
-  /** Makes a point from the current fix, whatever the course; a second one on the same fix is none. */
+  /** Makes a point from the current fix, whatever the course is, but only one for each fix. */
   forceTrackPoint(now: number, reason: TrackPointReason): void {
     const { current, lastPoint, reference } = this;
     if (!current) return;
@@ -232,7 +244,7 @@ export class GeoTracker {
     this.store(now, reason, current, place, time, this.hasFirstPoint);
   }
 
-  /** Has the vehicle stood in that time, and is it still there? */
+  /** Decides whether the vehicle has stood during a period without fixes, and whether it is still in the same place. */
   private judgeGap(gap: Gap, position: GeoPosition): void {
     this.lastGap = gap;
     const { last, start, end } = gap;
@@ -255,7 +267,7 @@ export class GeoTracker {
     if (change) this.store(end, TrackPointReason.Stopped, last, undefined, change.since);
   }
 
-  /** Makes the point that a fix calls for. Gives true when the reference stays where it is. */
+  /** Makes a point if the fix requires one. Returns true if the reference stays the same. */
   private decide(now: number, current: GeoPosition, change?: MotionChange): boolean {
     const { coord } = current;
     if (!this.hasFirstPoint) {
@@ -308,7 +320,10 @@ export class GeoTracker {
       this.lastTrack = { vector: track, usable: true };
   }
 
-  /** Gives true when the point lies at the current fix, not where the vehicle was last seen standing. */
+  /**
+   * Makes the point of a start. Returns true if it is at the current fix, and false if it is where the vehicle was last
+   * seen standing.
+   */
   private takeStart(
     now: number,
     current: GeoPosition,
@@ -324,7 +339,9 @@ export class GeoTracker {
     return false;
   }
 
-  /** Has the road turned, or left the corridor around every course that is remembered? Then the last fix is a point. */
+  /**
+   * Makes a point at the previous fix if the road has turned, or has left the corridors around all remembered courses.
+   */
   private testCourse(
     now: number,
     coord: GeoCoord,
@@ -354,7 +371,7 @@ export class GeoTracker {
     else if (this.motion.state === Motion.DrivingFast) this.motion.driveNormally();
   }
 
-  /** Drops the courses that the road has left. Gives true when none is left that leads to the last point. */
+  /** Drops the courses that the road has left. Returns true if none is left that leads to the last point. */
   private updateCorridor(track: GeoDistance, drive: GeoDistance, lastDrive: Course): boolean {
     const { parameters, lastTrack } = this;
     const limit =
@@ -373,7 +390,7 @@ export class GeoTracker {
     return !isStraight && !lastDrive.usable && !lastTrack?.usable && !this.curvePrediction;
   }
 
-  /** Makes a point at the current fix, from which the course is measured anew. */
+  /** Makes a point at the current fix, and measures the course from there. */
   private storeOnCourse(
     now: number,
     reason: TrackPointReason,
@@ -387,7 +404,7 @@ export class GeoTracker {
     this.lastTrack = { vector: track, usable: true };
   }
 
-  /** Quality, speed and altitude are those of the fix, place and time may be others. */
+  /** Stores a point with the quality, speed and altitude of the fix. Its place and time may be different. */
   private store(
     now: number,
     reason: TrackPointReason,

@@ -2,27 +2,33 @@ import type { GeoPosition } from '../data/geoPosition';
 
 /** In metres per second. No lorry is faster. */
 const TOP_SPEED = 150 / 3.6;
-/** One position in three lies farther off than its accuracy says, hardly any three times as far. */
+/**
+ * The accuracy of a position is multiplied by this. One position in three is further away than its accuracy says, but
+ * hardly any is three times as far.
+ */
 const BLUR = 3;
-/** Milliseconds after which a place is sure that nothing has contradicted, and without a fix no longer. */
+/**
+ * Milliseconds after which a place is certain, if no fix contradicts it. After a longer time without fixes, this begins
+ * again.
+ */
 const GAP = 15_000;
-/** Milliseconds for which another place has to be told before it is believed, whatever was told before. */
+/** Milliseconds after which another place is accepted in any case, if the fixes keep reporting it. */
 const ENOUGH = 30_000;
 
-/** Good fixes that a vehicle can have driven to, one after the other. */
+/** A series of good fixes. A vehicle can have driven from each to the next one. */
 interface Run {
   position: GeoPosition;
-  /** When the last one came, by `elapsedTime`. */
+  /** When the last fix arrived, by `elapsedTime`. */
   end: number;
-  /** For how many milliseconds they have been told. */
+  /** How many milliseconds these fixes have been coming. */
   age: number;
 }
 
 export enum Step {
-  /** No vehicle can be there. */
+  /** No vehicle can have driven there. */
   Jump = 0,
   Follows = 1,
-  /** The vehicle is somewhere else than it was taken to be: it has not driven there. */
+  /** The vehicle is in another place than was assumed. It has not driven there. */
   Anew = 2,
 }
 
@@ -31,7 +37,7 @@ const distanceOf = ({ position }: Run, { coord }: GeoPosition): number =>
 
 function canReach(run: Run, position: GeoPosition, now: number): boolean {
   const blur = BLUR * (run.position.quality.accuracyInMeters + position.quality.accuracyInMeters);
-  // Some receivers tell several fixes at once.
+  // Uses the longer time, because some receivers report several fixes at once.
   const seconds = Math.max(
     (now - run.end) / 1000,
     position.coord.datetimeScalar - run.position.coord.datetimeScalar,
@@ -40,8 +46,8 @@ function canReach(run: Run, position: GeoPosition, now: number): boolean {
 }
 
 /**
- * Tells the way of the vehicle from fixes that say they are good and lie in another town: reflections, what a receiver
- * remembers from yesterday, or nonsense.
+ * Separates the way of the vehicle from fixes that claim to be good, but are in another town: reflections, old
+ * positions that a receiver remembers, or nonsense.
  */
 export class JumpFilter {
   private trusted?: Run;
@@ -55,7 +61,8 @@ export class JumpFilter {
       this.trusted = run;
       return Step.Anew;
     }
-    // With time a vehicle can get everywhere: that alone does not make a jump true.
+    // After some time, a vehicle can have reached any place. So the fix also has to be nearer to the trusted place than
+    // to the doubted one.
     const isBack = !doubted || distanceOf(trusted, position) <= distanceOf(doubted, position);
     if (isBack && canReach(trusted, position, now)) {
       if (now - trusted.end <= GAP) run.age = trusted.age + now - trusted.end;
@@ -63,9 +70,10 @@ export class JumpFilter {
       this.doubted = undefined;
       return Step.Follows;
     }
-    // What comes again after a silence has not been told in between.
+    // A long time without fixes only counts as GAP, because nothing has confirmed the place meanwhile.
     if (doubted && canReach(doubted, position, now)) run.age = doubted.age + Math.min(now - doubted.end, GAP);
-    // Whatever was told for longer is right; the first fix of a day is wrong more often than the second.
+    // The place that was reported for longer is accepted. So the first fix of a day, which is often wrong, is soon
+    // replaced.
     const isBelieved = run.age > Math.min(ENOUGH, trusted.age);
     this.doubted = isBelieved ? undefined : run;
     if (!isBelieved) return Step.Jump;
@@ -73,7 +81,7 @@ export class JumpFilter {
     return Step.Anew;
   }
 
-  /** Whether nothing has contradicted the last position that was no jump, for long enough. */
+  /** Whether nothing has contradicted the trusted position for long enough. */
   isSure(now: number): boolean {
     const { trusted, doubted } = this;
     const isDoubted = !!doubted && now - doubted.end < GAP;

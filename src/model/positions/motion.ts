@@ -1,4 +1,4 @@
-/** Whether the vehicle stands or drives, told from the speeds of its fixes. */
+/** The states of a vehicle, which follow from the speeds of its fixes. */
 
 export enum Motion {
   Standing = 0,
@@ -19,33 +19,38 @@ export interface MotionParameters {
   paramHaltedSpeedThreshold: number;
 }
 
-/** The vehicle started or stopped; `since` is the fix time at which it was last seen standing, or first halted. */
+/**
+ * A start or stop of the vehicle. `since` is the fix time at which it was last seen standing, or at which it halted.
+ */
 export interface MotionChange {
   isDriving: boolean;
   since?: number;
 }
 
-/** A time at which the vehicle stood for long enough. */
+/** A halt that was long enough for a stop. */
 export interface Halt {
-  /** The fix time at which it was first seen standing. */
+  /** The fix time at which the vehicle was first seen standing. */
   since: number;
-  /** It has driven on. */
+  /** Whether the vehicle has driven on. */
   isOver: boolean;
 }
 
 interface FixTimes {
-  /** When the fix came, by `elapsedTime`. */
+  /** When the fix arrived, by `elapsedTime`. */
   start: number;
-  /** Its own time in Unix seconds. */
+  /** The time of the fix itself, in Unix seconds. */
   fixTime: number;
 }
 
 export const FAST_SPEED = 60;
-/** Fixes at driving speed after the first one that make a start. */
+/** After the first fix at driving speed, this many more are needed for a start. */
 const FIXES_TO_START = 5;
-/** Wide bends at high speed that make fast driving. */
+/** After this many wide bends at high speed, the vehicle counts as driving fast. */
 const BENDS_TO_DRIVE_FAST = 5;
-/** Fixes come about once a second: a margin of a quarter keeps them from missing a limit by a hair. */
+/**
+ * Fixes come about once a second, but not exactly. The additional quarter of a second makes sure that a limit is always
+ * reached with the same fix.
+ */
 const toMilliseconds = (seconds: number) => seconds * 1000 + 250;
 
 export class MotionDetector {
@@ -55,10 +60,13 @@ export class MotionDetector {
   private lastStart = 0;
   private standingSince?: number;
   private halt?: FixTimes;
-  /** Since when it is known to stand, also where nobody has seen it stop. */
+  /** Since when the vehicle is known to stand, even if no fix has shown how it stopped. */
   private standing?: FixTimes;
   private lastHalt?: Halt;
-  /** Unseen it has driven on since its last halt, which says nothing about the place where it is now. */
+  /**
+   * Whether the vehicle has driven on without fixes since its last halt. That halt then says nothing about its present
+   * place.
+   */
   isElsewhere = false;
 
   constructor(private readonly parameters: MotionParameters) {}
@@ -67,7 +75,7 @@ export class MotionDetector {
     return this.state >= Motion.Driving;
   }
 
-  /** The present or the last one, also where the vehicle stood before anybody looked. */
+  /** Returns the present or last halt, even if the vehicle was standing there before the first fix. */
   getLastHalt(now: number): Halt | undefined {
     const { standing } = this;
     if (standing && this.isLong(now - standing.start)) {
@@ -132,7 +140,7 @@ export class MotionDetector {
           this.state = Motion.Halting;
           this.halt = { start: now, fixTime };
         } else if (!haltsLongEnough()) {
-          // Moved a little in a queue: the earlier halt goes on.
+          // The vehicle has only moved a little, as in a queue. Its earlier halt continues.
           this.state = Motion.Halting;
         } else {
           this.state = Motion.Standing;
@@ -145,29 +153,29 @@ export class MotionDetector {
   }
 
   /**
-   * The vehicle was not seen for as long as a halt must last, and has stood in that time.
+   * Notes that the vehicle has stood during a period without fixes which was long enough for a stop.
    *
-   * @param last the last fix before
-   * @param wasDriving what an earlier run of the app has seen
+   * @param last the last fix before this period
+   * @param wasDriving whether an earlier run of the app has seen the vehicle driving
    */
   takeUnseenHalt(last: FixTimes, wasDriving = false): MotionChange | undefined {
     if (this.state < Motion.Halting && !wasDriving) return undefined;
     const halt = this.state === Motion.Halting ? this.halt : undefined;
-    // One that began with wrong fixes after that time is no part of it.
+    // A halt that began after this fix was only noted because of wrong fixes, so it does not count.
     this.standing = halt && halt.start <= last.start ? halt : last;
     this.state = Motion.Standing;
     this.standingSince = this.halt = undefined;
     return { isDriving: false, since: this.standing.fixTime };
   }
 
-  /** The vehicle does not stand where it was last seen standing. */
+  /** Ends the last halt, because the vehicle is no longer in that place. */
   endHalt(now: number): void {
     const halt = this.getLastHalt(now);
     if (halt) halt.isOver = true;
     this.standing = undefined;
   }
 
-  /** The same where nobody has seen it start. */
+  /** Ends the last halt, although no fix has shown how the vehicle started. */
   leaveHalt(now: number): void {
     this.endHalt(now);
     if (this.state === Motion.Halting) this.driveNormally();
@@ -183,7 +191,7 @@ export class MotionDetector {
     this.fastCount = 0;
   }
 
-  /** The road left the corridor far from the last point and at high speed. */
+  /** Called when the road has left the corridor at high speed, far from the last point. */
   takeFastBend(): void {
     if (this.state === Motion.Driving && ++this.fastCount >= BENDS_TO_DRIVE_FAST)
       this.state = Motion.DrivingFast;

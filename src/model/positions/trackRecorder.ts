@@ -14,12 +14,12 @@ import type { GeoCoord } from '../data/geoQuality';
 import type { Repository } from '../repository/repository';
 import { defaultTrackerParams, GeoTracker, type TrackerParameters, TrackPointReason } from './geoTracker';
 
-/** What positions need of the central model. */
+/** The members of the model that this folder needs. */
 export interface GeoModel {
   getRepository(): Pick<Repository, 'saveGeoTrackPosition'>;
   loadPersistantData(name: string): Promise<string | undefined>;
   savePersistantData(name: string, text: string): Promise<void>;
-  /** Sends the stored points. */
+  /** Sends the stored track points. */
   transmitGeoTrack(): Promise<unknown>;
 }
 
@@ -32,21 +32,21 @@ const drivingChanges: { [Reason in TrackPointReason]?: { state: number; text: st
   [TrackPointReason.Started]: { state: DRIVING_STARTED, text: 'car/truck has started driving' },
 };
 
-/** The name under which it is stored where the vehicle was when its positions ended. */
+/** Name of a stored text: where the vehicle was when its positions ended. */
 const HIDDEN_AT = 'vehicleHiddenAt';
 
-/** Where the vehicle stood long enough for a stop. */
+/** A halt that was long enough for a stop. */
 export interface LastHalt {
-  /** When it was first seen standing. */
+  /** When the vehicle was first seen standing. */
   time: DateTime;
-  /** It has driven on. */
+  /** Whether the vehicle has driven on. */
   isOver: boolean;
 }
 
-/** Both grow with the drive; screens set them to what they count. */
+/** Both counters grow while the vehicle drives. Screens set them to the value from which they want to count. */
 type DistanceCounter = 'geoPositionDistance' | 'gpsTrackDistance';
 
-/** Keeps the points that describe the route: logs them, counts the distance, stores them and has them sent. */
+/** Records the points that describe the route: logs and stores them, measures the distance, and sends them. */
 export class TrackRecorder {
   @Inject(() => MdSettings) private readonly mdSettings!: MdSettings;
   @Inject(() => Reporting) private readonly reporting!: Reporting;
@@ -62,9 +62,9 @@ export class TrackRecorder {
   private transmitInterval?: number;
   private transmitTimer?: ReturnType<typeof setInterval>;
   private lastPoint?: GeoPosition;
-  /** Nobody sees it on its way. */
+  /** Whether the vehicle is on its way without positions, for example in a hall. */
   private isHidden = false;
-  /** When the last point was made, or the last try to force one, by `elapsedTime`. */
+  /** When the last point was made, or the last attempt to force one, by `elapsedTime`. */
   private lastCheckTime = 0;
   private readonly distances: Record<DistanceCounter, number> = {
     geoPositionDistance: 0,
@@ -89,7 +89,7 @@ export class TrackRecorder {
 
   readSettings(): void {
     const settings = this.mdSettings.getGroup('core.geo');
-    // On unless it is missing or the number 0.
+    // The track is on, unless this setting is missing or the number 0.
     const { generateTrack } = settings as { generateTrack?: unknown };
     this.generatesTrack = generateTrack != null && generateTrack !== 0;
     this.countsDistance = !!settings.storeTrackDistance;
@@ -107,13 +107,13 @@ export class TrackRecorder {
     if (interval) this.transmitTimer = setInterval(() => this.transmit().catch(ignoreError), interval * 1000);
   }
 
-  /** @param isAnew the vehicle has not driven there from the last position */
+  /** @param isAnew whether the vehicle has not driven there from the last position */
   takePosition(now: number, position: GeoPosition, isAnew = false): void {
     if (isAnew) this.lastPoint = undefined;
     this.tracker.takeNewPosition(now, position, isAnew);
   }
 
-  /** The last time at which the vehicle stood long enough for a stop, or the present one. */
+  /** Returns the present or last halt that was long enough for a stop. */
   getLastHalt(now: number): LastHalt | null {
     const halt = this.tracker.getLastHalt(now);
     return halt ? { time: moment.unix(halt.since), isOver: halt.isOver } : null;
@@ -123,7 +123,7 @@ export class TrackRecorder {
     this.tracker.forceTrackPoint(now, TrackPointReason.Forced);
   }
 
-  /** A vehicle that has made no point for long gets one where it is. */
+  /** Makes a point at the present position if the last one is too old. */
   checkIdle(now: number, hasPosition: boolean): void {
     this.tracker.checkSilence(now);
     this.keepHidden(now);
@@ -133,7 +133,10 @@ export class TrackRecorder {
     this.forcePoint(now);
   }
 
-  /** In a hall the app can end, and start before the vehicle comes out. */
+  /**
+   * Stores where the positions of the vehicle have ended, because the app may be restarted while the vehicle is in a
+   * hall.
+   */
   private keepHidden(now: number): void {
     const place = this.tracker.getHidden(now);
     if (!!place === this.isHidden) return;
@@ -146,7 +149,7 @@ export class TrackRecorder {
     await this.model?.transmitGeoTrack();
   }
 
-  /** What was counted meanwhile does not count. */
+  /** Reads the stored distances, and forgets those that were measured since. */
   async readDistances(): Promise<void> {
     Object.assign(this.distances, { geoPositionDistance: 0, gpsTrackDistance: 0 });
     if (this.model) await this.addStoredDistances(this.model);
@@ -157,7 +160,7 @@ export class TrackRecorder {
       this.distances[counter] += Number(await model.loadPersistantData(counter)) || 0;
   }
 
-  /** In metres; 0 while distances are not counted. */
+  /** Returns metres. 0 while distances are not measured. */
   getDistance(counter: DistanceCounter): number {
     return this.countsDistance ? this.distances[counter] : 0;
   }

@@ -17,21 +17,21 @@ import type { Registration } from './registration';
 import { getLogonRule } from './vehicleLogon';
 import { isSameVehicle } from './vehicleNames';
 
-/** Runs while something new is stored; missing when the answer has brought nothing new. */
+/** Resolves when the new data are stored. Undefined if the answer has contained none. */
 type Storing = Promise<unknown> | undefined;
 
-/** What registers a vehicle in which another device is registered, by the type of that device. */
+/** The registration type of a vehicle in which another device is registered, by the type of that device. */
 const boxTypes: Record<string, RegistrationType | undefined> = {
   ZK3: RegistrationType.DRAVIK_GPS,
   ZK4: RegistrationType.DRAVIK_GPS,
   ZKP: RegistrationType.DRAVIK,
 };
 
-/** The back-end has ended the registration of what has an end. */
+/** Returns undefined for a part with an end time, because the back-end has ended its registration. */
 const lasting = <T extends { toTime?: unknown }>(part?: T): T | undefined =>
   part?.toTime ? undefined : part;
 
-/** Gives whether a member was another one before. */
+/** Copies the members. Returns whether any of them was different before. */
 function takeMembers<T extends object>(target: T, members: Partial<T>): boolean {
   const isOther = (Object.keys(members) as (keyof T)[]).some(
     (name) => !deepEquals(target[name], members[name]),
@@ -43,7 +43,7 @@ function takeMembers<T extends object>(target: T, members: Partial<T>): boolean 
 const areFleetsEqual = (a: Fleet[], b: Fleet[]): boolean =>
   a.length === b.length && a.every((fleet, index) => isFleetEqual(fleet, b[index]));
 
-/** When the driving licence has to be shown next. */
+/** Notes when the driver has to show their licence next. Returns whether that has changed. */
 export function takeLicenseCheck(driver: Driver, answered?: Partial<DriverLicenseCheck> | null): boolean {
   if (!answered) return false;
   const given = keep(isSet, { severity: answered.severity, appointment: answered.appointment });
@@ -51,23 +51,28 @@ export function takeLicenseCheck(driver: Driver, answered?: Partial<DriverLicens
   return takeMembers(driver.driverLicenseCheck, given);
 }
 
-/** Takes over what the back-end answers. What an expression of the settings would change is left alone. */
+/**
+ * Applies the back-end's answers to the registration, except for items that an expression of the settings would change.
+ */
 export const answering = {
-  /** Of a call that waited in the queue. */
+  /** Applies the answer to a request that waited in the queue. */
   async takeLateAnswer(
     answer: RegistrationAnswer,
     { dbId, asked, isByOffice }: RegisterParameters,
   ): Promise<void> {
-    // The back-end is just being told what has ended, and would bring it back.
+    // A change that was made on the device is still being sent. This answer does not include it, and would undo it.
     if (isByOffice && this.openCalls.isAny()) return;
     if (isByOffice && this.openCheck.isDriverAtWork()) this.renewalMissedEvent.dispatch();
     else await this._saveRegistrationResult(dbId, answer, undefined, asked);
   },
 
   /**
-   * @param registrationId the stored registration that the back-end was told of
-   * @param changes of the call that is answered; missing for one that waited in the queue
-   * @param asked what the request knew; missing for one that an earlier version has stored
+   * Applies and stores an answer, unless there is a newer registration.
+   *
+   * @param registrationId row id of the registration that was sent
+   * @param changes the changes that were sent; missing if the request was only a question or waited in the queue
+   * @param asked the items that the device had when it asked; missing if an earlier version of the app has stored the
+   * request
    */
   async _saveRegistrationResult(
     registrationId: number,
@@ -90,7 +95,9 @@ export const answering = {
       this.saveUserData(lasting(answer.user), merged),
       this.saveRegistrationAddInfo(answer.registrationAddInfo, merged),
     ];
-    // Of a change that he has just made the driver knows. What was found on the former vehicle stays with it.
+    // If the answer contains another driver or vehicle, an open check begins again, unless the driver is working on it.
+    // Its entries stay with the former vehicle. After a change that was made on the device (`changes`), the check goes
+    // on, because the driver knows of the change.
     if (!changes && isForOthers(former, this.record) && !this.openCheck.isDriverAtWork())
       this.openCheck.beginAnew();
     await Promise.all(stores);
@@ -109,7 +116,10 @@ export const answering = {
     if (isChanged) await this.reapply();
   },
 
-  /** @param isNew the device has entered the vehicle, and asked for it */
+  /**
+   * @param isNew whether the device has asked for this vehicle for the first time: another number in the answer is then
+   * the back-end's name of the same vehicle
+   */
   saveVehicleData(
     answered: RegistrationAnswer['vehicle'],
     secondDevice: string | undefined,
@@ -126,7 +136,7 @@ export const answering = {
     if (vehicleNo && source === 'derived' && this.isRefused('vehicleNo', vehicleNo)) return undefined;
     const isNumberNew = !!vehicleNo && takeAnswered(record, 'vehicleNo', vehicleNo, changes);
     const isOther = isNumberNew && !isNew && !isSameVehicle(former, answered);
-    // Another number has made the record forget them.
+    // The new number has cleared the details of the vehicle. They still apply if it is the same one.
     if (!isOther) Object.assign(vehicle, former, { vehicleNo: vehicle.vehicleNo });
     this.isVehicleNew = false;
 
@@ -137,7 +147,7 @@ export const answering = {
     const vehicleType = vehicleSubType && (isTrailer ? 'trailer' : 'truck');
     const registrationType = boxTypes[secondDevice ?? ''];
     const isChanged = [
-      // Without a plate of its own another vehicle would keep that of the former one.
+      // Another vehicle would keep the plate of the former one if an empty plate were ignored.
       (isOther || !!vehicleRegNo) && takeAnswered(record, 'vehicleRegNo', vehicleRegNo, changes),
       takeMembers(vehicle, {
         ...keep(isSet, { vehicleIdentNo, fleets, vehicleSubType, vehicleType, registrationType }),
@@ -205,7 +215,7 @@ export const answering = {
     return this.storeIf(isOtherName || isOtherPhone);
   },
 
-  /** Of the addressee only the branch is taken over, and only where the settings ask for it. */
+  /** Applies only the branch of the addressee, and only if the settings ask for it. */
   saveComObjectData(answered: ComObject | undefined, changes: ChangeMap): Storing {
     const isWanted = this.mdSettings.getSettings('core.registration.synchronizeBranchFromServer');
     const branch = trimmed(answered?.branch);
@@ -213,7 +223,7 @@ export const answering = {
     return this.storeIf(takeAnswered(this.record, 'branch', branch, changes));
   },
 
-  /** An expression of the settings would register another value than the back-end answers. */
+  /** Whether the value of an answer is not applied, because an expression of the settings would change it. */
   isRefused(name: 'vehicleNo' | 'subcontractor' | 'user' | 'branch', value: string): boolean {
     const isOther = value !== readItem(this.record, name);
     return isOther && trimmed(this.derived.derive(name, value)) !== value;

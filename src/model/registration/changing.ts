@@ -8,15 +8,17 @@ import { type Entry, isAnythingRemoved, takeOver } from './takeOver';
 type Text = string | null;
 
 export interface Controls {
-  /** The driver waits for it. */
+  /** Whether the driver has to wait until the request has ended. */
   blocking?: boolean;
-  /** A call that fails is not sent again later. */
+  /** Whether a request that fails is dropped instead of being sent again later. */
   discardOnFailure?: boolean;
 }
 
-/** Every change of what is registered goes this way. */
+/** All changes of the registration are made by `change`. */
 export const changing = {
-  /** Items that are empty or missing are registered no longer. For `force` see `Entry`. */
+  /**
+   * Registers the given items, and ends the registration of those that are empty or missing. For `force` see `Entry`.
+   */
   setRegistration(
     deviceId: Text = null,
     tourNo: Text = null,
@@ -35,7 +37,7 @@ export const changing = {
     discardOnFailure?: boolean,
     force?: unknown,
   ): Promise<void> {
-    // Callers pass on what is registered. With another number it is not the plate of that vehicle.
+    // Callers often pass the registered plate along. With another number, it would be the plate of the wrong vehicle.
     const isPassedOn = trimmed(vehicleRegNo) === this.record.vehicle.vehicleRegNo;
     const vehicle = { vehicleNo, vehicleRegNo: isPassedOn ? undefined : vehicleRegNo };
     const driver = { driverNo, addInfoDriverName, addInfoDriverPhone, coDriverNo };
@@ -46,7 +48,10 @@ export const changing = {
     );
   },
 
-  /** Ends what is flagged, which for the device itself does nothing. */
+  /**
+   * Ends the registration of the flagged items. Does nothing if `deviceId` is flagged: the device itself stays
+   * registered.
+   */
   async unregisterAll(
     deviceId?: boolean,
     tourNo?: boolean,
@@ -73,18 +78,18 @@ export const changing = {
   },
 
   /**
-   * The record has the new values at once. Ends when they are stored, the back-end has answered and its answer is
-   * taken over; fails when one of that does.
+   * Applies an entry to the record at once. Resolves when the values are stored and the back-end's answer is applied.
+   * Rejects if either fails.
    */
   async change(entry: Entry, { blocking, discardOnFailure = false }: Controls = {}): Promise<void> {
     const { record, openCalls } = this;
     const deviceId = entry.items.deviceId === undefined ? record.deviceId : trimmed(entry.items.deviceId);
     if (!deviceId || this.app.type === 'SMART') return;
-    // The store app says which device this is.
+    // The store app determines the number of the device, so it cannot be changed here.
     if (record.deviceId && deviceId !== record.deviceId && this.store.isAvailable()) return;
 
     const formerVehicle = { ...record.vehicle };
-    // What a box registers is its own vehicle.
+    // A box registers its own vehicle, so the app stays connected with it.
     const isByBox = entry.vehicle?.registrationType === RegistrationType.DRAVIK;
     const former = isByBox ? undefined : formerVehicle;
     const taken = takeOver(record, entry, this.derived, this.logonMode);
@@ -102,7 +107,7 @@ export const changing = {
         const registrationId = await this.saveAsNew(former);
         await this.tell(registrationId, taken, entry, !discardOnFailure);
       } else if (taken.changes.vehicleRegNo) {
-        // The plate is stored with the vehicle, which only a new registration changes.
+        // The plate is stored with the vehicle, which `updateSavedRegistration` does not change.
         await this.saveAsNew(former);
       } else if (isAnyChanged(taken.changes)) await this.repository.updateSavedRegistration(record);
     } finally {
@@ -114,7 +119,7 @@ export const changing = {
     }
   },
 
-  /** Takes everything over again, since rules or details have changed. */
+  /** Applies the present items again, because settings or details have changed. */
   reapply(): Promise<void> {
     return this.change({ items: {}, isRepeated: true });
   },

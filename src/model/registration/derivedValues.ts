@@ -9,9 +9,9 @@ import type { Addressee } from './items';
 interface Rule {
   /** Path of the setting with the expression. */
   setting: string;
-  /** Who evaluates it, as the log tells. */
+  /** The function name for the log. */
   reader: string;
-  /** Path of the setting that says whether a new addressee receives data like the former one. */
+  /** Path of the setting that decides whether a new addressee receives data like the former one. */
   activeSetting?: string;
 }
 
@@ -39,7 +39,10 @@ const rules: Record<Derived, Rule> = {
   hubId: { setting: 'hub.hubId', reader: '_updateHubId' },
 };
 
-/** What the settings make of a registration: their expressions name the members of its record. */
+/**
+ * Values that expressions of the settings compute from a registration. The expressions use the names of the record's
+ * members.
+ */
 export class DerivedValues {
   private readonly evaluators: Partial<Record<Derived, Evaluator>> = {};
 
@@ -48,7 +51,7 @@ export class DerivedValues {
     private readonly settings: MdSettings,
   ) {}
 
-  /** Where a text cannot be compiled, the expression before stays in force. */
+  /** Compiles the expressions. If one is invalid, the former one stays in use. */
   compile(): void {
     const codeBinder = Container.get(CodeBinder);
     for (const name of Object.keys(rules) as Derived[]) {
@@ -59,7 +62,7 @@ export class DerivedValues {
     }
   }
 
-  /** The value to register for one that was entered: the same, unless an expression gives another one. */
+  /** Returns the value to register for an entered one: the same, unless an expression returns another one. */
   derive(name: DerivedItem, value: string): string {
     const evaluator = this.evaluators[name];
     if (!evaluator) return value;
@@ -67,7 +70,10 @@ export class DerivedValues {
     return String(this.run(rules[name].reader, evaluator) ?? value);
   }
 
-  /** The addressee as the record gives it now, or nothing where there is no rule for it or the rule fails. */
+  /**
+   * Returns the addressee for the present record, or undefined if there is no expression for it or the expression
+   * fails.
+   */
   deriveAddressee(name: Addressee): ComObject | undefined {
     const { reader, activeSetting = '' } = rules[name];
     const evaluator = this.evaluators[name];

@@ -3,7 +3,7 @@ import type { Driver } from '../data/driver';
 export const getFullName = ({ driverName1, driverName2, driverName3 }: Driver): string =>
   [driverName1, driverName2, driverName3].filter(Boolean).join(' ');
 
-/** A signature carries the name by which the driver is known. Gives whether that is another one now. */
+/** Copies the driver's name to their signature. Returns whether it has changed there. */
 export function nameSigner(driver: Driver): boolean {
   const signerName = getFullName(driver);
   if (!driver.signature.signatureData || driver.signature.signerName === signerName) return false;

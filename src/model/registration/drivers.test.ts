@@ -34,15 +34,15 @@ beforeEach(async () => {
 });
 
 test.each([
-  ['himself', () => registration.setUser('eva')],
+  ['a login', () => registration.setUser('eva')],
   ['the office', () => registration.change({ items: { user: 'eva' } })],
   ['an answer of the back-end', () => registration.saveUserData({ userName: 'eva' } as User, {})],
-])('a user who was registered by %s is logged off unless that was later', async (_, register) => {
+])('a user registered by %s is logged off, unless the request is older', async (_, register) => {
   await registration.checkUnregister('eva', moment());
   await register();
   const isLoggedOff = async (user: string, time: string) => {
     await registration.checkUnregister(user, time);
-    // The logging off is not waited for.
+    // `checkUnregister` does not wait until the user is logged off.
     await app.queue.run();
     return registration.getUserName() === '';
   };
@@ -52,7 +52,7 @@ test.each([
   await expect.poll(() => app.takeChanges().at(-1)).toEqual({ user: 'unregistered' });
 });
 
-test('events that the driver reports stay apart until the back-end gives them their hashes', async () => {
+test('reported events are kept apart by type and time until the back-end gives them hashes', async () => {
   const event = (type: string, minute: number, hash = '') =>
     Object.assign(new TachoArchiveDriverEvent(), { type, hash, timestamp: `2027-01-04T12:0${minute}:00Z` });
   const save = async (...driverEventList: TachoArchiveDriverEvent[]) => {
@@ -83,7 +83,7 @@ test('events that the driver reports stay apart until the back-end gives them th
   expect(registration.getTachoArchiveLogDriverEvents()).toEqual([]);
 });
 
-test('what belongs to the driver is stored, and told when it is another one', async () => {
+test('licence check and language of the driver are stored, and reported only if they have changed', async () => {
   const signalled = vi.fn();
   registration.driverLicenseCheckChangedEvent.add(signalled);
   for (const severity of ['WARNING', 'WARNING', 'OK'])
@@ -99,7 +99,7 @@ test('what belongs to the driver is stored, and told when it is another one', as
   expect(registration.getDriverLicenseCheckSeverity()).toBe('OK');
 });
 
-test('the device can do without the data of its addressee', async () => {
+test('the device can switch data for its addressee on and off', async () => {
   await registration.activateComObj(true);
   await registration.activateComObj(false);
   expect(app.takeChanges()).toEqual([{ comObj: 'registered' }, { comObj: 'unregistered' }]);
@@ -108,7 +108,7 @@ test('the device can do without the data of its addressee', async () => {
   expect(sent).toMatchObject([{ DataType: 'COM_ID', Value: true }, { Value: false }]);
 });
 
-test('a device that is blocked works for nobody any more, once the driver has checked his vehicle', async () => {
+test('a blocked device loses its registration, but not before an open check has ended', async () => {
   Container.get(MdSettings).setTemporarySettings({ core: { registration: { unregisterOnAuthBlock: true } } });
   // biome-ignore lint/suspicious/noExplicitAny: only the client itself tells its state
   const client = registration.webService.client as any;
@@ -140,7 +140,7 @@ test('a device that is blocked works for nobody any more, once the driver has ch
   expect(await check('blocked')).toEqual(['12', '', '']);
 });
 
-test('what a login brings replaces the registration; the back-end knows it', async () => {
+test('the registration from a login replaces the former one and is not sent to the back-end', async () => {
   const login = mapSmartLoginResult({
     Device: { No: '99' },
     ComObj: { ComId: 'BB2', Branch: 'B2' },
@@ -152,7 +152,7 @@ test('what a login brings replaces the registration; the back-end knows it', asy
   });
   backend.requests.length = 0;
   const storing = registration.setSmartRegistration(login);
-  // The unique number of the device is new already. What waits may go out at any moment.
+  // The device already has its new unique number, and waiting requests may be sent at any moment.
   await registration.webService.heartbeat();
   const [{ parameters }] = backend.requests.splice(0);
   expect(parameters.RequestBasisData.Device.No).toBe('99');

@@ -19,10 +19,10 @@ interface Signature {
   data: string;
 }
 
-/** When the user was registered, by himself or by the back-end; missing while there is none. */
+/** Name of a stored text: when the user was registered. Missing while there is no user. */
 const USER_TIME = 'userRegistrationTimestamp';
 
-/** What is known of a driver who is registered: the box reads his card, others type his number. */
+/** Returns the details of a driver who is being registered. The card only counts if the box has read it. */
 function describeDriver(
   driverNo?: Text,
   driverCardNo?: Text,
@@ -38,9 +38,12 @@ function describeDriver(
   return driver;
 }
 
-/** Drivers, users and others for whom the device works. */
+/** Registers drivers, users and subcontractors. */
 export const drivers = {
-  /** Of a number that is missing the present driver stays, null and an empty one end his registration. */
+  /**
+   * Registers driver and co-driver. A missing number keeps the present one; null or an empty text ends the
+   * registration.
+   */
   setDriverId(
     driverNo?: Text,
     driverCardNo?: Text,
@@ -67,7 +70,7 @@ export const drivers = {
   async setUser(user: Text, blocking?: boolean): Promise<void> {
     if (user) await this.noteUserTime();
     const changing = this.change({ items: { user } }, { blocking });
-    // A killed app still knows whom the back-end wants to log off.
+    // Deleted last: if the app is killed before, the back-end can still log the user off.
     if (!user) this.repository.deletePersistantData(USER_TIME).catch(ignoreError);
     await changing;
   },
@@ -80,7 +83,7 @@ export const drivers = {
     return this.setUser('');
   },
 
-  /** The back-end asks to log a user off, unless he has logged in again since. */
+  /** Logs a user off at the request of the back-end, unless they have logged in again since. */
   async checkUnregister(userName: string, requestTime?: DateTime | string): Promise<void> {
     const registeredTime = await this.repository.loadPersistantData(USER_TIME);
     if (!registeredTime) return;
@@ -109,7 +112,7 @@ export const drivers = {
       ]);
   },
 
-  /** The language in which the back-end writes to the driver. */
+  /** Stores the language in which the back-end writes to the driver, and sends it to the back-end. */
   async saveDriverPreferredLanguage(language?: string | null): Promise<void> {
     const { driver } = this.record;
     if (!language || language === driver.preferredLanguage) return;
@@ -126,26 +129,26 @@ export const drivers = {
     this._signalDriverLicenseCheckChange();
   },
 
-  /** Whether the device receives data for its addressee. */
+  /** Sets whether the device receives data for its addressee. */
   async activateComObj(isActive: boolean): Promise<void> {
     const { comObj, deviceId } = this.record;
     comObj.active = isActive;
     const task = ActivateDataTransferTask.create(this.device.getUniqueDeviceId(), deviceId, comObj);
-    // Written one right after the other: the device and the back-end are to agree.
+    // Both writes begin together, so that a killed app hardly ever stores only one of them.
     await Promise.all([this.repository.updateSavedRegistration(this.record), this.queue.enqueue(task)]);
     this._signalRegistrationChange({ comObj: isActive ? 'registered' : 'unregistered' });
   },
 
-  /** Takes over what came with a login: the back-end knows it already. */
+  /** Applies the registration that came with a login. It is not sent, because the back-end knows it already. */
   async setSmartRegistration(result: SmartLoginResult): Promise<void> {
     const { record } = this;
     const { device, addInfo, subcontractor, vehicle, driver, coDriver } = result;
     const { tourNo = '', branch = '', label = '' } = result.comObj;
-    // With parts that are empty it would be read as an invalid one at the next start.
+    // Empty parts are left out: with them, the addressee would count as invalid after the next start.
     const comObj = new ComObject(keep(isSet, result.comObj));
     Object.assign(record, { deviceId: device.deviceNo, tourNo, branch, label, comObj });
     Object.assign(record, { subcontractor, vehicle, driver, coDriver, registrationAddInfo: addInfo });
-    // The login has given the device a new unique number. No request is to carry that with the former one.
+    // The login has given the device a new unique number. No request may combine it with the former device number.
     this.webService.setDeviceId(record.deviceId);
     this.countFor(vehicle);
     await this.saveAsNew();

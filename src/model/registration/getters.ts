@@ -9,7 +9,7 @@ const archiveList =
   ({ driver }) =>
     driver.tachoArchiveLog?.[list] ?? ([] as unknown as TachoArchiveLog[List]);
 
-/** What screens and the expressions of settings read of a registration. */
+/** The values of a registration that screens and expressions of the settings read. */
 export const getters = {
   getRegistrationId: ({ dbId }) => dbId,
   getDeviceId: ({ deviceId }) => deviceId,
@@ -26,7 +26,7 @@ export const getters = {
   getVehicleSymbolicName: ({ vehicle }) => vehicle.vehicleSymbolicName,
   getVehicleSubType: ({ vehicle }) => vehicle.vehicleSubType,
   getVehicleFleets: ({ vehicle }) => vehicle.fleets,
-  /** What registered the vehicle, not only when that was the box. */
+  /** The registration type of the vehicle, even if the box has not registered it. */
   getDravikType: ({ vehicle }) => vehicle.registrationType,
 
   getTrailer: ({ trailer }) => trailer,
@@ -76,7 +76,7 @@ export const getters = {
   getComObjOrHubComObj: ({ comObj, hubComObj }) => (comObj.valid ? comObj : hubComObj),
 } satisfies Record<string, Getter>;
 
-/** Each reads the present registration, or the one that it is given. */
+/** Each getter reads the present registration, unless it gets another one. */
 export type Getters = {
   [Name in keyof typeof getters]: (record?: RegistrationRecord) => ReturnType<(typeof getters)[Name]>;
 };

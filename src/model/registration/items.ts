@@ -7,7 +7,7 @@ import { isSameVehicle } from './vehicleNames';
 /** An item had no value before, had another one, or has none any more. */
 export type ChangeStatus = 'registered' | 'changed' | 'unregistered';
 
-/** Where the record keeps the items that are registered by their number or name. */
+/** Paths in the record of all items that are registered by their number or name. */
 const paths = {
   deviceId: 'deviceId',
   tourNo: 'tourNo',
@@ -31,7 +31,7 @@ export const addressees = ['comObj', 'hubComObj', 'rerouteComObj'] as const;
 export type Addressee = (typeof addressees)[number];
 
 type ChangedName = ItemName | Addressee | 'vehicleSymbolicName' | 'trailerNo' | 'trailerRegNo';
-/** What happened to the items of a registration; those that stayed are missing. */
+/** How the items of a registration have changed. Items that stayed the same are missing. */
 export type ChangeMap = Partial<Record<ChangedName, ChangeStatus>>;
 
 export const isAnyChanged = (changes: ChangeMap): boolean => Object.keys(changes).length > 0;
@@ -39,21 +39,25 @@ export const isAnyChanged = (changes: ChangeMap): boolean => Object.keys(changes
 export const toText = (value: unknown): string => (value == null ? '' : String(value));
 export const trimmed = (value: unknown): string => toText(value).trim();
 
-/** Whether one driver comes after another. Back-ends write the number of the same one with leading zeros or without. */
+/**
+ * Whether a driver was registered before, and is not the next one. Leading zeros do not count, because some back-ends
+ * add them.
+ */
 export function isOtherDriver(former: string, next: string): boolean {
   const [before, now] = [former, next].map((number) => number.replace(/^0+(?=.)/, ''));
   return !!before && before !== now;
 }
 
-/** By what somebody is registered: the number of a driver, the name of a user, or both. */
+/** A registered person: the number of a driver, the name of a user, or both. */
 interface Person {
   driver?: string;
   user?: string;
 }
 
 /**
- * Undefined when nobody can tell: one of them is not registered, or in another way than the other. A card may be read late,
- * and users are logged off.
+ * Whether two registrations are of different people. Undefined if they cannot be compared: one is empty, or one has
+ * only a driver and the other only a user. That happens because a driver's card may be read late, and because users are
+ * logged off.
  */
 export function isSomebodyElse(former: Person, next: Person): boolean | undefined {
   const [before, now] =
@@ -61,7 +65,10 @@ export function isSomebodyElse(former: Person, next: Person): boolean | undefine
   return before && now ? isOtherDriver(before, now) : undefined;
 }
 
-/** What was known of the former one must not end up with the next. A card may be known before its driver's number. */
+/**
+ * Clears the details of the former driver, subcontractor or vehicle, so that the next one does not get them. A driver
+ * without a number keeps them, because their card may be read before their number is known.
+ */
 const forget: { [Name in ItemName]?: (record: RegistrationRecord, next: string) => void } = {
   driverNo: (record, next) => {
     if (isOtherDriver(readItem(record, 'driverNo'), next)) record.driver = new Driver();
@@ -84,7 +91,7 @@ export const readItem = (record: RegistrationRecord, name: ItemName): string =>
 export function writeItem(record: RegistrationRecord, name: ItemName, value: string): void {
   forget[name]?.(record, value);
   const { registrationAddInfo } = record;
-  // Copies of the record share this entry.
+  // Replaced, not changed, because copies of the record share this object.
   if (name.startsWith('addInfo')) registrationAddInfo.driver = { ...registrationAddInfo.driver };
   setObjectValue(record, paths[name], value);
 }
@@ -94,7 +101,7 @@ export function statusOfChange(former: string, value: string): ChangeStatus {
   return former ? 'changed' : 'registered';
 }
 
-/** What is another one in a later state of the record. */
+/** Returns what has changed between two states of the record. */
 export function findChanges(former: RegistrationRecord, record: RegistrationRecord): ChangeMap {
   const changes: ChangeMap = {};
   const compare = (name: ChangedName, before: string, now: string) => {
@@ -107,7 +114,10 @@ export function findChanges(former: RegistrationRecord, record: RegistrationReco
   return changes;
 }
 
-/** A check that was begun before is for another driver or vehicle. The same vehicle may have got a number. */
+/**
+ * Whether the driver or vehicle has changed, so that a check begun before is not for them. A vehicle that has only got
+ * a number is the same one.
+ */
 export function isForOthers(former: RegistrationRecord, record: RegistrationRecord): boolean {
   const changes = findChanges(former, record);
   const { driverNo, user, vehicleNo, vehicleRegNo, trailerNo, trailerRegNo } = changes;
@@ -118,13 +128,13 @@ export function isForOthers(former: RegistrationRecord, record: RegistrationReco
   return !!(isNextDriver || user || isOtherTruck || isOtherTrailer);
 }
 
-/** The status of an item that the back-end's answer changes once more. */
+/** Returns the status of an item that an answer has changed. `status` is the one from before the answer. */
 function statusOfAnswer(former: string, status?: ChangeStatus): ChangeStatus {
   if (former) return status === 'registered' ? status : 'changed';
   return status === 'unregistered' ? 'changed' : 'registered';
 }
 
-/** Takes an item over from an answer. Gives whether it is another one than before. */
+/** Applies an item of an answer. Returns whether it was different before. */
 export function takeAnswered(
   record: RegistrationRecord,
   name: ItemName,

@@ -1,16 +1,19 @@
 import type { Registration as RegistrationRecord } from '../data/registration';
 import type { RegistrationAnswer } from '../webservice/task/registrationAnswer';
 
-/** What can change without a new registration. */
+/** Items that can change without a new registration. */
 export interface LooseItems {
   vehicleRegNo?: string;
   branch?: string;
   preferredLanguage?: string;
 }
 
-/** What the device knew when it asked the back-end. */
+/** The items that the device had when it asked the back-end. */
 export interface Asked extends LooseItems {
-  /** The answer says what the back-end calls the vehicle; it brings no other one. */
+  /**
+   * Whether the device has asked for this vehicle for the first time. Another number in the answer is then the
+   * back-end's name of the same vehicle.
+   */
   isVehicleNew?: boolean;
 }
 
@@ -21,7 +24,7 @@ export const readLooseItems = ({ vehicle, branch, driver }: RegistrationRecord):
 });
 
 /**
- * The answer with what has changed since its request, such as a plate that the driver has corrected.
+ * Returns the answer with everything that has changed on the device since the request, such as a corrected plate.
  *
  * @param asked the items at the time of the request
  */

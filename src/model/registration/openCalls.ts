@@ -7,15 +7,16 @@ type Removed = TakenOver['removed'];
 const NAME = 'openRegistrationCalls';
 
 /**
- * While the back-end is being told of a change, a mark of that is stored with what is registered no longer. What it has
- * not heard in the end is told once more, also by the next start of a killed app.
+ * Sends the registration again if the back-end may have missed a change of it. While a change is being sent, a mark is
+ * stored with the items that it has ended. If the app is killed meanwhile, the next start finds the mark. A change that
+ * fails without being stored for later is sent again if `end` is called with `hasFailed`.
  */
 export class OpenCalls {
   private count = 0;
   private removed: Removed = {};
   private hasFailed = false;
 
-  /** @param tell completes when what was removed, and all that is registered, is on its way */
+  /** @param tell sends the ended items and the present registration; resolves when they are in the queue */
   constructor(
     private readonly repository: Repository,
     private readonly tell: (removed: Removed) => Promise<void>,
@@ -25,7 +26,7 @@ export class OpenCalls {
     return this.count > 0;
   }
 
-  /** Stored before whatever is stored later. */
+  /** Stores the mark. Need not be waited for, because the database writes in the order of the calls. */
   begin(removed: Removed): void {
     this.count++;
     this.removed = { ...this.removed, ...removed };
@@ -33,10 +34,10 @@ export class OpenCalls {
   }
 
   /**
-   * The last one tells what others could not: before it, the back-end would hear of it in the wrong order.
-   * It never fails.
+   * Ends a change. After the last open one, the registration is sent again if any of them has failed: earlier, the
+   * changes could reach the back-end in the wrong order. Never rejects.
    *
-   * @param hasFailed the back-end may not know of the change, and nothing that would tell it is stored
+   * @param hasFailed whether the back-end may not know of the change, and no request with it is stored
    */
   async end(hasFailed = false): Promise<void> {
     this.hasFailed ||= hasFailed;
@@ -44,7 +45,10 @@ export class OpenCalls {
     await this.settle().catch(ignoreError);
   }
 
-  /** Tells what the last run of the app has left open. Where a full storage refuses that, the mark stays. */
+  /**
+   * Sends the registration again if a mark is still stored. The mark stays if the device is too full to store the
+   * requests.
+   */
   async finish(): Promise<void> {
     const text = await this.repository.loadPersistantData(NAME);
     if (text === undefined) return;
@@ -53,16 +57,19 @@ export class OpenCalls {
     if (this.count === 0) await this.settle();
   }
 
-  /** From now on the mark is that of others, and stays. */
+  /** Never sends or deletes anything again: from now on, the mark belongs to another `OpenCalls`. */
   abandon(): void {
     this.count = Number.POSITIVE_INFINITY;
   }
 
-  /** Without a delay: an answer that comes before this would bring back what has ended. */
+  /**
+   * Sends the registration again if a change has failed, and deletes the mark. Not delayed, because an answer that
+   * comes first would restore ended items.
+   */
   private async settle(): Promise<void> {
     if (this.hasFailed) await this.tell(this.removed);
     this.hasFailed = false;
-    // The next change may have begun.
+    // Another change may have begun, which still needs the mark.
     if (this.count > 0) return;
     this.removed = {};
     await this.repository.deletePersistantData(NAME);

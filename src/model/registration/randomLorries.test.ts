@@ -1,6 +1,6 @@
 /**
- * Drivers, the office and boxes register lorries and give them back, whatever the network and the back-end make of it: no
- * signed check waits for that, and in the end device and back-end agree on who drives what.
+ * Drivers, the office and boxes register and return lorries at random, while the network and the back-end fail. No
+ * signed check waits for that, and in the end the device and the back-end agree on who drives what.
  */
 import { beforeEach, expect, test, vi } from 'vitest';
 import { Refusal } from '../../../backend/refusal';
@@ -35,7 +35,7 @@ const lost: HttpAnswer = { outcome: 'error', readyState: 1, status: 0, statusTex
 const answer = (status: number, response: string): HttpAnswer => ({
   ...{ outcome: 'done', readyState: 4, status, statusText: '', response },
 });
-/** None of them says that the back-end does not want it. */
+/** Failures that do not mean that the back-end refuses the request. */
 const faults = [
   answer(500, ''),
   answer(200, '<html>'),
@@ -43,9 +43,9 @@ const faults = [
   answer(200, '{"ResponseData":{"StatusName":"InternalError"}}'),
 ];
 
-/** What stands between the device and its back-end. */
+/** The connection between the device and the back-end. */
 class Way {
-  /** What the back-end says to registrations, and to nothing else. */
+  /** The answer to registrations only, if they are to fail. */
   fault?: HttpAnswer;
   private state: 'open' | 'silent' | 'closed' = 'open';
   private endSilence?: () => void;
@@ -73,13 +73,16 @@ class Way {
 }
 
 test.each(listSeeds(8))(
-  'random day %i of registrations',
+  'device and back-end agree on the registration after random day %i',
   async (seed) => {
     const random = createRandom(seed);
     const pick = <Element>(list: readonly Element[]) => list[Math.floor(random() * list.length)]!;
     const way = new Way(random);
     const taken: string[] = [];
-    /** What the back-end refuses begins with "!". Lorries that begin with "E" have a number of its own. */
+    /**
+     * Whether the back-end has refused the last lorry. It refuses names that begin with "!", and gives lorries that
+     * begin with "E" another number.
+     */
     let isRefused = false;
     const { state } = await startTestBackend({
       [CHECK]: ({ parameters }) => {
@@ -125,7 +128,7 @@ test.each(listSeeds(8))(
       () => app.registration.setVehicleNo(name(), '', '', 'box', DRAVIK),
       () => app.registration.setDriverId(pick(['', `${++count}`])),
       () => app.registration.verifyRegistration(),
-      // The office changes it here, or there.
+      // The office changes the registration on the device, or at the back-end.
       () => app.registration.change({ items: { vehicleNo: name(), driverNo: `${++count}` } }),
       () => {
         state.devices.setRegistration(uniqueNo, { ...getKnown(), Vehicle: { No: `V${++count}` } });
@@ -179,7 +182,7 @@ test.each(listSeeds(8))(
     way.change('open');
     await settle();
     expect(taken.sort()).toEqual(signed.sort());
-    // With the lorry the back-end has refused all that was registered beside it.
+    // The back-end has refused the driver together with the last lorry. A valid lorry registers both.
     if (isRefused) await registerInTime('V0');
     await settle();
     const { Vehicle, Driver } = getKnown();

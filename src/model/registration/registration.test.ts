@@ -29,7 +29,7 @@ async function start(plugin?: SQLitePlugin) {
 }
 const restart = () => start(app.plugin);
 
-/** The requests since the last look, without what is the same in all of them. */
+/** Returns the requests since the last call, without the parts that all of them have. */
 function takeSent() {
   return backend.requests.splice(0).map(({ operation, parameters }) => {
     const { Device, DateTime, OmDeactivateAutoOpenProcessing, ...items } = parameters.Reqdata;
@@ -37,7 +37,7 @@ function takeSent() {
   });
 }
 
-/** What the back-end knows of those who are registered, by their numbers. */
+/** Details that the back-end knows of drivers and vehicles, by their numbers. */
 const known: Record<string, Record<string, object>> = {
   Driver: {
     7: { CardNo: 'C7', Address: { Name1: 'Eva', Name3: 'Muster' }, PreferredLanguage: 'de' },
@@ -47,7 +47,7 @@ const known: Record<string, Record<string, object>> = {
 };
 
 type Registered = Record<string, { No?: string }>;
-/** What the device was registered with at its last call. */
+/** The registration at the back-end after the last request of the device. */
 let registered: Registered;
 
 function describe(registered: Registered) {
@@ -72,7 +72,7 @@ beforeEach(async () => {
   app.takeChanges();
 });
 
-test('who drives what is told to the back-end once, and is there again after a restart', async () => {
+test('a registration is sent to the back-end once, and survives a restart', async () => {
   const registering = registration.setVehicleNo('V1', 'R1', '', '', 'm');
   expect(registration.getVehicleRegNo()).toBe('R1');
   await registering;
@@ -96,13 +96,13 @@ test('who drives what is told to the back-end once, and is there again after a r
   expect(registration.getDriver().signature).toMatchObject({ signerName: 'Eva Muster' });
   expect(takeSent()).toEqual([]);
 
-  // A signature that stays the same is no reason to say everything again.
+  // An unchanged signature causes no further request.
   await registration.verifyRegistration();
   expect(takeSent()).toHaveLength(1);
   expect(app.takeChanges()).toEqual([]);
 });
 
-test('the back-end learns of who left before it learns of who came', async () => {
+test('the back-end gets the end of a registration before the next one', async () => {
   await registration.setRegistration('12', '', 'V1', 'R1', '7', 'Eva', '0123');
   takeSent();
   await registration.setRegistration('12', '', 'V2', 'R2', '', 'Eva', '0123');
@@ -118,7 +118,7 @@ test('the back-end learns of who left before it learns of who came', async () =>
   expect(takeSent()).toEqual([[UNREGISTER, { Vehicle: { No: 'V2', RegistrationNo: 'R2' } }]]);
 });
 
-test('without a network a registration waits for the back-end, over a restart too', async () => {
+test('a registration without a network is sent later, even after a restart', async () => {
   backend.prepare(REGISTER, { httpStatus: 503 });
   await expect(registration.setDriverId('7')).rejects.toBeInstanceOf(WebServiceError);
   expect(app.takeChanges()).toEqual([{ driverNo: 'registered' }]);
@@ -132,7 +132,7 @@ test('without a network a registration waits for the back-end, over a restart to
   expect(registration.getDriverName()).toBe('Eva Muster');
 });
 
-test('wherever the app is killed, device and back-end agree on who left and who came', async () => {
+test('device and back-end agree on the registration, wherever the app is killed', async () => {
   const outcomes = new Set<string>();
   for (let callsToLive = 0, survived = false; !survived; callsToLive++) {
     const plugin = createSqlitePlugin();
@@ -154,7 +154,7 @@ test('wherever the app is killed, device and back-end agree on who left and who 
   expect([...outcomes]).toEqual(['V1,7', 'V2,']);
 });
 
-test('what is wanted online only is not sent later, and a failure to log off is no success', async () => {
+test('an online-only registration is not sent later, and rejects if the former one cannot be ended', async () => {
   const setDriver = (driverNo: string) => registration.setDriverId(driverNo, null, true, '', null, true);
   backend.prepare(REGISTER, { httpStatus: 503 });
   await expect(setDriver('7')).rejects.toBeInstanceOf(WebServiceError);
@@ -167,7 +167,7 @@ test('what is wanted online only is not sent later, and a failure to log off is 
   expect(takeSent()).toEqual([]);
 });
 
-test('what is changed online only while nobody waits is known to the back-end in the end', async () => {
+test('the back-end gets a failed online-only change later if the driver went on without it', async () => {
   await registration.setRegistration('12', '', 'V1', 'R1', '7');
   takeSent();
   backend.prepare(UNREGISTER, { httpStatus: 503 });
@@ -183,7 +183,7 @@ const signCheck = () => app.queue.enqueue(new SetVehicleCheckResultTask({ params
 test.each([
   ['a lorry', REGISTER, 'V2'],
   ['the return of one', UNREGISTER, ''],
-])('where the back-end refuses %s, neither checks nor later registrations wait', async (_, operation, no) => {
+])('if the back-end refuses %s, neither checks nor later registrations wait', async (_, operation, no) => {
   await registration.setVehicleNo('V1', 'R1');
   backend.prepare(operation, { statusName: 'InvalidData' }, 2);
   await expect(registration.setVehicleNo(no, '')).rejects.toBeInstanceOf(WebServiceError);
@@ -193,7 +193,7 @@ test.each([
   expect([registered.Vehicle.No, await app.waiting()]).toEqual(['V3', []]);
 });
 
-test('where the back-end fails at a lorry, it hears of it once more, and no check waits for that', async () => {
+test('a registration is sent again after a server error, and no check waits for that', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'performance'] });
   onTestFinished(() => void vi.useRealTimers());
   backend.prepare(REGISTER, { httpStatus: 500 }, 2);
@@ -209,7 +209,7 @@ test('where the back-end fails at a lorry, it hears of it once more, and no chec
   expect(registered.Vehicle.No).toBe('V1');
 });
 
-test('what nobody could tell the back-end, nor store for later, is told after the next start', async () => {
+test('a registration that could be neither sent nor queued is sent after a later start', async () => {
   backend.prepare(REGISTER, { httpStatus: 503 });
   await setFull(app.repository, true);
   const changing = registration.setVehicleNo('V1', 'R1', '', '', 'm', false, false, true);
@@ -223,7 +223,7 @@ test('what nobody could tell the back-end, nor store for later, is told after th
   expect(takeSent()).toEqual([[REGISTER, { Vehicle: { No: 'V1', RegistrationNo: 'R1', Active: true } }]]);
 });
 
-test('an answer to an earlier call does not bring back what has ended since', async () => {
+test('the answer to an earlier request does not restore a registration that has ended', async () => {
   await registration.setVehicleNo('V1', 'R1');
   const verifying = registration.verifyRegistration();
   await Promise.all([verifying, registration.setVehicleNo('', '')]);
@@ -234,7 +234,7 @@ test('an answer to an earlier call does not bring back what has ended since', as
   await Promise.all([registration.setTourNo('T1'), registration.setVehicleNo('', '')]);
   expect(registration.getVehicleNo()).toBe('');
 
-  // The office asks for a renewal while the back-end is being told.
+  // The office asks for a renewal while the end of the registration is being sent.
   await registration.setVehicleNo('V1', 'R1');
   const calls = [registration.verifyRegistration(), registration.setVehicleNo('', '')];
   await registration.untilSaved();
@@ -243,7 +243,7 @@ test('an answer to an earlier call does not bring back what has ended since', as
   expect(registration.getVehicleNo()).toBe('');
 });
 
-test('a renewal never undoes the plate that the office has put right, whatever becomes of the app', async () => {
+test('a renewal does not overwrite a plate that the office has corrected, even after a restart', async () => {
   await registration.setVehicleNo('V1', 'R1');
   takeSent();
   backend.prepare(REGISTER, { httpStatus: 503 });
@@ -256,7 +256,7 @@ test('a renewal never undoes the plate that the office has put right, whatever b
   await expect.poll(() => registration.getVehicleRegNo()).toBe('R2');
 });
 
-test('others whom the back-end names are registered on the device, for good', async () => {
+test('another driver and vehicle in an answer are registered on the device and stored', async () => {
   await registration.setRegistration('12', '', 'V1', 'R1', '7');
   const Result = { Vehicle: { No: 'V3' }, Driver: { No: '8', Address: { Name1: 'Max' } } };
   backend.prepare(REGISTER, { answer: { Result } });
@@ -274,7 +274,7 @@ test('others whom the back-end names are registered on the device, for good', as
   expect(takeSent()).toHaveLength(1);
 });
 
-test('what cannot be stored is no success, whether the back-end has to learn of it or not', async () => {
+test('a change that cannot be stored rejects and is not sent', async () => {
   await app.repository.queryDatabase('DROP TABLE registration');
   takeSent();
   await expect(registration.setBranch('B1')).rejects.toBeInstanceOf(SQLError);

@@ -35,7 +35,7 @@ import { vehicleBox } from './vehicleBox';
 import { isSameVehicle, type NamedVehicle } from './vehicleNames';
 import { COUPLE_STATE, type VehicleCoupleChange, vehicles } from './vehicles';
 
-/** What the registration needs of the central model. */
+/** The members of the central model that the registration uses. */
 export interface RegistrationModel {
   getRepository(): Repository;
   setBluetoothDeviceData(address: string, name: string, deviceType: string): Promise<unknown>;
@@ -83,7 +83,7 @@ type Operations = typeof operations;
 
 export interface Registration extends Operations, Getters {}
 
-/** Who drives what with this device, for whom and on which tour. Each change is told to the back-end once. */
+/** Knows who drives what with this device, for whom and on which tour. Sends each change to the back-end once. */
 @Service()
 export class Registration implements RegistrationContract {
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
@@ -98,7 +98,10 @@ export class Registration implements RegistrationContract {
   @Inject(() => WebserviceQueue) readonly queue!: WebserviceQueue;
 
   readonly registrationChangedEvent = new Signal<[changes: ChangeMap, registration: RegistrationRecord]>();
-  /** The answer to a renewal came during a check, and was not taken over: the office has to be asked again after it. */
+  /**
+   * Dispatched if the answer to a renewal was ignored, because it came during a check. The back-end has to be asked
+   * again after the check.
+   */
   readonly renewalMissedEvent = new Signal();
   readonly registrationStateChangedEvent = new Signal<[state: number]>();
   readonly tachoArchiveLogChangedEvent = new Signal();
@@ -106,7 +109,7 @@ export class Registration implements RegistrationContract {
   readonly coupleStateChangedEvent = new Signal<[states: CoupleState[]]>();
   readonly vehicleCoupleChangedEvent = new Signal<[change: VehicleCoupleChange]>();
 
-  /** Changed in place: other services keep it. */
+  /** Changed in place and never replaced, because other services hold it. */
   record = new RegistrationRecord();
   coupleState = new CoupleState();
   /** A `VehicleLogon`. */
@@ -114,9 +117,9 @@ export class Registration implements RegistrationContract {
   readonly derived: DerivedValues;
   model!: RegistrationModel;
   openCalls!: OpenCalls;
-  /** The back-end has not answered yet what it calls the vehicle. */
+  /** Whether the device has registered a vehicle, and the back-end has not answered yet which number it uses for it. */
   isVehicleNew = false;
-  /** The distance that is counted on from the mileage is that of this vehicle. */
+  /** Number of the vehicle whose distance is being measured. */
   private countedVehicle = '';
   private state = 0;
   /** New registrations that are being stored. */
@@ -144,36 +147,39 @@ export class Registration implements RegistrationContract {
     this._signalRegistrationChange({});
   }
 
-  /** When training mode ends: nobody tells the back-end in earnest what was practised and could not be told. */
+  /**
+   * Called when training mode ends. Drops changes from practice that could not be sent, so that the back-end never
+   * receives them.
+   */
   dropOpenCalls(): void {
     this.openCalls.abandon();
     this.openCalls = this.makeOpenCalls();
   }
 
-  /** After training mode: the back-end has never heard of what was registered in it. */
+  /** Called after training mode. Reads the real registration again, which replaces the one from practice. */
   async readAnew(): Promise<void> {
     const practised = this.record.clone();
     await this.readStored();
     const changes = findChanges(practised, this.record);
     if (isAnyChanged(changes)) this._signalRegistrationChange(changes);
     this.model.getNextDueDateForDriverLicenseCheck();
-    // Practice may have begun before the back-end had heard of the last change.
+    // Practice may have begun before the last real change was sent.
     await this.openCalls.finish().catch(ignoreError);
-    // The settings may have changed since. Nobody waits for the back-end to hear of it.
+    // The settings may have changed during practice. Nothing waits for the back-end's answer.
     this.reapply().catch(ignoreError);
   }
 
-  /** The record itself, not a copy. */
+  /** Returns the record itself, not a copy. */
   getRegistration(): RegistrationRecord {
     return this.record;
   }
 
-  /** 1 while all who have to drive are registered, else 0. */
+  /** Returns the last state that was set: 1 if the driver is registered, and the co-driver if one is needed; else 0. */
   getRegistrationState(): number {
     return this.state;
   }
 
-  /** Without a state, or with false, it follows from the drivers who are registered. */
+  /** Sets and stores the state. If `state` is missing or false, the registered drivers determine it. */
   async setRegistrationState(state?: number | false | null): Promise<void> {
     const coDrivers = this.mdSettings.getSettings('core.registration.coDriver.enable');
     const isComplete = !!this.getDriverId() && (coDrivers !== 'mandatory' || !!this.getCoDriverId());
@@ -205,7 +211,7 @@ export class Registration implements RegistrationContract {
     this.driverLicenseCheckChangedEvent.dispatch();
   }
 
-  /** Another vehicle has another mileage. The same one, registered again, goes on with its own. */
+  /** Measures the distance from 0 again, unless the same vehicle is only registered again. */
   countFor(vehicle: NamedVehicle, former?: NamedVehicle): void {
     const { vehicleNo } = vehicle;
     if (!vehicleNo || vehicleNo === this.countedVehicle) return;
@@ -215,9 +221,10 @@ export class Registration implements RegistrationContract {
   }
 
   /**
-   * From now on answers to earlier calls are out of date. Gives the id by which those to later ones are known.
+   * Stores the record as a new registration, so that answers to earlier requests are ignored. Returns its row id, by
+   * which answers to later requests are recognised.
    *
-   * @param former the vehicle before, whose box is let go
+   * @param former the vehicle before; the app disconnects from its box
    */
   saveAsNew(former?: NamedVehicle): Promise<number> {
     const saving = this.save(former);
@@ -234,7 +241,7 @@ export class Registration implements RegistrationContract {
     return id;
   }
 
-  /** Completes when what was entered until now is stored, and on its way to the back-end. It never fails. */
+  /** Resolves when all registrations that were entered until now are stored and are being sent. Never rejects. */
   async untilSaved(): Promise<void> {
     await Promise.all(Array.from(this.saves, (saving) => saving.catch(() => undefined)));
   }
@@ -257,7 +264,7 @@ export class Registration implements RegistrationContract {
       this.getLastVehicleNo(),
     ]);
     this.countedVehicle = lastVehicleNo ?? '';
-    // The list is watched, and comes with the trailers.
+    // The list is an observable, which must not be replaced. `initializeTrailer` fills it.
     const { _trailerList, ...members } = record;
     Object.assign(this.record, members);
     this.webService.setDeviceId(record.deviceId);
@@ -278,7 +285,10 @@ export class Registration implements RegistrationContract {
     this.reapply().catch(ignoreError);
   }
 
-  /** A check keeps the vehicle that the driver has looked at. By its end the device may be accepted again. */
+  /**
+   * Ends the registration of a blocked device, but not during a check, because the driver signs for this vehicle. The
+   * device may be accepted again by the end of the check.
+   */
   private async onBlocked(): Promise<void> {
     if (!this.mdSettings.getSettings('core.registration.unregisterOnAuthBlock')) return;
     await this.openCheck.untilEnded();

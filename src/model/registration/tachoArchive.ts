@@ -16,26 +16,32 @@ export interface DriverEventEntry {
 
 type Lists = Record<string, Entry[] | undefined>;
 
-/** The driver's own events have no hash until they come back from the back-end: type and time tell them. */
+/**
+ * Compares by hash. Events that the driver has reported have none until the back-end returns them, so they are compared
+ * by type and time.
+ */
 function isSameEntry(stored: Entry, entry: Entry): boolean {
   if (stored.hash || !(stored instanceof TachoArchiveDriverEvent)) return stored.hash === entry.hash;
   const { type, timestamp } = entry as TachoArchiveDriverEvent;
   return stored.type === type && stored.timestamp.isSame(timestamp);
 }
 
-/** Clones and stored entries hold times that were never set as invalid ones: only clones tell what is the same. */
+/**
+ * Returns a text by which entries can be compared. It is made of clones, because a time that was never set is missing
+ * in a new entry, but an invalid date in clones and in stored entries.
+ */
 const toText = (entries: Entry[]): string => JSON.stringify(entries.map((entry) => entry.clone()));
 
-/** As an instruction goes on. */
+/** The statuses of an instruction, in their order. */
 const statuses = ['', 'RECEIVED', 'READ', 'PROCESSED'];
 const instructionTimes = ['receivedTimestamp', 'readTimestamp', 'processedTimestamp'] as const;
 
-/** What the back-end keeps of the driver's tachograph data, on the device. */
+/** The device's copy of the driver's tachograph data at the back-end. */
 export const tachoArchive = {
   /**
-   * Adds entries, or puts them in the place of their former selves. Without a log the stored one is emptied.
+   * Adds entries, or replaces those that are stored already. Without a log, all stored entries are deleted.
    *
-   * @param isComplete there are no others
+   * @param isComplete stored entries that are missing in the log are deleted
    */
   async saveTachoArchiveLogData(log?: Partial<TachoArchiveLog> | null, isComplete = !log): Promise<void> {
     const { driver } = this.record;
@@ -58,7 +64,9 @@ export const tachoArchive = {
     this._signalTachoArchiveLogChange();
   },
 
-  /** What the driver has read and signed can still be on its way: these come from a back-end that does not know it. */
+  /**
+   * Keeps what the driver has read and signed, because the back-end that sends these instructions may not know it yet.
+   */
   keepInstructionMarks(instructions: readonly TachoArchiveInstruction[] = []): void {
     for (const instruction of instructions) {
       const stored = this.getTachoArchiveLogInstructions().find(({ hash }) => hash === instruction.hash);
@@ -71,7 +79,7 @@ export const tachoArchive = {
     }
   },
 
-  /** What the driver reports stands in the archive at once; the back-end gives it its hash later. */
+  /** Reports an event of the driver, and adds it to the archive at once. The back-end gives it a hash later. */
   async sendInsertDriverEvent(
     { Type, Description, ShortDescription, Text }: DriverEventEntry,
     comment: string,
@@ -106,7 +114,7 @@ export const tachoArchive = {
     return this._markInstruction(instruction, 'READ', 'readTimestamp');
   },
 
-  /** The driver has signed it. */
+  /** Called when the driver has signed the instruction. */
   markInstructionAsProcessed(instruction: TachoArchiveInstruction): Promise<void> {
     const { signatureData } = instruction.signature;
     return this._markInstruction(instruction, 'PROCESSED', 'processedTimestamp', signatureData);

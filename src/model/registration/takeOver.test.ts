@@ -13,7 +13,7 @@ afterEach(() => settings.revertTemporarySettings());
 
 const { DRAVIK, DRIVER, MANUALLY, MASTER_DATA, SERVER_PUSH } = RegistrationType;
 
-/** A device that is registered with these items. */
+/** Returns the record of a device with these registered items. */
 function register(items: Partial<Items> = {}, vehicleType = ''): Registration {
   const record = new Registration();
   for (const [name, value] of Object.entries({ deviceId: '1', ...items }))
@@ -67,11 +67,11 @@ test.for<[Partial<Items>, Partial<Entry>, ChangeMap, isRegistered: boolean, Take
     false,
     { vehicleNo: 'V1', vehicleRegNo: 'R1' },
   ],
-])('%j, then %j', ([items, entry, changes, isRegistered, removed]) => {
+])('a device with %j applies %j', ([items, entry, changes, isRegistered, removed]) => {
   expect(enter(register(items), entry)).toEqual({ changes, isRegistered, removed });
 });
 
-test('nothing that was known of a driver, a vehicle or a subcontractor passes to the next one', () => {
+test('a new driver, vehicle or subcontractor gets no details of the former one', () => {
   const record = register({ driverNo: '1', vehicleNo: 'V1', subcontractor: 'S1' }, MANUALLY);
   Object.assign(record.driver, { driverName1: 'One', driverCardNo: 'C1', preferredLanguage: 'de' });
   Object.assign(record.vehicle, { vehicleIdentNo: 'I1', vehicleSubType: 'tank', vehicleExternalNo: 5 });
@@ -103,7 +103,7 @@ test.for<[mode: keyof typeof VehicleLogon, type: string, vehicleNo: string, plat
   ['HYBRID_DRAVIK', DRAVIK, 'V2', 'R2'],
   ['HYBRID_DRAVIK', '', 'V1', 'R1'],
 ])(
-  'in mode %s a vehicle of type "%s" becomes %s, %s',
+  'in mode %s a vehicle of type "%s" is registered as %s with the plate "%s"',
   ([mode, registrationType, vehicleNo, vehicleRegNo]) => {
     const expression = "fromDialogInput + '!'";
     settings.setTemporarySettings({
@@ -119,7 +119,7 @@ test.for<[mode: keyof typeof VehicleLogon, type: string, vehicleNo: string, plat
   },
 );
 
-test('the settings can tell vehicles by what registers them', () => {
+test('expressions of the settings can use the registration type of the vehicle', () => {
   const vehicleNo = "vehicle.registrationType === 'd' ? 'D' + fromDialogInput : null";
   settings.setTemporarySettings({ core: { registration: { vehicleNo } } });
   const record = register({ vehicleNo: 'V1' }, MANUALLY);
@@ -128,7 +128,7 @@ test('the settings can tell vehicles by what registers them', () => {
   expect(record.vehicle.vehicleNo).toBe('DV2');
 });
 
-test('the addressee follows from tour and branch, and the back-end learns of it', () => {
+test('the addressee is derived from tour and branch, and sent to the back-end', () => {
   const record = register({ branch: 'B1' });
   const started = enter(record, { items: { tourNo: 'T1' } });
   expect(started.changes).toEqual({ tourNo: 'registered', comObj: 'registered', hubComObj: 'registered' });
@@ -141,7 +141,7 @@ test('the addressee follows from tour and branch, and the back-end learns of it'
   expect(ended).toMatchObject({ isRegistered: false, removed: { comObj: { comId: 'BB1_TT2' } } });
 });
 
-test('an expression that fails changes nothing, and one that cannot be read leaves the former in force', () => {
+test('an expression that fails changes nothing, and an invalid one leaves the former one in use', () => {
   const setExpressions = (registration: object) => settings.setTemporarySettings({ core: { registration } });
   const record = register();
   const derived = new DerivedValues(record, settings);
@@ -160,7 +160,7 @@ test('an expression that fails changes nothing, and one that cannot be read leav
   expect(enterBranch(' e ')).toBe('e');
 });
 
-test('the name that the box gave a vehicle goes with every call; rules that change make none for it', () => {
+test('every request includes the vehicle name from the box, but changed settings alone cause no request', () => {
   const record = register({ vehicleNo: 'V1' }, DRAVIK);
   record.vehicle.vehicleSymbolicName = 'Red one';
   const named = { vehicleSymbolicName: 'changed' };

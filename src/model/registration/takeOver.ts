@@ -20,28 +20,33 @@ import {
 import { getLogonRule } from './vehicleLogon';
 import { isNamed } from './vehicleNames';
 
-/** A new registration as it was entered. Items that are missing stay; null and an empty text end them. */
+/**
+ * A change of the registration, as it was entered. Missing items stay. Null or an empty text ends the registration of
+ * an item.
+ */
 export interface Entry {
   items: { [Name in ItemName]?: string | null };
-  /** What else is known of the driver, the co-driver and the vehicle. */
+  /** Further details of the driver, the co-driver and the vehicle. */
   driver?: Partial<Driver>;
   coDriver?: Partial<Driver>;
   vehicle?: Partial<Vehicle>;
-  /** The back-end is told even when nothing has changed; "vehicleRegNo": the plate too. */
+  /** The registration is sent even if nothing has changed; with "vehicleRegNo" it includes the plate. */
   force?: unknown;
-  /** Nothing was entered: rules or details have changed since. */
+  /** Whether nothing was entered, and the present items are applied again, because settings or details have changed. */
   isRepeated?: boolean;
 }
 
 export interface TakenOver {
   changes: ChangeMap;
-  /** The back-end has to learn what is registered now. */
+  /** Whether the present registration has to be sent to the back-end. */
   isRegistered: boolean;
-  /** What was registered before and is no longer. */
+  /** The former values of items that are no longer registered. */
   removed: Partial<Items> & { comObj?: ComObject };
 }
 
-/** Without its number a plate is no vehicle that could be unregistered. */
+/**
+ * Whether the back-end has to unregister anything. A plate alone does not count: vehicles are known by their number.
+ */
 export const isAnythingRemoved = (removed: TakenOver['removed']): boolean =>
   Object.keys(removed).some((name) => name !== 'vehicleRegNo');
 
@@ -62,14 +67,14 @@ export function takeOver(
     const value = items[name];
     return value === undefined ? readItem(record, name) : toText(value);
   };
-  /** Of some items only the device keeps track. */
+  /** Changes an item that only the device needs. */
   const keep = (name: ItemName, value: string): void => {
     const former = readItem(record, name);
     if (value === former) return;
     changes[name] = statusOfChange(former, value);
     writeItem(record, name, value);
   };
-  /** Of the others the back-end has to learn. */
+  /** Changes an item that the back-end has to know. */
   const register = (name: ItemName, value: string): void => {
     const former = readItem(record, name);
     keep(name, value);
@@ -83,7 +88,10 @@ export function takeOver(
     if (changes[name] !== 'unregistered') Object.assign(record[role], entry[role]);
     nameSigner(record[role]);
   };
-  /** It is entered by another of its names, or with the number of which only the plate was known. */
+  /**
+   * Whether this is the number of the former vehicle: another of its names, or the number of a vehicle that was only
+   * known by its plate.
+   */
   const isSameAsFormer = (vehicleNo: string): boolean => {
     const plate = trimmed(items.vehicleRegNo);
     const names = [formerVehicle.vehicleNo, formerVehicle.vehicleRegNo];
@@ -101,16 +109,16 @@ export function takeOver(
     const vehicleRegNo = select('vehicleRegNo');
     register('vehicleNo', trimmed(vehicleNo));
     const isSame = isSameAsFormer(vehicle.vehicleNo);
-    // Another number has made the record forget them.
+    // The new number has cleared the details, which still apply to this vehicle.
     if (isSame) Object.assign(vehicle, formerVehicle, { vehicleNo: vehicle.vehicleNo });
     Object.assign(vehicle, entry.vehicle);
-    // Once more: now the expression sees the new number.
+    // Derived a second time, because the expression may use the new number.
     const isDerived = rule.vehicleRegNo === 'derived';
     register(
       'vehicleRegNo',
       trimmed(isDerived ? derived.derive('vehicleRegNo', vehicleRegNo) : vehicleRegNo),
     );
-    // The plate of the former vehicle.
+    // This is still the plate of the former vehicle.
     if (changes.vehicleNo && !changes.vehicleRegNo && !isSame && force !== 'vehicleRegNo')
       keep('vehicleRegNo', '');
   };
@@ -126,7 +134,7 @@ export function takeOver(
     else removed.comObj = former;
   };
 
-  // The expressions see what registers the vehicle, and those of later items what the earlier ones are now.
+  // The order matters: expressions use the registration type of the vehicle, and the items that are registered before.
   Object.assign(record.vehicle, entry.vehicle);
   register('deviceId', trimmed(given('deviceId')));
   keep('tourNo', trimmed(given('tourNo')));
@@ -143,13 +151,13 @@ export function takeOver(
   keep('hubId', derived.derive('hubId', given('hubId')));
   addressees.forEach(address);
 
-  // The back-end forgets the name that the box gave the vehicle with a call that lacks it.
+  // Every request has to include the name that the box gave the vehicle. Without it, the back-end forgets the name.
   const { vehicleSymbolicName, registrationType } = record.vehicle;
   if (vehicleSymbolicName && registrationType === RegistrationType.DRAVIK) {
     isRegistered ||= !entry.isRepeated;
     if (isRegistered) changes.vehicleSymbolicName = 'changed';
   }
-  // Of these two nobody asks what they were before.
+  // For these two, listeners do not distinguish between the kinds of change.
   for (const name of ['deviceId', 'hubId'] as const) if (changes[name]) changes[name] = 'changed';
   return { changes, isRegistered, removed };
 }

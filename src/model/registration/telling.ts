@@ -8,24 +8,31 @@ import { readLooseItems } from './looseItems';
 import type { Registration } from './registration';
 import { type Entry, isAnythingRemoved, type TakenOver } from './takeOver';
 
-/** What the back-end learns of the registration, and what it is asked about it. */
+/** The requests that send the registration to the back-end, or ask for it. */
 export const telling = {
-  /** @param isKept calls that fail are sent again later */
+  /**
+   * Sends a change to the back-end.
+   *
+   * @param isKept whether requests that fail are sent again later
+   */
   async tell(registrationId: number, taken: TakenOver, entry: Entry, isKept: boolean): Promise<void> {
-    // The removal goes first. What became of it is looked at in the end.
+    // The removal is sent first. Its outcome is checked at the end.
     const unregistering = isAnythingRemoved(taken.removed)
       ? this.queue.enqueue(this.createUnregisterTask(taken.removed), true, isKept)
       : undefined;
     unregistering?.catch(ignoreError);
     if (taken.isRegistered) await this.register(registrationId, taken, entry, isKept);
-    // One that is kept has gone out before the register call, at the latest.
+    // If the removal failed and was stored, it was sent again before the registration.
     if (!taken.isRegistered || !isKept) await unregistering;
   },
 
-  /** What the back-end has not heard. The answer comes as for all that waits in the queue. */
+  /**
+   * Sends the registration again, because the back-end may have missed a change. `takeLateAnswer` applies the answer,
+   * as for all requests from the queue.
+   */
   async tellAgain(removed: TakenOver['removed']): Promise<void> {
     if (!this.getDeviceId()) return;
-    // What was asked before the back-end hears of it would bring back what has ended.
+    // Answers to earlier requests would restore ended items. With a new id, they are ignored.
     const registrationId = await this.saveAsNew();
     const registering = this.createRegisterTask(registrationId, true);
     const isRemoval = isAnythingRemoved(removed);
@@ -33,8 +40,8 @@ export const telling = {
   },
 
   /**
-   * For what is told online only, and what nobody waits for. It is not sent again when it fails. But the device has it:
-   * what is registered by then, the back-end learns as soon as it can be reached, also after a restart.
+   * Makes sure that the back-end receives a change, although nobody waits for its requests and they are not stored for
+   * later. If they fail, the present registration is sent as soon as the back-end can be reached, even after a restart.
    */
   async tellInTheEnd(work: Promise<void>): Promise<void> {
     const { openCalls } = this;
@@ -56,17 +63,20 @@ export const telling = {
     const answer = await this.queue.enqueue(task, true, isKept);
     if (this.isReplaced(registrationId)) return;
     const { changes } = taken;
-    // They are signalled with those that the answer brings.
+    // These changes are signalled together with those of the answer.
     taken.changes = {};
     await this._saveRegistrationResult(registrationId, answer, changes, task.parameters.asked);
   },
 
-  /** Tells the back-end once more what is registered, and takes over what it knows of that. */
+  /** Sends the registration to the back-end again, and applies the answer. */
   async verifyRegistration(): Promise<void> {
     await this.ask(this.createRegisterTask(this.record.dbId, false));
   },
 
-  /** The same for the office, as soon as the back-end can be reached, also after a restart. Completes when that is stored. */
+  /**
+   * Sends the registration again because the office has asked for it: as soon as the back-end can be reached, even
+   * after a restart. Resolves when the request is stored.
+   */
   async verifyLater(): Promise<void> {
     if (!this.getDeviceId() || this.app.type === 'SMART') return;
     await this.untilSaved();
@@ -75,7 +85,7 @@ export const telling = {
     await this.queue.enqueue(task);
   },
 
-  /** Takes over what the back-end has registered for this device. */
+  /** Asks the back-end what is registered for this device, and applies the answer. */
   async requestCurrentRegistration(): Promise<void> {
     const { dbId, deviceId } = this.record;
     const task = RegisterToDeviceTask.create(dbId, moment(), this.device.getUniqueDeviceId(), deviceId);
@@ -86,7 +96,7 @@ export const telling = {
   async ask(task: RegisterToDeviceTask): Promise<void> {
     if (!this.getDeviceId() || this.app.type === 'SMART') return;
     const { dbId, asked } = task.parameters;
-    // The back-end hears of what is being stored only after this.
+    // If a newer registration is being stored, the back-end does not know it yet, and its answer is ignored.
     const isEarly = this.isReplaced(dbId);
     const answer = await this.queue.enqueue(task, true);
     if (!isEarly) await this._saveRegistrationResult(dbId, answer, undefined, asked);
@@ -98,7 +108,8 @@ export const telling = {
     position?: GeoPosition | null,
   ): RegisterToDeviceTask {
     const { deviceId, vehicle, driver, coDriver, registrationAddInfo, ...others } = this.record;
-    // A call without the name that the box gave the vehicle makes the back-end forget it.
+    // Only a vehicle that the box has registered keeps its name. A request without it makes the back-end forget the
+    // name.
     const isFromBox = vehicle.vehicleNo && vehicle.registrationType === RegistrationType.DRAVIK;
     if (!isFromBox) vehicle.vehicleSymbolicName = '';
     const task = RegisterToDeviceTask.create(

@@ -5,9 +5,9 @@ import { isSameVehicle, type NamedVehicle } from './vehicleNames';
 
 const BOX = 'DRAVIK';
 
-/** The box of the vehicle tells mileage, fuel and cards. */
+/** The connection with the box of the vehicle, which reports mileage, fuel and the drivers' cards. */
 export const vehicleBox = {
-  /** A driver who chose his vehicle himself is done with the box of another one. */
+  /** Disconnects from the box if the driver has chosen the vehicle, because the box then belongs to another one. */
   async leaveBox(): Promise<void> {
     const isChosen = this.record.vehicle.registrationType === RegistrationType.DRIVER;
     if (!isChosen || this.logonMode !== VehicleLogon.HYBRID_DRAVIK) return;
@@ -16,20 +16,20 @@ export const vehicleBox = {
   },
 
   /**
-   * What it tells would count for the next vehicle. Boxes of vehicles are stored by their names alone; one with an
-   * address was assigned to this device, and stays.
+   * Disconnects from the box of the former vehicle, whose data would count for the next one. Boxes of vehicles are
+   * stored only by their names. A box with an address was assigned to this device, and stays.
    */
   async leaveBoxOf(former: NamedVehicle): Promise<void> {
     const { bluetooth } = this;
     const { vehicle } = this.record;
     if (vehicle.vehicleNo === former.vehicleNo || isSameVehicle(former, vehicle)) return;
     const loading = this.repository.loadBluetoothDeviceData(BOX);
-    // Begun before the next vehicle is stored: an app that is killed now does not take the box for that one's.
+    // Begun before the next vehicle is stored, so that a killed app does not assign the old box to it.
     this.repository.forgetNamedBluetoothDevice(BOX).catch(ignoreError);
     const { deviceName, deviceAddress } = await loading;
     if (!deviceName) return;
     if (!deviceAddress) {
-      // The end of the access clears it.
+      // Read first, because the address is cleared when the access ends.
       const address = bluetooth.getDravikDeviceAddress();
       bluetooth.stopDravikAccess();
       if (address) bluetooth.removeDeviceBondWithDevice(address);

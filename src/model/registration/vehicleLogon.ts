@@ -1,6 +1,6 @@
 import { RegistrationType, VehicleLogon } from '../utils/appConstants';
 
-/** The given number is registered, or what a settings expression makes of it, or the present one stays. */
+/** Which number is registered: the given one, one that an expression derives from it, or still the present one. */
 type Source = 'given' | 'derived' | 'kept';
 export interface LogonRule {
   vehicleNo: Source;
@@ -9,7 +9,7 @@ export interface LogonRule {
 
 const { DRAVIK, DRAVIK_GPS, DRIVER, MANUALLY, MASTER_DATA, PRELOAD_DLG, PROCESS, TOURSTART_DLG } =
   RegistrationType;
-/** The vehicle was taken from it without saying how. */
+/** The caller did not say how the vehicle was chosen. */
 const NONE = '';
 const dialogTypes = [
   MANUALLY,
@@ -32,7 +32,7 @@ const rules: Record<number, ((type: string) => LogonRule) | undefined> = {
   [VehicleLogon.HYBRID_DRAVIK]: (type) => (type === DRIVER ? both('derived') : keptUnless(type === DRAVIK)),
 };
 
-/** How a vehicle may be registered, by the mode of the settings and by what registers it. */
+/** Returns which number and plate are registered, by the mode of the settings and the registration type. */
 export const getLogonRule = (mode: unknown, type: string): LogonRule =>
   rules[Number(mode)]?.(type) ?? {
     vehicleNo: 'given',

@@ -5,13 +5,16 @@ export type NamedVehicle = Pick<Vehicle, 'vehicleNo' | 'vehicleRegNo' | 'vehicle
 /** A plate as it is stored. */
 export const toPlate = (text?: string): string => (text ?? '').toUpperCase().trim();
 
-/** People and back-ends write the same plate with blanks, with hyphens, or without. */
+/** Compares plates without blanks and hyphens, because people and back-ends write them in different ways. */
 export const isSamePlate = (one?: string, other?: string): boolean => {
   const [first, second] = [one, other].map((plate) => toPlate(plate).replace(/[\s-]/g, ''));
   return first === second;
 };
 
-/** Some pages take the plate for the number, and boxes take the identification for it. */
+/**
+ * Whether the vehicle has this number, plate or identification number. Some pages use the plate as number, and boxes
+ * use the identification number.
+ */
 export const isNamed = ({ vehicleNo, vehicleRegNo, vehicleIdentNo }: NamedVehicle, name: string): boolean =>
   !!name && (name === vehicleNo || name === vehicleIdentNo || isSamePlate(name, vehicleRegNo));
 

@@ -21,7 +21,7 @@ beforeEach(async () => {
   backend.requests.length = 0;
 });
 
-test('the coupled trailer is known after a restart, with nothing of the one before, and none after uncoupling', async () => {
+test('a coupled trailer survives a restart without details of the former one, and an uncoupled one does not', async () => {
   const couple = async (plate: string, number: string, subType?: string) => {
     await app.registration.setTrailer(plate, number, 'm', subType);
     const changes = app.takeChanges();
@@ -41,7 +41,7 @@ test('the coupled trailer is known after a restart, with nothing of the one befo
   expect(backend.requests).toEqual([]);
 });
 
-test('a plate that was emptied does not come back', async () => {
+test('a deleted plate does not come back after a restart', async () => {
   const empty = [() => app.registration.setVehicleNo('', ''), () => app.registration.setVehicleRegNo('')];
   for (const emptyPlate of empty) {
     await app.registration.setVehicleNo('', 'R1');
@@ -69,7 +69,7 @@ test('a plate that is corrected while the vehicle is being registered stays', as
   await registration.requestCurrentRegistration();
   expect(registration.getVehicleRegNo(), 'an answer to a later request counts').toBe('WRONG 1');
 
-  // The same for a call that waits for reception.
+  // The same applies to a request that waits for the network.
   backend.prepare(REGISTER, { httpStatus: 503 });
   await expect(registration.setVehicleNo('V1', 'WRONG 2')).rejects.toThrow();
   await registration.setVehicleRegNo('RIGHT 2');
@@ -79,7 +79,7 @@ test('a plate that is corrected while the vehicle is being registered stays', as
   expect(app.registration.getVehicleRegNo()).toBe('RIGHT 2');
 });
 
-test('the distance goes on for the same vehicle, and begins anew for another one', async () => {
+test('the distance continues for the same vehicle, and begins at 0 for another one', async () => {
   const save = vi.spyOn(app.registration.geoModule, 'saveInitialPositionDistance').mockResolvedValue();
   await app.registration.setVehicleNo('V1', '');
   save.mockClear();
@@ -92,7 +92,7 @@ test('the distance goes on for the same vehicle, and begins anew for another one
   save.mockRestore();
 });
 
-test('the box names the vehicle, and another device in it tells who drives', async () => {
+test('the back-end gets the vehicle name from the box, and returns the driver from a second device in it', async () => {
   const { registration } = app;
   const Result = {
     Vehicle: { No: 'V1' },
@@ -137,7 +137,7 @@ test.each([
   expect([driverNo, signature.signatureData]).toEqual([the.answered, the.signatureData]);
 });
 
-test('a late answer with the number of a vehicle leaves what its box has told', async () => {
+test('a late answer with the number of the vehicle keeps the details from its box', async () => {
   backend.prepare(REGISTER, { httpStatus: 503 });
   await expect(app.registration.setVehicleNo('VIN7', '', '', 'Red one', 't')).rejects.toThrow();
   await restart();
@@ -147,7 +147,7 @@ test('a late answer with the number of a vehicle leaves what its box has told', 
   expect(app.registration.getVehicleIdentNo()).toBe('VIN7');
 });
 
-test('what is coupled, and whether all who drive are registered, is known after a restart', async () => {
+test('the couple state and the registration state survive a restart', async () => {
   const state = new CoupleState();
   state.loadingUnit1.loadingUnitNo = 'L1';
   const signalled = vi.fn();

@@ -17,11 +17,14 @@ export const COUPLE_STATE = 'currentCoupleState';
 
 export interface VehicleCoupleChange {
   event: 'coupleTrailer' | 'decoupleTrailer';
-  /** What tells the trailer: "No" for its number. */
+  /** How the trailer is identified: "No" stands for its number. */
   dataType: string;
 }
 
-/** Number and card to register for what the box of the vehicle tells of a driver; nothing when that is known. */
+/**
+ * Returns the number and card to register if the box reports another card, with empty texts if the card was taken out.
+ * Returns undefined if nothing has changed.
+ */
 function findCardChange(
   registered: Driver,
   inBox?: Driver,
@@ -31,13 +34,13 @@ function findCardChange(
   return registered.driverCardNo ? { driverNo: '', driverCardNo: '' } : undefined;
 }
 
-/** What the device, the vehicle and the trailer are registered with. */
+/** Registers the device with its vehicle, trailer, tour and branch. */
 export const vehicles = {
   /**
-   * Whether the device stays with its vehicle, whichever is entered: after a smart login, and where the settings leave it
-   * to others to register one.
+   * Whether the device keeps its vehicle even if another one is entered. That is the case after a smart login, and if
+   * the settings do not allow this registration type.
    *
-   * @param registrationType what would register the next one; without it the former type stays
+   * @param registrationType the type of the next vehicle; if it is missing, the type of the present one
    */
   keepsVehicle(registrationType?: string): boolean {
     const { vehicleNo } = getLogonRule(this.logonMode, registrationType ?? this.getDravikType());
@@ -48,7 +51,7 @@ export const vehicles = {
     return this.change({ items: { deviceId } }, { blocking });
   },
 
-  /** The back-end is told of every tour, also of the same one again. */
+  /** Sends every tour to the back-end, even if it is the same one again. */
   setTourNo(tourNo: Text, blocking?: boolean): Promise<void> {
     return this.change({ items: { tourNo }, force: true }, { blocking });
   },
@@ -86,10 +89,10 @@ export const vehicles = {
   },
 
   /**
-   * What registers the vehicle decides whether it is taken, by the mode of the settings.
+   * Registers a vehicle, if the settings allow its registration type (`getLogonRule`).
    *
-   * @param registrationType an empty one unregisters; without one the former stays
-   * @param isByDriver the driver chose it where the box would register one
+   * @param registrationType empty to unregister the vehicle; if it is missing, the present type stays
+   * @param isByDriver the driver has chosen the vehicle, although the box would register one
    */
   setVehicleNo(
     vehicleNo: Text,
@@ -114,17 +117,17 @@ export const vehicles = {
     return this.change({ items: { vehicleNo, vehicleRegNo }, vehicle }, { blocking, discardOnFailure });
   },
 
-  /** Keeps the plate on the device alone. */
+  /** Changes the plate on the device, without sending it to the back-end. */
   async setVehicleRegNo(vehicleRegNo?: Text): Promise<void> {
     const { vehicle } = this.record;
     Object.assign(vehicle, { vehicleRegNo: trimmed(vehicleRegNo), vehicleType: 'truck' });
-    // A stored vehicle keeps what is emptied.
+    // `storeVehicle` ignores empty texts, so an empty plate needs a new registration.
     await (vehicle.vehicleRegNo ? this.storeVehicle(vehicle, 'truck') : this.saveAsNew());
   },
 
   /**
-   * Couples a trailer, or uncouples it when its plate is emptied. Only the device keeps it: the back-end learns of it by
-   * the couple state.
+   * Couples a trailer, or uncouples it if the plate is empty. Only the device stores it: the back-end gets it with the
+   * couple state.
    */
   async setTrailer(
     plate: string,
@@ -154,13 +157,13 @@ export const vehicles = {
     }
   },
 
-  /** One that stayed in the list would be coupled again at the next start. */
+  /** Replaces the coupled trailer. The former one is deleted, because the next start would couple it again. */
   async replaceTrailer(trailer?: Vehicle): Promise<void> {
     const { record, repository } = this;
     record.trailer = trailer ?? new Vehicle();
     if (trailer) trailer.dbId = await this.storeVehicle(trailer, 'trailer');
     const stored = trailer ? [...record.trailerList, trailer] : record.trailerList;
-    // While this one was being stored, another one may have been coupled, or it was uncoupled again.
+    // Meanwhile, another trailer may have been coupled, or this one uncoupled.
     const { trailer: coupled } = record;
     record.trailerList = stored.filter((vehicle) => vehicle === coupled);
     for (const vehicle of stored) if (vehicle !== coupled) await repository.deleteTrailerData(vehicle.dbId);
@@ -192,7 +195,9 @@ export const vehicles = {
     );
   },
 
-  /** Takes over who put his card into the box of the vehicle, and who took it out. */
+  /**
+   * Registers drivers who have put their card into the box of the vehicle, and unregisters those who have taken it out.
+   */
   synchronizeSecondDeviceRegistration({
     driver,
     coDriver,

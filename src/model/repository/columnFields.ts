@@ -4,12 +4,15 @@ import { getObjectValue, setObjectValue } from '../../core/objectPath';
 import type { BoundValue } from './sql';
 
 /**
- * The field that each column holds as it is, a path in the record. One such table serves the mapping of rows and the
- * statements that write them.
+ * Fields of a record, by the columns that store their plain values. A field is a path in the record. The same table is
+ * used to read and to write rows.
  */
 export type ColumnFields = Record<string, string>;
 
-/** Rows that an earlier version wrote have nothing in the columns of today, where records hold an empty text. */
+/**
+ * Returns a mapping step that replaces missing texts by empty ones. Rows of earlier versions have no values in newer
+ * columns.
+ */
 export const fillTexts =
   (fields: ColumnFields): FinalStep =>
   (target) => {
@@ -17,19 +20,19 @@ export const fillTexts =
       if (getObjectValue(target, field) === null) setObjectValue(target, field, '');
   };
 
-/** Columns without a value leave their fields as a new record has them. */
+/** Copies the columns of a row to a new record. Fields whose column is empty keep their default. */
 export function readColumns(row: Record<string, unknown>, fields: ColumnFields, record: object): void {
   for (const column in fields)
     if (row[column] != null) (record as Record<string, unknown>)[fields[column]] = row[column];
 }
 
-/** For mappings: see `readColumns`. */
+/** Returns a mapping step that calls `readColumns`. */
 export const takeColumns =
   (fields: ColumnFields): FinalStep =>
   (target, _context, row) =>
     readColumns(row, fields, target);
 
-/** @param missing stands for fields that hold nothing */
+/** @param missing the value for empty fields */
 export function toColumns(
   fields: ColumnFields,
   record: object,

@@ -4,7 +4,7 @@ import { findDone } from './doneTasks';
 
 const levelOf = (id: string): TaskLevel => taskLevels['TSJU'.indexOf(id[0])];
 
-/** @param marks "J1+" is over, "U1!" has a status to be sent, "U1+!" both */
+/** @param marks "J1+" is done, "U1!" has a status to be sent, "U1+!" both */
 function findIn(pairs: string, marks: string): string {
   const marked = new Map(marks.split(' ').map((mark) => [mark.replace(/[+!]/g, ''), mark]));
   const names = [...new Set([...pairs.split(/[ -]/), ...marked.keys()])];
@@ -30,13 +30,13 @@ function findIn(pairs: string, marks: string): string {
 }
 
 test.each([
-  ['what is over goes, with all below it', 'T1-S1 S1-J1 T1-S2', 'T1+ S2+', 'T1 S2'],
-  ['a status to be sent keeps its task', 'T1-S1 S1-J1 J1-U1', 'J1+! U1+', 'U1'],
-  ['and all above it', 'T1-S1 T1-S2 S1-J1 J1-U1', 'T1+ S1+ S2+ J1+ U1!', 'S2'],
-  ['a shared package keeps what is over', 'T1-S1 S1-J1 S1-J2 J1-U1 J2-U1', 'J1+', ''],
-  ['and what is above that', 'T1-S1 T2-S2 S1-J1 S2-J2 J1-U1 J2-U1', 'T1+ S1+ J1+', ''],
-  ['not when all its owners go', 'T1-S1 T2-S2 S1-J1 S2-J2 J1-U1 J2-U1', 'T1+ S2+', 'T1 S2'],
-  ['one that stays keeps others in turn', 'S1-J1 S2-J1 S2-J2 S3-J2 J2-U1', 'S1+ S2+ S3+ U1!', ''],
+  ['done tasks are deleted with all tasks below them', 'T1-S1 S1-J1 T1-S2', 'T1+ S2+', 'T1 S2'],
+  ['a task with a status to be sent stays', 'T1-S1 S1-J1 J1-U1', 'J1+! U1+', 'U1'],
+  ['all tasks above a status to be sent stay', 'T1-S1 T1-S2 S1-J1 J1-U1', 'T1+ S1+ S2+ J1+ U1!', 'S2'],
+  ['a done consignment with a shared package stays', 'T1-S1 S1-J1 S1-J2 J1-U1 J2-U1', 'J1+', ''],
+  ['the done tour of a shared package stays', 'T1-S1 T2-S2 S1-J1 S2-J2 J1-U1 J2-U1', 'T1+ S1+ J1+', ''],
+  ['a package is deleted with all its stops', 'T1-S1 T2-S2 S1-J1 S2-J2 J1-U1 J2-U1', 'T1+ S2+', 'T1 S2'],
+  ['a consignment that stays keeps its other stops', 'S1-J1 S2-J1 S2-J2 S3-J2 J2-U1', 'S1+ S2+ S3+ U1!', ''],
 ])('%s', (_, pairs, marks, done) => {
   expect(findIn(pairs, marks)).toBe(done);
 });

@@ -11,9 +11,9 @@ import { deleteTasks } from './taskDeletion';
 interface TaskRow {
   id: number;
   task_ref_id: string;
-  /** It was deleted or done in time. */
+  /** Whether the task was deleted or done before the given time. */
   is_over: 0 | 1;
-  /** It has a status that the back-end does not have yet, or stands on a screen. */
+  /** Whether the task has an unsent status, or is open on a screen. */
   is_needed: 0 | 1;
 }
 
@@ -24,7 +24,7 @@ interface RelationRow {
 
 export interface StoredTasks {
   tasks: Record<TaskLevel, readonly TaskRow[]>;
-  /** By the level of the parents. */
+  /** The relations by the level of their parents. */
   relations: Record<TaskLevel, readonly RelationRow[]>;
 }
 
@@ -32,7 +32,7 @@ type Ids = Record<TaskLevel, Set<number>>;
 
 const parentLevels = taskLevels.slice(0, -1);
 
-/** What is deleted together with these tasks, they themselves included. */
+/** Returns these tasks and all tasks below them, which would be deleted together. */
 function withDescendants(ids: Ids, { relations }: StoredTasks): Ids {
   const all = forLevels((level) => new Set(ids[level]));
   for (const level of parentLevels)
@@ -41,7 +41,7 @@ function withDescendants(ids: Ids, { relations }: StoredTasks): Ids {
   return all;
 }
 
-/** The tasks below which something is that has to stay. */
+/** Returns the tasks above all those that have to stay. */
 function findHolders(going: Ids, { tasks, relations }: StoredTasks): Ids {
   const staying = forLevels(
     (level) => new Set(tasks[level].filter((task) => task.is_needed).map(({ id }) => id)),
@@ -58,8 +58,8 @@ function findHolders(going: Ids, { tasks, relations }: StoredTasks): Ids {
 }
 
 /**
- * The tasks that nobody needs any more. None of them has anything below it that is needed or that also belongs to a task
- * that stays: it would go with them.
+ * Returns the tasks that nobody needs any more. A task stays if anything below it is still needed or also belongs to a
+ * task that stays, because that would be deleted as well.
  */
 export function findDone(stored: StoredTasks): Record<TaskLevel, string[]> {
   const done = forLevels(
@@ -80,9 +80,9 @@ export function findDone(stored: StoredTasks): Record<TaskLevel, string[]> {
 
 export const doneTasks = {
   /**
-   * The `taskRefId`s of what was deleted or done before the time.
+   * Returns the `taskRefId`s of tasks that were deleted or done before a time and are not needed any more.
    *
-   * @param isShown what stands on a screen stays, as what is still to be sent
+   * @param isShown whether a task is open on a screen; such tasks stay, like those with unsent statuses
    */
   async getDoneGroupageDataTaskRefIdList(
     time: DateTime,
@@ -117,9 +117,9 @@ export const doneTasks = {
   },
 
   /**
-   * With all that is below them, also where it belongs to others, too.
+   * Deletes tasks and everything below them, even if that also belongs to other tasks.
    *
-   * @param worked those that are only marked deleted
+   * @param worked tasks with unsent work, which are only marked as deleted
    */
   async deleteGroupageDataTasks(
     taskRefIds: Partial<Record<TaskLevel, readonly string[] | null>>,

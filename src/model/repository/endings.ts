@@ -2,11 +2,11 @@ import { type TaskLevel, taskLevels } from '../data/taskLevel';
 import { getChildLevel, getParentLevel } from '../utils/groupage';
 import { rawSql, type Sql, sql } from './sql';
 
-/** Tasks that are marked deleted: a select gives their row ids as "task_id". */
+/** Tasks that have to be marked as deleted. `select` returns their row ids as "task_id". */
 export interface Ending {
   level: TaskLevel;
   select: Sql;
-  /** ISO 8601. */
+  /** The time of the deletion, in ISO 8601. */
   toTime: string;
   withChildren: boolean;
 }
@@ -20,7 +20,10 @@ const addToList = ({ level, select, toTime, withChildren }: Ending) =>
   sql`INSERT OR IGNORE INTO tmp_endings (level, task_id, to_time, with_children)
     SELECT ${level}, task_id, ${toTime}, ${withChildren} FROM (${select})`;
 
-/** What also belongs to another live task only leaves those that end. The rest ends with them, if it is to. */
+/**
+ * Handles the children of deleted tasks. If a child also belongs to another live task, only its relation to the deleted
+ * one is removed. Otherwise the child is marked as deleted as well, if `withChildren` is set.
+ */
 function endChildren(level: TaskLevel, childLevel: TaskLevel): Sql[] {
   const [relations, parents] = [rawSql(`rel_${level}_${childLevel}`), rawSql(`task_${level}`)];
   const [parentId, childId] = [rawSql(`task_${level}_id`), rawSql(`task_${childLevel}_id`)];
@@ -38,14 +41,14 @@ function endChildren(level: TaskLevel, childLevel: TaskLevel): Sql[] {
 }
 
 /**
- * Marks tasks deleted as the cache does.
+ * Marks tasks as deleted, in the same way as the cache does.
  *
- * @param isParting they leave their parents
+ * @param isParting also removes their relations to their parents
  */
 export function endTasks(endings: readonly Ending[], isParting: boolean): Sql[] {
   if (endings.length === 0) return [];
   const statements = [createList, ...endings.map(addToList)];
-  // From above, so that all ends of a level are known when it decides on the next one.
+  // From the highest level down, because the deleted tasks of one level decide about those of the next.
   for (const level of taskLevels) {
     statements.push(
       sql`UPDATE ${rawSql(`task_${level}`)}
@@ -57,7 +60,7 @@ export function endTasks(endings: readonly Ending[], isParting: boolean): Sql[] 
   }
   for (const level of isParting ? taskLevels : []) {
     const parentLevel = getParentLevel(level);
-    // What the back-end does not know yet keeps its parents: it is added to them.
+    // New tasks keep their parents, because the back-end still has to add them there.
     if (parentLevel)
       statements.push(
         sql`DELETE FROM ${rawSql(`rel_${parentLevel}_${level}`)} WHERE ${rawSql(`task_${level}_id`)} IN (

@@ -12,13 +12,13 @@ import {
 } from './testing/storedChecks';
 
 test.each([
-  ['that is whole', 'SELECT 1'],
+  ['without faults', 'SELECT 1'],
   ['of a newer version', 'UPDATE database_info SET version = 9999'],
   [
     'that has lost a table',
     "PRAGMA writable_schema = ON; UPDATE sqlite_master SET sql = '' WHERE name = 'tour'",
   ],
-])('on a full storage the app works on with a database %s, and loses no check', async (_, change) => {
+])('the app works on a full storage with a database %s, and loses no check', async (_, change) => {
   const { disk, repository } = await useDevice();
   await repository.write(change.split(';').map(rawSql));
   disk.size = disk.used;
@@ -26,7 +26,7 @@ test.each([
     expect([day, await listWaiting(await start(disk))]).toEqual([day, checks]);
 });
 
-test('a full storage without room for the newest form of the database holds the driver up for a moment only', async () => {
+test('a full storage without room for an update of the database delays the driver only briefly', async () => {
   startClock();
   const disk = await useOldDevice();
   disk.size = disk.used + 20_000;
@@ -34,7 +34,7 @@ test('a full storage without room for the newest form of the database holds the 
   expect(await repository.loadNextWebserviceTasks(99)).toHaveLength(checks.length);
 });
 
-test('what a full storage has refused at first takes the place of nothing later', async () => {
+test('a write that a full storage has refused at first does not replace a later one', async () => {
   const { disk, repository } = await useDevice();
   disk.size = disk.used + 40_000;
   const saving = ['x'.repeat(30_000), 'later'].map((text) => repository.savePersistantData('entry', text));
@@ -42,7 +42,7 @@ test('what a full storage has refused at first takes the place of nothing later'
   expect(await repository.loadPersistantData('entry')).toBe('later');
 });
 
-test('on a full storage the driver works on, and what was sent makes room', async () => {
+test('the driver can work on a full storage, because sent requests make room', async () => {
   const { disk, repository } = await useDevice();
   disk.size = disk.used;
   for (const no of checks) {
@@ -52,14 +52,14 @@ test('on a full storage the driver works on, and what was sent makes room', asyn
   expect(await repository.loadNextWebserviceTasks(99)).toEqual([]);
 });
 
-test('however little room was missing for a check, a refused one is not there after the next start', async () => {
+test('a check that a full storage has refused does not appear after the next start', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
   onTestFinished(() => void vi.useRealTimers());
   const disk = new PrivateDisk();
   await start(disk);
   disk.size = disk.used + 80_000;
   const startAnew = () => {
-    // The last page ends with what it wanted to do later.
+    // Timers of the last page end with it.
     vi.clearAllTimers();
     return start(disk);
   };

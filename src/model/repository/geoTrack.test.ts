@@ -17,7 +17,7 @@ function createPoint(latitude: number): GeoPosition {
   return point;
 }
 
-test('track points come back by registration, each stored once', async () => {
+test('track points are stored once, and returned by registration', async () => {
   const repository = await startRepository();
   const registrations = ['1', '2'].map((tourNo) => Object.assign(new Registration(), { tourNo }));
   for (const registration of registrations) await repository.saveRegistration(registration);

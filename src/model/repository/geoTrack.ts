@@ -5,14 +5,14 @@ import { trackPointFields } from './mapping/geoTrack';
 import type { Repository } from './repository';
 import { isOneOf, MAX_VALUES, type Sql, sql } from './sql';
 
-/** The way that was driven under one registration. */
+/** The points that were recorded under one registration. */
 export interface Track {
   registration: Registration;
   track: GeoPosition[];
 }
 
 export const geoTrack = {
-  /** A point is stored once. */
+  /** Stores a point, unless it is stored already. */
   async saveGeoTrackPosition(registrationId: number, point: GeoPosition): Promise<void> {
     if (point.dbId) return;
     const columns = { registration_id: registrationId, ...toColumns(trackPointFields, point) };
@@ -25,7 +25,7 @@ export const geoTrack = {
     for (const row of await this.select(sql`${this.qb.getGeoTrackByRegistration()} ORDER BY geo.id`)) {
       let found = tracks.get(row.reg__id);
       if (!found) {
-        const stored = row.reg__id ? row : null; // the registration may be gone
+        const stored = row.reg__id ? row : null; // the registration may have been deleted
         const registration = this.objectMapper.map(stored, new Registration(), 'registration', 'reg__');
         found = { registration, track: [] };
         tracks.set(row.reg__id, found);

@@ -3,7 +3,7 @@ import { moment } from '../../core/date';
 import { Image } from '../data/image';
 import { startRepository } from './testing/startRepository';
 
-test('the pool keeps one picture of each id until it is taken out or too old', async () => {
+test('the pool has one photo of each id until it is deleted or too old', async () => {
   const repository = await startRepository();
   const create = (id: string, minute: number, content = 'data:image/png;base64,AA==') => {
     const datetime = moment.utc('2024-05-17T08:00:00Z').minute(minute);

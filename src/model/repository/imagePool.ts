@@ -9,7 +9,7 @@ const imageFields = { date_time: 'datetime', image_id: 'id', series_id: 'seriesI
 export const removeFromPool = (images: readonly Image[]): Sql[] =>
   images.map(({ id }) => sql`DELETE FROM image_pool WHERE image_id = ${id}`);
 
-/** Pictures of work that was broken off, for when it is taken up again. */
+/** Photos of aborted work, which the driver can use again. */
 export const imagePool = {
   async saveImagesToPool(images: Image[]): Promise<void> {
     await this.write(
@@ -17,7 +17,7 @@ export const imagePool = {
     );
   },
 
-  /** The oldest come first. */
+  /** Returns the photos, the oldest first. */
   async loadImagesFromPool(): Promise<Image[]> {
     const rows = await this.select<Partial<Image>>(
       sql`SELECT image_id AS id, series_id AS seriesId, date_time AS datetime, content

@@ -5,7 +5,7 @@ interface Violation {
   table: string;
   rowid: number;
   parent: string;
-  /** Which of the table's foreign keys. */
+  /** The number of the foreign key in the table. */
   fkid: number;
 }
 
@@ -20,7 +20,7 @@ const describe = ({ table, rowid, parent, fkid }: Violation, key?: ForeignKey) =
   `${table}[${rowid}]: ` +
   (key ? `(${key.from}) REFERENCES ${key.table}(${key.to})` : `(?) REFERENCES ${parent}(? ${fkid})`);
 
-/** Looks for damage and for rows that refer to missing ones. Both texts are empty when there is none. */
+/** Searches for damage, and for rows that refer to missing ones. Both texts are empty if nothing is found. */
 export async function findDatabaseFaults(
   read: (body: (transaction: TransactionImpl) => void, options: { allowNesting: true }) => Promise<void>,
 ): Promise<{ integrity: string; foreignKeys: string }> {

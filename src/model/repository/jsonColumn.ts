@@ -1,8 +1,8 @@
 import { hasEntries } from '../../core/fields';
 
-/** The text of a JSON column; it stays NULL when there is nothing to write. */
+/** Returns the text of a JSON column, or null if there is nothing to store. */
 export const toJsonColumn = (fields: object): string | null =>
   hasEntries(fields) ? JSON.stringify(fields) : null;
 
-/** The same for a column that holds one value. */
+/** Returns the JSON text of a single value, or null if the value is empty. */
 export const toJsonText = (value: unknown): string | null => (value ? JSON.stringify(value) : null);

@@ -15,7 +15,7 @@ import { archiveLists } from './mapping/registration';
 import { type Condition, never, type StatusKey, statusKeys } from './mapping/statusKeys';
 import type { Repository } from './repository';
 
-/** What the back-end planned, what the driver entered, or both. */
+/** The fields of a status that are stored: those that the back-end plans, those that the driver enters, or both. */
 export type StatusPart = 'planned' | 'entered' | 'all';
 
 const conditions: Record<StatusPart, (key: StatusKey) => Condition> = {
@@ -39,14 +39,14 @@ const keys = { planned: listKeys('planned'), entered: listKeys('entered'), all: 
 export function toStatusText(level: TaskLevel, status: BaseTaskStatus, part: StatusPart): string | null {
   const stored: Record<string, unknown> = {};
   for (const { name, field, isStored } of keys[part][level]) {
-    // What nobody has asked for yet is empty, and is not made for this.
+    // Some members are created when they are first read. If that has not happened yet, they are empty.
     const value = isMade(status, field) ? status[field as keyof BaseTaskStatus] : undefined;
     if (isStored(value)) stored[name] = value;
   }
   return toJsonColumn(stored);
 }
 
-/** The fields that have no column of their own; they stand together in `json_obj`. */
+/** Functions that return the text of the column `json_obj`, which has all fields without a column of their own. */
 export const jsonObjects = {
   _generateProStatusJsonObj(status: ProcessStatus): string | null {
     return toStatusText('pro', status, 'entered');

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { startRepository } from './testing/startRepository';
 
-test('what was saved under a name is there again after the next start', async () => {
+test('values that are saved under a name survive a restart', async () => {
   const plugin = createSqlitePlugin();
   const repository = await startRepository(plugin);
   await repository.savePersistantData('signerName', "O'Neill; DROP TABLE tour");
@@ -21,13 +21,13 @@ test('what was saved under a name is there again after the next start', async ()
   expect(await next.loadTourState()).toBe(3);
 });
 
-test('nothing saved reads as nothing', async () => {
+test('values that were never saved are empty', async () => {
   const repository = await startRepository();
   expect(await repository.loadBluetoothDeviceData('HEADSET')).toEqual({ deviceAddress: '', deviceName: '' });
   expect(await repository.loadTourState()).toBeNull();
 });
 
-test('the texts of a group change together, and no others', async () => {
+test('the texts of a group are replaced together, and other texts stay', async () => {
   const repository = await startRepository();
   const load = async () => Object.fromEntries(await repository.loadPersistantGroup('check'));
   await repository.savePersistantData('checked', '1');

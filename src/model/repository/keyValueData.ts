@@ -1,19 +1,19 @@
 import type { Repository } from './repository';
 import { isOneOf, type Sql, sql } from './sql';
 
-/** For what is saved together with something else. */
+/** Returns the statement that saves a text, for transactions that also save other data. */
 export const savePersistant = (name: string, value: string): Sql =>
   sql`INSERT OR REPLACE INTO persistant_data (name, value) VALUES (${name}, ${String(value)})`;
 
 export const deletePersistant = (name: string): Sql => sql`DELETE FROM persistant_data WHERE name = ${name}`;
 
-/** A group of texts has the names that begin with its own one and a dot. */
+/** Condition for the texts of a group. They have the name of the group, or names that begin with it and a dot. */
 const isOfGroup = (group: string): Sql => sql`(name = ${group} OR name GLOB ${`${group}.*`})`;
 
-/** Texts by their names; undefined for one that is stored already. */
+/** Texts by their names. For undefined, the stored text stays. */
 export type GroupTexts = ReadonlyMap<string, string | undefined>;
 
-/** From now on the group has these texts and no others. */
+/** Returns the statements that replace the texts of a group. Texts that are not in the map are deleted. */
 export function replacePersistantGroup(group: string, texts: GroupTexts): Sql[] {
   const names = Array.from(texts.keys());
   const changed = names.filter((name) => texts.get(name) !== undefined);
@@ -23,14 +23,14 @@ export function replacePersistantGroup(group: string, texts: GroupTexts): Sql[] 
   ];
 }
 
-/** Small things that last from one start to the next, under a name of their own. */
+/** Small values that are stored by name and survive a restart. */
 export const keyValueData = {
-  /** Gives nothing when the name was never saved. */
+  /** Returns undefined if there is no text with this name. */
   async loadPersistantData(name: string): Promise<string | undefined> {
     return (await this.loadPersistantTexts([name])).get(name);
   },
 
-  /** Those that were saved, by their names. */
+  /** Returns the stored texts by their names. Names without a text are left out. */
   async loadPersistantTexts(names: string[]): Promise<Map<string, string>> {
     const known = this.startAnswers.getTexts(names);
     if (known) return known;
@@ -48,7 +48,7 @@ export const keyValueData = {
     await this.write(deletePersistant(name));
   },
 
-  /** The texts of a group by their names. */
+  /** Returns the texts of a group by their names. */
   async loadPersistantGroup(group: string): Promise<Map<string, string>> {
     const rows = await this.select<{ name: string; value: string }>(
       sql`SELECT name, value FROM persistant_data WHERE ${isOfGroup(group)}`,
@@ -56,7 +56,7 @@ export const keyValueData = {
     return new Map(rows.map(({ name, value }) => [name, value] as const));
   },
 
-  /** All is stored, or nothing changes. */
+  /** Replaces the texts of a group. Either all of them are stored, or nothing changes. */
   async savePersistantGroup(group: string, texts: GroupTexts): Promise<void> {
     await this.write(replacePersistantGroup(group, texts));
   },
@@ -69,14 +69,14 @@ export const keyValueData = {
     return this.loadPersistantData('registrationState');
   },
 
-  /** One device of each kind is paired; empty texts forget it. */
+  /** Saves the paired device of a kind. Empty texts mean that there is none. */
   async saveBluetoothDeviceData(address: string, name: string, kind: string): Promise<void> {
     await this.write(
       sql`INSERT OR REPLACE INTO bluetooth_devices (address, name, mox_type) VALUES (${address}, ${name}, ${kind})`,
     );
   },
 
-  /** One that is known by its name alone. */
+  /** Deletes the device of a kind if only its name is known. */
   async forgetNamedBluetoothDevice(kind: string): Promise<void> {
     await this.write(sql`DELETE FROM bluetooth_devices WHERE mox_type = ${kind} AND address = ''`);
   },

@@ -14,8 +14,8 @@ const findOwners = taskLevels.map(
 );
 
 /**
- * For transactions that delete statuses or processings, or move statuses. An add info goes with the last of its statuses;
- * until then it belongs to the processing of one of them.
+ * Statements for transactions that delete statuses or processings, or move statuses. They delete add infos without a
+ * status, and assign the others to a processing of one of their statuses.
  */
 export const clearUp: readonly Sql[] = [
   rawSql(`DELETE FROM add_info WHERE ${noStatus('add_info_id = add_info.id')}`),

@@ -28,13 +28,13 @@ const photos = { photos: { type: 'imageList', value: [photo] } };
 const createUnit = (equipmentId: string, more: Partial<LoadingUnit> = {}) =>
   Object.assign(new LoadingUnit(), { equipmentId, dateTime: time }, more);
 
-/** Writing to a record marks it, also when it is read from the database. */
+/** Returns the members of a record without `changed`, which is set even by reading it from the database. */
 const content = (record: object) => ({ ...JSON.parse(JSON.stringify(record)), changed: undefined });
 const numbers = (set: LoadingUnitSet) => set.loadingUnits().map(({ equipmentId }) => equipmentId);
 const loadNumbers = async (...filter: Parameters<Repository['loadLoadingUnits']>) =>
   numbers(await repository.loadLoadingUnits(...filter));
 
-test('units and items are there after a restart as they were saved', async () => {
+test('loading units and miscellaneous items survive a restart unchanged', async () => {
   const addr = Object.assign(new Address(), { id: '7', name1: "Müller's" });
   const unit = createUnit('U1', {
     ...{ addr, addrId: '7', owner: { addr, branch: 'B' }, truckType: 'SWAP_BODY', remark: 'dirty' },
@@ -70,7 +70,7 @@ test('units and items are there after a restart as they were saved', async () =>
   expect(await repository.loadMiscItems(['BOX'])).toEqual([]);
 });
 
-test('units are found by checkpoint, address, type and whole task ids; each number once, none without', async () => {
+test('units are found by checkpoint, address, type and task id, each number once', async () => {
   await repository.saveLoadingUnit(createUnit('U1', { addrId: '7', truckType: 'A', taskIdsJob: ['12'] }));
   await repository.saveLoadingUnit(createUnit('U2', { addrId: '8', truckType: 'B', taskIdsJob: ['1', '2'] }));
   await repository.saveLoadingUnit(createUnit('U2', { remark: 'second' }));
@@ -82,7 +82,7 @@ test('units are found by checkpoint, address, type and whole task ids; each numb
   expect(await loadNumbers('INVENTORY_HUB', null, null, ['1'])).toEqual(['U2']);
 });
 
-test('what is saved again before its row has an id, or after it was read for sending, is one row to be sent', async () => {
+test('a unit that is saved again, while its row is added or after it was read for sending, is one row to be sent', async () => {
   const unit = createUnit('U1');
   const saves = [repository.saveLoadingUnit(unit)];
   for (const remark of ['second', 'third'])
@@ -111,11 +111,11 @@ test('what is saved again before its row has an id, or after it was read for sen
   expect(await repository.loadUnsentMiscItems()).toEqual([]);
 });
 
-test('what the back-end told earlier does not take the place of what is still to be sent', async () => {
+test('an older state from the back-end does not replace an entry that is still to be sent', async () => {
   const [unit, item] = [createUnit('U1'), Object.assign(new MiscItem(), { ident: 'I1' })];
   await repository.saveLoadingUnit(unit, true);
   await repository.saveMiscItem(item, true);
-  // Another screen has them, too.
+  // Another screen has its own copies.
   const [sameUnit] = (await repository.loadLoadingUnits('INVENTORY_HUB')).loadingUnits();
   const [sameItem] = await repository.loadMiscItems();
   await repository.saveLoadingUnit(Object.assign(sameUnit, { currentStatus: 'GIVEN' }));
@@ -135,7 +135,7 @@ test('what the back-end told earlier does not take the place of what is still to
   ]);
 });
 
-test('what has no number goes alone', async () => {
+test('a unit or an item without a number is deleted alone', async () => {
   const nameless = createUnit('');
   const item = new MiscItem();
   await repository.saveLoadingUnit(nameless);

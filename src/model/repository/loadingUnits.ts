@@ -40,7 +40,7 @@ const columnsOf = (unit: LoadingUnit): ColumnValues => ({
   ),
 });
 
-/** A unit that was noted at several places has an entry for each. The last one says how it is. */
+/** Returns the latest entry of each unit. A unit that was recorded at several places has one entry for each. */
 function findLatest(units: readonly LoadingUnit[]): Iterable<LoadingUnit> {
   const latest = new Map<string, LoadingUnit>();
   for (const unit of units)
@@ -50,13 +50,13 @@ function findLatest(units: readonly LoadingUnit[]): Iterable<LoadingUnit> {
 
 /** Swap bodies, trailers and other containers at a checkpoint. */
 export const loadingUnits = {
-  /** @param isKnown the back-end has it in this state */
+  /** @param isKnown the back-end already knows this state, so it is not sent */
   saveLoadingUnit(unit: LoadingUnit, isKnown = false): Promise<void> {
     const sendState = isKnown ? SendState.SEND_STATE_READY : SendState.SEND_STATE_TO_BE_SENT;
     const { equipmentId, checkpoint, addrId } = unit;
     const isSame = sql`equipment_id = ${equipmentId} AND equipment_id <> '' AND checkpoint = ${checkpoint}
       AND addr_id IS ${addrId}`;
-    // What the driver has noted at the stop before is sent, too.
+    // An unsent entry of another stop is kept, so that it is sent as well.
     const isOther = isKnown ? undefined : sql`addr_id IS NOT ${addrId}`;
     return saveRow(
       this,
@@ -67,12 +67,15 @@ export const loadingUnits = {
     );
   },
 
-  /** Alone: whether the unit is still to be sent stays as it is. */
+  /** Saves only the address of a unit. This does not change whether the unit has to be sent. */
   async saveLoadingUnitAddress({ dbId, addr }: LoadingUnit): Promise<void> {
     await this.write(this.qb.updateTable(TABLE, { addr: toJsonText(addr) }, sql`id = ${dbId}`));
   },
 
-  /** What is not given, an empty list and the address "0" narrow nothing. */
+  /**
+   * Returns the units of a checkpoint. Other filters do not count if they are missing or empty, or if the address is
+   * "0".
+   */
   async loadLoadingUnits(
     checkpoint: string,
     addressId?: string | null,
@@ -91,7 +94,7 @@ export const loadingUnits = {
     return set;
   },
 
-  /** In the order in which it happened: who gives a unit back has taken it before. */
+  /** Returns the unsent units in the order of their entries, because a unit must be taken before it is given back. */
   async loadUnsentLoadingUnits(): Promise<LoadingUnitSet> {
     const units = await selectUnsent(this, TABLE, (row) => this._readLoadingUnit(row));
     const set = new LoadingUnitSet();
@@ -103,12 +106,12 @@ export const loadingUnits = {
     await this.write(this.readinessOfLoadingUnits(set));
   },
 
-  /** The same for the transaction that also queues the units of the set. */
+  /** Returns the statements that mark the units as sent, for the transaction that also queues them. */
   readinessOfLoadingUnits({ loadingUnits }: LoadingUnitSet): Sql[] {
     return readinessOf(TABLE, loadingUnits(), ['addr']);
   },
 
-  /** Whatever is given narrows it; without anything all go. */
+  /** Deletes the units that match all given values. Without any values, all units are deleted. */
   async deleteLoadingUnits(
     checkpoint?: string | null,
     addressId?: string | null,

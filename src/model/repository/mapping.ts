@@ -8,7 +8,7 @@ import { registrationMappings } from './mapping/registration';
 import { statusMappings } from './mapping/status';
 import { taskMappings } from './mapping/tasks';
 
-/** How rows become records; `RepositoryMapper` gets it at start-up. */
+/** The rules by which rows become records. `RepositoryMapper` gets them at the start of the app. */
 export const mappings: MappingTable = {
   ...registrationMappings,
   ...masterDataMappings,

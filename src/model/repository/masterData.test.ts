@@ -14,7 +14,7 @@ const day = (offset: number) => moment().add(offset, 'days');
 interface Version {
   app?: string;
   label?: string;
-  /** Days from now. */
+  /** The times in days from now. */
   planned?: number;
   activated?: number;
   active?: 0 | 1;
@@ -35,7 +35,7 @@ const list = async (filter: MasterDataFilter = {}) =>
     ({ softwareVersion, version }) => `${softwareVersion}/${version}`,
   );
 
-test('a version takes the place of the same one, and the active one that of the former', async () => {
+test('a version replaces the same one, and a new active version the former one', async () => {
   await save({ label: 'a', active: 1, activated: -2 }, { type: 'setting_', label: 'b', active: 1 });
   await save({ label: 'b' }, { label: 'b', app: '2.2' }, { label: 'b', active: 1, activated: -1 });
   expect(await list({ mdType: 'settings' })).toEqual(['2.1/b', '2.1/a', '2.2/b']);
@@ -52,7 +52,7 @@ test('a version takes the place of the same one, and the active one that of the 
   expect((await repository.loadMasterData({}, true))[0]).not.toHaveProperty('content');
 });
 
-test('versions that are planned leave the active one and each other in place, also under the same label', async () => {
+test('planned versions replace neither the active one nor each other, even with the same label', async () => {
   await save(
     { label: '0', active: 1, activated: -1 },
     { label: '0', planned: 1 },
@@ -84,7 +84,7 @@ test('the next planned version is activated; an unknown one leaves the active on
   expect(await repository.getPlannedActivationDateFromMasterData('2.1', 'vehicle')).toBeNull();
 });
 
-test('of the former versions the newest three for this app stay, and whatever may still be needed', async () => {
+test('the newest three former versions for this app are kept, and all others that may still be needed', async () => {
   await save(
     { app: '2.0', label: 'old' },
     { app: '2.0', label: 'in use', active: 1 },

@@ -4,7 +4,7 @@ import { compareVersions } from '../../core/text';
 import type { Repository } from './repository';
 import { execute, rawSql, sql, where } from './sql';
 
-/** Of the running app version, so many former versions of each type stay. */
+/** The number of former versions of each type that are kept for the running version of the app. */
 const FORMER_VERSIONS = 3;
 
 const FILTER_COLUMNS: Record<keyof MasterDataFilter, string> = {
@@ -30,7 +30,7 @@ interface VersionRow {
 
 const readTime = (text: string | null) => (text ? parseDateTime(text) : null);
 
-/** An invalid time has no text. */
+/** Returns the time as text, or null if it is missing or invalid. */
 const timeText = (time?: DateTime | null): string | null => time?.toISOString() ?? null;
 
 const readVersion = (row: VersionRow): MasterDataVersion => ({
@@ -44,7 +44,7 @@ const readVersion = (row: VersionRow): MasterDataVersion => ({
   ...(row.content !== undefined && { content: JSON.parse(row.content) }),
 });
 
-/** The versions of the settings and of other master data: of each type one is active. */
+/** The stored versions of the settings and of other master data. One version of each type is active. */
 export const masterData = {
   async loadMasterData(filter, withoutContent = false): Promise<MasterDataVersion[]> {
     const conditions = (Object.keys(FILTER_COLUMNS) as (keyof MasterDataFilter)[])
@@ -63,8 +63,8 @@ export const masterData = {
   },
 
   /**
-   * Takes the place of the same version for the same time, if it is stored. What waits for its time leaves the active one
-   * alone.
+   * Saves a version, or replaces the same version for the same time. The active version changes only if the new one is
+   * active.
    */
   async saveMasterData(
     softwareVersion,
@@ -98,7 +98,7 @@ export const masterData = {
     );
   },
 
-  /** When there is no such version, the active one stays. */
+  /** Activates or deactivates a version. If it does not exist, nothing changes. */
   async setMasterDataActive(id, mdType, active): Promise<string> {
     const now = moment().toISOString();
     const isNamed = sql`id = ${id} AND md_type = ${mdType}`;
@@ -123,7 +123,10 @@ export const masterData = {
     return next ?? null;
   },
 
-  /** What waits for its time or for a newer app version stays, also when that time has just come. */
+  /**
+   * Deletes old versions. Versions that wait for their time or for a newer version of the app are kept, even if their
+   * time has just come.
+   */
   async deleteOldMasterData(softwareVersion, mdType): Promise<void> {
     const findInactive = sql`SELECT id, software_version,
         planned_activation_date IS NOT NULL AND activation_date IS NULL AS is_due

@@ -16,7 +16,7 @@ export interface AnonymousMasterData {
   content: any;
 }
 
-/** An empty list chooses nothing: all rows count. */
+/** Returns the condition that a column has one of the values. An empty list selects all rows. */
 const isListed = (column: string, values: string[] = []): Sql[] =>
   values.length > 0 ? [isOneOf(column, values)] : [];
 
@@ -38,19 +38,25 @@ async function loadLastUpdate(
   return row?.time ? parseDateTime(row.time) : undefined;
 }
 
-/** Without a time the back-end is asked for everything again. Until it answers, what is stored stays. */
+/**
+ * Deletes the time of the last update, so that the next request fetches everything again. The stored data stay until it
+ * is answered.
+ */
 async function expire(repository: Repository, table: string, conditions: Sql[] = []): Promise<void> {
   await repository.write(sql`UPDATE ${rawSql(table)} SET update_date_time = '' ${where(conditions)}`);
 }
 
-/** Master data that comes record by record. The time of each update tells the back-end what is new since. */
+/**
+ * Master data that are updated record by record. With the time of the last update, the back-end sends only what is new
+ * since.
+ */
 export const masterDataRecords = {
   async loadAddressMasterData(types?: string[]): Promise<AddressData[]> {
     const rows = await this.select(sql`SELECT * FROM md_address_data ${where(isListed('addr_type', types))}`);
     return rows.map((row) => this.objectMapper.map(row, new AddressData(), 'addressData'));
   },
 
-  /** @param completeType all its other addresses go */
+  /** @param completeType deletes all other addresses of this type */
   async updateAddressMasterData(
     addresses: AddressData[],
     requestTime: DateTime,
@@ -87,7 +93,7 @@ export const masterDataRecords = {
     return rows.map((row) => this.objectMapper.map(row, new Customer(), 'customerMasterData'));
   },
 
-  /** @param isComplete all others go */
+  /** @param isComplete deletes all other customers */
   async updateCustomerMasterData(
     customers: Customer[],
     requestTime: DateTime,
@@ -127,7 +133,7 @@ export const masterDataRecords = {
     return rows.map((row) => ({ ...row, content: JSON.parse(row.content) }));
   },
 
-  /** @param isComplete all others of the type go */
+  /** @param isComplete deletes all other elements of the type */
   async updateAnonymousMasterData(
     type: string,
     elements: { id: string }[],

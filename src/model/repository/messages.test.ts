@@ -32,7 +32,7 @@ const content = (message: Message) => {
 };
 const numbers = ({ messages }: MessageSet) => messages.map(({ messageId }) => messageId);
 
-test('a message comes back as it was, and a photo as an attachment', async () => {
+test('a message is read as it was saved, and a photo becomes an attachment', async () => {
   const message = createMessage('1', {
     ...{ priority: 'IMPORTANT', subject: "Driver's", msgText: 'x', lastReader: 'y' },
     attachmentList: [Object.assign(new MessageAttachment(), { name: 'a', data: 'AA==', datetime: time })],
@@ -62,7 +62,7 @@ test('a message comes back as it was, and a photo as an attachment', async () =>
   expect(loaded.sender.deviceId).toBe('');
 });
 
-test('a message is stored once however often the back-end delivers it, and keeps who read it last', async () => {
+test('a message is stored once, however often the back-end sends it, and keeps its last reader', async () => {
   const [first, again, next] = ['1', '1', '2'].map((id) => createMessage(id));
   await repository.saveMessagesFromServer(createSet(first));
   const delivered = createSet(again, next);
@@ -89,7 +89,7 @@ test('a message is stored once however often the back-end delivers it, and keeps
   expect(numbers(await repository.loadMessengerData())).toEqual(['3']);
 });
 
-test('a new message gets its id also when it is stored together with what tells the back-end', async () => {
+test('a new message gets its row id, even if it is stored together with its request', async () => {
   const message = createMessage('1');
   await repository.saveWebserviceTasks(
     [{ taskType: 'any', parameters: {} }],
@@ -100,7 +100,7 @@ test('a new message gets its id also when it is stored together with what tells 
   expect((await repository.loadMessengerData()).messages).toMatchObject([{ dbId: 1, subject: 'later' }]);
 });
 
-test('only unread messages of the dispatchers count; messages go by how somebody is named in them', async () => {
+test('only unread messages of dispatchers count, and messages are deleted by type of sender or recipient', async () => {
   const priorities = ['', 'NORMAL', 'EMERGENCY', 'IMPORTANT', 'URGENT'] as MessagePriority[];
   const all = priorities.map((priority, index) => createMessage(String(index), { priority }));
   all[1].currentStatus.read = true;

@@ -16,7 +16,10 @@ export type SenderType = 'comObj' | 'vehicle' | 'driver' | 'device';
 
 const TABLE = 'message';
 
-/** The columns in which a sender and a recipient say who they are. An old form of "no device" is 0. */
+/**
+ * The columns that identify a sender or a recipient, after "sender_" or "recipient_". Older rows have 0 if there is no
+ * device.
+ */
 const partyColumns: Record<SenderType, string> = {
   comObj: 'com_obj',
   vehicle: 'vehicle_no',
@@ -43,24 +46,24 @@ const columnsOf = (message: Message): ColumnValues => ({
 
 const hasNumberOf = ({ messageId }: Message): Sql => sql`message_no = ${messageId} AND message_no <> ''`;
 
-/** What the driver has deleted stays gone. */
+/** How the row of a message is found. A deleted message does not get a new row. */
 const identityOf = (message: Message) => ({ isSame: hasNumberOf(message), comesBack: false });
 
 /** Text messages between drivers and dispatchers. */
 export const messages = {
-  /** @param isDescending the newest is read first, and so comes last in the set */
+  /** @param isDescending reads the newest message first, so that it is the last one in the set */
   async loadMessengerData(isDescending = true): Promise<MessageSet> {
     const order = rawSql(isDescending ? 'DESC' : 'ASC');
     return this._readMessages(await this.select(sql`SELECT * FROM message ORDER BY date_time ${order}`));
   },
 
-  /** Those of which nobody has told the back-end that they have come. */
+  /** Returns the messages whose receipt is not confirmed to the back-end. */
   async loadUnconfirmedMessages(): Promise<Message[]> {
     const rows = await this.select(sql`SELECT * FROM message WHERE status_received_flag = 0`);
     return this._readMessages(rows).messages;
   },
 
-  /** Those whose status is older than the time. */
+  /** Returns the messages whose status is older than the time. */
   async retrieveExpiredMessages(time: DateTime): Promise<MessageSet> {
     return this._readMessages(
       await this.select(
@@ -69,7 +72,10 @@ export const messages = {
     );
   },
 
-  /** What is stored already is left alone, and has no row id afterwards. */
+  /**
+   * Stores new messages, and the last readers that the back-end reports in `metaSync`. Other data of stored messages do
+   * not change, and the given records of these get the row id 0.
+   */
   async saveMessagesFromServer({ messages, metaSync }: MessageSet): Promise<void> {
     await this.write(
       listOf(messages).map((message) => this._insertNewMessage(message)),
@@ -86,7 +92,7 @@ export const messages = {
     await this.write(this.storageOfMessages(messages));
   },
 
-  /** For the transaction that also queues what tells the back-end. */
+  /** Returns the statements that store messages, for the transaction that also queues their request. */
   storageOfMessages(messages: readonly Message[]): Sql[] {
     return messages.map((message) =>
       message.dbId ? this.storageOfMessage(message) : this._insertNewMessage(message),
@@ -97,7 +103,7 @@ export const messages = {
     return saveRow(this, TABLE, message, columnsOf(message), identityOf(message));
   },
 
-  /** The same for the transaction that also queues what tells the back-end. */
+  /** Returns the statement that stores a message, for the transaction that also queues its request. */
   storageOfMessage(message: Message): Sql {
     return storageOf(this, TABLE, message, columnsOf(message), identityOf(message));
   },
@@ -112,7 +118,7 @@ export const messages = {
     );
   },
 
-  /** Those from or to somebody who is named in one of these ways. Gives their numbers. */
+  /** Deletes the messages whose sender or recipient is identified in one of these ways. Returns their numbers. */
   async deleteAllMessagesForSenderType(types: readonly SenderType[]): Promise<string[]> {
     const conditions = types
       .filter((type) => type in partyColumns)
@@ -126,7 +132,10 @@ export const messages = {
     return rows.map(({ message_no }) => message_no as string);
   },
 
-  /** Only what the dispatchers wrote counts: their messages name no sender on the road. */
+  /**
+   * Counts the unread messages of dispatchers. These are the ones without a vehicle, driver or other sender in
+   * `partyColumns`.
+   */
   async retrieveNumberOfUnreadMessages(): Promise<{ normal: number; important: number; emergency: number }> {
     const types = Object.keys(partyColumns) as SenderType[];
     const isFromRoad = rawSql(types.map((type) => isNamed('sender', type)).join(' OR '));
@@ -136,12 +145,12 @@ export const messages = {
     );
     const countOf = (priority: MessagePriority) => rows.find((row) => row.priority === priority)?.count ?? 0;
     const [important, emergency] = [countOf(MessagePriority.Important), countOf(MessagePriority.Emergency)];
-    // Also those whose priority is missing, or that only a later version knows.
+    // Includes messages without a priority, or with one that only a later version of the app knows.
     const normal = rows.reduce((sum, { count }) => sum + count, 0) - important - emergency;
     return { normal, important, emergency };
   },
 
-  /** A message keeps its number wherever it goes: no other row may have it. */
+  /** Returns the statement that adds a message, unless its number is stored already. */
   _insertNewMessage(message: Message): Sql {
     message.currentStatus.addInfo = new AddInfo();
     const isStored = sql`message_no = ${message.messageId}`;

@@ -23,7 +23,7 @@ function columnsOf(item: MiscItem): ColumnValues {
 
 /** Keys, devices and other things that are handed between branches and drivers. */
 export const miscItems = {
-  /** @param isKnown the back-end has it in this state */
+  /** @param isKnown the back-end already knows this state, so it is not sent */
   saveMiscItem(item: MiscItem, isKnown = false): Promise<void> {
     const sendState = isKnown ? SendState.SEND_STATE_READY : SendState.SEND_STATE_TO_BE_SENT;
     const isSame = sql`ident = ${item.ident} AND ident <> ''`;
@@ -36,7 +36,7 @@ export const miscItems = {
     );
   },
 
-  /** Without types, all. */
+  /** Returns the items of these types, or all items if there are no types. */
   async loadMiscItems(types?: readonly string[] | null): Promise<MiscItem[]> {
     const conditions = types?.length ? [isOneOf('item_type', types)] : [];
     const rows = await this.select(sql`SELECT * FROM misc_item ${where(conditions)} ORDER BY id`);
@@ -51,12 +51,12 @@ export const miscItems = {
     await this.write(this.readinessOfMiscItems(items));
   },
 
-  /** The same for the transaction that also queues the items. */
+  /** Returns the statements that mark the items as sent, for the transaction that also queues them. */
   readinessOfMiscItems(items: readonly MiscItem[]): Sql[] {
     return readinessOf(TABLE, items);
   },
 
-  /** Whatever is given narrows it; without anything all go. */
+  /** Deletes the items that match all given values. Without any values, all items are deleted. */
   async deleteMiscItems(
     checkpoint?: string | null,
     item?: Pick<MiscItem, 'dbId' | 'ident'> | null,

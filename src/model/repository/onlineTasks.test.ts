@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { sql } from './sql';
 import { startRepository } from './testing/startRepository';
 
-test('the most urgent online task comes first, and one with unreadable parameters is no obstacle', async () => {
+test('the most urgent online task comes first, and one with unreadable parameters does not block others', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const repository = await startRepository();
   const notifyError = vi.spyOn(repository.errorHandler, 'notifyError');

@@ -1,7 +1,7 @@
 import type { Repository } from './repository';
 import { type Sql, sql } from './sql';
 
-/** A request that is tried again until the back-end has answered it. */
+/** A request that is repeated until it succeeds. */
 export interface OnlineTaskRow {
   dbId: number;
   category: number;
@@ -13,7 +13,7 @@ export interface OnlineTaskRow {
 
 export const onlineTasks = {
   /**
-   * Gives the row id.
+   * Saves a request and returns its row id.
    *
    * @param statements are written in the same transaction
    */
@@ -35,7 +35,10 @@ export const onlineTasks = {
     await this.write(sql`UPDATE online_task SET tries = ${tries} WHERE id = ${dbId}`);
   },
 
-  /** The most urgent first. Unreadable parameters are reported, and the task goes without them. */
+  /**
+   * Returns the requests, the most urgent first. Unreadable parameters are reported, and the request stays without
+   * them.
+   */
   async loadOnlineTasks(): Promise<OnlineTaskRow[]> {
     const rows = await this.select<OnlineTaskRow & { parameters: string | null }>(
       sql`SELECT id AS dbId, category, priority, tries, parameters FROM online_task ORDER BY priority DESC, id`,
@@ -51,7 +54,7 @@ export const onlineTasks = {
     });
   },
 
-  /** Without a category all go. */
+  /** Deletes the requests of a category, or all requests if there is no category. */
   async deleteOnlineTasks(category?: number): Promise<void> {
     await this.write(
       category === undefined

@@ -16,8 +16,8 @@ const unfinished = sql`SELECT id FROM processing
   WHERE send_state IN (${SendState.SEND_STATE_IN_PROGRESS}, ${SendState.SEND_STATE_PAUSED})`;
 
 /**
- * Whether a task has come to its end: it has left what was above it, or there is another version. One that only went with
- * all tours may come back.
+ * Whether a task has ended: it has no parents any more, or there is another version. A task that was only deleted
+ * together with all tours may come back.
  */
 const hasEnded = (level: Exclude<TaskLevel, 'pro'>): Sql =>
   rawSql(`task.to_time IS NOT NULL AND (
@@ -32,19 +32,20 @@ interface FormerStatus {
   done: DateTime | null;
 }
 
-/** What the driver has done, and what may still be taken back. */
+/** Work of the driver that may still be aborted. */
 export interface UnfinishedWork {
-  /** Of its processings. */
+  /** Ids of the processings. */
   ids: ReadonlySet<number>;
-  /** What tasks go back to when work that was put aside is taken back, by level and `taskRefId`. */
+  /** The statuses that tasks get back if paused work is aborted, by level and `taskRefId`. */
   former: Record<TaskLevel, Record<string, FormerStatus>>;
 }
 
-/** Work that was put aside until somebody goes on with it. */
+/** Work that is paused until the driver continues it. */
 export const pausedProcessings = {
   /**
-   * The statuses of paused work after which something else has come of their tasks: a status that is ended, or the end.
-   * Tours only follow what happens at their stops. Gives the processings, by the statuses and by what has come of them.
+   * Returns the statuses of paused work whose tasks have changed since: they have ended, or have a newer status that
+   * does not belong to open or paused work. The keys name the status and whether its task has ended, the values are the
+   * ids of the processings. Tours do not count, because they only follow their stops.
    */
   async loadOvertakenStatuses(): Promise<Map<string, number>> {
     const selects = (['tra', 'job', 'uni'] as const).map(
@@ -60,7 +61,7 @@ export const pausedProcessings = {
     return new Map(rows.map(({ name, processing_id }) => [name, processing_id]));
   },
 
-  /** The `taskRefId`s of all tasks with work that is open, put aside, held back or not handed on yet. */
+  /** Returns the `taskRefId`s of all tasks with work that is open, paused, preliminary or not queued yet. */
   async loadUnsentTaskRefIds(): Promise<Record<TaskLevel, string[]>> {
     const rows = await readAll(
       this,
@@ -73,7 +74,7 @@ export const pausedProcessings = {
     return forLevels((level) => rows[taskLevels.indexOf(level)].map(({ task_ref_id }) => task_ref_id));
   },
 
-  /** @param withFormer also what tasks go back to when what was put aside is taken back */
+  /** @param withFormer also returns the statuses that tasks get back if paused work is aborted */
   async loadUnfinishedWork(withFormer: boolean): Promise<UnfinishedWork> {
     const selectFormer = (level: TaskLevel) => {
       const [tasks, statuses] = [rawSql(`task_${level}`), rawSql(`status_${level}`)];
@@ -102,8 +103,8 @@ export const pausedProcessings = {
   },
 
   /**
-   * Takes over what paused processings hold for stops and for what is below and above these. Gives the former processing
-   * of each task by `taskRefId`.
+   * Moves the statuses of paused processings to another one, for these stops and for all tasks above and below them.
+   * Returns the former processing of each task by `taskRefId`.
    */
   async continueProcessing(
     id: number,
@@ -116,7 +117,7 @@ export const pausedProcessings = {
       for (const level of taskLevels) {
         const tasks = this.qb.getGroupageforLevel(level, filter, this.qb.dataAttributesId());
         const statuses = rawSql(`status_${level}`);
-        // A tour that has another version now has no stops that could lead to it.
+        // The stops of a former version of a tour belong to the new one, so the filter does not find it.
         const orLost = rawSql(
           level === 'pro' ? 'OR task_id IN (SELECT id FROM task_pro WHERE to_time IS NOT NULL)' : '',
         );

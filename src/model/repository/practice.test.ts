@@ -5,7 +5,7 @@ import { Registration } from '../data/registration';
 import { OnlineTaskCategory } from '../onlineTaskCategory';
 import { startRepository } from './testing/startRepository';
 
-test('practice ends also where the app was updated meanwhile, and begins only once', async () => {
+test('practice can end after an update of the app, and a second beginning changes nothing', async () => {
   const plugin = createSqlitePlugin();
   const repository = await startRepository(plugin);
   await repository.saveTourState(3);
@@ -21,7 +21,7 @@ test('practice ends also where the app was updated meanwhile, and begins only on
   }
 });
 
-test('the way driven for practice belongs to who was registered before, if anybody was', async () => {
+test('a track from practice belongs to the real registration, or is deleted if there is none', async () => {
   for (const isRegistered of [true, false]) {
     const repository = await startRepository();
     if (isRegistered) await repository.saveRegistration(Object.assign(new Registration(), { deviceId: '1' }));

@@ -6,14 +6,20 @@ import type { Repository } from './repository';
 import { SendState } from './sendState';
 import { joinSql, rawSql, type Sql, sql } from './sql';
 
-/** There while the tours of the device are those of training mode. */
+/** The name of a stored text that exists while the device has the tours of training mode. */
 export const PRACTISED_TOURS = 'practisedTours';
 
-/** What the office changes, while it waits for the end of a check, and what it has changed during practice. */
+/**
+ * The names of two stored lists: changes of the office that wait for the end of a check, and changes that it has made
+ * during practice.
+ */
 export const OFFICE_CHANGES = 'officeChanges';
 export const CHANGES_IN_PRACTICE = 'notedCouplings';
 
-/** Texts that are no practice: what the device, the back-end and the vehicle do in training mode, and how the app looks. */
+/**
+ * The names of stored texts that stay real in training mode, such as the state of the device and the appearance of the
+ * app.
+ */
 const realTexts = [
   PRACTISED_TOURS,
   OFFICE_CHANGES,
@@ -36,8 +42,8 @@ const realTexts = [
 export const isRealText = (name: string): boolean => realTexts.includes(name);
 
 /**
- * The tables that training mode may change, and which of their rows. Texts that the app stores one day are among them
- * unless they are named above.
+ * The tables that training mode may change, each with a condition for the rows. New texts that the app stores are
+ * included, unless `realTexts` has their names.
  */
 const kept: Record<string, string> = {
   persistant_data: `name NOT IN (${realTexts.map((name) => `'${name}'`).join(', ')})`,
@@ -53,19 +59,22 @@ const kept: Record<string, string> = {
   image_pool: '1',
 };
 
-/** Where the rows of a table are in training mode that it does not change. */
+/** Returns the name of the table with the real rows of another table during training mode. */
 export const copyOf = (table: string): string => `before_training_${table}`;
 
-/** The vehicle has really been there, whoever was registered for practice. */
+/**
+ * Assigns tracks from training mode to the real registration, because the vehicle has really driven them. If there is
+ * no registration, they are deleted.
+ */
 const keepTrack: readonly Sql[] = [
   rawSql(`UPDATE OR IGNORE geo_track SET registration_id = (SELECT id FROM registration WHERE active = 1)
     WHERE registration_id NOT IN (SELECT id FROM registration)`),
   rawSql('DELETE FROM geo_track WHERE registration_id NOT IN (SELECT id FROM registration)'),
 ];
 
-/** What is practised leaves no trace: all that it may change is kept aside meanwhile. */
+/** Practice leaves no trace: everything that it may change is copied at the beginning, and restored at the end. */
 export const practice = {
-  /** Whether the driver has entered something in that time that is open, put aside, held back or not handed on yet. */
+  /** Whether the driver has entered anything in this period that is open, paused, preliminary or not queued yet. */
   async hasUnsentWork(from: DateTime, to: DateTime): Promise<boolean> {
     const selects = taskLevels.map(
       (level) => sql`SELECT processing_id FROM ${rawSql(`status_${level}`)}
@@ -75,7 +84,7 @@ export const practice = {
     return (await this.select(sql`${joinSql(selects, ' UNION ALL ')} LIMIT 1`)).length > 0;
   },
 
-  /** Copies that are there already hold what is real, and stay. */
+  /** Copies everything that practice may change. Existing copies stay, because they have the real data. */
   async beginPractice(): Promise<void> {
     await this.write(
       Object.entries(kept).map(([table, rows]) =>
@@ -86,9 +95,9 @@ export const practice = {
   },
 
   /**
-   * Practised tours and all work on them go, and what was kept comes back.
+   * Deletes the practised tours and all work on them, and restores the real data.
    *
-   * @param nextRequest the category of the request for the real tours: it is recorded in the same transaction
+   * @param nextRequest category of the request for the real tours, which is recorded in the same transaction
    */
   async endPractice(nextRequest: number): Promise<void> {
     await this.deleteGroupageData({}, moment(), [
@@ -103,13 +112,19 @@ export const practice = {
     ]);
   },
 
-  /** What came with a login is real, also in training mode: no former registration takes its place. */
+  /**
+   * Deletes the copies of the former registration after a login. The registration that comes with a login is real even
+   * in training mode, and must not be replaced later.
+   */
   async forgetFormerRegistration(): Promise<void> {
     const tables = ['registration', 'md_driver', 'md_vehicle'];
     await this.write(tables.map((table) => rawSql(`DROP TABLE IF EXISTS ${copyOf(table)}`)));
   },
 
-  /** An app that was updated meanwhile may have other columns than the copies. */
+  /**
+   * Returns the statements that restore the real data. If the app was updated meanwhile, the copies may have other
+   * columns, so only the common ones are restored.
+   */
   async _listRestoration(): Promise<Sql[]> {
     const statements: Sql[] = [];
     for (const [table, rows] of Object.entries(kept)) {
@@ -132,7 +147,7 @@ export const practice = {
     return statements.length > 0 ? [...statements, ...keepTrack] : [];
   },
 
-  /** None: there is no such table. */
+  /** Returns the columns of a table, or an empty list if there is no such table. */
   async _listColumns(table: string): Promise<string[]> {
     const rows = await this.select<{ name: string }>(rawSql(`PRAGMA table_info(${table})`));
     return rows.map(({ name }) => name);

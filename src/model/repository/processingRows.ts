@@ -17,14 +17,14 @@ import { findTask } from './taskRows';
 
 const { TECHNICAL, NOT_CURRENT, MULTIPLE } = groupFlagBitmask;
 
-/** Processings whose work may still be taken back. */
+/** Selects the processings that may still be aborted. */
 export const revocable = sql`SELECT id FROM processing WHERE ${isOneOf('send_state', [
   SendState.SEND_STATE_IN_PROGRESS,
   SendState.SEND_STATE_PAUSED,
   SendState.SEND_STATE_PRELIMINARY,
 ])}`;
 
-/** Of a status row. */
+/** Condition that a status has one of the flags. */
 const hasFlag = (...flags: number[]): Sql => {
   const bits = flags.reduce((sum, flag) => sum | flag, 0);
   return rawSql(`(COALESCE(group_flags, 0) & ${bits}) <> 0`);
@@ -44,7 +44,10 @@ const columnsOf = (task: BaseTask, status: BaseTaskStatus): ColumnValues => ({
   add_info_id: (isMade(status, 'addInfo') && status.addInfo?.dbId) || null,
 });
 
-/** An add info that a status brings. Its row may have gone with other statuses that had it. */
+/**
+ * Returns the statement that stores the add info of a status, unless it has a row. The row may have been deleted with
+ * other statuses that had the same add info.
+ */
 export function saveAddInfo(qb: QueryBuilder, addInfo: AddInfo, processingId: number): Sql {
   const { dbId, signerName, signatureData, coSignerList, signerOfPackingExchange } = addInfo;
   const columns = {
@@ -61,11 +64,14 @@ export function saveAddInfo(qb: QueryBuilder, addInfo: AddInfo, processingId: nu
   return qb.insertIfMissing('add_info', columns, sql`id = ${dbId}`);
 }
 
-/** Writes the row of a status that the processing has not had yet. */
+/** Returns the statement that adds a new status to a processing. */
 export const addStatus = (qb: QueryBuilder, task: BaseTask, status: BaseTaskStatus): Sql =>
   qb.insertIntoTable(`status_${task.getLevel()}`, columnsOf(task, status));
 
-/** The same for one that it has. What the end of an inner processing has marked stays marked. */
+/**
+ * Returns the statements that replace a status of a processing. Flags that the end of an inner processing has set are
+ * kept.
+ */
 export function changeStatus(qb: QueryBuilder, task: BaseTask, status: BaseTaskStatus): Sql[] {
   const { statuses, tasks } = table(task.getLevel());
   const columns = columnsOf(task, status);
@@ -80,10 +86,10 @@ export function changeStatus(qb: QueryBuilder, task: BaseTask, status: BaseTaskS
 }
 
 /**
- * New statuses become the current ones of their tasks and take the place of those before them in the processing, unless
- * flags say otherwise.
+ * Makes new statuses the current ones of their tasks, and deletes earlier statuses that the processing has for these
+ * tasks, unless flags prevent that.
  *
- * @param firstId from there on the statuses are new
+ * @param firstId row id of the first new status
  */
 export function takePlaces(level: TaskLevel, processingId: number, firstId: number): Sql[] {
   const { statuses, tasks } = table(level);
@@ -97,11 +103,11 @@ export function takePlaces(level: TaskLevel, processingId: number, firstId: numb
   ];
 }
 
-/** The tasks that have a status in the processing. */
+/** Selects the tasks that have a status in the processing. */
 const tasksOf = (level: TaskLevel, processingId: number): Sql =>
   sql`SELECT task_id FROM ${table(level).statuses} WHERE processing_id = ${processingId}`;
 
-/** The same, and what is above them. */
+/** Selects the tasks that have a status in the processing, and all tasks above them. */
 function withParentsOf(level: TaskLevel, processingId: number): Sql {
   const child = getChildLevel(level);
   if (!child) return tasksOf(level, processingId);
@@ -111,22 +117,25 @@ function withParentsOf(level: TaskLevel, processingId: number): Sql {
 }
 
 /**
- * Whoever reports on a new task first also adds it: the back-end would not know it, and the work in which it was made may
- * still be taken back.
+ * Moves new tasks to the first processing that reports on them. The back-end would not know them otherwise, because the
+ * processing in which they were made may still be aborted.
  */
 export const takeNewTasks = (level: TaskLevel, processingId: number): Sql =>
   sql`UPDATE ${table(level).statuses} SET processing_id = ${processingId}
     WHERE value = 'REG' AND task_id IN (${withParentsOf(level, processingId)})
       AND processing_id <> ${processingId} AND processing_id IN (${revocable})`;
 
-/** The latest status that a task has elsewhere. What the back-end planned is the last resort. */
+/**
+ * Selects the latest status that a task has outside of a processing. The planned status comes after the entered ones,
+ * and statuses with the flag TECHNICAL or NOT_CURRENT come last.
+ */
 export const formerStatus = (level: TaskLevel, processingId: number | Sql): Sql => {
   const { statuses, tasks } = table(level);
   return sql`(SELECT id FROM ${statuses} WHERE task_id = ${tasks}.id AND processing_id IS NOT ${processingId}
     ORDER BY ${hasFlag(TECHNICAL, NOT_CURRENT)}, id IS ${tasks}.target_status_id, id DESC LIMIT 1)`;
 };
 
-/** The tasks of a processing that have had another status before. */
+/** Selects the tasks of a processing that have had another status before. */
 export const selectRestorable = (level: TaskLevel, processingId: number): Sql => {
   const { tasks } = table(level);
   return sql`SELECT id FROM ${tasks}
@@ -152,7 +161,8 @@ export const markStatuses = (
 };
 
 /**
- * They take the place of what the other processing has of the same tasks, unless flags say otherwise or that is newer.
+ * Moves the statuses of a processing to another one, where they replace older statuses of the same tasks, unless flags
+ * prevent that.
  */
 export const mergeStatuses = (level: TaskLevel, from: number, to: number): Sql[] => {
   const { statuses, tasks } = table(level);
@@ -167,8 +177,8 @@ export const mergeStatuses = (level: TaskLevel, from: number, to: number): Sql[]
 };
 
 /**
- * What is held back of other tasks than those of the processing goes on in a new one. Nobody will confirm anything of tasks
- * that have ended meanwhile.
+ * Moves preliminary statuses to a new processing, unless the given one has their tasks. Statuses of deleted tasks are
+ * not moved, because nobody would confirm them later.
  */
 export const handOnStatuses = (level: TaskLevel, processingId: number, followUpId: number): Sql =>
   sql`UPDATE ${table(level).statuses} SET processing_id = ${followUpId}
@@ -176,7 +186,10 @@ export const handOnStatuses = (level: TaskLevel, processingId: number, followUpI
       AND task_id NOT IN (${tasksOf(level, processingId)})
       AND task_id NOT IN (SELECT id FROM ${table(level).tasks} WHERE to_time IS NOT NULL)`;
 
-/** What was done to one task was done to another one. Its plan stays, and what the back-end was told of that. */
+/**
+ * Moves the statuses of one task to another. Its plan and its technical statuses stay, and so does its current status,
+ * which is only a copy by then.
+ */
 export function moveStatuses(level: TaskLevel, fromRefId: string, toRefId: string): Sql {
   const { statuses, tasks } = table(level);
   const own = (column: string) =>

@@ -23,10 +23,10 @@ const { SEND_STATE_PAUSED, SEND_STATE_PRELIMINARY, SEND_STATE_TO_BE_SENT } = Sen
 let plugin: SQLitePlugin;
 let repository: Repository;
 let registrationId: number;
-/** What the driver works on. */
+/** The tasks that the driver works on. */
 let set: GroupageSet;
 
-/** @param targetProcessing they are made on the device within it */
+/** @param targetProcessing if given, the tasks are made on the device within this processing */
 async function store(tasks: GroupageSet, targetProcessing?: number): Promise<void> {
   tasks.forEachItem((task) => {
     const value = targetProcessing ? 'REG' : 'ADD';
@@ -69,7 +69,7 @@ async function save(processingId: number): Promise<void> {
   await saving;
 }
 
-/** "U1 DEL" for each status that a processing has. */
+/** Returns the statuses of a processing, such as "U1 DEL". */
 async function statusesOf(processingId: number): Promise<string> {
   const found: string[] = [];
   for (const level of taskLevels) {
@@ -83,7 +83,7 @@ async function statusesOf(processingId: number): Promise<string> {
   return found.join(', ');
 }
 
-/** After a restart. */
+/** Restarts the app, and returns the current statuses of tasks. */
 async function loadCurrent(ids: string): Promise<string> {
   expect(await repository.select(sql`PRAGMA foreign_key_check`)).toEqual([]);
   repository = await startRepository(plugin);
@@ -103,7 +103,7 @@ beforeEach(async () => {
   await store(set);
 });
 
-test('a status that is saved again is one row with all that it holds now', async () => {
+test('a status that is saved again has one row with its latest values', async () => {
   const id = await begin();
   const addInfo = Object.assign(new AddInfo(), { refId: 'A', signerName: 'Smith', signatureData: 'data:,' });
   const photo = Object.assign(new Image(), { id: 'photo' });
@@ -112,7 +112,7 @@ test('a status that is saved again is one row with all that it holds now', async
   const reason = Object.assign(new ReasonCode(), { code: '7' });
   Object.assign(currentStatus, { remark: '', image: [], reasonCode: [reason], groupFlags: [] });
   find('J1').changed = true;
-  // Meanwhile the back-end had a say.
+  // Meanwhile, an update of the back-end changes the current status.
   await repository.write(
     sql`UPDATE task_job SET current_status_id = target_status_id WHERE task_ref_id = 'J1'`,
   );
@@ -132,7 +132,7 @@ test('a status that is saved again is one row with all that it holds now', async
   expect(await countAddInfos()).toBe(1);
 });
 
-test('inner work takes the place of what was done before, and goes out with the outer one', async () => {
+test('statuses of inner work replace earlier ones, and are sent with the outer work', async () => {
   const outer = await begin();
   const addInfo = Object.assign(new AddInfo(), { refId: 'A', signerName: 'Smith' });
   await report('J1 J2 S1', 'ARR', outer);
@@ -163,7 +163,7 @@ test('inner work takes the place of what was done before, and goes out with the 
   expect(await repository.loadUnsentGroupageData(SEND_STATE_TO_BE_SENT, () => null)).toEqual([]);
 });
 
-test('what was done outside after the inner work stays the current status', async () => {
+test('a later status of outer work stays the current one when inner work ends', async () => {
   const outer = await begin();
   const inner = await begin(outer);
   await report('J1', 'ARR', inner);
@@ -173,7 +173,7 @@ test('what was done outside after the inner work stays the current status', asyn
   expect(await loadCurrent('J1')).toBe('DEL');
 });
 
-test('a task goes back to what was reported last, not to what was planned since', async () => {
+test('a task gets its last entered status back, not a newer plan', async () => {
   const { J1 } = set.getIdMap().job;
   J1.target = J1.createStatus(moment(), 'ADD');
   Object.assign(J1.meta.repository, { add: false, insertCurrentStatus: false, update: true });
@@ -186,7 +186,7 @@ test('a task goes back to what was reported last, not to what was planned since'
   expect(await loadCurrent('J1')).toBe('ACP');
 });
 
-test('what is reported without being current is sent, and the tasks stay as they were', async () => {
+test('statuses that must not become current are sent, and the tasks get their former ones back', async () => {
   const first = await begin();
   await report('J1', 'ARR', first);
   await repository.endProcessing(first, null, SEND_STATE_TO_BE_SENT);
@@ -197,12 +197,12 @@ test('what is reported without being current is sent, and the tasks stay as they
   expect(await loadCurrent('J1 J2')).toBe('ARR ACP');
 });
 
-test('work that is taken back leaves no trace: new tasks go, and all others have their former status', async () => {
+test('aborted work leaves no trace: new tasks are deleted, and all others get their former status back', async () => {
   const first = await begin();
   const addInfo = Object.assign(new AddInfo(), { refId: 'A', signerName: 'Smith' });
   await report('J1', 'ARR', first, { addInfo });
   await repository.endProcessing(first, null, SEND_STATE_TO_BE_SENT);
-  // What the new job is about, another one is about, too.
+  // Another task refers to the same row of `job` as the new one.
   await repository.write(sql`UPDATE job SET ref_id = 'RJ9' WHERE ref_id = 'RJ2'`);
   const second = await begin();
   const made = makeSet(['S1-J9', 'J9-U9', 'J9-U1']);
@@ -215,7 +215,7 @@ test('work that is taken back leaves no trace: new tasks go, and all others have
   expect(restored).toEqual({ pro: [], tra: [], job: [find('J1').dbTaskId], uni: [find('U1').dbTaskId] });
   expect(await loadCurrent('J9 U9 J1 U1 J2')).toBe('  ARR ACP ACP');
   expect(await countAddInfos()).toBe(1);
-  // The driver does it again with the signature that he still sees.
+  // The driver enters the status again, with the signature that the screen still has.
   await repository.deleteGroupageDataTasks({ job: ['J1'] });
   expect(await countAddInfos()).toBe(0);
   const third = await begin();
@@ -223,7 +223,7 @@ test('work that is taken back leaves no trace: new tasks go, and all others have
   expect(await repository.select(sql`SELECT signer_name FROM add_info`)).toEqual([{ signer_name: 'Smith' }]);
 });
 
-test('held-back work is sent when its tasks are confirmed; the rest is held back further', async () => {
+test('preliminary work is sent when its tasks are confirmed, and the rest is still held back', async () => {
   const held = await begin(undefined, true);
   const [one, two] = ['A', 'B'].map((refId) => Object.assign(new AddInfo(), { refId, signerName: refId }));
   await report('J1', 'ARR', held, { addInfo: one });
@@ -247,7 +247,7 @@ test('held-back work is sent when its tasks are confirmed; the rest is held back
   expect(await loadCurrent('J1 J2 U3')).toBe('DEL ARR ARR');
 });
 
-test('paused work is taken over by its stops, unless something has come of its tasks since', async () => {
+test('paused work is continued with its stops, unless its tasks have changed since', async () => {
   const ids: number[] = [];
   for (const tasks of ['U1', 'J2', 'T1']) {
     const id = await begin();
@@ -262,7 +262,7 @@ test('paused work is taken over by its stops, unless something has come of its t
   const { ids: open, former } = await repository.loadUnfinishedWork(true);
   expect(Array.from(open)).toEqual([...ids, next]);
   expect([former.uni.U1, former.tra]).toMatchObject([{ value: 'ACP', orderState: 0 }, {}]);
-  // Other tasks at the same stop, the tour, and what is not ended or not current.
+  // Work on other tasks or on the tour does not count, nor do statuses of open work or statuses that are not current.
   const work = async (task: string, isNotCurrent = false) => {
     const id = await begin();
     await report(task, 'DEL', id);
@@ -284,7 +284,7 @@ test('paused work is taken over by its stops, unless something has come of its t
   expect(await loadCurrent('T1 U1 J2')).toBe('DEL ARR DEL');
 });
 
-test('open work is there after a restart, also when its screen cannot go on with it', async () => {
+test('open work is still there after a restart, even if its screen cannot continue it', async () => {
   const outer = await begin(undefined, true);
   const inner = await begin(outer);
   const done = moment('2026-03-01T12:00:00.000Z');
@@ -315,7 +315,7 @@ test('open work is there after a restart, also when its screen cannot go on with
   expect((await repository.loadUnfinishedProcessings())[0].resumeData).toBeNull();
 });
 
-test('tours know whether the back-end has opened them and whether they are being handed over', async () => {
+test('a tour is stored with whether the back-end has opened it and whether it is being transferred', async () => {
   await repository.write(sql`UPDATE status_pro SET ref_id_label = '4711'`);
   await repository.saveServerProcessingOpened([{ refId: 'RT1', serverProcessingOpened: true }]);
   await repository.saveProcessActiveForTransfer(['4711', 'unknown'], true);
@@ -323,7 +323,7 @@ test('tours know whether the back-end has opened them and whether they are being
   expect(T1).toMatchObject({ serverProcessingOpened: true, activeForTransfer: true });
 });
 
-test('what was done long enough ago goes with all that belongs to it alone', async () => {
+test('tasks that were done long ago are deleted with everything that belongs only to them', async () => {
   const [done, now] = [moment('2026-03-01T12:00:00.000Z'), moment('2026-03-01T13:00:00.000Z')];
   const [first, second] = [await begin(), await begin()];
   await report('S1 J1 U1', 'DEL', first, { done, addInfo: Object.assign(new AddInfo(), { refId: 'A' }) });

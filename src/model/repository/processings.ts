@@ -26,11 +26,11 @@ import { SendState } from './sendState';
 import { rawSql, type Sql, sql } from './sql';
 import { deleteTasks } from './taskDeletion';
 
-/** From the results of one select for each level. */
+/** Reads row ids from the results of one query for each level. */
 const readIds = (results: readonly StatementResult[]): Record<TaskLevel, number[]> =>
   forLevels((level) => results[taskLevels.indexOf(level)].rows.map(({ id }) => id as number));
 
-/** The tasks that were made within the processing, and what other work has added to them. */
+/** Selects the tasks that were made within the processing, and new tasks that other work has added below them. */
 function selectNewTasks(level: TaskLevel, processingId: number): Sql {
   const select = sql`SELECT task.id FROM ${rawSql(`task_${level}`)} AS task
     JOIN ${rawSql(`status_${level}`)} AS target ON target.id = task.target_status_id
@@ -43,7 +43,7 @@ function selectNewTasks(level: TaskLevel, processingId: number): Sql {
     WHERE ${rawSql(`task_${parentLevel}_id`)} IN (${selectNewTasks(parentLevel, processingId)}))`;
 }
 
-/** What the driver does within one piece of work is sent, held back, taken over or taken back together. */
+/** Processings: the statuses of one piece of work are sent, held back, moved or deleted together. */
 export const processings = {
   /** @param id from `nextAutoId` */
   async beginProcessing(
@@ -63,7 +63,7 @@ export const processings = {
 
   /** Stores the current statuses of the changed tasks. They have their ids when the call returns. */
   async addStatusWithinProcessing(set: GroupageSet, processingId: number): Promise<void> {
-    /** Who signs for several tasks does it once. */
+    /** Row ids of add infos by `refId`. A signature for several tasks is stored once. */
     const addInfoIds = new Map<string, number>();
     const firstIds = new Map<TaskLevel, number>();
     const statements: Sql[] = [];
@@ -91,14 +91,15 @@ export const processings = {
   },
 
   /**
-   * Gives the tasks that have other statuses to go back to.
+   * Ends a processing. Returns the tasks that have had another status before.
    *
-   * @param parentId takes over the statuses
-   * @param followUpId of a new processing: what is held back of other tasks goes on there, the rest is sent
-   * @param isNotCurrent the tasks go back to their former statuses; these ones are sent all the same
-   * @param isMultiple other statuses of the same tasks stay beside these ones
-   * @param process tells the back-end where the processing comes from
-   * @param images leave the pool with the end
+   * @param parentId the outer processing, which gets the statuses
+   * @param followUpId a new processing, which gets the preliminary statuses of other tasks; all other preliminary
+   * statuses are sent
+   * @param isNotCurrent the statuses are sent, but the tasks get their former ones back
+   * @param isMultiple other statuses of the same tasks are kept as well
+   * @param process the options with which the processing is sent
+   * @param images are deleted from the pool
    */
   async endProcessing(
     id: number,
@@ -146,7 +147,10 @@ export const processings = {
     );
   },
 
-  /** Takes back all that was done within it, new tasks included. Gives the tasks that have their former statuses again. */
+  /**
+   * Deletes everything that was entered within a processing, including new tasks. Returns the tasks that have got their
+   * former statuses back.
+   */
   async abortProcessing(id: number): Promise<Record<TaskLevel, number[]>> {
     const newTasks = taskLevels.map((level) => ({ level, select: selectNewTasks(level, id) }));
     const deletion = deleteTasks(newTasks, false);
@@ -161,7 +165,7 @@ export const processings = {
     return readIds(results.slice(deletion.length));
   },
 
-  /** The latest first. */
+  /** Returns the ids of the processings, the latest first. */
   async getProcessingsBySendState(sendState: SendState): Promise<number[]> {
     const rows = await this.select<{ id: number }>(
       sql`SELECT id FROM processing WHERE send_state = ${sendState} ORDER BY id DESC`,
@@ -176,7 +180,7 @@ export const processings = {
     await this.write(this.changeOfSendState(processingRefIds, sendState));
   },
 
-  /** The same for the transaction that also queues the processings. */
+  /** Returns the statements that change the send state, for the transaction that also queues the processings. */
   changeOfSendState(processingRefIds: readonly string[], sendState = SendState.SEND_STATE_READY): Sql[] {
     return processingRefIds.map(
       (refId) => sql`UPDATE processing SET send_state = ${sendState} WHERE processing_ref_id = ${refId}`,
@@ -187,7 +191,10 @@ export const processings = {
     await this.write(this.qb.updateProcessing(id, sendState));
   },
 
-  /** Without ids: of all processings. */
+  /**
+   * Deletes the data with which screens resume processings after a restart. Without ids, this applies to all
+   * processings.
+   */
   async disableResumeProcessing(ids?: readonly number[] | null): Promise<void> {
     await this.write(
       ids
@@ -207,7 +214,7 @@ export const processings = {
     );
   },
 
-  /** @param labels of the tours; of several with the same label only the first is meant */
+  /** @param labels the labels of the tours; if several tours have the same one, only the first is changed */
   async saveProcessActiveForTransfer(labels: readonly string[], isActive: boolean): Promise<void> {
     await this.write(
       labels.map(

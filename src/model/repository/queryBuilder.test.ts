@@ -9,7 +9,7 @@ import { startRepository } from './testing/startRepository';
 const qb = new QueryBuilder();
 let repository: Repository;
 
-/** Two stops of one tour, a consignment at each, a package that belongs to both, and a consignment of its own. */
+/** Two stops of one tour with a consignment each, a package that belongs to both, and a consignment without a stop. */
 const rows: [table: string, values: Record<string, string | number>][] = [
   ['pro', { id: 5, ref_id: 'tour', server_processing_opened: 1 }],
   ['task_pro', { id: 1, pro_id: 5, task_ref_id: 'p1' }],
@@ -42,7 +42,7 @@ beforeAll(async () => {
   await repository.write(...rows.map(([table, values]) => qb.insertIntoTable(table, values)));
 });
 
-describe('tasks that a filter reaches', () => {
+describe('a filter', () => {
   const reach = async (level: TaskLevel, ...ids: number[]) => {
     const filter = qb.filterTaskId(level, ids)!;
     const found = taskLevels.map(async (target) => {
@@ -58,11 +58,11 @@ describe('tasks that a filter reaches', () => {
     ['job', 22, [[1], [12], [22], [31]]],
     ['job', 23, [[], [], [23], []]],
     ['uni', 31, [[1], [11, 12], [21, 22], [31]]],
-  ])('%s %i', async ([level, id, expected]) => {
+  ])('finds the tasks above and below %s %i', async ([level, id, expected]) => {
     expect(await reach(level, id)).toEqual(expected);
   });
 
-  test('whole tasks come with their statuses, once for each parent', async () => {
+  test('finds whole tasks with their statuses, once for each parent', async () => {
     const packages = await repository.select(qb.getGroupageforLevel('uni', qb.filterNothing('uni')));
     expect(packages.map((row) => row.task__parent_task_id)).toEqual([21, 22]);
     const [consignment] = await repository.select(
@@ -81,7 +81,7 @@ describe('tasks that a filter reaches', () => {
   });
 });
 
-test('filters are cut into pieces and leave the list alone', () => {
+test('a filter with many values is split, and their list does not change', () => {
   const values = ['a', 'b', 'c'];
   const valuesOf = (filter?: LevelFilter) => filter?.select.values;
   expect(qb.filterTaskRefId('job', values, 2).map(valuesOf)).toEqual([['a', 'b'], ['c']]);
@@ -91,7 +91,7 @@ test('filters are cut into pieces and leave the list alone', () => {
   expect(qb.filterTaskId('job', [])).toBeUndefined();
 });
 
-test('what is to be sent comes with its registration and its tour, without internal statuses', async () => {
+test('unsent statuses are selected with their registration and tour, but without internal ones', async () => {
   const statuses = await repository.select(qb.getUnsentStatus('job', SendState.SEND_STATE_TO_BE_SENT));
   expect(statuses).toMatchObject([
     { status__id: 1, processing__id: 9, task__id: 21, tar__id: 2, reg__id: 4, pro__ref_id: 'tour' },
@@ -106,7 +106,7 @@ test('what is to be sent comes with its registration and its tour, without inter
       expect(await repository.select(query)).toEqual([]);
 });
 
-test('an insert takes values, queries and a condition', async () => {
+test('an insert accepts values, queries and a condition', async () => {
   const insert = (name: string, value: string | number | null, isWanted = true) =>
     qb.insertIntoTable(
       'persistant_data',

@@ -12,13 +12,13 @@ import {
 } from './recordColumns';
 import { type BoundValue, isOneOf, joinSql, rawSql, Sql, sql } from './sql';
 
-/** What a record needs of a query: its columns, renamed after it, and the joins that bring them. */
+/** The parts of a query that read one record: its columns, renamed with a prefix, and its joins. */
 export interface SelectPart {
   columns: Sql;
   joins: Sql;
 }
 
-/** Chooses tasks of one level: their row ids come in a column "task_id". */
+/** A filter for tasks of one level. The query returns their row ids in a column "task_id". */
 export interface LevelFilter {
   level: TaskLevel;
   select: Sql;
@@ -27,13 +27,13 @@ export interface LevelFilter {
 type FilterValues = string | number | readonly (string | number)[];
 
 interface TaskFilter {
-  /** Gives nothing when there are no values. */
+  /** Returns undefined if there are no values. */
   (level: TaskLevel, values: FilterValues): LevelFilter | undefined;
-  /** One filter for each `pieceSize` values, so that no statement grows too large. */
+  /** Returns one filter for each `pieceSize` values, so that no statement gets too large. */
   (level: TaskLevel, values: FilterValues, pieceSize: number): LevelFilter[];
 }
 
-/** The values of columns by name; a query gives its result. */
+/** The values of columns by name. For a query, its result is stored. */
 export type ColumnValues = Record<string, BoundValue | Sql>;
 
 export interface NewProcessing {
@@ -69,7 +69,10 @@ const part = (columns: readonly string[], joins: readonly string[] = []): Select
   joins: rawSql(joins.join(' ')),
 });
 
-/** The column "name1" arrives as "prefix__name1". A nested record extends alias and prefix by "__" and its name. */
+/**
+ * Selects the columns of a record. The column "name1" is returned as "prefix__name1". For a nested record, alias and
+ * prefix are extended by "__" and its name.
+ */
 function selectRecord({ columns, nested = {} }: RecordColumns, alias: string, prefix: string): SelectPart {
   const own = part(columns.map((column) => `${alias}.${column} AS ${prefix}__${column}`));
   const others = Object.entries(nested).map(([name, record]) => {
@@ -81,7 +84,7 @@ function selectRecord({ columns, nested = {} }: RecordColumns, alias: string, pr
   return combine(own, ...others);
 }
 
-/** The ids of the filter's own tasks, or of those above or below them. */
+/** Selects the ids of the tasks that the filter finds, or of those above or below them. */
 function selectRelated(target: TaskLevel, { level, select }: LevelFilter): Sql {
   const end = taskLevels.indexOf(target);
   const step = Math.sign(end - taskLevels.indexOf(level));
@@ -96,7 +99,7 @@ function selectRelated(target: TaskLevel, { level, select }: LevelFilter): Sql {
   return sql`SELECT DISTINCT ${rawSql(id)} AS task_id FROM (${select}) AS access_filter ${rawSql(joins.join(' '))}`;
 }
 
-/** From the table of a level's tasks to the process that they belong to. */
+/** Joins the tasks of a level with the tour that they belong to. */
 function joinProcess(level: TaskLevel): SelectPart {
   const joins: string[] = [];
   let child = level;
@@ -129,7 +132,10 @@ function filterBy(column: 'id' | 'task_ref_id' | 'task_group_id'): TaskFilter {
 
 const toInsert = (value: BoundValue | Sql): Sql => (value instanceof Sql ? sql`(${value})` : sql`${value}`);
 
-/** A depot has tens of thousands of rows: no column gets an object of its own here. */
+/**
+ * Returns the placeholders and values of a row. No object is created for each column, because a depot has tens of
+ * thousands of rows.
+ */
 function listValues(values: ColumnValues): Sql {
   const texts: string[] = [];
   const bound: BoundValue[] = [];
@@ -153,19 +159,19 @@ function insert(verb: 'INSERT' | 'REPLACE', table: string, values: ColumnValues,
     : new Sql(`${target} VALUES (${list.text})`, list.values);
 }
 
-/** Composes the statements that depend on a level or are put together from columns. It runs none. */
+/** Composes statements that depend on a level or on a list of columns. It does not run them. */
 @Service()
 export class QueryBuilder {
   readonly filterTaskRefId = filterBy('task_ref_id');
   readonly filterTaskGroupId = filterBy('task_group_id');
   readonly filterTaskId = filterBy('id');
 
-  /** All tasks of the level. */
+  /** Returns a filter that finds all tasks of the level. */
   filterNothing(level: TaskLevel): LevelFilter {
     return { level, select: rawSql(`SELECT id AS task_id FROM task_${level}`) };
   }
 
-  /** A task with several parents gives a row for each. */
+  /** Selects tasks. A task with several parents has one row for each. */
   createTaskQuery(level: TaskLevel, alias: string, prefix: string): SelectPart {
     const item = `${alias}__item`;
     const itemColumns = [`${item}.ref_id AS ${prefix}__ref_id`];
@@ -213,9 +219,9 @@ export class QueryBuilder {
   }
 
   /**
-   * The tasks of a level that a filter reaches: its own, those below and those above, none of other branches.
+   * Selects the tasks of a level that the filter finds, or that are above or below those.
    *
-   * @param attributes what to select of them, where it is not the whole tasks with their statuses
+   * @param attributes the columns to select; if missing, whole tasks with their statuses
    */
   getGroupageforLevel(
     level: TaskLevel,
@@ -236,13 +242,13 @@ export class QueryBuilder {
     return sql`SELECT ${columns} FROM (${selectRelated(level, filter)}) AS mapping ${attributes ? rawSql('') : whole} ${joins}`;
   }
 
-  /** Attributes for `getGroupageforLevel`: nothing but the ids of the tasks. */
+  /** Returns attributes for `getGroupageforLevel` that select only the ids of the tasks. */
   dataAttributesId(): Record<TaskLevel, SelectPart> {
     const id = part(['mapping.task_id AS id']);
     return { pro: id, tra: id, job: id, uni: id };
   }
 
-  /** The statuses of the processings in a send state, with their tasks. */
+  /** Selects the statuses of all processings in a send state, with their tasks. */
   getUnsentStatus(level: TaskLevel, sendState: number): Sql {
     const task = `task_${level}`;
     const parts = combine(
@@ -262,7 +268,7 @@ export class QueryBuilder {
     return sql`SELECT ${parts.columns} FROM ${sources} ${parts.joins} WHERE processing.send_state = ${sendState}`;
   }
 
-  /** The tasks that were created on the device within the processings in a send state. */
+  /** Selects the tasks that were created on the device within processings in a send state. */
   getUnsentTask(level: TaskLevel, sendState: number): Sql {
     const parts = combine(
       this.createProcessingQuery('processing', 'processing'),
@@ -287,7 +293,7 @@ export class QueryBuilder {
       WHERE target.value = 'REG' AND processing.send_state = ${sendState}`;
   }
 
-  /** The points of all tracks with the registrations that they belong to. */
+  /** Selects the points of all tracks, with the registrations that they belong to. */
   getGeoTrackByRegistration(): Sql {
     const { columns, joins } = combine(
       selectRecord(trackPoint, 'geo', 'geo'),
@@ -297,7 +303,7 @@ export class QueryBuilder {
       LEFT JOIN registration AS reg ON reg.id = geo.registration_id ${joins}`;
   }
 
-  /** @param tail follows the values as the rest of a SELECT, which may find no row: "FROM … WHERE …" */
+  /** @param tail the rest of a SELECT after the values, such as "FROM … WHERE …"; if it finds no row, none is added */
   insertIntoTable(table: string, values: ColumnValues, tail?: Sql): Sql {
     return insert('INSERT', table, values, tail);
   }
@@ -309,7 +315,7 @@ export class QueryBuilder {
   }
 
   /**
-   * The new row takes the place of one with the same key.
+   * Adds a row, or replaces the one with the same key.
    *
    * @param tail as for `insertIntoTable`
    */
@@ -317,7 +323,7 @@ export class QueryBuilder {
     return insert('REPLACE', table, values, tail);
   }
 
-  /** Without a condition every row changes. */
+  /** Changes the rows that meet the condition. Without a condition, all rows are changed. */
   updateTable(table: string, values: ColumnValues, condition?: Sql): Sql {
     const changes = Object.entries(values).map(
       ([column, value]) => sql`${rawSql(column)} = ${toInsert(value)}`,
@@ -339,7 +345,7 @@ export class QueryBuilder {
     });
   }
 
-  /** @param processingProcess JSON text; the stored one stays without it */
+  /** @param processingProcess JSON text; if missing, the stored one stays */
   updateProcessing(id: number | Sql, sendState: number, processingProcess?: string): Sql {
     const values: ColumnValues = { send_state: sendState };
     if (processingProcess) values.processing_process = processingProcess;

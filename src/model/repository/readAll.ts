@@ -6,7 +6,7 @@ import { execute, type Sql } from './sql';
 // biome-ignore lint/suspicious/noExplicitAny: each query has rows of its own kind
 type AnyRows = ResultRows<any>;
 
-/** The rows of each query; nothing is written between them. */
+/** Returns the rows of each query. Nothing is written between the queries. */
 export async function readAll(repository: Repository, queries: readonly Sql[]): Promise<AnyRows[]> {
   const results: AnyRows[] = [];
   await repository.readTransaction((transaction) => {

@@ -1,9 +1,9 @@
 import type { TaskLevel } from '../data/taskLevel';
 
-/** The columns that make up a record, and the rows that belong to it. */
+/** The columns of a record, and its nested records. */
 export interface RecordColumns {
   columns: readonly string[];
-  /** By name of the nested record: the row of `table` whose id stands in the column `key`. */
+  /** The nested records by name. Each is the row of `table` whose id is in the column `key`. */
   nested?: Record<string, RecordColumns & { table: string; key: string }>;
 }
 

@@ -12,19 +12,19 @@ import { type Rescued, rescue, storageOf } from './rescue';
 import type { Sql } from './sql';
 
 export const DATABASE_NAME = 'app';
-/** Shows whether any can be used. */
+/** The name of a database that is only created to test the storage. */
 const OTHER_NAME = 'probe';
-/** In milliseconds, before one that fails is tried again. */
+/** Milliseconds before a failed operation is tried again. */
 const PAUSE = 1000;
-/** Databases that were copied for support. */
+/** The file names of databases that were copied for support. */
 const COPY = /-(?:application|report)\.db$/;
-/** What a new database takes over of the one before. */
+/** The file with the data that a new database gets from the old one. */
 const RESCUED = 'rescued.json';
 
-/** What becomes of a database with which the app cannot start, or that has no room. */
+/** Replaces a database with which the app cannot start, and makes room on a full storage. */
 export class Recovery {
   @Inject(() => File) private readonly file!: File;
-  /** From the database that this run replaces. */
+  /** The data of a database that this run of the app has replaced. */
   private rescued?: Rescued;
 
   constructor(private readonly repository: Repository) {
@@ -32,8 +32,8 @@ export class Recovery {
   }
 
   /**
-   * A start has failed. The next one must not end in the same way: it gets room, and a new database where the old one is of
-   * no use any more.
+   * Called after a failed start, so that the next one succeeds. Makes room on a full storage, and replaces the database
+   * if it cannot be used any more.
    *
    * @returns whether there is a new database
    */
@@ -46,7 +46,10 @@ export class Recovery {
     return true;
   }
 
-  /** A storage that is full or sleeps fails with the same words as a worn one. But all can be read there, and it can have room. */
+  /**
+   * Finds out whether the storage is broken. A full or sleeping storage fails with the same errors, but all data can be
+   * read from it (`isWhole`), and it may get room.
+   */
   private async findFault(): Promise<{ fault: unknown; isWhole: boolean }> {
     let isWhole = false;
     const findOpenFault = () => this.repository.openNewestForm().then(() => undefined, toError);
@@ -58,7 +61,7 @@ export class Recovery {
       if (!(await findOpenFault())) return undefined;
       await this.makeRoom();
       await this.writeLittle();
-      // It does not sleep. Where it still refuses more, it is full, and no waiting gives it room.
+      // The storage is not asleep. If it still refuses larger writes, it is full, and waiting does not help.
       return findOpenFault();
     };
     const fault = await this.tryForLong(use).catch(toError);
@@ -66,7 +69,7 @@ export class Recovery {
     return { fault, isWhole };
   }
 
-  /** What fails now may succeed when the storage has woken up. */
+  /** Repeats an operation for a while, because it may succeed when the storage has woken up. */
   private async tryForLong<Result>(use: () => Promise<Result>): Promise<Result> {
     const start = elapsedTime();
     for (;;) {
@@ -79,7 +82,7 @@ export class Recovery {
     }
   }
 
-  /** Fails where the database or its log of written pages takes nothing. */
+  /** Rejects if the database or its write-ahead log cannot be written. */
   private async writeLittle(): Promise<void> {
     const database = await openDatabase(DATABASE_NAME);
     // Nobody reads this value.
@@ -87,16 +90,16 @@ export class Recovery {
     await database.execute('PRAGMA wal_checkpoint');
   }
 
-  /** Fails where no database can be written and read: then a storage sleeps for longer. */
+  /** Rejects if no other database can be written and read either. The storage is then still asleep. */
   private async tryOther(): Promise<void> {
     const other = await openDatabase(OTHER_NAME);
     await other.execute('PRAGMA user_version = 1');
-    // Reads what is there now.
+    // Opening it again reads what was written.
     await openDatabase(OTHER_NAME);
     await deleteDatabase(OTHER_NAME);
   }
 
-  /** The log and copies for support give way to what the driver enters. Never fails. */
+  /** Deletes the log and the copies for support, to make room for the data of the driver. Never rejects. */
   async makeRoom(): Promise<void> {
     await deleteLog().catch(ignoreError);
     const folder = this.file.getDataUri();
@@ -106,29 +109,29 @@ export class Recovery {
   }
 
   /**
-   * The new database takes over what the driver has entered and can still be read.
+   * Replaces the database. The new one gets all entries of the driver that can still be read.
    *
-   * @param reason stands in the name of the copy for support
-   * @param isLost whether what the storage does not give now is lost
+   * @param reason is part of the file name of the copy for support
+   * @param isLost whether data that cannot be read are given up at once, or only after some time
    */
   private async replaceDatabase(reason: string | number, isLost: boolean): Promise<void> {
-    // Where there is nothing, an earlier start may have come so far.
+    // Undefined if an earlier start has already deleted the old database. Its data are then still in the file.
     this.rescued = await this.tryForLong(() => this.readWreck(isLost)).catch(() =>
       this.tryOther().then(() => this.readWreck(true)),
     );
     await this.keepRescued();
     const copy = this.file.getDataUri(`${moment().format('YYYYMMDD-HHmmss')}-${reason}-application.db`);
-    // A worn storage cannot be copied as a whole, and a full one has no room for it.
+    // The copy may fail: a broken storage cannot be read completely, and a full one has no room.
     if (copy) await copyFile(DATABASE_NAME, copy).catch(ignoreError);
     await this.repository.removeDatabase();
     const create = () => this.repository.openNewestForm();
     await create()
       .catch(() => this.makeRoom().then(create))
-      // Then the next start has to.
+      // If no database can be created now, the next start has to create it with the data from the file.
       .catch(() => this.keepRescued());
   }
 
-  /** @param isLost whether what the storage does not give now is lost; otherwise this fails there */
+  /** @param isLost whether data that cannot be read now are given up; otherwise rejects if there are any */
   private async readWreck(isLost: boolean): Promise<Rescued | undefined> {
     const database = await openDatabase(DATABASE_NAME).catch((error) => {
       if (mayPass(error) && !isLost) throw error;
@@ -138,8 +141,9 @@ export class Recovery {
   }
 
   /**
-   * A kill may come before the new database has it. Where the storage is so full that only the old database can make room,
-   * it keeps what fits. A storage that takes nothing fails here, and loses nothing.
+   * Stores the rescued data in a file, because the app may be killed before the new database has them. If the storage
+   * is so full that only deleting the old database would make room, the file gets as many rows as possible. Rejects if
+   * nothing can be written, and the old database stays.
    */
   private async keepRescued(): Promise<void> {
     const { rescued } = this;
@@ -159,7 +163,7 @@ export class Recovery {
       .catch(() => keepPart(rescued.webservice_queue?.length ?? 0));
   }
 
-  /** What stores it in the new database. */
+  /** Returns the statements that store the rescued data in the new database. */
   async loadRescued(): Promise<Sql[]> {
     if (this.rescued) return storageOf(this.rescued);
     const uri = this.file.getDataUri(RESCUED);
@@ -168,14 +172,17 @@ export class Recovery {
     return readSafely(() => storageOf(JSON.parse(text))) ?? [];
   }
 
-  /** The new database is there, and has all of it. In the run that makes it, nobody knows that yet. */
+  /**
+   * Deletes the file with the rescued data, because the new database has them. The run of the app that has created this
+   * database leaves the deletion to the next run, because the creation may have failed.
+   */
   async forgetRescued(): Promise<void> {
     if (this.rescued) return;
     const uri = this.file.getDataUri(RESCUED);
     if (uri) await this.file.deleteFile(uri);
   }
 
-  /** The driver wants a database in which there is nothing. */
+  /** Deletes the rescued data, because somebody wants an empty database. */
   async giveUpRescued(): Promise<void> {
     this.rescued = undefined;
     await this.forgetRescued();

@@ -27,14 +27,14 @@ function register(driver: Partial<Driver>, more: Partial<Registration> = {}): Re
   return registration;
 }
 
-/** Each field holds its own name. */
+/** Fills each field with its own name. */
 function fill(record: object, fields: ColumnFields): void {
   for (const field of Object.values(fields)) setObjectValue(record, field, field);
 }
 
 const content = (registration: Registration) => JSON.parse(JSON.stringify(registration));
 
-/** As the next start of the app does. */
+/** Loads the registration as the next start of the app does. */
 async function load(): Promise<Registration> {
   repository = await startRepository(plugin);
   return repository.loadRegistration();
@@ -46,7 +46,7 @@ beforeEach(async () => {
   useCoDriver('optional');
 });
 
-test('a registration is there again after a restart, with all that it names', async () => {
+test('a registration survives a restart with its drivers, its vehicle and all other parts', async () => {
   const instruction = Object.assign(new TachoArchiveInstruction(), {
     hash: 'h',
     timestamp: '2024-05-17T08:30:00.000Z',
@@ -84,7 +84,7 @@ test.for<[what: string, driver: Partial<Driver>, row: number | undefined]>([
   ['a card without a number', { driverCardNo: 'C1' }, 1],
   ['an unread card', { driverCardNo: 'null' }, 0],
   ['neither number nor card', {}, 0],
-])('the driver is found by number, else by card: %s', async ([, driver, row]) => {
+])('a driver is found by number, or else by card: %s', async ([, driver, row]) => {
   await repository.write(
     ...[
       { driver_no: '1', driver_card_no: 'C1' },
@@ -98,7 +98,7 @@ test.for<[what: string, driver: Partial<Driver>, row: number | undefined]>([
   expect((await load()).driver).toMatchObject({ dbId: row, driverNo: driver.driverNo ?? (row ? '1' : '') });
 });
 
-test('the last of several saves is the active one, and known drivers and vehicles get no second row', async () => {
+test('the registration that was saved last is active, and known drivers and vehicles get no second row', async () => {
   const registrations = ['1', '2', '1'].map((driverNo) => register({ driverNo }, { tourNo: driverNo }));
   await Promise.all(registrations.map((registration) => repository.saveRegistration(registration)));
   expect(registrations.map(({ dbId, driver, vehicle }) => [dbId, driver.dbId, vehicle.dbId])).toEqual([
@@ -116,7 +116,7 @@ test('the last of several saves is the active one, and known drivers and vehicle
   expect(await load()).toMatchObject({ dbId: 4, tourNo: 'changed meanwhile' });
 });
 
-test('a registration of an earlier version reads with empty texts, and the device number 0 as none', async () => {
+test('a registration of an earlier version gets empty texts, and no device number instead of 0', async () => {
   await repository.write(
     sql`INSERT INTO md_driver (driver_no) VALUES ('1')`,
     sql`INSERT INTO registration (deviceid, md_driver_id, active) VALUES ('0', 1, 1)`,
@@ -125,7 +125,7 @@ test('a registration of an earlier version reads with empty texts, and the devic
   expect(content(await load())).toEqual(content(expected));
 });
 
-test('where co-drivers are off, none is stored', async () => {
+test('no co-driver is stored if the settings do not allow co-drivers', async () => {
   useCoDriver('no');
   const registration = register({ driverNo: '1' });
   registration.coDriver.driverNo = '2';
@@ -133,7 +133,7 @@ test('where co-drivers are off, none is stored', async () => {
   expect((await load()).coDriver).toEqual(new Driver());
 });
 
-test('data of a driver reach his own row only', async () => {
+test('the data of a driver change only the row of this driver', async () => {
   const stored = [
     ['1', 'C1'],
     ['2', 'C2'],

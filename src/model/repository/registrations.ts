@@ -13,19 +13,22 @@ import type { ColumnValues } from './queryBuilder';
 import type { Repository } from './repository';
 import { joinSql, rawSql, type Sql, sql } from './sql';
 
-/** The box in the vehicle knows drivers by their card. */
+/** The registration types with which the box identifies drivers by their card. */
 const BOX_TYPES: string[] = [RegistrationType.DRAVIK, RegistrationType.DRAVIK_GPS];
-/** What tells vehicles from each other. */
+/** The columns that identify a vehicle. */
 const VEHICLE_KEY = ['vehicle_no', 'vehicle_registration_no', 'vehicle_identification_no', 'vehicle_type'];
 
-/** An empty number belongs to nobody. */
+/** Condition that a row has the number of the driver. An empty number matches no row. */
 const hasDriverNo = ({ driverNo }: Driver) => sql`driver_no = ${driverNo || null}`;
 
-/** "null" is a card without a number. */
+/** Condition that a row has the card of the driver. "null" stands for a card without a number, which matches no row. */
 const hasDriverCard = ({ driverCardNo }: Driver) =>
   sql`driver_card_no = ${driverCardNo === 'null' ? null : driverCardNo || null}`;
 
-/** The card finds only drivers without a number: a record may still carry the card of the driver before. */
+/**
+ * Condition that a row belongs to the driver. The card only counts if there is no number, because a record may still
+ * have the card of the former driver.
+ */
 const isDriver = (driver: Driver) => (driver.driverNo ? hasDriverNo(driver) : hasDriverCard(driver));
 
 const findDriver = (driver: Driver) => sql`SELECT MAX(id) FROM md_driver WHERE ${isDriver(driver)}`;
@@ -65,10 +68,11 @@ interface RowIds {
 
 export const registrations = {
   /**
-   * Stores the registration as a new one, the only active one from now on; the record and those it names get their
-   * row ids. All is read from the record at the call and written at once, so that later saves come later, too.
+   * Stores a new registration, which becomes the only active one. The registration, its drivers and its vehicle get
+   * their row ids. Everything is read from the record when this is called, so several saves take effect in the order of
+   * their calls.
    *
-   * @returns the row id; that of the record may be a later one already
+   * @returns the row id of this registration; the record may already have a later one
    */
   async saveRegistration(registration: Registration): Promise<number> {
     const { driver, coDriver, vehicle } = registration;
@@ -111,15 +115,15 @@ export const registrations = {
   },
 
   /**
-   * Changes the active registration; device, drivers and vehicle stay as they were saved. The row id would not do:
-   * while a save is running, the record still has that of the registration before.
+   * Changes the active registration, except for its device, drivers and vehicle. The row is not found by its id,
+   * because the record still has the former one while it is being saved.
    */
   async updateSavedRegistration(registration: Registration): Promise<void> {
     const columns = registrationColumns(registration);
     await this.write(this.qb.updateTable('registration', columns, sql`active = 1`));
   },
 
-  /** One who is not stored is not added. */
+  /** Updates the row of a driver. A driver without a row is not added. */
   async updateMdDriverData(driver: Driver): Promise<void> {
     const isStored = BOX_TYPES.includes(driver.registrationType)
       ? hasDriverCard(driver)
@@ -127,7 +131,7 @@ export const registrations = {
     await this.write(this.qb.updateTable('md_driver', driverColumns(driver), isStored));
   },
 
-  /** The active registration, or an empty one. */
+  /** Returns the active registration, or an empty one. */
   async loadRegistration(): Promise<Registration> {
     const { columns, joins } = this.qb.createRegistrationQuery('registration', 'reg');
     const [row] = await this.select(

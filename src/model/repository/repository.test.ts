@@ -28,7 +28,7 @@ beforeEach(() => {
   plugin = createSqlitePlugin();
 });
 
-/** Runs statements on the database as no version of the app would. */
+/** Runs statements that no version of the app would run. */
 async function tamper(script: string): Promise<void> {
   initialize(plugin);
   const database = await openDatabase('app');
@@ -37,7 +37,7 @@ async function tamper(script: string): Promise<void> {
   });
 }
 
-/** Its columns with their types, and its indices. */
+/** Returns the columns of the database with their types, and its indices. */
 async function describeSchema(repository: Repository) {
   const parts = await repository.select<{ text: string }>(
     sql`SELECT m.name || '.' || c.name || ' ' || c.type AS text
@@ -47,7 +47,7 @@ async function describeSchema(repository: Repository) {
   return parts.map(({ text }) => text);
 }
 
-test('the first start creates the database, the next one finds everything and goes on counting', async () => {
+test('the first start creates the database, and the next one uses it and continues its ids', async () => {
   const repository = await startRepository(plugin);
   expect(reported()).toEqual(['No database available']);
   expect([repository.nextAutoId('processing'), repository.nextAutoId('geo_track')]).toEqual([1, -1]);
@@ -68,7 +68,7 @@ test('the first start creates the database, the next one finds everything and go
 });
 
 describe('a database of an older version', () => {
-  test('gets the form of a new one and keeps what it holds', async () => {
+  test('gets the schema of a new one and keeps its data', async () => {
     await tamper(version719);
     const repository = await startRepository(plugin);
     expect(reported()).toEqual(['Database version', 'Database update']);
@@ -108,7 +108,7 @@ describe('a database of an older version', () => {
       'status_uni.zel3_ref_id_label VARCHAR(200)',
       'message.recipient_deviceid TEXT',
     ]);
-    // What nothing reads any more.
+    // Columns that nothing reads any more.
     const left = migrated.filter((part) => !created.includes(part) && !/vehicle_check|zel3/.test(part));
     expect(left.sort()).toEqual([
       'message.invisible INTEGER',
@@ -127,7 +127,7 @@ describe('a database of an older version', () => {
     ]);
   });
 
-  test('stays as it was when a step fails, and the app does not start on it', async () => {
+  test('stays unchanged if a migration fails, and the app does not start with it', async () => {
     await startRepository(plugin);
     await tamper(`
       UPDATE database_info SET version = 1086;
@@ -148,7 +148,7 @@ describe('a database of an older version', () => {
 test.each([
   'SQLITE_BUSY: sqlite3 result code 5: database is locked',
   'SQLITE_NOMEM: sqlite3 result code 7: out of memory',
-])('an update that fails once since "%s" costs nothing', async (message) => {
+])('an update that fails once with "%s" loses nothing', async (message) => {
   await tamper(version719);
   const execute: SQLitePlugin['execute'] = (request, answer, fail) =>
     request.statements.some((statement) => statement.startsWith('ALTER TABLE'))
@@ -170,7 +170,7 @@ describe('a database of a later version', () => {
     report.mockClear();
   });
 
-  test('stays as it is until a new one takes its place, and is copied for support', async () => {
+  test('stays unchanged until a new one replaces it, and is copied for support', async () => {
     await file.initialize(createTestPlatform({ File: createTestFilePlugin() }).platform.file);
     await expect(startRepository(plugin)).rejects.toMatchObject({ version });
     expect(valuesOf('Database update')).toEqual({ Currentversion: version, Updateversion: scriptVersion });
@@ -192,7 +192,7 @@ describe('a database of a later version', () => {
 test.each([
   ['its version', 'DELETE FROM database_info'],
   [
-    'the form of a table',
+    'the definition of a table',
     `PRAGMA writable_schema = ON; UPDATE sqlite_master SET sql = 'lost' WHERE name = 'tour'`,
   ],
 ])('a database that has lost %s counts as damaged', async (_, loss) => {
@@ -201,11 +201,11 @@ test.each([
   expect(await startRepository(plugin).catch(isDamage)).toBe(true);
 });
 
-test('with pages that nobody uses the app goes on', async () => {
+test('the app works with a database that has unused pages', async () => {
   const repository = await startRepository(plugin);
   await repository.savePersistantData('long', 'x'.repeat(50_000));
   await repository.deletePersistantData('long');
-  // The list of free pages.
+  // Damages the list of free pages.
   await repository.write(
     sql`UPDATE sqlite_dbpage SET data = CAST(substr(data, 1, 32) || zeroblob(8) || substr(data, 41) AS BLOB)
       WHERE pgno = 1`,
@@ -216,7 +216,7 @@ test('with pages that nobody uses the app goes on', async () => {
   });
 });
 
-test('a file that cannot be read is found, also when the engine has no word for it', async () => {
+test('an unreadable file is detected, even if the integrity check fails with an error', async () => {
   const repository = await startRepository({
     ...plugin,
     execute: (request, answer, fail) =>
@@ -227,7 +227,7 @@ test('a file that cannot be read is found, also when the engine has no word for 
   expect(await repository.verifyIntegrity().catch(isStorageFailure)).toBe(true);
 });
 
-test('a damaged database makes way without a copy, but not on a storage that takes nothing', async () => {
+test('a damaged database is replaced even without a copy, but not if nothing can be written', async () => {
   const repository = await startRepository(plugin);
   await repository.saveTourState(3);
   await repository.saveWebserviceTask('setVehicleCheckResult', {});
@@ -260,7 +260,7 @@ test('rows that refer to missing ones are reported', async () => {
   });
 });
 
-test('a failed operation writes nothing, is reported and tells its caller', async () => {
+test('a failed write changes nothing, is reported and rejects', async () => {
   const repository = await startRepository(plugin);
   const statement = `INSERT INTO tour (id) VALUES ('${'x'.repeat(262144)}')`;
   const write = repository.write(sql`INSERT INTO tour (id, state) VALUES (1, 5)`, rawSql(statement));

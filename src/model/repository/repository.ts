@@ -51,7 +51,7 @@ import { webserviceQueueData } from './webserviceQueueData';
 
 export { SendState };
 
-/** The domains of the repository: each file holds the reads and writes of one. */
+/** The operations of the repository. Each file has the reads and writes of one domain. */
 const operations = {
   ...keyValueData,
   ...jsonObjects,
@@ -79,8 +79,8 @@ const operations = {
 type Operations = typeof operations;
 
 /**
- * Their rows get ids here, before they are written: rows that refer to each other go in one transaction, and no row gets
- * the id of a deleted one, which records in memory still have.
+ * The tables whose rows get their ids before they are written. So rows that refer to each other can be written in one
+ * transaction, and no row gets the id of a deleted one, which a record in memory may still have.
  */
 const COUNTED_TABLES = [
   'status_pro',
@@ -95,11 +95,11 @@ const COUNTED_TABLES = [
   'loading_unit',
 ];
 const MAX_TEXT_LENGTH = 262144;
-/** So begin the findings of the engine where rows cannot be read, or new ones would overwrite others. */
+/** Findings of the integrity check which mean that rows cannot be read, or that new ones would overwrite others. */
 const LOSS = /^(?:Tree|Freelist|database disk image is malformed).*/m;
-/** Of a place that the storage has not given. It may have woken up since. */
+/** Findings for a part of the file that could not be read. The storage may only have been asleep. */
 const MISSED = /(?:unable|failed) to get (?:the )?page/;
-/** Makes the app upload the log around the record. */
+/** An error code that makes the app upload the log around the record. */
 const UPLOAD_LOG = 'MOXCNTRLSYNC';
 
 const shorten = (text = '') =>
@@ -113,7 +113,7 @@ interface OpenedDatabase {
 
 export interface Repository extends Operations {}
 
-/** Everything that the app keeps on the device: the one owner of its database. */
+/** Stores the data of the app on the device. All access to the app's database is here. */
 @Service()
 export class Repository {
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
@@ -126,7 +126,7 @@ export class Repository {
   readonly recovery = new Recovery(this);
   private database?: DatabaseImpl;
   private opening?: Promise<OpenedDatabase>;
-  /** How often something was given to `write`. */
+  /** The number of calls of `write`. */
   private writes = 0;
   /** The next id of each counted table. */
   private readonly autoIds = new Map<string, number>();
@@ -135,14 +135,14 @@ export class Repository {
     Container.fillInjectionsOf(this);
   }
 
-  /** The database opens, and is asked for all that the start needs, while the device services start. */
+  /** Opens the database and reads everything that the start needs, while the device services start. */
   openEarly(): void {
     this.opening = this.open();
-    // `initialize` hears of it.
+    // `initialize` gets the error.
     this.opening.catch(() => undefined);
   }
 
-  /** Opens the database in its newest form, whatever the last start left. */
+  /** Opens the database. It is created or updated first, if necessary. */
   async initialize(): Promise<void> {
     this.database = await this.openNewestForm();
     try {
@@ -167,8 +167,9 @@ export class Repository {
   }
 
   /**
-   * Runs statements in their order: all take effect, or none. Gives the result of each. A long list is handed over as
-   * one: an engine takes only so many arguments. On a full storage the log and old copies make room for it.
+   * Runs statements in their order: either all take effect, or none. Returns the result of each. A long list has to be
+   * passed as one argument, because engines limit the number of arguments. If the storage is full, the log and old
+   * copies are deleted, and the statements are tried again.
    */
   async write(...given: (Sql | readonly Sql[])[]): Promise<StatementResult[]> {
     const statements = ([] as Sql[]).concat(...given);
@@ -184,7 +185,7 @@ export class Repository {
     await run().catch(async (error) => {
       if (!isStorageFailure(error)) throw error;
       await this.recovery.makeRoom();
-      // What was given since is newer, and may stand there by now.
+      // Later calls may already have written newer data, which this one would overwrite.
       if (turn !== this.writes) throw error;
       await run();
     });
@@ -192,7 +193,10 @@ export class Repository {
     return results;
   }
 
-  /** For what `write` cannot say. A failure is reported here; the caller gets it too. */
+  /**
+   * Runs a transaction that is not just a list of statements. Errors are reported here, and the promise rejects as
+   * well.
+   */
   transaction(body: TransactionBody, options?: TransactionOptions): Promise<void> {
     return this.run('transaction', body, options);
   }
@@ -206,7 +210,7 @@ export class Repository {
     throw error;
   }
 
-  /** The id for a new row of a table that gets its ids here, else -1. */
+  /** Returns the id for a new row, or -1 if the table is not in `COUNTED_TABLES`. */
   nextAutoId(table: string): number {
     const id = this.autoIds.get(table);
     if (!id) return -1;
@@ -214,19 +218,22 @@ export class Repository {
     return id;
   }
 
-  /** A row comes back with its former id, which another run may have forgotten. */
+  /** Reserves the id of a former row that comes back, so that no new row gets it. */
   reserveId(table: string, id: number): void {
     if (id >= (this.autoIds.get(table) ?? Number.POSITIVE_INFINITY)) this.autoIds.set(table, id + 1);
   }
 
-  /** Once for each run: records in memory keep their ids, also when all rows are deleted. */
+  /**
+   * Reads the next ids. Called once in each run of the app, because records in memory keep their ids even if all rows
+   * are deleted.
+   */
   async fetchAutoIds(): Promise<void> {
     const columns = COUNTED_TABLES.map((table) => `(SELECT MAX(id) FROM ${table}) AS ${table}`);
     const [row] = await this.select<Record<string, number | null>>(rawSql(`SELECT ${columns.join(', ')}`));
     for (const table of COUNTED_TABLES) this.autoIds.set(table, (row?.[table] ?? 0) + 1);
   }
 
-  /** Runs whatever support asks for. */
+  /** Runs any statement, for support. */
   async queryDatabase(text: string): Promise<StatementResult> {
     let result: StatementResult = { rows: new ResultRows() };
     await this.transaction((transaction) => {
@@ -246,13 +253,13 @@ export class Repository {
     });
   }
 
-  /** The app has to start anew afterwards. */
+  /** Deletes the database and all rescued data. The app has to be restarted afterwards. */
   async deleteDatabase(): Promise<void> {
     await this.recovery.giveUpRescued();
     await this.removeDatabase();
   }
 
-  /** What was rescued of it stays, for the new one. */
+  /** Deletes the database, but keeps the rescued data for the new one. */
   async removeDatabase(): Promise<void> {
     this.database = undefined;
     await deleteDatabase(DATABASE_NAME).catch((error) => {
@@ -285,14 +292,15 @@ export class Repository {
       this.startAnswers.read(transaction);
     });
     await readVersion.catch((error) => {
-      // A new database has no version, and one of an older version no answer to some questions.
+      // Other errors are expected: a new database has no version, and one of an older version may lack tables or
+      // columns.
       if (version === undefined && mayPass(error)) throw error;
     });
     if (version !== scriptVersion) this.startAnswers.forget();
     return { database, version };
   }
 
-  /** Opens the database in whatever form it has. */
+  /** Opens the database without updating it. */
   async openAsItIs(): Promise<void> {
     this.database = await openDatabase(DATABASE_NAME);
   }
@@ -318,10 +326,11 @@ export class Repository {
       this.report(ReportingLevel.IMPORTANT, 'openNewestForm', 'Wrong database version', ['Version', version]);
       throw new NewerDatabaseError(version);
     }
-    // Without this, renaming a table would make the foreign keys of other tables follow it to its end.
+    // Without this, renaming a table would also change the foreign keys of other tables, which would then refer to a
+    // deleted one.
     const script = ['PRAGMA legacy_alter_table = ON', ...update, 'PRAGMA legacy_alter_table = OFF'];
     await this.runScript(database, script).catch((error) => {
-      // It has another form than its version says. That will not change.
+      // The schema does not match the version, so another try would fail as well.
       throw mayPass(error) ? error : new DamageError(error.message);
     });
     return database;
@@ -343,7 +352,7 @@ export class Repository {
     });
   }
 
-  /** Reads the whole database. It fails where that is not possible. Faults with which the app can work are only reported. */
+  /** Reads the whole database. Rejects if any data are lost or cannot be read. Other faults are only reported. */
   async verifyIntegrity(): Promise<void> {
     const { integrity, foreignKeys } = await findDatabaseFaults((body, options) =>
       this.readTransaction(body, options),

@@ -16,7 +16,7 @@ import { passTime, startClock } from './testing/storedChecks';
 import { storageOfWebserviceData } from './webserviceQueueData';
 
 const PHOTO = 'x'.repeat(20_000);
-/** Of the checks that wait. Some have a photo, which has pages of its own. */
+/** Row ids of the checks in the queue. Some have a large photo, which fills pages of its own. */
 const ids = Array.from({ length: 48 }, (_, index) => index + 1);
 const photoOf = (no: number) => (no % 6 === 2 ? PHOTO : PHOTO.slice(0, 900));
 
@@ -28,7 +28,7 @@ beforeEach(async () => {
   await Container.get(File).initialize(files);
 });
 
-/** A device with checks that wait for the back-end, and an open one with two photos. */
+/** Starts a device with checks in the queue, and an unfinished check with two photos. */
 async function startUsed(): Promise<Repository> {
   const repository = await startRepository(plugin);
   for (const no of ids)
@@ -42,7 +42,7 @@ async function startUsed(): Promise<Repository> {
   return repository;
 }
 
-/** The next start after the driver has read that there is a new database. */
+/** Replaces the database, and starts again as the driver does then. */
 async function startAnew(error: Error = new DamageError('lost')): Promise<Repository> {
   expect(await new Repository().recovery.makeWay(error)).toBe(true);
   const repository = await startRepository(plugin);
@@ -53,7 +53,7 @@ async function startAnew(error: Error = new DamageError('lost')): Promise<Reposi
 const listWaiting = async (repository: Repository) =>
   (await repository.loadNextWebserviceTasks(99)).map(({ dbId }) => dbId);
 
-test('what the driver has entered goes over into a new database, and nothing else', async () => {
+test('a new database gets what the driver has entered, and nothing else', async () => {
   const repository = await startUsed();
   await repository.write(rawSql('DELETE FROM webservice_queue WHERE id > 3'));
   await repository.saveWebserviceTask('registerToDevice', { params: {}, dbId: 7 });
@@ -78,15 +78,15 @@ test('what the driver has entered goes over into a new database, and nothing els
   expect((await next.loadPersistantGroup(UNFINISHED_CHECK)).size).toBe(3);
   expect(await next.loadPersistantData('theme')).toBeUndefined();
 
-  // Support deletes the database: then nothing comes back.
+  // If support deletes the database, nothing is restored.
   await next.deleteDatabase();
   expect(await listWaiting(await startRepository(plugin))).toEqual([]);
 });
 
-test('wherever the app is killed while there is a new database, each check is there once', async () => {
+test('each check is stored once, wherever the app is killed while the database is replaced', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
-  /** As the app starts: where the database is of no use, the driver tries again with a new one. */
+  /** Starts the app. If the database cannot be used, the driver tries again with a new one. */
   const start = async () => {
     const repository = await startRepository(plugin).catch(() => startAnew());
     await repository.recovery.forgetRescued();
@@ -100,7 +100,7 @@ test('wherever the app is killed while there is a new database, each check is th
       rawSql('UPDATE database_info SET version = 9999'),
     );
     let calls = Number.NEGATIVE_INFINITY;
-    // From some call on nothing has any effect.
+    // After `callsToLive` calls, the plugins have no effect any more, as in a killed app.
     const mortal = <Plugin extends object>(immortal: Plugin): Plugin =>
       new Proxy(immortal, {
         get: (target, name) => {
@@ -108,7 +108,7 @@ test('wherever the app is killed while there is a new database, each check is th
           if (typeof member !== 'function') return member;
           return (...args: unknown[]) => {
             if (++calls <= callsToLive) return member.apply(target, args);
-            // Nobody waits for the search that goes on.
+            // Lets the time for the search pass, which continues in the killed app.
             vi.setSystemTime(Date.now() + 10_000);
             const [, , fail] = args as ((error: Error) => void)[];
             return fail ? fail(new Error('killed')) : Promise.reject(new Error('killed'));
@@ -130,11 +130,11 @@ test('wherever the app is killed while there is a new database, each check is th
   }
 });
 
-/** Makes pages unreadable that a query names. */
+/** Returns the statement that makes the pages unreadable which a query returns. */
 const lose = (pages: string) =>
   rawSql(`UPDATE sqlite_dbpage SET data = zeroblob(length(data)) WHERE pgno IN (${pages})`);
 
-test('in training mode the real check is the one that comes back, or none', async () => {
+test('a database that is replaced in training mode gets the real unfinished check, or none', async () => {
   const repository = await startUsed();
   await repository.beginPractice();
   await repository.savePersistantGroup(UNFINISHED_CHECK, new Map([[UNFINISHED_CHECK, '"practised"']]));
@@ -147,7 +147,7 @@ test('in training mode the real check is the one that comes back, or none', asyn
   expect((await (await startAnew()).loadPersistantGroup(UNFINISHED_CHECK)).size).toBe(0);
 });
 
-test('between two places that cannot be read, all checks are found', async () => {
+test('all checks between two unreadable parts of a database are found', async () => {
   const repository = await startUsed();
   const leaves = `FROM dbstat WHERE name = 'webservice_queue' AND pagetype = 'leaf'`;
   const [{ lost }] = await repository.select<{ lost: number }>(
@@ -162,7 +162,7 @@ test('between two places that cannot be read, all checks are found', async () =>
   expect([lost > 1, ids.length - waiting.length]).toEqual([true, lost]);
 });
 
-test('whatever place cannot be read, it costs what it holds, and holds up nothing', async () => {
+test('an unreadable part of a database loses only its own data, wherever it is', async () => {
   const pages = await (await startUsed()).select<{ no: number; name: string; type: string; cells: number }>(
     sql`SELECT pageno AS no, name, pagetype AS type, ncell AS cells FROM dbstat
       WHERE name IN ('webservice_queue', 'persistant_data')`,
@@ -173,7 +173,7 @@ test('whatever place cannot be read, it costs what it holds, and holds up nothin
     const damaged = await startUsed();
     await damaged.write(lose(String(no)));
     const isFound = await damaged.verifyIntegrity().then(() => false, isDamage);
-    // The end of a row can be lost without a trace. Then all can be read, and one is no JSON any more.
+    // If only the end of a row is lost, this may not be detected. Then all rows can be read, but one has invalid JSON.
     if (!isFound) expect([type, await listWaiting(damaged)]).toEqual(['overflow', ids]);
 
     const next = await startAnew();
@@ -187,7 +187,7 @@ test('whatever place cannot be read, it costs what it holds, and holds up nothin
   }
 });
 
-/** The plugin refuses to open some databases. */
+/** Returns a plugin that cannot open some of the databases. */
 const refuse = (isRefused: (name: string) => boolean): SQLitePlugin =>
   Object.assign(Object.create(plugin), {
     open: (request: { name: string }) =>
@@ -198,10 +198,10 @@ const refuse = (isRefused: (name: string) => boolean): SQLitePlugin =>
 
 test.each([
   ['for a while', (tries: number) => tries <= 10, ids],
-  ['as all others', () => true, ids],
+  ['like all others', () => true, ids],
   ['for good', (_: number, name: string) => name === 'app', []],
 ])(
-  'a database that cannot be opened %s costs no check that can be read later',
+  'a database that cannot be opened %s loses no check that can be read later',
   async (_, isRefused, left) => {
     await startUsed();
     startClock();
@@ -213,7 +213,7 @@ test.each([
   },
 );
 
-test('what a phone cannot read for twenty seconds is lost, and nothing else', async () => {
+test('only data that a phone cannot read for twenty seconds are given up', async () => {
   await startUsed();
   startClock();
   const execute: SQLitePlugin['execute'] = (request, answer, fail) =>
@@ -225,7 +225,7 @@ test('what a phone cannot read for twenty seconds is lost, and nothing else', as
   expect(await listWaiting(await startRepository(plugin))).toEqual(ids);
 });
 
-test('when no new database can be made, the next start has what waits, however long the driver looks at the page', async () => {
+test('if no new database can be created, the next start still gets the queue', async () => {
   await startUsed();
   const repository = await startRepository({
     ...plugin,

@@ -7,21 +7,21 @@ import { type BoundValue, joinSql, rawSql, type Sql, sql } from './sql';
 
 const namedPhotos = new RegExp(`"(${UNFINISHED_CHECK}\\.[^"]+)"`, 'g');
 
-/** What goes over into a new database where the old one is of no use any more. */
+/** The tables and columns that a new database gets from one that cannot be used any more. */
 const columns = {
   webservice_queue: ['id', 'task_type', 'parameters', 'send_tries', 'unique_request_id'],
   webservice_data: ['name', 'value'],
   persistant_data: ['name', 'value'],
 } as const;
 
-/** In milliseconds. After that, no place that cannot be read is searched any further: the driver waits. */
+/** Milliseconds for the search around unreadable parts. It ends then, because the driver is waiting. */
 const LONGEST_SEARCH = 1000;
 
 const powers = Array.from({ length: 50 }, (_, exponent) => 2 ** exponent);
-/** Where ids are looked for first when nobody knows the next one: most of them are small. */
+/** The ids at which an unreadable range is divided first. Most of them are small, like most row ids. */
 const landmarks = [...powers.map((power) => -power).reverse(), 0, ...powers];
 
-/** A range without its first id, in parts. */
+/** Divides a range of ids, without its first one, into parts. */
 function divide(first: number, end: number): [first: number, end: number][] {
   const inside = landmarks.filter((mark) => mark > first + 1 && mark < end);
   const borders = inside.length > 0 ? inside : [Math.ceil((first + 1 + end) / 2)];
@@ -32,7 +32,7 @@ type Table = keyof typeof columns;
 type Row = Record<string, BoundValue>;
 export type Rescued = { [Name in Table]?: Row[] };
 
-/** Reads what the app has stored, from a database of which some places cannot be read, or that has another form. */
+/** Reads data from a database that is partly unreadable or has another schema. */
 class Wreck {
   private searched = 0;
 
@@ -41,31 +41,31 @@ class Wreck {
     private readonly isLost: boolean,
   ) {}
 
-  /** @param source has the rows in the place of the table */
+  /** Returns all readable rows of a table that meet the condition. */
   async read(source: string, condition = sql`1`): Promise<Row[]> {
     const rows: Row[] = [];
     for (const id of await this.listIds(source)) {
       const query = sql`SELECT * FROM ${rawSql(source)} WHERE rowid = ${id} AND ${condition}`;
-      // One that cannot be read costs only itself.
+      // Each row is read separately, so that an unreadable one does not affect the others.
       rows.push(...((await this.select<Row>(query)) ?? []));
     }
     return rows;
   }
 
-  /** Also when nothing of it can be read, or nobody knows. */
+  /** Whether there is a table with this name. True if that cannot be read. */
   async has(table: string): Promise<boolean> {
     const found = await this.select(sql`SELECT 1 FROM sqlite_master WHERE name = ${table}`);
     return !found || found.length > 0;
   }
 
   /**
-   * A place that cannot be read ends the walk through the table, and nobody knows which ids it holds. So the rest is
-   * divided again and again, until readable rows are found wherever they are.
+   * Returns the row ids of a table. A search ends at the first unreadable part, and nobody knows which ids that
+   * contains. So the rest is divided again and again, until all readable rows are found.
    */
   private async listIds(table: string): Promise<number[]> {
     const ids: number[] = [];
     const ranges = [[landmarks[0]!, landmarks[landmarks.length - 1]!]];
-    // The list grows on the way.
+    // The loop adds more ranges.
     for (const [first, end] of ranges) {
       let next = first!;
       while (next < end!) {
@@ -86,7 +86,7 @@ class Wreck {
     return ids;
   }
 
-  /** Gives nothing where a place is lost. */
+  /** Returns undefined if the data are lost. Rejects if they may be readable later. */
   async select<Found>({ text, values }: Sql): Promise<Found[] | undefined> {
     return this.database.execute<Found>(text, values).then(
       ({ rows }) => rows,
@@ -98,7 +98,10 @@ class Wreck {
   }
 }
 
-/** The registration that it belongs to stays behind, and its number will be that of another one. */
+/**
+ * Removes the row id of the registration from a request. The new database does not have that registration, and gives
+ * its id to another one.
+ */
 function withoutRegistration(row: Row): Row {
   if (row.task_type !== 'registerToDevice') return row;
   try {
@@ -109,7 +112,10 @@ function withoutRegistration(row: Row): Row {
   }
 }
 
-/** Without one of its photos the check would send the name of that photo as a picture. */
+/**
+ * Whether the unfinished check has all of its photos. If one is missing, the check would send its name instead of the
+ * picture.
+ */
 function isWhole(texts: readonly Row[]): boolean {
   const names = texts.map(({ name }) => name);
   const check = texts.find(({ name }) => name === UNFINISHED_CHECK);
@@ -120,17 +126,17 @@ function isWhole(texts: readonly Row[]): boolean {
 }
 
 /**
- * Reads what waits for the back-end, the ids that it needs, and the open check. Gives nothing when there are no tables: a
- * start that failed may have left an empty database.
+ * Reads the queue, the values that its requests share, and the unfinished check. Returns undefined if there are no
+ * tables, because a failed start may have left an empty database.
  *
- * @param isLost whether what the storage does not give now is lost; otherwise this fails there
+ * @param isLost whether data that cannot be read now are given up; otherwise rejects if there are any
  */
 export async function rescue(database: DatabaseImpl, isLost: boolean): Promise<Rescued | undefined> {
   const wreck = new Wreck(database, isLost);
-  // Otherwise a single table whose form is lost would close all others.
+  // Without this, a single damaged table definition would make all tables unreadable.
   await wreck.select(rawSql('PRAGMA writable_schema = ON'));
   if (!(await wreck.has('webservice_queue'))) return undefined;
-  // In training mode the real check is kept aside.
+  // In training mode, the real check is in the copy of the table.
   const kept = copyOf('persistant_data');
   const source = (await wreck.has(kept)) ? kept : 'persistant_data';
   const ofCheck = sql`(name = ${UNFINISHED_CHECK} OR name GLOB ${`${UNFINISHED_CHECK}.*`})`;
@@ -141,13 +147,13 @@ export async function rescue(database: DatabaseImpl, isLost: boolean): Promise<R
   };
 }
 
-/** Puts it into a new database. */
+/** Returns the statements that store the rescued data in a new database. */
 export const storageOf = ({ persistant_data = [], ...others }: Rescued): Sql[] => {
   const rescued: Rescued = { ...others, persistant_data: isWhole(persistant_data) ? persistant_data : [] };
   return ([] as Sql[]).concat(
     ...(Object.keys(columns) as Table[]).map((table) =>
       (rescued[table] ?? []).map((row) => {
-        // Another version may have others.
+        // Another version of the app may have other columns.
         const known = columns[table].filter((name) => row[name] != null);
         const values = known.map((name) => sql`${row[name]}`);
         return sql`INSERT OR IGNORE INTO ${rawSql(table)} (${rawSql(known.join(', '))})

@@ -35,7 +35,7 @@ const items = {
 };
 
 test.each(['key', 'unit'] as const)(
-  'what is entered for a %s that was deleted and fetched anew is stored there, and nowhere else',
+  'an entry for a %s that was deleted and loaded again changes the new row, and no other one',
   async (kind) => {
     const { make, save, clear, load } = items[kind] as (typeof items)['key'];
     const [shown, lost] = [make('A'), make('B')];
@@ -58,7 +58,7 @@ test.each(['key', 'unit'] as const)(
   },
 );
 
-test('a unit that is given back on a screen that shows the units of all stops has been taken before', async () => {
+test('the entries of a unit at different stops are sent separately, in their order', async () => {
   const unit = Object.assign(new LoadingUnit(), { equipmentId: 'WB7' });
   for (const [addrId, currentStatus] of [
     ['K1', 'TAKEN'],
@@ -75,7 +75,7 @@ test('a unit that is given back on a screen that shows the units of all stops ha
   ]);
 });
 
-test('a message that is marked as read is that one where it was fetched anew, and stays gone where it was not', async () => {
+test('a deleted message that was loaded again can be marked as read, and others stay deleted', async () => {
   const make = (messageId: string) => Object.assign(new Message(), { messageId });
   const shown = [make('1'), make('2')];
   for (const message of shown) await repository.saveSingleMessage(message);

@@ -7,26 +7,26 @@ import { type BoundValue, joinSql, noteRowId, rawSql, Sql, sql } from './sql';
 const { SEND_STATE_READY, SEND_STATE_TO_BE_SENT } = SendState;
 
 interface Stored {
-  /** 0: it has no row. */
+  /** 0 if the record has no row. */
   dbId: number;
 }
 
-/** Of the records that are being saved just now. */
+/** The last save of each record that is being saved now. */
 const lastSaves = new WeakMap<Stored, Promise<void>>();
-/** As they were read for sending. */
+/** The rows of records as they were read for sending. */
 const unsentRows = new WeakMap<Stored, Row>();
 
-/** For records that outlive their rows. */
+/** How the row of a record is found when its own one was deleted. */
 export interface Identity {
-  /** Finds the row that another record of the same thing has got since. */
+  /** Finds the row of a newer record for the same thing. */
   isSame: Sql;
-  /** Where there is none, the record gets a row again. */
+  /** Whether the record gets a new row if there is none. */
   comesBack: boolean;
-  /** An unsent row like this tells something else. It stays, and the record goes on in a new one. */
+  /** Finds an unsent row with a different entry. It stays, and the record gets a new row. */
   isOther?: Sql;
 }
 
-/** Adds the row of a record, or changes it. */
+/** Returns the statement that adds or changes the row of a record. */
 export function storageOf(
   repository: Repository,
   table: string,
@@ -48,7 +48,7 @@ export function storageOf(
     : rawSql('NULL');
   const id = sql`COALESCE((${successor}), (${next}), ${dbId})`;
   const isWaiting = sql`SELECT 1 FROM ${rows} WHERE id = ${id} AND ${isUnsent}`;
-  // What the back-end told before it has heard of an entry does not take its place.
+  // Data from the back-end do not replace an unsent entry, because the back-end does not know it yet.
   const isFree = columns.send_state === SEND_STATE_READY ? sql`WHERE NOT EXISTS (${isWaiting})` : undefined;
   const { text, values } = qb.replaceInTable(table, { id, ...columns }, isFree);
   return new Sql(text, values, ({ insertId }) => {
@@ -56,7 +56,7 @@ export function storageOf(
   });
 }
 
-/** A record that is saved again while its row is being added waits for the id of that row. */
+/** Saves a record. If it is still being saved, this waits for the id of its row. */
 export function saveRow(
   repository: Repository,
   table: string,
@@ -95,9 +95,10 @@ export async function selectUnsent<T extends Stored>(
 }
 
 /**
- * The records count as sent, but for those that were saved again after they had been read for it.
+ * Returns the statements that mark records as sent, except for those that were saved again after they had been read for
+ * sending.
  *
- * @param added columns that are also filled in later, which makes no other record
+ * @param added columns that do not count as changes, because they may be filled in later
  */
 export const readinessOf = (
   table: string,

@@ -22,12 +22,12 @@ import { SendState } from './sendState';
 import { rawSql, type Sql, sql } from './sql';
 import { createIndices, findTask, insertRelation, insertStatus, insertTask, updateTask } from './taskRows';
 
-/** The columns of a new task that only its level has. */
+/** Returns the columns of a new task that only its level has. */
 function getOwnColumns(task: Task): ColumnValues {
   if (!Process.isProcess(task) && !Transaction.isTransaction(task)) return {};
   const columns: ColumnValues = { position_no: task.positionNo ?? task.target.positionNo };
   if (Transaction.isTransaction(task)) {
-    // The marks of the driver stay on a new version.
+    // A new version of a stop keeps the marks of the driver.
     const before: Transaction | undefined = task.meta.activeTask;
     const marks = ['palletsStorageRoomActive', 'sorted'] as const;
     const [pallets, sorted] = marks.map((name) => before?.[name].peek() ?? task[name].peek());
@@ -38,7 +38,7 @@ function getOwnColumns(task: Task): ColumnValues {
   return keep(isPresent, columns);
 }
 
-/** What is below one version of a task, or above it, is below or above another one. */
+/** Moves the relations of a task to another version of it. */
 function moveRelations(
   from: Task,
   to: Task,
@@ -61,11 +61,11 @@ function moveRelations(
 
 export const serverUpdates = {
   /**
-   * Stores an update of the back-end, or tasks that were made on the device, as `meta.repository` of each task says. What
-   * the back-end is to know of it waits as one processing. All records have their ids when the call returns; only those
-   * of new tasks and relations come with the end of the write.
+   * Stores an update of the back-end, or tasks that were made on the device, as `meta.repository` of each task says.
+   * All statuses that have to be sent belong to one processing. The records have their row ids when the call returns,
+   * except for new tasks and relations, which get theirs when the promise resolves.
    *
-   * @param process tells the back-end where the processing comes from
+   * @param process the options with which the processing is sent
    */
   async updateServerData(
     set: GroupageSet,

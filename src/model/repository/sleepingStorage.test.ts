@@ -20,19 +20,19 @@ import {
 } from './testing/storedChecks';
 
 const SECOND = 1000;
-/** Of starts, after the storage has woken up. */
+/** The number of starts within which the app must work again after the storage has woken up. */
 const MOST_TRIES = 12;
 
 interface Sleep {
-  /** In milliseconds. */
+  /** The beginning, in milliseconds since the start of the day. */
   from: number;
   end: number;
   calls: DiskCall[];
-  /** Without it, all of them. */
+  /** Missing if all files are asleep. */
   file?: string;
 }
 
-/** Some checks are still in the log of written pages. */
+/** Returns a device with checks, some of which are still in the write-ahead log. */
 async function fillDevice(): Promise<PrivateDisk> {
   const { disk, repository } = await useDevice();
   await repository.savePersistantData('theme', 'dark');
@@ -45,13 +45,13 @@ async function fillDevice(): Promise<PrivateDisk> {
   return disk;
 }
 
-/** A driver who starts the app again and again, until the back-end has all that he has entered. */
+/** A driver who starts the app again and again, until the back-end has everything that they have entered. */
 class Day {
   readonly arrived = new Set<number>();
   readonly entered = new Set<number>();
   readonly story: string[] = [];
   theme?: string;
-  /** They wait no more. */
+  /** Checks that were deleted from the queue. */
   private readonly done = new Set<number>();
   private foundFault = false;
   private calls = 0;
@@ -72,7 +72,7 @@ class Day {
     };
   }
 
-  /** Each call takes a tenth of a millisecond. */
+  /** Milliseconds since the start. Each call of the storage takes a tenth of a millisecond. */
   private get time(): number {
     return Date.now() - this.start + this.calls / 10;
   }
@@ -85,7 +85,7 @@ class Day {
     for (let tries = 0; tries < MOST_TRIES; tries += this.isAwake ? 1 : 0) {
       const page = await this.disk.openPage();
       const begin = this.time;
-      // He closes the app, tries again as soon as he may, or waits.
+      // The driver closes the app, tries again as soon as possible, or waits.
       const patience = pick(this.random, [this.random() * 3 * SECOND, LONGEST_START, 10 * LONGEST_START]);
       const end = (await passTime(this.run(page), patience)) ?? 'ended';
       this.story.push(`${Math.round(begin)}-${Math.round(this.time)} ${end}`);
@@ -95,7 +95,7 @@ class Day {
     throw new Error('The driver is locked out');
   }
 
-  /** As the app does. */
+  /** Starts the app and works with it. Returns how that has ended. */
   private async run({ sqlite, file }: Platform): Promise<string> {
     let repository: Repository;
     try {
@@ -123,7 +123,7 @@ class Day {
     const next = 100 + this.story.length;
     await repository.saveWebserviceTask('setVehicleCheckResult', { no: next }, `R${next}`);
     this.entered.add(next);
-    // The network is poor.
+    // While the storage is asleep, the network is poor as well.
     const most = this.isAwake ? 99 : Math.floor(this.random() * 4);
     for (const { parameters, dbId } of (await repository.loadNextWebserviceTasks(99)).slice(0, most)) {
       const no = parameters?.no;
@@ -152,7 +152,7 @@ function planSleep(random: () => number, disk: PrivateDisk): Sleep {
   };
 }
 
-/** One place that is lost for good, or a whole file of them. */
+/** Makes a sector or a whole file unreadable for good. */
 function wearOut(random: () => number, disk: PrivateDisk): void {
   const { bytes, worn } = pick(random, disk.files.values());
   const sectors = Math.ceil(bytes.length / SECTOR);
@@ -166,7 +166,7 @@ describe('a storage that sleeps', () => {
     devices = [await fillDevice(), await useOldDevice()];
   });
 
-  test.each(listSeeds(25))('costs no check, and locks nobody out: day %i', async (seed) => {
+  test.each(listSeeds(25))('loses no check, and the app starts again: random day %i', async (seed) => {
     startClock();
     const random = createRandom(seed);
     const disk = pick(random, devices).copy();
@@ -187,7 +187,7 @@ describe('a storage that sleeps', () => {
     if (!isWorn) expect(day.theme).toBe('dark');
   });
 
-  test('is not taken for a full one, whichever write of an update it refuses first', async () => {
+  test('is not treated as a full one, whichever write of an update fails first', async () => {
     startClock();
     for (let first = 1, writes = first; first <= writes; first++) {
       const disk = devices[1]!.copy();
@@ -204,7 +204,7 @@ describe('a storage that sleeps', () => {
     }
   });
 
-  test('is not taken for a damaged one, whichever place it misses while the database is checked', async () => {
+  test('is not treated as a damaged one, whichever read of the integrity check fails', async () => {
     startClock();
     const { disk } = await useDevice();
     for (let missed = 1, reads = missed; missed <= reads; missed++) {
@@ -222,7 +222,7 @@ describe('a storage that sleeps', () => {
     ['app', 2],
     ['app-wal', 1],
     ['app-wal', 60],
-  ])('is not mended while the system remembers the rest of a file: %s, place %i', async (name, sector) => {
+  ])('is not repaired while the system has the rest of a file in its cache: %s, %i', async (name, sector) => {
     startClock();
     const { disk } = await useDevice();
     if (name === 'app') await openDatabase('app');
@@ -230,7 +230,7 @@ describe('a storage that sleeps', () => {
     worn.add(sector);
     const end = Date.now() + 15 * SECOND;
     const waking = setInterval(() => Date.now() >= end && worn.clear(), 50);
-    // What is written seems to be taken, too.
+    // Writes seem to succeed as well, but are not flushed.
     disk.sleeps = (call) => call === 'flush' && Date.now() < end;
     expect(await listWaiting(await startInHaste(disk))).toEqual(checks);
     clearInterval(waking);

@@ -1,9 +1,9 @@
 import type { StatementResult, TransactionImpl } from '../../device/sqlite/transaction';
 
-/** So many fit into one statement, however old the engine is. */
+/** The number of values that fit into one statement, even in old engines. */
 export const MAX_VALUES = 500;
 
-/** What a placeholder takes; nothing is stored as NULL, a flag as 1 or 0. */
+/** A value for a placeholder. Undefined is stored as NULL, and a boolean as 1 or 0. */
 export type BoundValue = string | number | boolean | null | undefined;
 
 const valuesOf = (pieces: readonly Sql[]): BoundValue[] =>
@@ -14,12 +14,15 @@ export class Sql {
   constructor(
     readonly text: string,
     readonly values: readonly BoundValue[] = [],
-    /** Gets the result of the statement once its transaction has taken effect. */
+    /** Called with the result of the statement when its transaction has succeeded. */
     readonly note?: (result: StatementResult) => void,
   ) {}
 }
 
-/** sql`SELECT value FROM persistant_data WHERE name = ${name}`: values are bound, pieces of SQL become part of it. */
+/**
+ * Builds a statement, as in sql`SELECT value FROM persistant_data WHERE name = ${name}`. Values are bound to
+ * placeholders, and pieces of SQL are inserted.
+ */
 export function sql(texts: TemplateStringsArray, ...inserts: (BoundValue | Sql)[]): Sql {
   const pieces = inserts.map((insert) => (insert instanceof Sql ? insert : new Sql('?', [insert])));
   return new Sql(
@@ -28,13 +31,15 @@ export function sql(texts: TemplateStringsArray, ...inserts: (BoundValue | Sql)[
   );
 }
 
-/** The name of a table or a column, or other SQL of the program's own. Nothing from outside may pass here. */
+/**
+ * Returns a piece of SQL that is inserted as it is, such as the name of a table. Never use it for data from outside.
+ */
 export const rawSql = (text: string): Sql => new Sql(text);
 
 export const joinSql = (pieces: readonly Sql[], separator: string): Sql =>
   new Sql(pieces.map(({ text }) => text).join(separator), valuesOf(pieces));
 
-/** The id of the row that it adds goes to the record; 0 when it adds none. */
+/** Returns a statement that also sets the row id of a record when its row is added. The id is 0 if no row is added. */
 export const noteRowId = ({ text, values }: Sql, record: { dbId: number }): Sql =>
   new Sql(text, values, ({ insertId = 0 }) => {
     record.dbId = insertId;
@@ -49,7 +54,7 @@ export function isOneOf(column: string, values: readonly BoundValue[]): Sql {
   return sql`${rawSql(column)} IN (${list})`;
 }
 
-/** Chooses the rows that meet all conditions; without any, every row. */
+/** Returns a WHERE clause for the rows that meet all conditions. Without conditions, it is empty. */
 export const where = (conditions: readonly Sql[]): Sql =>
   conditions.length > 0 ? sql`WHERE ${joinSql(conditions, ' AND ')}` : rawSql('');
 

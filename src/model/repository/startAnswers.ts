@@ -3,13 +3,16 @@ import type { Repository } from './repository';
 import { SendState } from './sendState';
 import { execute, type Sql, sql } from './sql';
 
-/** Longer texts are read when somebody asks for them. */
+/** Longer texts are not read at the start, only when they are needed. */
 const LONGEST_TEXT = 10_000;
 
 const findShortTexts = sql`SELECT name, CASE WHEN length(value) <= ${LONGEST_TEXT} THEN value END AS value
   FROM persistant_data`;
 
-/** All that every start asks for, but for the small texts. What is missing here is asked for later, and takes longer. */
+/**
+ * Calls all reads that every start needs, except for the small texts. A read that is missing here still works, but
+ * makes the start slower.
+ */
 function askAll(repository: Repository): void {
   repository.fetchAutoIds();
   repository.loadTourState();
@@ -23,7 +26,7 @@ function askAll(repository: Repository): void {
   repository.hasTours();
 }
 
-/** The questions themselves; nobody gets an answer. */
+/** Returns the queries of these reads without running them. */
 function listQuestions(repository: Repository): Sql[] {
   const questions: Sql[] = [];
   const select = (question: Sql) => {
@@ -36,10 +39,13 @@ function listQuestions(repository: Repository): Sql[] {
 
 const toKey = ({ text, values }: Sql): string => JSON.stringify([text, values]);
 
-/** What the start is going to ask for, read at once. Each answer serves once, until something is written. */
+/**
+ * The results of all queries of a start, read in one transaction. Each result is used only once, and all are dropped
+ * when something is written.
+ */
 export class StartAnswers {
   private readonly rows = new Map<string, ResultRows>();
-  /** Null: a long text. */
+  /** The small texts by name. Null for a longer one. */
   private texts?: Map<string, string | null>;
 
   constructor(private readonly repository: Repository) {}
@@ -60,7 +66,7 @@ export class StartAnswers {
     return rows;
   }
 
-  /** Those that were saved, by their names; nothing when that is not known of all. */
+  /** Returns the stored texts by their names, or undefined if some of them have not been read. */
   getTexts(names: string[]): Map<string, string> | undefined {
     const { texts } = this;
     if (!texts || names.some((name) => texts.get(name) === null)) return undefined;

@@ -6,7 +6,7 @@ import { execute, rawSql, type Sql, sql } from './sql';
 export interface StatusHistoryEntry {
   value: string;
   date: DateTime;
-  /** Further fields of the status, where it has any. */
+  /** Further fields of the status, if there are any. */
   // biome-ignore lint/suspicious/noExplicitAny: each level has fields of its own
   json?: any;
 }
@@ -24,7 +24,7 @@ const selectStatuses = (columns: string, level: TaskLevel, taskRefId: string): S
 
 /** The statuses that tasks went through, the oldest first. */
 export const statusHistory = {
-  /** By task; those without a status are left out. Statuses with group flags do not count. */
+  /** Returns the statuses of each task. Tasks without a status and statuses with group flags are left out. */
   async getStatusHistoryByIds(
     level: TaskLevel,
     taskRefIds: string | string[],
@@ -52,7 +52,7 @@ export const statusHistory = {
     return histories[taskRefId] ?? [];
   },
 
-  /** With all columns of task and status, whatever the group flags. */
+  /** Returns all statuses of a task, including those with group flags, with all columns of the task and the status. */
   async getCompleteStatusHistory(
     level: TaskLevel,
     taskRefId: string,

@@ -13,7 +13,10 @@ const EMPTY_TEXT = rawSql("''");
 const EMPTY_LIST = rawSql("'[]'");
 const ZERO = rawSql('0');
 
-/** Most columns of a row are empty. Where a depot is stored, it takes too long to bind these one by one. */
+/**
+ * Writes empty values into the statement itself. Most columns are empty, and for a whole depot it takes too long to
+ * bind them one by one.
+ */
 export function writeOutEmptyValues(columns: ColumnValues): ColumnValues {
   for (const name in columns) {
     const value = columns[name];
@@ -25,7 +28,7 @@ export function writeOutEmptyValues(columns: ColumnValues): ColumnValues {
   return columns;
 }
 
-/** The columns of a status that say what it is. Those for the rest and for other rows are its writer's. */
+/** Returns the columns with the content of a status. The caller adds `json_obj` and the ids of other rows. */
 export function toStatusColumns(level: TaskLevel, status: BaseTaskStatus): ColumnValues {
   const columns: ColumnValues = {
     ...toColumns(statusFields[level], status),

@@ -34,7 +34,10 @@ function deleteRelations(level: TaskLevel): Sql[] {
   ];
 }
 
-/** What a task is about stays while another task is about it, too. */
+/**
+ * Returns the statements that delete the rows of tasks. A row of `pro`, `tra`, `job` or `uni` stays while another task
+ * refers to it.
+ */
 const deleteRows = (level: TaskLevel): Sql[] => [
   rawSql(`DELETE FROM ${level}
     WHERE id IN (SELECT ${level}_id FROM task_${level} WHERE id IN ${listed(level)})
@@ -50,10 +53,10 @@ const deleteRows = (level: TaskLevel): Sql[] => [
 const forAll = (make: (level: TaskLevel) => Sql[]): Sql[] => ([] as Sql[]).concat(...taskLevels.map(make));
 
 /**
- * Deletes tasks with their statuses and relations.
+ * Returns the statements that delete tasks with their statuses and relations.
  *
- * @param kept those among them that are only marked deleted
- * @param toTime then, in ISO 8601
+ * @param kept tasks that are only marked as deleted
+ * @param toTime the time of this mark, in ISO 8601
  */
 export const deleteTasks = (
   tasks: readonly LevelFilter[],

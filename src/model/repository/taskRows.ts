@@ -18,8 +18,8 @@ const createIndex = (table: string, column: string) =>
   rawSql(`CREATE INDEX IF NOT EXISTS ${table}__${column} ON ${table} (${column})`);
 
 /**
- * The columns by which tasks and add infos are looked up; the schema has no indices for them. Without these, the time that
- * a depot takes grows with the square of its size.
+ * Statements that create indices for the columns by which tasks and add infos are found, because the schema has none.
+ * Without them, the time for storing a depot grows with the square of its size.
  */
 export const createIndices: readonly Sql[] = ([] as Sql[]).concat(
   ...taskLevels.map((level) => [
@@ -49,7 +49,7 @@ export const findTask = (level: TaskLevel, taskRefId: string): Sql =>
 export const updateTask = ({ qb }: Repository, task: Task, columns: ColumnValues): Sql =>
   qb.updateTable(`task_${task.getLevel()}`, columns, isTask(task.taskRefId));
 
-/** Adds the rows of a task, as far as they are missing. */
+/** Returns the statements that add the missing rows of a task. */
 export function insertTask({ qb }: Repository, task: Task): Sql[] {
   const [level, { refId, taskRefId }] = [task.getLevel(), task];
   const isItem = sql`ref_id = ${refId}`;
@@ -66,7 +66,9 @@ export function insertTask({ qb }: Repository, task: Task): Sql[] {
   ];
 }
 
-/** An address belongs to one status, also when another one has the same. */
+/**
+ * Returns the statement that adds an address. Each status has its own row, even if another one has the same address.
+ */
 function insertAddress({ qb }: Repository, id: number, address: Address): Sql {
   const { geoFence, masterData } = address;
   address.dbId = id;
@@ -80,7 +82,7 @@ function insertAddress({ qb }: Repository, id: number, address: Address): Sql {
   });
 }
 
-/** Adds the row of a status under the id that the status has got already. */
+/** Returns the statements that add the row of a status, which already has its id. */
 export function insertStatus(
   repository: Repository,
   task: Task,
@@ -95,7 +97,7 @@ export function insertStatus(
     ...toStatusColumns(level, status),
     json_obj: toStatusText(level, status, part),
   };
-  // What it adds stays in the row of the status from which it was taken over.
+  // The add info of a copied status already has a row.
   const addInfoId = isMade(status, 'addInfo') && status.addInfo.dbId;
   if (addInfoId) columns.add_info_id = sql`SELECT id FROM add_info WHERE id = ${addInfoId}`;
 
@@ -111,7 +113,7 @@ export function insertStatus(
   return statements;
 }
 
-/** Links two tasks, unless they are linked. */
+/** Returns the statement that adds a relation between two tasks, unless it exists. */
 export function insertRelation(relation: Relation): Sql {
   const [parent, child] = [relation.parent!, relation.child!];
   const [parentLevel, childLevel] = [parent.getLevel(), child.getLevel()];

@@ -38,7 +38,10 @@ async function restart(): Promise<GroupageSet> {
   return repository.loadGroupageData(taskLevels);
 }
 
-/** Without the ids of rows and what follows from the rest, and with all that is made when it is first needed. */
+/**
+ * Returns the members of a status without row ids and computed ones. Members that are created when they are first read
+ * are included.
+ */
 function describeStatus(status: object): unknown {
   const members: Record<string, unknown> = {};
   for (const name in status) members[name] = (status as Record<string, unknown>)[name];
@@ -57,7 +60,7 @@ beforeEach(async () => {
   await update(set);
 });
 
-test('after a restart the tour of a day has all that was planned for it', async () => {
+test('the plan of a tour is complete after a restart', async () => {
   const stored = await restart();
   expect(stored.getItemCount()).toBe(set.getItemCount());
   set.forEachItem((task, level) => {
@@ -105,7 +108,7 @@ test('a new version of a stop keeps photos, signature, marks and consignments', 
   expect([!!former.toTime, former.job().length, former.pro().length]).toEqual([true, 0, 0]);
 });
 
-test('two statuses of a stop go in two sets, and memory may stand in for the database', async () => {
+test('two statuses of a stop are sent in two sets, and tasks from memory can replace stored ones', async () => {
   const [stop, job] = [set.tra()[0]!, set.job()[0]!];
   const processing = repository.nextAutoId('processing');
   await repository.beginProcessing(processing, registrationId, 'work', 'host');
@@ -138,7 +141,7 @@ test('two statuses of a stop go in two sets, and memory may stand in for the dat
   ]);
 });
 
-test('an update that fails leaves nothing behind, and its ids are not given again', async () => {
+test('an update that fails stores nothing', async () => {
   const count = async () => (await restart()).getItemCount();
   const news = makeTourTasks([{ ...dayTour, id: 'T2', stops: [] }]);
   const [tour] = news.pro();
@@ -152,7 +155,7 @@ test('an update that fails leaves nothing behind, and its ids are not given agai
   expect(await count()).toBe(set.getItemCount());
 });
 
-test('when all tours are deleted, what others need stays, and no id comes again', async () => {
+test('deleting all tours keeps data that others need, and no row id is used again', async () => {
   const former = registrationId;
   await repository.saveGeoTrackPosition(former, new GeoPosition());
   for (const tourNo of ['2', '3'])
@@ -175,13 +178,13 @@ test('when all tours are deleted, what others need stays, and no id comes again'
     );
     counts[table] = row!.count;
   }
-  // The active one, and the one with a track.
+  // The active registration and the one with a track are left.
   const { registration, ...tours } = counts;
   expect(registration).toBe(2);
   expect(Object.values(tours)).toEqual([0, 0, 0, 0, 0, 0]);
 });
 
-test('positions of stops and what the driver has seen are stored', async () => {
+test('the order of the stops and the marks of the driver are stored', async () => {
   const [first, second] = set.tra();
   const job = set.job()[0]!;
   Object.assign(first!, { positionNo: 2, etaShown: true });

@@ -19,7 +19,7 @@ import { insertStatus, updateTask } from './taskRows';
 
 type Filters = OneOrMore<LevelFilter>;
 
-/** Statements of the same kind for a list of tasks. */
+/** Updates columns of several tasks. */
 const updateTasks = <Changed extends Task>(
   repository: Repository,
   tasks: readonly Changed[],
@@ -31,7 +31,7 @@ const isUnused = (users: string, column: string, table: string): Sql =>
 
 /** Tours, stops, consignments and packages with their statuses. */
 export const tasks = {
-  /** Also work that belongs to them, or that has outlived them. */
+  /** Whether there are any tours, or processings that are left from deleted ones. */
   async hasTours(): Promise<boolean> {
     const exists = ['processing', ...taskLevels.map((level) => `task_${level}`)]
       .map((table) => `EXISTS (SELECT 1 FROM ${table})`)
@@ -41,8 +41,8 @@ export const tasks = {
   },
 
   /**
-   * @param filters for all levels, or those of each
-   * @param run in slices it lets the page go on; nothing may change the tours meanwhile
+   * @param filters one list for all levels, or one for each level
+   * @param run with `runInSlices` the page can react meanwhile; nothing may change the tours until it has ended
    */
   async loadGroupageData(
     levels: OneOrMore<TaskLevel>,
@@ -92,7 +92,7 @@ export const tasks = {
     );
   },
 
-  /** What is below them is marked, too, but for what also belongs to another live task. */
+  /** Marks tasks as deleted. Everything below them is marked as well, unless it also belongs to another live task. */
   async markGroupageDataAsDeleted(
     filters: Partial<Record<TaskLevel, Filters>>,
     time: DateTime,
@@ -104,11 +104,11 @@ export const tasks = {
   },
 
   /**
-   * The active registration stays, and all that belongs to it or to tracks; so do trailers. Open work goes on: what is
-   * entered in it later has to be sent, too.
+   * Deletes all tours. Trailers stay, and registrations that are active or used by a track or a processing. Open
+   * processings also stay, because statuses that are entered in them later have to be sent, too.
    *
-   * @param worked the `taskRefId`s of what is not sent yet, with all above that: these tasks are only marked deleted
-   * @param statements are carried out before, in the same transaction
+   * @param worked `taskRefId`s of tasks with unsent work, and of all tasks above them; these are only marked as deleted
+   * @param statements are run before, in the same transaction
    */
   async deleteGroupageData(
     worked: Partial<Record<TaskLevel, readonly string[]>> = {},
@@ -134,7 +134,7 @@ export const tasks = {
     );
   },
 
-  /** @param set its keys are the ids that the device gave to the tasks, its tasks have those of the back-end */
+  /** @param set its tasks have the ids of the back-end, its keys are the ids that the device had given them */
   async updateHostTaskIds(set: GroupageSet): Promise<void> {
     const statements: Sql[] = [];
     for (const level of taskLevels) {
@@ -150,7 +150,7 @@ export const tasks = {
     await this.write(statements);
   },
 
-  /** @param groups by the back-end's ids of the tasks, which stand in `taskRefId` */
+  /** @param groups the group ids of tasks, whose `taskRefId` is the back-end's id here */
   async addTaskGroupIds(
     groups: Partial<Record<TaskLevel, readonly { taskRefId: string; taskGroupId: string }[]>>,
   ): Promise<void> {
@@ -164,7 +164,9 @@ export const tasks = {
     await this.write(...statements);
   },
 
-  /** @param statuses one for each stop of the set, if the back-end is to know; they become current nowhere */
+  /**
+   * @param statuses one for each stop of the set, if the back-end has to get the positions; they do not become current
+   */
   async saveTargetPositionNo(
     processingId: number | null,
     set: GroupageSet,

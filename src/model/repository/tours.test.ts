@@ -1,6 +1,6 @@
 /**
- * The back-end, the driver and the end of the day do what they like with the tours of a device, in any order: after every
- * step the database holds the same as the cache, and what is done is sent once.
+ * The back-end, the driver and the deletion of old tours change the tours of a device in random order. After every
+ * step, the database has the same tours as the cache. Everything that the driver has finished is sent once.
  */
 import { expect, test } from 'vitest';
 import { makeDepot } from '../../../backend/tours';
@@ -43,7 +43,7 @@ function describeTours(set: GroupageSet): Record<string, unknown> {
   return plain(tours);
 }
 
-/** To the back-end. */
+/** Whether the back-end knows a task. */
 const isKnown = (task: Task) => task.hostTaskRefId !== '';
 
 interface OpenProcessing {
@@ -54,7 +54,7 @@ interface OpenProcessing {
 class Device {
   readonly cache = new GroupageCache();
   private open: OpenProcessing[] = [];
-  /** Statuses that went to the back-end. */
+  /** Statuses that were sent. */
   private readonly sent = new Set<string>();
   private count = 0;
   private time = moment('2026-03-01T12:00:00.000Z');
@@ -97,7 +97,7 @@ class Device {
     );
   }
 
-  /** Takes its place in a set, below some of the tasks of the level above. */
+  /** Adds a task to a set, below random tasks of the next higher level. */
   add(set: GroupageSet, task: Task): void {
     const level = task.getLevel();
     set.addItem(task);
@@ -118,7 +118,7 @@ class Device {
     return copy;
   }
 
-  /** What the back-end may change of one task. */
+  /** The changes that the back-end may make to a task. */
   readonly changes: Record<string, (task: Task, set: GroupageSet) => void> = {
     newTask: (task, set) => {
       const added = this.copyTask(task);
@@ -131,7 +131,7 @@ class Device {
       this.act(version, { remapChilds: true });
       this.act(task, { markDeleted: true, toTime: this.now() });
     },
-    /** A version that was deleted counts again. */
+    /** Brings back a deleted version. */
     revival: (task, set) => {
       const level = task.getLevel();
       const versions = (set[level]() as Task[]).filter((version) => version.taskGroupId === task.taskGroupId);
@@ -155,7 +155,7 @@ class Device {
     },
   };
 
-  /** Rather packages than tours, or soon nothing would be left. */
+  /** Prefers packages to tours, because otherwise nothing would be left soon. */
   pickEndingLevel = () => taskLevels[Math.floor(4 * Math.sqrt(Math.sqrt(this.random())))]!;
 
   async receive(): Promise<void> {
@@ -188,7 +188,7 @@ class Device {
     await this.repository.beginProcessing(id, this.registrationId, `P${id}`, null, false, parent?.id);
   }
 
-  /** The driver sets statuses, and now and then has something that the back-end does not know. */
+  /** Enters statuses, and sometimes adds a task that the back-end does not know. */
   async work(): Promise<void> {
     const processing = this.pick(this.open);
     if (!processing) return this.begin();
@@ -217,7 +217,7 @@ class Device {
     await stored;
   }
 
-  /** Tasks that have their former statuses again. */
+  /** Loads tasks that have got their former statuses back. */
   private async reload(ids: Record<TaskLevel, number[]>): Promise<void> {
     const filters = forLevels((level) => this.repository.qb.filterTaskId(level, ids[level], 500));
     const set = await this.repository.loadGroupageData(taskLevels, filters);
@@ -249,7 +249,7 @@ class Device {
     this.cache.deleteRegisteredTasksOfProcessing(processing.id);
   }
 
-  /** @param isLost the app dies before the queue has it */
+  /** @param isLost the app is killed before the statuses are queued */
   async send(isLost = this.random() < 0.3): Promise<void> {
     const state = SendState.SEND_STATE_TO_BE_SENT;
     const processings = await this.repository.loadUnsentGroupageData(state, () => null);
@@ -277,7 +277,7 @@ class Device {
     await this.repository.deleteGroupageDataTasks(ids);
   }
 
-  /** All statuses and new tasks were sent that belong to ended work, and no others. */
+  /** Expects that all statuses and new tasks of ended work were sent, and no others. */
   async checkSent(): Promise<void> {
     await this.send(false);
     for (const level of taskLevels) {
@@ -320,7 +320,7 @@ const actions = [
   'clearUp',
 ] as const;
 
-test.each(Array.from({ length: 12 }, (_, seed) => seed))('random day %i', async (seed) => {
+test.each(Array.from({ length: 12 }, (_, seed) => seed))('cache and database agree: day %i', async (seed) => {
   const device = await Device.start(seed);
   const first = makeTourTasks(makeDepot(60));
   first.forEachItem((task) => device.act(task, { add: true, insertCurrentStatus: true }));

@@ -12,9 +12,9 @@ export interface UnfinishedProcessing {
   prcId: number;
   parentPrcId: number | null;
   preliminary: boolean;
-  // biome-ignore lint/suspicious/noExplicitAny: the screen that began it knows what it needs to go on
+  // biome-ignore lint/suspicious/noExplicitAny: each screen stores what it needs to continue
   resumeData: any;
-  /** By `taskRefId`. */
+  /** The tasks with statuses in this processing, by `taskRefId`. */
   tasks: Record<string, ProcessedTask>;
 }
 
@@ -35,7 +35,11 @@ interface StatusRow {
   done: string | null;
 }
 
-/** @param statuses by level, the latest last: what inner work has made of the same tasks may be taken back */
+/**
+ * Returns the tasks of a processing. Statuses of inner processings do not count, because those may still be aborted.
+ *
+ * @param statuses by level, the latest last
+ */
 function readTasks(statuses: readonly StatusRow[][], processingId: number): UnfinishedProcessing['tasks'] {
   const tasks: UnfinishedProcessing['tasks'] = {};
   for (const [index, level] of taskLevels.entries())

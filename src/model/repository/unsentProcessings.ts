@@ -8,21 +8,21 @@ import type { Repository } from './repository';
 import { SendState } from './sendState';
 import { execute, joinSql, rawSql, sql } from './sql';
 
-/** What the driver did within one piece of work, as it is sent. */
+/** A processing with everything that is sent of it. */
 export interface UnsentProcessing {
   processingId: number;
   processingRefId: string;
   hostProcessingRefId: string | null;
-  // biome-ignore lint/suspicious/noExplicitAny: who ended it knows what he said of it
+  // biome-ignore lint/suspicious/noExplicitAny: each caller of `endProcessing` has its own options
   processingProcess: any;
-  /** Each holds one status of a task; where a task has several, the later ones are in later sets. */
+  /** Sets with one status for each task. If a task has several, the later ones are in later sets. */
   status: GroupageSet[];
-  /** Made on the device. */
+  /** Tasks that were made on the device. */
   tasks: GroupageSet;
   registration: Registration;
 }
 
-/** May give a task that is in memory for one of the database, with its row id as `_id`. */
+/** May return a task from memory, which is then used instead of the stored one. Its `_id` must be the row id. */
 export type TaskSource = (
   level: TaskLevel,
   taskRefId: string,
@@ -33,7 +33,7 @@ export type TaskSource = (
 const { SEND_STATE_READY, SEND_STATE_TO_BE_SENT } = SendState;
 const INTERNAL = 4;
 
-/** Where there is nothing to send: neither a status for the back-end nor a task that it does not know. */
+/** Ends processings that have nothing to send: neither a status for the back-end nor a new task. */
 const endEmptyProcessings = sql`UPDATE processing SET send_state = ${SEND_STATE_READY}
   WHERE send_state = ${SEND_STATE_TO_BE_SENT} AND ${joinSql(
     taskLevels.map((level) =>
@@ -44,9 +44,12 @@ const endEmptyProcessings = sql`UPDATE processing SET send_state = ${SEND_STATE_
   )}`;
 
 export const unsentProcessings = {
-  /** In the order in which they were begun. They wait on until `updateProcessingSendState` says that they are queued. */
+  /**
+   * Returns the unsent processings in the order in which they were begun. They stay unsent until
+   * `updateProcessingSendState` marks them as queued.
+   */
   async loadUnsentGroupageData(sendState: number, getTask: TaskSource): Promise<UnsentProcessing[]> {
-    // Mostly there is none, and this is asked after every check of a vehicle.
+    // Usually there are none, and this is called after every vehicle check.
     const areWaiting = sql`SELECT 1 FROM processing WHERE send_state IN (${sendState}, ${SEND_STATE_TO_BE_SENT}) LIMIT 1`;
     if ((await this.select(areWaiting)).length === 0) return [];
     const processings = new Map<unknown, UnsentProcessing>();
@@ -83,7 +86,7 @@ export const unsentProcessings = {
       const seen = new Set<unknown>();
       const inOrder = [...rows].sort((a, b) => (a.status__id as number) - (b.status__id as number));
       for (const row of inOrder) {
-        // A row comes for every way up to a tour.
+        // A status has one row for each path to a tour.
         if (seen.has(row.status__id)) continue;
         seen.add(row.status__id);
         const { status } = findProcessing(row);

@@ -19,7 +19,7 @@ test('a trailer is added, changed and deleted; an empty text keeps what is store
   expect(await repository.loadTrailerData()).toEqual([]);
 });
 
-test('without a row id the vehicle of the registration changes, if it is the one that is meant', async () => {
+test('without a row id, the registered vehicle is changed if it has the given number', async () => {
   const registration = new Registration();
   for (const vehicleNo of ['1', '2']) {
     registration.vehicle.vehicleNo = vehicleNo;

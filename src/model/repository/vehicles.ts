@@ -5,7 +5,7 @@ import type { ColumnValues } from './queryBuilder';
 import type { Repository } from './repository';
 import { sql } from './sql';
 
-/** What is stored of a trailer. */
+/** The stored data of a trailer. */
 export type Trailer = Pick<
   Vehicle,
   | 'dbId'
@@ -18,7 +18,7 @@ export type Trailer = Pick<
 >;
 
 export const vehicles = {
-  /** The first one is the coupled one. */
+  /** Returns the stored trailers. The first one is the coupled one. */
   async loadTrailerData(): Promise<Trailer[]> {
     const rows = await this.select(sql`SELECT * FROM md_vehicle WHERE vehicle_type <> 'truck' ORDER BY id`);
     return rows.map((row) => {
@@ -29,10 +29,10 @@ export const vehicles = {
   },
 
   /**
-   * Changes a stored vehicle; where a text is empty, the stored one stays. Without a row id that is the vehicle of the
-   * active registration, if it has this number, and a trailer is added.
+   * Changes a stored vehicle. Empty texts do not replace stored ones. Without a row id, this changes the vehicle of the
+   * active registration if it has the given number, or adds a trailer.
    *
-   * @returns the row id, 0 when there was nothing to change
+   * @returns the row id, or 0 if there was nothing to change
    */
   async saveVehicleData(
     dbId: number,

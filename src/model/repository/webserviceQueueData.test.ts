@@ -3,7 +3,7 @@ import { createSqlitePlugin } from '../../../platform/testing/sqlite';
 import { sql } from './sql';
 import { startRepository } from './testing/startRepository';
 
-test('queued tasks survive a restart with their request ids and tries, and two can become one', async () => {
+test('queued tasks survive a restart with their request ids and tries, and two can be merged', async () => {
   const plugin = createSqlitePlugin();
   const repository = await startRepository(plugin);
   await repository.saveWebserviceTask('A', { text: "it's" }, '');
@@ -26,11 +26,11 @@ test('queued tasks survive a restart with their request ids and tries, and two c
   expect(await next.loadNextWebserviceTasks(2)).toHaveLength(1);
 });
 
-test('the values of the queue are kept by name', async () => {
+test('the values of the queue are stored by name', async () => {
   const repository = await startRepository();
   await repository.saveWebserviceData({ a: { id: 1 }, b: undefined, c: 'text' });
   await repository.saveWebserviceData({ a: [2] });
-  // One that was damaged keeps the app from nothing.
+  // A damaged value does not affect the others.
   await repository.write(sql`INSERT INTO webservice_data (name, value) VALUES (${'d'}, ${'{"cut'})`);
   expect(await repository.loadAllWebserviceData()).toEqual({ a: [2], b: null, c: 'text' });
   await repository.deleteWebserviceData(['a', 'b', 'd']);

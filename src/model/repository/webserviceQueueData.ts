@@ -1,17 +1,17 @@
 import type { Repository } from './repository';
 import { isOneOf, type Sql, sql, where } from './sql';
 
-/** A request that waits for its way to the back-end. */
+/** A queue entry: the stored row of a request. */
 export interface WebserviceTaskRow {
   dbId: number;
   taskType: string;
-  /** Missing when the stored text cannot be read. */
+  /** Missing if the stored text cannot be read. */
   // biome-ignore lint/suspicious/noExplicitAny: every type of task has parameters of its own
   parameters?: any;
   /** The parameters as they are stored. */
   text: string;
   sendTries: number;
-  /** Missing until it is sent for the first time; it stays the same for every further try. */
+  /** Missing until the request is sent for the first time. Every further try has the same id. */
   uniqueRequestId: string | null;
 }
 
@@ -19,7 +19,7 @@ export type NewWebserviceTask = Pick<WebserviceTaskRow, 'taskType' | 'parameters
   uniqueRequestId?: string;
 };
 
-/** JSON has no text for a missing value. */
+/** Returns the JSON text of a value. For undefined, which JSON does not have, this is "null". */
 const toText = (value: unknown) => JSON.stringify(value ?? null);
 
 function read(text: string): unknown {
@@ -30,7 +30,7 @@ function read(text: string): unknown {
   }
 }
 
-/** Under such names the queue keeps the back-end's numbers of the messages that the driver has written. */
+/** Returns the name under which the queue stores the back-end's number of a message that the driver has written. */
 export const entryNumberOf = (messageId: string): string => `messageEntryNo.${messageId}`;
 
 const isMessageNumber = sql`name GLOB ${entryNumberOf('*')}`;
@@ -41,16 +41,19 @@ function readValues(rows: readonly { name: string; value: string }[]): Record<st
   return values;
 }
 
-/** Under this name stands since when a request has not got through. It goes with the request. */
+/**
+ * Returns the name under which the queue stores since when a request has been unanswered. The value is deleted with the
+ * request.
+ */
 export const unansweredSince = (uniqueRequestId: string | null): string =>
   `unansweredSince.${uniqueRequestId}`;
 
-/** For transactions in which the task finds another place. */
+/** Returns the statement that deletes a queue entry, for transactions that also change other data. */
 export const deletionOfWebserviceTask = (dbId: number): Sql[] => [
   sql`DELETE FROM webservice_queue WHERE id = ${dbId}`,
 ];
 
-/** For transactions in which the task ends that has brought the value. */
+/** Returns the statement that stores a value, for the transaction that deletes the task which has brought it. */
 export const storageOfWebserviceData = (name: string, value: unknown): Sql =>
   sql`INSERT OR REPLACE INTO webservice_data (name, value) VALUES (${name}, ${toText(value)})`;
 
@@ -58,9 +61,9 @@ export const deletionOfWebserviceData = (name: string): Sql =>
   sql`DELETE FROM webservice_data WHERE name = ${name}`;
 
 /**
- * For transactions in which others take the place of the task. They go before all that waits, in their order.
+ * Returns the statements that replace a queue entry by others. These come first in the queue, in their order.
  *
- * @param sendTries each counts as tried so often
+ * @param sendTries the number of tries that each of them starts with
  */
 export function replacementOfWebserviceTask(
   dbId: number,
@@ -76,7 +79,7 @@ export function replacementOfWebserviceTask(
   return [...insertions, ...deletionOfWebserviceTask(dbId)];
 }
 
-/** What the queue keeps: its tasks, and values that they share under a name. */
+/** The data of the queue: its entries, and values that the requests share by name. */
 export const webserviceQueueData = {
   async saveWebserviceTask(taskType: string, parameters: unknown, uniqueRequestId?: string): Promise<void> {
     await this.saveWebserviceTasks([{ taskType, parameters, uniqueRequestId }]);
@@ -96,9 +99,10 @@ export const webserviceQueueData = {
   },
 
   /**
-   * The oldest come first; with a list of types only tasks of these.
+   * Returns the next queue entries, the oldest first.
    *
-   * @param passed the first and the last id of those that are left out
+   * @param taskTypes if given, only tasks of these types are returned
+   * @param passed the first and the last row id of a range that is skipped
    */
   async loadNextWebserviceTasks(
     count: number,
@@ -118,7 +122,7 @@ export const webserviceQueueData = {
     return rows.map((row) => ({ ...row, parameters: read(row.text) }));
   },
 
-  /** One task takes the place of several, that of the first. */
+  /** Replaces several queue entries by one, at the position of the first. */
   async mergeWebserviceTasks(
     [first, ...others]: number[],
     taskType: string,
@@ -141,7 +145,10 @@ export const webserviceQueueData = {
     await this.write(sql`UPDATE webservice_queue SET send_tries = ${sendTries} WHERE id = ${dbId}`);
   },
 
-  /** This and the next two are for other apps of the family: the queue itself does more in one transaction. */
+  /**
+   * This function and `saveWebserviceData` are only used by other apps of the family. The queue itself changes more in
+   * one transaction.
+   */
   async deleteWebserviceTask(dbId: number): Promise<void> {
     await this.write(deletionOfWebserviceTask(dbId));
   },
@@ -150,7 +157,7 @@ export const webserviceQueueData = {
     await this.write(Object.entries(values).map(([name, value]) => storageOfWebserviceData(name, value)));
   },
 
-  /** Without names all goes. */
+  /** Deletes the values with these names. Without names, all values are deleted. */
   async deleteWebserviceData(names?: readonly string[]): Promise<void> {
     await this.write(names ? names.map(deletionOfWebserviceData) : sql`DELETE FROM webservice_data`);
   },
@@ -159,7 +166,10 @@ export const webserviceQueueData = {
     return { ...(await this.loadWebserviceData()), ...(await this.loadMessageNumbers()) };
   },
 
-  /** All but the numbers of messages: what each start reads must not grow with them. */
+  /**
+   * Returns all values except for the numbers of messages. Their count grows with use, and every start reads these
+   * values.
+   */
   async loadWebserviceData(): Promise<Record<string, unknown>> {
     return readValues(
       await this.select(sql`SELECT name, value FROM webservice_data WHERE NOT ${isMessageNumber}`),

@@ -5,7 +5,7 @@ import { rawSql } from './sql';
 import { checks, listWaiting, startClock, startInHaste, useDevice } from './testing/storedChecks';
 
 test.each(['app', 'app-wal', 'reporting', 'reporting-wal'])(
-  'a file "%s" that has lost its name keeps what is in it',
+  'no check is lost if the name of the file "%s" cannot be read',
   async (name) => {
     startClock();
     const { disk } = await useDevice();
@@ -14,13 +14,13 @@ test.each(['app', 'app-wal', 'reporting', 'reporting-wal'])(
   },
 );
 
-test('wherever a storage is worn, the app works on, and each check that can be read is there once', async () => {
+test('the app works wherever the storage is broken, and each readable check is there once', async () => {
   startClock();
   const { repository } = await useDevice();
   const [{ pageSize }] = await repository.select<{ pageSize: number }>(
     rawSql('SELECT page_size AS pageSize FROM pragma_page_size'),
   );
-  // Without these, nobody finds the rest.
+  // Pages that lead to the others. Without them, the rest cannot be found.
   const guides = await repository.select<{ pageno: number }>(
     rawSql(
       `SELECT pageno FROM dbstat WHERE name = 'sqlite_schema' OR name = 'webservice_queue' AND path = '/'`,
@@ -32,7 +32,7 @@ test('wherever a storage is worn, the app works on, and each check that can be r
     let sectors = 1;
     for (let sector = 0; sector < sectors; sector += 13) {
       const { disk } = await useDevice();
-      // The log of written pages moves into the file.
+      // This moves the write-ahead log into the file.
       if (name === 'app') await openDatabase('app');
       const place = disk.find(name);
       sectors = place.sectors;
@@ -40,7 +40,7 @@ test('wherever a storage is worn, the app works on, and each check that can be r
       const waiting = await listWaiting(await startInHaste(disk));
       const lost = checks.filter((no) => !waiting.includes(no));
       expect(waiting).toEqual(checks.filter((no) => !lost.includes(no)));
-      // Behind the place, nothing in the log counts.
+      // Everything after the unreadable part of the log is lost.
       if (name === 'app-wal') expect(waiting).toEqual(checks.slice(0, waiting.length));
       else if (!isGuide(sector)) expect([sector, lost.length]).toEqual([sector, Math.min(lost.length, 5)]);
     }
@@ -50,15 +50,15 @@ test('wherever a storage is worn, the app works on, and each check that can be r
 test.each([
   ['browser', 'the end of the first page', { app: [2, 3] }, 0],
   ['browser', 'most of the database', { app: [60] }, 0],
-  ['browser', 'most of the log of written pages', { 'app-wal': [60] }, 7],
-  ['browser', 'all that the app has reported', { reporting: [0], 'reporting-wal': [0] }, 20],
-  ['browser', 'that, and a place of the database', { reporting: [0], app: [60, 61] }, 20],
-  ['phone', 'a place of the database', { app: [60, 61] }, 20],
-])('a driver who is always in haste gets in when a %s has lost %s', async (device, _, losses, left) => {
+  ['browser', 'most of the write-ahead log', { 'app-wal': [60] }, 7],
+  ['browser', 'the whole log of the app', { reporting: [0], 'reporting-wal': [0] }, 20],
+  ['browser', 'the log of the app and a part of the database', { reporting: [0], app: [60, 61] }, 20],
+  ['phone', 'a part of the database', { app: [60, 61] }, 20],
+])('an impatient driver can start the app when a %s has lost %s', async (device, _, losses, left) => {
   startClock();
   const { disk } = await useDevice();
   disk.isOfPhone = device === 'phone';
-  // The log of written pages moves into the file.
+  // This moves the write-ahead log into the file.
   if ('app' in losses) await openDatabase('app');
   for (const [name, [first, end]] of Object.entries(losses)) {
     const { worn, sectors } = disk.find(name);

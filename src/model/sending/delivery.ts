@@ -17,22 +17,22 @@ import type { Patience } from './patience';
 import { failsForAll, failsOnDevice, isInProgress, isOutcomeOpen, mayBeDone } from './requestFailure';
 import type { QueueModel } from './webserviceQueue';
 
-/** Of so many refusals in one run, one follows the other at once. After that each takes a few seconds. */
+/** After this many refusals in one run, the queue pauses for SLOW_PACE milliseconds after each further one. */
 const MOST_QUICK = 10;
 const SLOW_PACE = 5000;
 
 /**
- * How one stored request leaves the queue: the back-end takes it, others take its place, or it goes to the store of failed
- * calls. Small ones are sent together, and what was refused together is tried in parts. Each step is one transaction, and
- * the back-end knows a repeated request by its id: a kill neither loses nor doubles it.
+ * Sends one stored request. It leaves the queue when the back-end has accepted it, when other requests replace it, or
+ * when it is saved as a failed call. Small requests are merged. If the back-end refuses a merged request, its parts are
+ * sent one by one. Each step is one transaction, and the back-end recognises a repeated request by its id: so a killed
+ * app neither loses a request nor duplicates it.
  */
 export class Delivery {
   @Inject(() => Reporting) private readonly reporting!: Reporting;
 
-  /** The ids of requests that the back-end has taken, and that a full storage does not let go. */
+  /** Ids of accepted requests that are still stored. They stay here if deleting them fails, as on a full device. */
   private readonly taken = new Set<string>();
-  /** Of the present run. */
-  private refusals = 0;
+  private refusalsInRun = 0;
 
   constructor(
     private readonly model: QueueModel,
@@ -43,14 +43,17 @@ export class Delivery {
   }
 
   beginRun(): void {
-    this.refusals = 0;
+    this.refusalsInRun = 0;
   }
 
   isTaken({ uniqueRequestId }: WebserviceTaskRow): boolean {
     return this.taken.has(uniqueRequestId!);
   }
 
-  /** Sends the task, or replaces it: by one with the next one, or by parts. */
+  /**
+   * Sends a request, or changes the queue first: merges the request with the next one, or separates parts that the
+   * back-end would refuse.
+   */
   async send(row: WebserviceTaskRow, nextRow?: WebserviceTaskRow): Promise<void> {
     if (this.isTaken(row)) return this.remove(row);
     if (!isReadable(row)) {
@@ -76,7 +79,7 @@ export class Delivery {
 
   private async sendAsItIs(row: WebserviceTaskRow, task: Task): Promise<void> {
     if (!row.uniqueRequestId) {
-      // Stored before the send: after a kill the back-end recognises the repeated request by it.
+      // Stored before sending: if the app is killed, the back-end recognises the repeated request by its id.
       row.uniqueRequestId = task.uniqueRequestId = this.model.generateUniqueId();
       await this.model.getRepository().saveUniqueRequestIdToWebserviceTask(row.dbId, row.uniqueRequestId);
     }
@@ -102,10 +105,11 @@ export class Delivery {
   }
 
   /**
-   * What may have arrived comes again as it was, before anything is left out of it or takes its place: the back-end knows it
-   * by its id.
+   * Sends a request again before it is given up, because the back-end may have processed it although the last attempt
+   * failed. It recognises the request by its id. Smaller requests with the same content would have new ids, so it could
+   * process them twice.
    *
-   * @returns why it is refused; nothing when it has arrived
+   * @returns the error if the request is refused, undefined if it has arrived
    */
   private async repeat(task: Task): Promise<unknown> {
     try {
@@ -120,17 +124,21 @@ export class Delivery {
   private async takeRefusal(row: WebserviceTaskRow, task: Task, error: unknown): Promise<void> {
     if (!this.patience.isLastTry(row, task, error)) {
       await this.model.getRepository().saveSendTriesToWebserviceTask(row.dbId, row.sendTries + 1);
-      const length = this.patience.rest(row, error);
+      const length = this.patience.beginPause(row, error);
       const end = new Date(Date.now() + length).toISOString();
       this.log('execute', 'Pause after service error', [['end of pause', end]]);
       throw error;
     }
     await this.giveUp(row, task, error);
-    // Hundreds of reports on a tour that is gone would look like a device that has gone wild, which is locked.
-    if (++this.refusals > MOST_QUICK) await new Promise((resolve) => setTimeout(resolve, SLOW_PACE));
+    // Without the pause, hundreds of refused reports, for example on a deleted tour, would look like a malfunction of
+    // the device. The back-end would lock it.
+    if (++this.refusalsInRun > MOST_QUICK) await new Promise((resolve) => setTimeout(resolve, SLOW_PACE));
   }
 
-  /** What was sent together is not refused together: each part is tried by itself, and only what is refused then goes. */
+  /**
+   * Gives up a refused request. If it can be divided, its parts replace it and are sent one by one, because only some
+   * of them may be refused. Otherwise, or if the back-end may have processed it, it is saved as a failed call.
+   */
   private async giveUp(row: WebserviceTaskRow, task: Task, error: unknown): Promise<void> {
     const parts = mayBeDone(error, !!task.lastCall) ? undefined : readSafely(() => task.takeApart());
     if (parts && parts.length > 1) {
@@ -159,7 +167,7 @@ export class Delivery {
     sendTries = 0,
   ): Sql[] {
     const rows = parts.map((part) => {
-      // With an id from the start it is not merged again.
+      // A task that already has an id is not merged again.
       const uniqueRequestId = this.model.generateUniqueId();
       return toRow(Object.assign(part, { isTraining, isPart, uniqueRequestId }));
     });
@@ -181,7 +189,10 @@ export class Delivery {
     this.taken.delete(row.uniqueRequestId!);
   }
 
-  /** The request leaves the queue. Nothing else would bring once more what its answer held. */
+  /**
+   * Removes the request from the queue. The same transaction stores the values that its answer contained, because no
+   * later answer would contain them.
+   */
   private end(
     row: WebserviceTaskRow,
     statements: readonly Sql[] = deletionOfWebserviceTask(row.dbId),

@@ -6,7 +6,7 @@ import type { Sql } from '../repository/sql';
 import { WebService } from '../webservice/webservice';
 import { OnlineTasks } from './onlineTasks';
 
-/** What the back-end refuses for good goes where it keeps failed calls, for people to look at. */
+/** Sends requests that were refused for good to the back-end's store of failed calls, where people can look at them. */
 @Service()
 export class FailedCalls {
   @Inject(() => OnlineTasks) private readonly onlineTasks!: OnlineTasks;
@@ -17,7 +17,7 @@ export class FailedCalls {
   }
 
   /**
-   * Completes when the call is recorded on the device; its way to the back-end goes on from there.
+   * Resolves when the call is recorded on the device. It is then sent, and repeated until it succeeds.
    *
    * @param statements are written in the same transaction
    */

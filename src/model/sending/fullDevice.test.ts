@@ -1,4 +1,4 @@
-/** A device gets full and has room again, whatever the driver does: each check that was stored arrives once. */
+/** The storage of a device fills up and gets free again at random. Every check that could be stored arrives once. */
 import { beforeEach, expect, test, vi } from 'vitest';
 import { PrivateDisk, SECTOR } from '../../../platform/testing/privateDisk';
 import { Container } from '../../core/dependencyInjection';
@@ -18,7 +18,7 @@ const nobodyAnswers: HttpAnswer = {
   statusText: '',
   response: '',
 };
-/** In bytes. The pages that one small change writes, and some of the log. */
+/** The bytes that one small change needs: its pages in the database, and some of the log. */
 const LITTLE = 64 * 1024;
 
 beforeEach(() => {
@@ -27,7 +27,7 @@ beforeEach(() => {
 });
 
 async function start(disk: PrivateDisk) {
-  // What the last page wanted to do later ends with it.
+  // Timers of the last page end with it.
   vi.clearAllTimers();
   const { sqlite, file, reporting } = await disk.openPage();
   await Container.get(File).initialize(file);
@@ -35,7 +35,7 @@ async function start(disk: PrivateDisk) {
 }
 
 test.each(listSeeds(12))(
-  'random day %i on a device that gets full',
+  'every stored check arrives once on a device that gets full: random day %i',
   async (seed) => {
     const random = createRandom(seed);
     const upTo = (most: number) => Math.floor(random() * most);
@@ -52,7 +52,7 @@ test.each(listSeeds(12))(
     const stored: string[] = [];
     let checks = 0;
 
-    /** Gives whether there was room. */
+    /** Returns whether there was room. */
     const enter = (length: number) =>
       app.repository.savePersistantData(`entry ${upTo(20)}`, 'x'.repeat(length)).then(
         () => true,
@@ -74,7 +74,7 @@ test.each(listSeeds(12))(
       () => app.queue.run().catch(() => undefined),
       () =>
         app.reporting.insertReports([{ timestamp: 1, text: 'x'.repeat(upTo(3000)) }]).catch(() => undefined),
-      // The database rests.
+      // The database has nothing to do for a second.
       () => vi.advanceTimersByTimeAsync(1100),
       async () => {
         app = await start(disk);
@@ -82,7 +82,7 @@ test.each(listSeeds(12))(
       () => {
         client.transport = random() < 0.5 ? sendFromNode : async () => nobodyAnswers;
       },
-      // Others take the room, or leave some.
+      // Other apps fill the storage, or leave some room.
       () => {
         disk.size = disk.used + (random() < 0.5 ? 0 : upTo(300_000));
       },

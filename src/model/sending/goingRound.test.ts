@@ -83,7 +83,7 @@ const allOfTours: Name[] = [
   ...forgetting,
 ];
 
-/** Who waits behind a request that does not get through. All others go round it. */
+/** The requests that wait behind one that cannot be sent. All others are sent before it. */
 const waiting: { [name in Name]: Name[] } = {
   check: [],
   logOff: ['logOff', 'coupling'],
@@ -105,7 +105,7 @@ const waiting: { [name in Name]: Name[] } = {
   'forget tours': allOfTours.filter((name) => !forgetting.includes(name)),
 };
 
-test.each(Object.keys(requests) as Name[])('who waits behind: %s', (stuck) => {
+test.each(Object.keys(requests) as Name[])('only requests that depend on it wait behind: %s', (stuck) => {
   const left = new LeftBehind(() => undefined);
   left.add({ ...toRow(requests[stuck]), dbId: 1, text: '', sendTries: 0, uniqueRequestId: '' }, 'reason');
   const names = Object.keys(requests) as Name[];
@@ -113,7 +113,7 @@ test.each(Object.keys(requests) as Name[])('who waits behind: %s', (stuck) => {
   expect(found.sort()).toEqual([...waiting[stuck]].sort());
 });
 
-test('a stop that the device has made is the same one under the id of the back-end', () => {
+test('a stop that was made on the device is recognised by the id that the back-end gave it', () => {
   const left = new LeftBehind((name) => (name === 'taskRefId.S1' ? 'S2' : undefined));
   const row = { dbId: 1, text: '', sendTries: 0, uniqueRequestId: '' };
   left.add({ ...toRow(requests['status of stop 1']), ...row }, 'reason');

@@ -6,17 +6,20 @@ import { elementsOf, hostTaskId, type ReadValue } from '../webservice/task/hostI
 import type { TaskType } from '../webservice/task/wsqTask';
 
 /**
- * Requests go out in the order in which they were made. Where one does not get through, others go round it, but for those
- * that await what it leaves.
+ * The dependencies of a request. `leaves` names what later requests may need of it, `awaits` what it needs of earlier
+ * ones.
+ *
+ * Requests are sent in the order in which they were made. If one cannot be sent, later ones are still sent, except
+ * those that await something that it leaves.
  */
 interface Order {
   leaves?: readonly string[];
   awaits?: readonly string[];
 }
 
-/** All that is about tours. */
+/** Left by requests about tours, for those that have to wait for all of them. */
 const TOURS = 'tours';
-/** The back-end's ids of what was made on the device, and of work that it holds open. */
+/** The ids that the back-end gives to tasks made on the device, and to processings that are open. */
 const TOUR_IDS = 'ids of tours';
 const MESSAGES = 'messages';
 const MESSAGE_NUMBERS = 'numbers of messages';
@@ -28,14 +31,20 @@ interface Parameters<Reqdata = Record<string, HostRecord[]>> {
 
 const free: Order = {};
 const inLine = (...names: string[]): Order => ({ leaves: names, awaits: names });
-/** No other request is about who drives what. */
+/** Requests about who drives what wait for one another. No other request waits for them. */
 const registration = inLine(REGISTRATION);
 const withTours: Order = { leaves: [TOURS], awaits: [TOUR_IDS] };
 const newTasks = { leaves: [TOURS, TOUR_IDS], awaits: [TOUR_IDS] };
-/** It begins, ends or is asked about after all that was done before. */
+/**
+ * Requests such as opening and closing a processing. They wait for all earlier requests about tours, and all later ones
+ * wait for them.
+ */
 const openedWork: Order = { leaves: [TOURS, TOUR_IDS], awaits: [TOURS, TOUR_IDS] };
 
-/** Whichever id they are named by. */
+/**
+ * Returns a name for each task in the lists. It contains the back-end's id of the task, if there is one, because
+ * requests may use either id.
+ */
 const tasksOf = (lists: readonly object[], read: ReadValue): string[] =>
   ([] as HostRecord[])
     .concat(...lists.map((statuses) => elementsOf<HostRecord>(statuses)))
@@ -54,7 +63,7 @@ const orders: { [Type in TaskType]: Order | ((parameters: never, read: ReadValue
   insertDriverEvent: free,
   insertComment: free,
 
-  // What comes last says how things are.
+  // The back-end keeps the last status that it receives, so these requests keep their order.
   setInstructionStatus: inLine('instructions'),
   setMiscItemStatus: inLine('items'),
   setLoadingUnitStatus: { leaves: [TOURS, 'units'], awaits: [TOUR_IDS, 'units'] },
@@ -67,7 +76,8 @@ const orders: { [Type in TaskType]: Order | ((parameters: never, read: ReadValue
 
   addTextMessage: messages,
   setTextMessageStatusOrSynchronization: messages,
-  // Forgetting all, it would take the numbers of later ones along.
+  // This task deletes the numbers of all messages if it has no ids. Later messages wait for it, so that they keep
+  // theirs.
   deleteMessengerData: ({ messageIds }: { messageIds?: unknown }) => ({
     leaves: messageIds ? [] : [MESSAGE_NUMBERS],
     awaits: [MESSAGES],
@@ -93,7 +103,8 @@ const orders: { [Type in TaskType]: Order | ((parameters: never, read: ReadValue
   isSetGroupageServiceStatusAllowed: openedWork,
   cancelGroupageServiceStatus: openedWork,
   rerouteProcess: openedWork,
-  // Only requests about tours need the ids that it forgets.
+  // This task waits for earlier requests about tours, because they need the ids that it deletes. Later ones only wait
+  // for it if it deletes all ids.
   deleteGroupageData: ({ taskRefIds }: { taskRefIds?: unknown }) => ({
     leaves: taskRefIds ? [] : [TOUR_IDS],
     awaits: [TOURS],
@@ -102,35 +113,44 @@ const orders: { [Type in TaskType]: Order | ((parameters: never, read: ReadValue
 
 type Request = Pick<WebserviceTaskRow, 'taskType' | 'parameters'>;
 
-/** When it fails, it alone has to wait for its next try: signed checks and all else go round it at once. */
-export const restsAlone = ({ taskType }: Request): boolean => orders[taskType as TaskType] === registration;
+/**
+ * Whether a refusal pauses only this request, not the whole queue. That applies to registrations, because signed checks
+ * must not wait for them.
+ */
+export const pausesAlone = ({ taskType }: Request): boolean => orders[taskType as TaskType] === registration;
 
-/** What one run of the queue does not send, and goes round. */
+/** The requests that one run of the queue could not send. The run goes on with others. */
 export class LeftBehind {
-  /** Of the first and the last one. All that is stored between them is left, too. */
+  /** Row ids of the first and the last of these requests. The run skips everything that is stored between them. */
   dbIds?: [first: number, last: number];
-  /** Why the first one was not sent. */
+  /** The error of the first of these requests. */
   reason?: unknown;
-  /** The same of the first one that has not waited for long. Registrations stand apart. */
+  /**
+   * The error with which the run rejects. A refused registration does not cause one. Nor does a request that has been
+   * unanswered for half an hour, unless others wait for it.
+   */
   failure?: unknown;
-  /** The same of the first registration. Only questions about tours wait for it. */
+  /** The error of the first registration that was not sent. Only questions about tours reject because of it. */
   registrationFailure?: unknown;
   private readonly names = new Set<string>();
 
-  /** @param read gives what tasks have kept for later ones */
+  /** @param read returns a value that an earlier task has kept */
   constructor(private readonly read: ReadValue) {}
 
-  /** Without a reason of its own it waits for others. */
+  /**
+   * @param reason the error of the request; missing if it was not tried, because it waits for another one
+   * @param hasWaited whether the request has been unanswered for half an hour
+   */
   add(row: WebserviceTaskRow, reason?: unknown, hasWaited = false): void {
     this.skip(row);
     for (const name of this.orderOf(row).leaves ?? []) this.names.add(name);
     this.reason ??= reason;
     if (hasWaited) return;
-    if (restsAlone(row)) this.registrationFailure ??= reason;
+    if (pausesAlone(row)) this.registrationFailure ??= reason;
     else this.failure ??= reason ?? this.reason;
   }
 
-  /** Nothing waits for it. */
+  /** Skips a request for which no other has to wait. */
   skip({ dbId }: WebserviceTaskRow): void {
     const [first, last] = this.dbIds ?? [dbId, dbId];
     this.dbIds = [Math.min(first, dbId), Math.max(last, dbId)];
@@ -140,7 +160,7 @@ export class LeftBehind {
     return this.names.size > 0 && !!this.orderOf(request).awaits?.some((name) => this.names.has(name));
   }
 
-  /** One that cannot be read awaits nothing: it is not sent. */
+  /** Returns the dependencies of a request. One that cannot be read has none, because it is never sent. */
   private orderOf({ taskType, parameters }: Request): Order {
     const order = orders[taskType as TaskType];
     if (typeof order !== 'function') return order;

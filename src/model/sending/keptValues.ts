@@ -4,18 +4,19 @@ import { deletionOfWebserviceData, storageOfWebserviceData } from '../repository
 import type { QueueModel } from './webserviceQueue';
 
 /**
- * What tasks keep for later ones, such as the back-end's ids of what was made on the device. It counts at once, and is
- * stored in one transaction with the end of the task that has brought it. What a full storage refuses goes with the next.
+ * Values that tasks keep for later ones, such as the back-end's ids of consignments that were made on the device. They
+ * can be read at once, and are stored in the transaction that deletes their task. If the device is too full for that,
+ * the next transaction stores them.
  */
 @Service()
 export class KeptValues {
   private model!: Pick<QueueModel, 'getRepository'>;
   private readonly values = new Map<string, unknown>();
-  /** Names of which the database does not know yet. */
+  /** Names of values that were changed and are not stored yet. */
   private readonly unstored = new Set<string>();
   private hasMessageNumbers = false;
 
-  /** @param values of earlier runs, but for the numbers of messages */
+  /** @param values the stored values, without the numbers of messages */
   initialize(model: Pick<QueueModel, 'getRepository'>, values: Record<string, unknown>): void {
     this.model = model;
     this.take(values);
@@ -38,7 +39,7 @@ export class KeptValues {
     for (const name of names) if (this.values.delete(name)) this.unstored.add(name);
   }
 
-  /** For values that no task brings. */
+  /** Keeps values that do not come from a task, and stores them at once. */
   async setData(values: Record<string, unknown>): Promise<void> {
     this.keep(values);
     await this.store();
@@ -46,7 +47,7 @@ export class KeptValues {
 
   async removeData(names: readonly string[]): Promise<void> {
     this.forget(names);
-    // Also those that only the database has.
+    // Deleted even if they are not in `values`: the numbers of messages may not have been read yet.
     await this.model.getRepository().deleteWebserviceData(names);
   }
 
@@ -54,7 +55,7 @@ export class KeptValues {
     if (this.unstored.size > 0) await this.writeWith([]);
   }
 
-  /** Writes the statements, and in the same transaction what was kept. */
+  /** Writes the statements and all values that are not stored yet in one transaction. */
   async writeWith(
     statements: readonly Sql[],
     write: (all: Sql[]) => Promise<unknown> = (all) => this.model.getRepository().write(all),
@@ -67,7 +68,7 @@ export class KeptValues {
     );
     this.unstored.clear();
     try {
-      // What is deleted makes room for what is added.
+      // The statements come first: on a full device, a deleted task makes room for the values.
       await write([...statements, ...changes]);
     } catch (error) {
       for (const name of names) this.unstored.add(name);
@@ -75,7 +76,10 @@ export class KeptValues {
     }
   }
 
-  /** There are hundreds after a year, and only tasks need them: the start of the app does without. */
+  /**
+   * Reads the numbers of messages. The start of the app does without them, because there are hundreds after a year and
+   * only tasks need them.
+   */
   async readMessageNumbers(): Promise<void> {
     if (this.hasMessageNumbers) return;
     this.take(await this.model.getRepository().loadMessageNumbers());

@@ -61,7 +61,7 @@ async function start(plugin?: SQLitePlugin) {
   return { tasks, attempts, givenUp, failWith, stored };
 }
 
-test('what is urgent goes first, what has lost its purpose is dropped, and all of it survives a restart', async () => {
+test('requests survive a restart, after which urgent ones are sent first and obsolete ones are dropped', async () => {
   const plugin = createSqlitePlugin();
   const first = await start(plugin);
   await first.tasks.set(CATEGORY_REPORTS, false, { no: 1 });
@@ -95,7 +95,7 @@ test('a failed request stays, and is tried again after a while', async () => {
   expect(attempts).toHaveLength(2);
 });
 
-test('a request that fails on the device itself holds up no other', async () => {
+test('a request that fails on the device does not block others', async () => {
   const { tasks, attempts, failWith, stored } = await start();
   await tasks.set(CATEGORY_REPORTS, false, { no: 1 });
   await tasks.set(CATEGORY_REPORTS, false, { no: 2 });
@@ -107,7 +107,7 @@ test('a request that fails on the device itself holds up no other', async () => 
   expect(await stored()).toHaveLength(2);
 });
 
-test('a run begins with another request than the one that got no answer, which may be too large', async () => {
+test('a request that got no answer is sent after the others in the next run, because it may be too large', async () => {
   const { tasks, attempts, failWith } = await start();
   for (const no of [1, 2]) await tasks.set(CATEGORY_REPORTS, false, { no });
   const request = { httpMethod: 'POST', serviceName: 'Reporting/json', methodName: 'InsertLeanReport' };
@@ -116,7 +116,7 @@ test('a run begins with another request than the one that got no answer, which m
   expect(attempts).toEqual([{ no: 1 }, { no: 2 }]);
 });
 
-test('attempts can read their parameters, also those of requests without any', async () => {
+test('an attempt gets an empty object if its request has no parameters', async () => {
   const { tasks, attempts } = await start();
   await tasks.set(CATEGORY_REPORTS, false);
   await tasks.run();
@@ -130,7 +130,7 @@ test('a device info of an older version of the app keeps its version', async () 
   expect(setQoreDeviceInfo).toHaveBeenCalledWith({ appVersion: '7' });
 });
 
-test('a run waits for an attempt that somebody else makes, and makes no second one', async () => {
+test('a run waits for an attempt of another caller instead of starting a second one', async () => {
   const { tasks, attempts } = await start();
   const entry = await tasks.set(CATEGORY_REPORTS, false, { no: 1 });
   let end = () => {};
@@ -156,7 +156,7 @@ test('a file that cannot be uploaded is given up after the sixth failure, and th
   expect(await stored()).toEqual([]);
 });
 
-test('a file that is given up takes no other request along, although it was cleared while it was on its way', async () => {
+test('a file that is given up deletes no other request, even if it was cleared during its upload', async () => {
   const { tasks, stored } = await start();
   const fail = async () => {
     throw new PlatformError('not found');
@@ -173,7 +173,7 @@ test('a file that is given up takes no other request along, although it was clea
   expect(await stored()).toEqual([{ no: 1 }]);
 });
 
-test('what is refused five times is tried once a day, and never thrown away', async () => {
+test('a request that was refused five times is tried once a day and never deleted', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'performance'] });
   const plugin = createSqlitePlugin();
   const { tasks, attempts, failWith, stored } = await start(plugin);
@@ -198,7 +198,7 @@ test('what is refused five times is tried once a day, and never thrown away', as
   expect(await next.stored()).toEqual([]);
 });
 
-test('an attempt that never ends holds up no other, and is not made twice', async () => {
+test('an attempt that never ends does not block other requests and is not repeated', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const { tasks, attempts } = await start();
   const entry = await tasks.set(CATEGORY_REPORTS, false, { no: 1 });
@@ -224,7 +224,7 @@ test('a request is not lost when an older one of its category succeeds', async (
 test.each([
   [CATEGORY_REPORTS, 'remove'],
   [CATEGORY_TRANSLATIONUPD, 'clear'],
-])('the log tells that a request of category %d has succeeded', async (category, functionName) => {
+])('the success of a request of category %d is logged', async (category, functionName) => {
   const report = vi.spyOn(Container.get(Reporting), 'report');
   const { tasks } = await start();
   await tasks.set(category, false);
@@ -232,7 +232,7 @@ test.each([
   expect(report.mock.lastCall?.slice(3)).toEqual([functionName, `category=${category}`]);
 });
 
-test('a request that two have sent ends once, and not the one that has its row by then', async () => {
+test('a request that was sent twice does not delete another one that has its row id by then', async () => {
   const { tasks, stored } = await start();
   const entry = await tasks.set(CATEGORY_REPORTS, false, { no: 1 });
   await tasks.end(entry, true);
@@ -241,7 +241,7 @@ test('a request that two have sent ends once, and not the one that has its row b
   expect(await stored()).toEqual([{ no: 2 }]);
 });
 
-test('an app that ends while a request replaces another still has one of them', async () => {
+test('one of two requests is still stored if the app is killed while the new one replaces the old one', async () => {
   for (let calls = 1, survived = false; !survived; calls++) {
     const plugin = createSqlitePlugin();
     await (await start(plugin)).tasks.set(CATEGORY_TRANSLATIONUPD, true, { no: 1 });

@@ -11,21 +11,26 @@ import { failsForAll } from './requestFailure';
 
 const RETRY_TIME = 150_000;
 const DAY = 24 * 60 * 60_000;
-/** Under this name stands when a request was last refused that had been refused often enough. ISO 8601. */
+/** Name of the stored time (ISO 8601) at which a request was last postponed for a day, after too many refusals. */
 const LAST_REFUSAL = 'lastRefusedOnlineTask';
-/** Uploads of the whole log take a while. After that, something on the device does not answer. */
+/** Longer than the upload of a whole log takes. After this time, something on the device does not answer. */
 const LONGEST_ATTEMPT = 10 * 60_000;
 
-/** A request that waits for success. */
+/** A request that is repeated until it succeeds. */
 export class OnlineTaskTableEntry {
   tries = 0;
-  /** How often there has been something new since. An attempt from before may not bring it, and does not end this. */
+  /**
+   * Counts how often there was something new to fetch. An attempt that began earlier may have missed it, so its success
+   * does not end the request.
+   */
   news = 0;
-  /** By `elapsedTime`: until then it has been refused often enough. */
+  /** When the request is tried again after too many refusals, by `elapsedTime`. */
   restsUntil = 0;
-  /** Nobody has answered it. It can be too large for the network, which others are not. */
+  /**
+   * Whether the last attempt got no answer. The request may be too large for the network, so others are tried first.
+   */
   isUnanswered = false;
-  /** An attempt has not ended for very long. */
+  /** Whether an attempt has been running for longer than LONGEST_ATTEMPT. */
   isStuck = false;
   private attempt?: Promise<unknown>;
 
@@ -37,8 +42,8 @@ export class OnlineTaskTableEntry {
   ) {}
 
   /**
-   * The attempt in flight: a run waits for it instead of making a second one. It covers the request and the removal of
-   * this entry; ending before that, it would be sent again.
+   * The running attempt. A run waits for it instead of starting a second one. It must include the removal of this
+   * entry: otherwise the request would be sent again.
    */
   get promise(): Promise<unknown> | undefined {
     return this.attempt;
@@ -53,15 +58,15 @@ export class OnlineTaskTableEntry {
   }
 }
 
-/** Whether a request covers earlier ones of its category: all, or those with such parameters. */
+/** Whether a request replaces earlier ones of its category: all of them, or those with matching parameters. */
 type Replace<Parameters> = boolean | ((earlier: Parameters) => boolean);
 
 interface RepeatOptions<Parameters> {
   replace?: Replace<Parameters>;
   priority?: OnlineTaskPriority;
-  /** Written together with the record of the request. */
+  /** Written in the same transaction as the request. */
   statements?: readonly Sql[];
-  /** There is something new to fetch: an attempt in flight may have been answered before, and another one follows it. */
+  /** Whether there is something new to fetch. A running attempt may have missed it, so another one follows. */
   isNews?: boolean;
 }
 
@@ -86,7 +91,7 @@ export class OnlineTasks {
     Container.fillInjectionsOf(this);
   }
 
-  /** What is done for each category. Before anybody records a request. */
+  /** Sets what is done for each category. Must be called before `initialize`. */
   setRules(rules: OnlineTaskRules): void {
     this.rules = rules;
   }
@@ -103,17 +108,18 @@ export class OnlineTasks {
     });
     if (resting.length === 0) return;
     const last = Date.parse((await this.repository.loadPersistantData(LAST_REFUSAL)) ?? '');
-    // A time of the future is from when the clock was wrong.
+    // A time in the future was stored while the clock was wrong.
     const rest = DAY - Math.abs(Date.now() - last);
     for (const entry of resting) entry.restsUntil = elapsedTime() + (rest || 0);
   }
 
   /**
-   * Records a request before its first attempt, and gives its entry or the one that it equals.
+   * Records a request before its first attempt. Returns its entry, or the entry of an equal request.
    *
-   * @param replace takes the place of what it covers
+   * @param replace which earlier requests it replaces
    * @param statements are written in the same transaction
-   * @param isNews an attempt that is in flight does not end it
+   * @param isNews whether there is something new to fetch: an equal request is then repeated even if its running
+   * attempt succeeds
    */
   async set<Parameters extends object>(
     category: OnlineTaskCategory,
@@ -135,7 +141,7 @@ export class OnlineTasks {
       if (statements.length > 0) await this.repository.write(...statements);
       return known;
     }
-    // Stored before the others go: an app that ends in between still has a request of this category.
+    // Stored before the replaced requests are deleted, so that a killed app still has one of them.
     const dbId = await this.repository.saveOnlineTask(category, priority, parameters, statements);
     const entry = new OnlineTaskTableEntry(dbId, category, priority, parameters);
     if (replace) {
@@ -144,7 +150,7 @@ export class OnlineTasks {
       const replaced = this.takeOut(
         (earlier) => earlier.category === category && earlier.dbId < dbId && isCovered(earlier),
       );
-      // What was refused often enough rests, also when it has grown.
+      // The new request may only extend a refused one, so it inherits the number of attempts and the pause.
       for (const { tries, restsUntil } of replaced) Object.assign(entry, { tries, restsUntil });
       this.deleteRows(replaced).catch(ignoreError);
     }
@@ -154,7 +160,7 @@ export class OnlineTasks {
   }
 
   /**
-   * Records a request, so that it is repeated until it succeeds, and makes the first attempt. Gives or fails with what
+   * Records a request, so that it is repeated until it succeeds, and makes the first attempt. Resolves or rejects as
    * that attempt does.
    */
   async tryUntilDone<T, Parameters extends object>(
@@ -166,7 +172,7 @@ export class OnlineTasks {
     return (await this.recordAndTry(category, parameters, attempt, options)).result;
   }
 
-  /** Completes when the request is recorded; `result` is that of the first attempt. */
+  /** Resolves when the request is recorded. `result` is the promise of the first attempt. */
   async recordAndTry<T, Parameters extends object>(
     category: OnlineTaskCategory,
     parameters: Parameters | undefined,
@@ -180,7 +186,7 @@ export class OnlineTasks {
       if (entry.news === news) await this.end(entry, replace !== true);
       return value;
     };
-    // An equal request may be on its way already.
+    // An equal request may already be running.
     const inFlight = entry.promise as Promise<T> | undefined;
     const result = isNews
       ? (inFlight?.then(tryAndRemove, tryAndRemove) ?? tryAndRemove())
@@ -196,11 +202,10 @@ export class OnlineTasks {
   }
 
   /**
-   * Ends a request that has succeeded. Two may have sent it: when the second one comes, its row can be that of another
-   * request.
+   * Deletes a request that has succeeded. If it was sent twice, the second call does nothing: another request may have
+   * the same row id by then.
    *
-   * @param isSingle otherwise it covers all earlier ones of its category. A later one has something else to say, and
-   * stays.
+   * @param isSingle deletes this request alone; otherwise also the earlier ones of its category, which it includes
    */
   async end(entry: OnlineTaskTableEntry, isSingle: boolean): Promise<void> {
     if (!this.entries.includes(entry)) return;
@@ -226,7 +231,9 @@ export class OnlineTasks {
     await this.repository.setOnlineTaskTriesCount(dbId, tries);
   }
 
-  /** Resolves when nothing is left or the device is offline. */
+  /**
+   * Sends all requests that are due. Resolves when none is left or the device is offline. Rejects if one has failed.
+   */
   run(): Promise<void> {
     if (!this.activeRun) {
       const free = () => {
@@ -238,7 +245,10 @@ export class OnlineTasks {
     return this.activeRun;
   }
 
-  /** One request that fails waits for the next run and holds up nothing, unless all others would fail as well. */
+  /**
+   * A request that fails waits for the next run, and the others are still sent. The run ends early only if all others
+   * would fail as well.
+   */
   private async runAll(): Promise<void> {
     const failures = new Map<OnlineTaskTableEntry, unknown>();
     if (this.entries.length > 0) this.restartTimer();
@@ -266,7 +276,7 @@ export class OnlineTasks {
     return open.find(({ isUnanswered }) => !isUnanswered) ?? open[0];
   }
 
-  /** Others do not wait for an attempt that never ends, as when a plugin does not answer. */
+  /** Waits for an attempt, but not for ever: if a plugin does not answer, the other requests are still sent. */
   private async waitFor(entry: OnlineTaskTableEntry, attempt: Promise<unknown>): Promise<void> {
     entry.isStuck = await waitAtMost(
       LONGEST_ATTEMPT,
@@ -299,7 +309,7 @@ export class OnlineTasks {
   }
 
   private isGivenUp(entry: OnlineTaskTableEntry, { limit }: OnlineTaskRule, error: unknown): boolean {
-    // The row of one that was cleared meanwhile can be that of another request.
+    // If the request was cleared meanwhile, another one may have its row id.
     if (!limit?.counts(error) || !this.entries.includes(entry)) return false;
     entry.tries++;
     this.saveTries(entry).catch(ignoreError);

@@ -3,53 +3,56 @@ import { ignoreError } from '../../core/ignoreError';
 import { elapsedTime } from '../../core/time';
 import { unansweredSince, type WebserviceTaskRow } from '../repository/webserviceQueueData';
 import type { Task } from '../webservice/task/wsqTask';
-import { restsAlone } from './goingRound';
+import { pausesAlone } from './goingRound';
 import type { KeptValues } from './keptValues';
 import { failsForAll, failsOnDevice, isInProgress, mayBeDone } from './requestFailure';
 import type { QueueModel } from './webserviceQueue';
 
-/** Refusals by the back-end after which a call is handed to its store of failed calls. */
+/** After this many refusals, a request is saved as a failed call. */
 const MOST_TRIES = 4;
 const MINUTE = 60_000;
-/** The back-end may work on a request for longer than the device waits for its answer, but not for ever. */
+/** The back-end may report for this long that it is still working on a request. After that, it counts as a refusal. */
 const LONGEST_WORK = 5 * MINUTE;
-/** After that, others go round a request that does not get through although they do. */
+/** If a request gets no answer for this long although others do, these are sent before it. */
 const LONGEST_SILENCE = 30 * MINUTE;
 
 /**
- * Whose fault it is that a request fails, and how long the queue bears with it. Where others would fail as well, it waits
- * and counts nothing; if they get through although this one has not for half an hour, they go round it. What fails on the
- * device, or is still being worked on, is not counted either. Any other failure is that of the request itself: it has a few
- * tries, with some minutes of rest between them for the whole queue, or for a registration alone.
+ * Decides what follows when a request fails. If others would fail as well, the queue waits and counts nothing. If only
+ * this request gets no answer for half an hour, others are sent before it. Failures on the device and requests that the
+ * back-end is still working on do not count either. Everything else counts as a refusal: the request has a few
+ * attempts, and after each one the queue pauses for some minutes. Registrations pause alone.
  */
 export class Patience {
-  /** After a refusal the queue rests, or that request alone, until a time by `elapsedTime`. A restart forgets it. */
+  /**
+   * The pause after a refusal: of the whole queue, or of a registration alone. `end` is by `elapsedTime`. A restart
+   * ends it.
+   */
   private pause?: { row: WebserviceTaskRow; error: unknown; end: number };
-  /** The ids of requests that the back-end says it is still working on, and since when. A restart forgets them. */
+  /** Ids of the requests that the back-end reports as still in progress, and since when. A restart forgets them. */
   private readonly unfinished = new Map<string | null, number>();
 
-  /** @param goOn is called when a rest is over, unless a run has noticed that before */
+  /** @param goOn is called when a pause is over, unless a run has noticed that before */
   constructor(
     private readonly model: Pick<QueueModel, 'heartbeat'>,
     private readonly kept: KeptValues,
     private readonly goOn: () => void,
   ) {}
 
-  /** Fails while the whole queue rests. Gives why this request rests alone, if it does. */
+  /** Throws the last refusal while the whole queue pauses. Returns it if only this request pauses. */
   check({ uniqueRequestId }: WebserviceTaskRow): unknown {
     if (this.pause && elapsedTime() >= this.pause.end) this.pause = undefined;
     if (!this.pause) return undefined;
     const { row, error } = this.pause;
-    if (!restsAlone(row)) throw error;
+    if (!pausesAlone(row)) throw error;
     return row.uniqueRequestId === uniqueRequestId ? error : undefined;
   }
 
   /**
-   * What waits behind a refused request does not wait for longer than the pause, whoever asks for a run.
+   * Begins a pause. When it is over, the queue goes on by itself.
    *
-   * @returns its length in milliseconds
+   * @returns the length in milliseconds
    */
-  rest(row: WebserviceTaskRow, error: unknown): number {
+  beginPause(row: WebserviceTaskRow, error: unknown): number {
     const length = (1 + 4 * Math.random()) * MINUTE;
     const pause = { row, error, end: elapsedTime() + length };
     this.pause = pause;
@@ -62,8 +65,8 @@ export class Patience {
   }
 
   /**
-   * Whether a failure is that of the request itself. It is, unless others would fail as well: so another one is sent, and
-   * no list of known answers has to be complete.
+   * Whether the request itself is the reason for a failure. If a heartbeat succeeds, only this request fails. So the
+   * app needs no complete list of errors.
    */
   async isToBlame(row: WebserviceTaskRow, error: unknown): Promise<boolean> {
     if (failsForAll(error) || failsOnDevice(error)) return false;
@@ -71,40 +74,41 @@ export class Patience {
     return this.othersGetThrough();
   }
 
-  /** Whether a request that is to blame has had all its tries. */
+  /** Whether this refusal is the last one, after which the request is given up. */
   isLastTry({ sendTries }: WebserviceTaskRow, task: Task, error: unknown): boolean {
-    // An answer that nobody can read refuses nothing.
+    // After an unreadable answer, the request gets all its attempts, because the back-end may have accepted it.
     const isRefused = !mayBeDone(error, !!task.lastCall) && (task.isPart || task.isLastWord(error));
     return isRefused || sendTries + 1 >= MOST_TRIES;
   }
 
   /**
-   * Whether others can be sent although this request could not. A gateway may dislike what it holds, or it is too large
-   * for a poor network. It is not given up for that.
+   * Whether other requests can be sent although this one has failed. A gateway may block its content, or it may be too
+   * large for a poor network. It stays in the queue.
    */
   async canBePassed(row: WebserviceTaskRow, error: unknown): Promise<boolean> {
-    // What the device could not store for it says nothing of the others.
+    // The device could not store data of this request. That does not affect others.
     if (error instanceof SQLError) return true;
     const name = unansweredSince(row.uniqueRequestId);
     if (!failsForAll(error)) {
       this.kept.forget([name]);
-      return restsAlone(row);
+      return pausesAlone(row);
     }
     const since = this.kept.getData(name) as number | undefined;
     const now = Date.now();
-    // By the clock, since the app seldom runs for so long. A time of the future is from when it was wrong.
+    // Measured by the clock, because the app seldom runs for so long. A time in the future was stored while the clock
+    // was wrong.
     if (since && since <= now) return now - since > LONGEST_SILENCE && this.othersGetThrough();
     await this.kept.setData({ [name]: now }).catch(ignoreError);
     return false;
   }
 
-  /** The request leaves the queue. */
+  /** Forgets what is known of a request that leaves the queue. */
   forget({ uniqueRequestId }: WebserviceTaskRow): void {
     this.kept.forget([unansweredSince(uniqueRequestId)]);
     this.unfinished.delete(uniqueRequestId);
   }
 
-  /** Not by the number of its row: an empty queue begins to count anew. */
+  /** Whether the back-end has worked on the request for too long. Uses its id, because row ids are reused. */
   private isStuck({ uniqueRequestId: id }: WebserviceTaskRow): boolean {
     const now = elapsedTime();
     const since = this.unfinished.get(id) ?? now;

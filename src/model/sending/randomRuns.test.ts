@@ -1,6 +1,6 @@
 /**
- * Networks, proxies, a full storage and the end of the app do what they like: what the driver does arrives once and in
- * order, and only what the back-end has refused goes to the failed calls.
+ * The network, proxies and the storage fail at random, and the app is killed. Everything that the driver does arrives
+ * once and in order, and only requests that the back-end has refused are saved as failed calls.
  */
 import { gunzipSync } from 'fflate';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -44,7 +44,7 @@ import { setFull } from './testing/setFull';
 const MINUTE = 60_000;
 const CHECK = 'VehicleCheck/json/SetVehicleCheckResultList';
 const COUPLE = 'DeviceCombinationRecognition/json/SetCoupleStateWithNos';
-/** Of marks, and of reports that were taken apart, one refusal is the last word. */
+/** Operations whose requests the queue may give up after a single refusal. They are not refused at random. */
 const refusedOnce = /SetTextMessageStatus|SetGroupageServiceStatus/;
 
 createWebService();
@@ -68,14 +68,14 @@ const isUseful = ({ status, response }: HttpAnswer): boolean =>
     ? /"StatusName":"(OK|UniqueRequestInProgress)".*}$/.test(String(response))
     : status !== FAILED;
 
-/** What stands between the device and its back-end. */
+/** The connection between the device and the back-end. */
 class Way {
   state: 'open' | 'bad' | 'closed' = 'open';
-  /** A gateway breaks off requests that hold this text. */
+  /** A gateway blocks requests that contain this text. */
   disliked?: string;
-  /** How often a request was refused, or got an answer that nobody can read. */
+  /** How often each request was refused or got an unreadable answer, by its id. */
   private readonly faults = new Map<string, number>();
-  /** When the back-end has got a request, by its id. */
+  /** When each request first reached the back-end, by its id. */
   private readonly arrivals = new Map<string, number>();
 
   constructor(private readonly random: () => number) {}
@@ -106,14 +106,14 @@ class Way {
     };
     const choice = Math.floor(this.random() * 9);
     if (choice === 0) return { ...lost, outcome: 'done', status: 503 };
-    // A server fails after the back-end has taken it.
+    // A server fails after the back-end has processed the request.
     if (choice === 8 && arrival === undefined)
       return deliver().then(() => ({ ...answer(''), status: FAILED }));
     if (choice < 3) return deliver().then(() => lost);
-    // The back-end works on it for some minutes.
+    // The back-end works on the request for some minutes.
     if (arrival !== undefined && Date.now() - arrival < 5 * MINUTE && this.random() < 0.8)
       return refuse('UniqueRequestInProgress');
-    // After a fourth one that cannot be read nobody would know what has become of the request.
+    // At most three faults for each request: the fourth would give it up, although it may have arrived.
     if (choice > 5 || this.countFaults(id) >= 3) return deliver();
     if (choice === 3) return answer('<html>');
     if (choice === 4 && arrival === undefined && !refusedOnce.test(request.url)) return refuse('InvalidData');
@@ -125,8 +125,8 @@ class Way {
 /** A driver who does one thing after the other. */
 class Driver {
   /**
-   * What the back-end has to know in the evening. All that it is told begins with "#", or with "!" where it refuses it, or
-   * with "~" where it never ends its work on it.
+   * Everything that the back-end has to know at the end of the day, by name. A name begins with "#" if the back-end
+   * accepts it, with "!" if it refuses it, and with "~" if it never finishes the request.
    */
   readonly done = {
     checks: [] as string[],
@@ -146,14 +146,16 @@ class Driver {
     for (const id of ['J1', 'J2', 'J3', 'J9']) this.tour.addRelTraJob(new Relation('T4711-1', id));
   }
 
-  /** For something new. It is noted once it is stored. */
+  /**
+   * Makes a new name, which the back-end accepts or not at random. `note` has to be called once the request is stored.
+   */
   private name(taken: string[]): [name: string, note: () => unknown] {
     const mark = '!~########'[Math.floor(this.random() * 10)];
     const name = `${mark}${++this.count}`;
     return [name, () => (mark === '#' ? taken : this.done.refused).push(name)];
   }
 
-  /** Each gives its tasks, and what counts once they are stored. */
+  /** Each action returns its tasks, and a function that notes them once they are stored. */
   readonly actions: (() => [tasks: Task[], note: () => unknown])[] = [
     () => {
       const [Plate, note] = this.name(this.done.checks);
@@ -186,7 +188,7 @@ class Driver {
     () => {
       const ids = ['T4711-1', 'T4711-2', 'J9', 'J1', 'J2', 'J3'].slice(0, 3 + this.added);
       const id = ids[Math.floor(this.random() * ids.length)]!;
-      // Nobody has told the back-end of this one.
+      // J9 was never added at the back-end, which refuses its statuses.
       const value = `${id === 'J9' ? '!' : '#'}${++this.count}`;
       const { refused, statuses } = this.done;
       const work = workOn(this.tour, { [id]: { value } });
@@ -216,7 +218,7 @@ class Driver {
 }
 
 test.each(listSeeds(8))(
-  'random day %i of the queue',
+  'all work arrives once and in order on random day %i',
   async (seed) => {
     const random = createRandom(seed);
     const pick = <Element>(list: readonly Element[]) => list[Math.floor(random() * list.length)]!;

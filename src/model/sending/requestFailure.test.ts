@@ -18,8 +18,7 @@ const HEARTBEAT = 'Auth/json/Heartbeat';
 const MINUTE = 60_000;
 const ALWAYS = Number.POSITIVE_INFINITY;
 
-/** What one request can hear while the others are served. */
-const ofOne: PreparedAnswer[] = [
+const answersToOne: PreparedAnswer[] = [
   ...[400, 404, 405, 409, 413, 418, 422, 500, 501].map((httpStatus) => ({ httpStatus })),
   { page: '<html>Please log in</html>' },
   { page: '' },
@@ -29,7 +28,7 @@ const ofOne: PreparedAnswer[] = [
   { statusName: 'InvalidData' },
   { statusName: 'UniqueRequestInProgress' },
 ];
-const ofAll: PreparedAnswer[] = [
+const answersToAll: PreparedAnswer[] = [
   ...[401, 403, 408, 429, 502, 503, 504].map((httpStatus) => ({ httpStatus })),
   { lost: 'closed' },
 ];
@@ -44,7 +43,9 @@ afterEach(() => {
 });
 const count = (name: string) => backend.requests.filter(({ operation }) => operation === name).length;
 
-/** Half an hour in which the driver's app asks for a run every five minutes. */
+/**
+ * Stores a request that gets this answer, and a check behind it. Runs the queue every five minutes for half an hour.
+ */
 async function sendBehind(answer: PreparedAnswer) {
   const run = await startQueue();
   backend.prepare(ACTIVITY, answer, ALWAYS);
@@ -58,25 +59,25 @@ async function sendBehind(answer: PreparedAnswer) {
   return { handedOver: run.model.handedOver.length, waiting: (await run.waiting()).length };
 }
 
-test.each(ofOne)(
-  'the check behind a request that hears %o arrives, and that request is kept',
+test.each(answersToOne)(
+  'a check arrives although the request before it gets %o, and that request is saved as a failed call',
   async (answer) => {
     expect(await sendBehind(answer)).toEqual({ handedOver: 1, waiting: 0 });
     expect([count(CHECK), count(HEARTBEAT)]).toEqual([1, 4]);
   },
 );
 
-test.each(ofOne)('nothing is given up while everybody hears %o', async (answer) => {
+test.each(answersToOne)('no request is given up while all of them get %o', async (answer) => {
   backend.prepare(HEARTBEAT, answer, ALWAYS);
   expect(await sendBehind(answer)).toEqual({ handedOver: 0, waiting: 2 });
 });
 
-test.each(ofAll)('nobody is to blame for %o', async (answer) => {
+test.each(answersToAll)('no request is given up because of %o', async (answer) => {
   expect(await sendBehind(answer)).toEqual({ handedOver: 0, waiting: 2 });
   expect(count(HEARTBEAT)).toBe(0);
 });
 
-test.each(ofAll)('what alone hears %o holds up nobody after half an hour, and stays', async (answer) => {
+test.each(answersToAll)('a check waits half an hour at most if one request gets %o', async (answer) => {
   const plugin = createSqlitePlugin();
   backend.prepare(ACTIVITY, answer, 10);
   const { repository } = await startQueue(plugin);
@@ -85,7 +86,7 @@ test.each(ofAll)('what alone hears %o holds up nobody after half an hour, and st
   await repository.saveWebserviceTask(check.type, check.parameters);
   const checks: number[] = [];
   for (let minutes = 0; minutes <= 50; minutes += 5) {
-    // The driver uses the app for a moment only. Once the back-end is out of reach for all.
+    // The driver opens the app only for a moment. After 35 minutes, the back-end is once out of reach for all requests.
     const { queue } = await startQueue(plugin);
     if (minutes === 35) backend.prepare(HEARTBEAT, { httpStatus: 502 });
     const result = queue.run().then(
@@ -105,7 +106,7 @@ test.each(ofAll)('what alone hears %o holds up nobody after half an hour, and st
   expect([ids.length, new Set(ids).size]).toEqual([11, 1]);
 });
 
-test('a fetch that fails holds up the next one only when that would fail as well', async () => {
+test('a failed fetch stops the next one only if that would fail as well', async () => {
   const repository = await startRepository();
   Container.provide(Repository, () => repository);
   const client = Container.get(WebServiceClient);
@@ -123,6 +124,6 @@ test('a fetch that fails holds up the next one only when that would fail as well
     expect(count(ACTIVITY)).toBe(1);
     return count(HEARTBEAT);
   };
-  for (const answer of ofOne) expect([answer, await arrived(answer)]).toEqual([answer, 1]);
-  for (const answer of ofAll) expect([answer, await arrived(answer)]).toEqual([answer, 0]);
+  for (const answer of answersToOne) expect([answer, await arrived(answer)]).toEqual([answer, 1]);
+  for (const answer of answersToAll) expect([answer, await arrived(answer)]).toEqual([answer, 0]);
 });

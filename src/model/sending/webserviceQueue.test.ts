@@ -22,7 +22,7 @@ import { setFull } from './testing/setFull';
 
 const CHECK = 'VehicleCheck/json/SetVehicleCheckResultList';
 
-/** The checks that the back-end has taken, in their order. */
+/** The plates of the checks that the back-end has accepted, in their order. */
 let taken: string[];
 let backend: Backend;
 
@@ -43,7 +43,7 @@ const check = (Plate: string) => new SetVehicleCheckResultTask({ params: { Reqda
 const countChecks = () => backend.requests.filter(({ operation }) => operation === CHECK).length;
 const sentIds = () => backend.requests.map(({ parameters }) => parameters.RequestBasisData.UniqueRequestId);
 
-test('what is stored is sent in its order, and the store is empty afterwards', async () => {
+test('stored checks are sent in their order, and the queue is empty afterwards', async () => {
   const { queue, waiting } = await startQueue();
   await Promise.all([queue.enqueue(check('A')), queue.enqueue(check('B')), queue.enqueue(check('C'))]);
   await queue.run();
@@ -51,7 +51,7 @@ test('what is stored is sent in its order, and the store is empty afterwards', a
   expect(await waiting()).toEqual([]);
 });
 
-test('wherever the app is killed, the check arrives once', async () => {
+test('a check arrives exactly once, wherever the app is killed', async () => {
   for (let callsToLive = 1; ; callsToLive++) {
     const plugin = createSqlitePlugin();
     const run = new MortalRun(plugin);
@@ -61,7 +61,7 @@ test('wherever the app is killed, the check arrives once', async () => {
       await queue.enqueue(check('A'));
       await queue.run();
     });
-    // The first call stores the check. Before that the driver has not been told anything.
+    // The first call of the database stores the check. Before that, the driver has got no confirmation.
     const next = await startQueue(plugin);
     await next.queue.run();
     expect([callsToLive, taken, await next.waiting()]).toEqual([callsToLive, ['A'], []]);
@@ -69,7 +69,7 @@ test('wherever the app is killed, the check arrives once', async () => {
   }
 });
 
-test('a lost answer costs neither a loss nor a double', async () => {
+test('a check arrives exactly once although answers to it are lost', async () => {
   const { queue, repository, waiting } = await startQueue();
   backend.prepare(CHECK, { lost: 'half' });
   backend.prepare(CHECK, { httpStatus: 503 });
@@ -84,7 +84,7 @@ test('a lost answer costs neither a loss nor a double', async () => {
   expect(new Set(sentIds()).size).toBe(1);
 });
 
-test('the back-end has its time for each check, although an empty queue counts its rows anew', async () => {
+test('the back-end has enough time for each check, even if a check reuses a row id', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'performance'] });
   const { queue, repository, waiting } = await startQueue();
   for (const plate of ['A', 'B']) {
@@ -98,7 +98,7 @@ test('the back-end has its time for each check, although an empty queue counts i
   expect(taken).toEqual(['A', 'B']);
 });
 
-test('a check arrives although the back-end never ends its work on the two requests before it', async () => {
+test('a check arrives although the back-end never finishes the two requests before it', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'performance'] });
   const { queue, repository } = await startQueue();
   for (const operation of ['RegisterToDevice', 'SetActivityStatus'])
@@ -113,7 +113,7 @@ test('a check arrives although the back-end never ends its work on the two reque
   expect(taken).toEqual(['A']);
 });
 
-test('a refusal is no success: the queue rests, and the fourth one hands the check over', async () => {
+test('a refusal pauses the queue, and the fourth one saves the check as a failed call', async () => {
   const plugin = createSqlitePlugin();
   vi.useFakeTimers({ toFake: ['Date', 'performance'] });
   let { queue, model, waiting } = await startQueue(plugin);
@@ -121,13 +121,13 @@ test('a refusal is no success: the queue rests, and the fourth one hands the che
   await queue.enqueue(check('A'));
   for (let tries = 1; tries <= 3; tries++) {
     await expect(queue.run()).rejects.toMatchObject({ info: { statusName: 'InvalidData' } });
-    // Resting, it fails without sending, and a synchronous send behind it waits for better times.
+    // During the pause, a run rejects without sending, and a synchronous send is stored for later.
     await expect(queue.run()).rejects.toBeInstanceOf(WebServiceError);
     if (tries === 1)
       await expect(queue.enqueue(check('B'), true, true)).rejects.toBeInstanceOf(WebServiceError);
     expect(countChecks()).toBe(tries);
     expect(await waiting()).toMatchObject([{ sendTries: tries }, { uniqueRequestId: null }]);
-    // A restart forgets the pause, and so does time.
+    // The pause ends with a restart, or after five minutes.
     if (tries === 2) ({ queue, model, waiting } = await startQueue(plugin));
     else vi.advanceTimersByTime(5 * 60_000);
   }
@@ -139,7 +139,7 @@ test('a refusal is no success: the queue rests, and the fourth one hands the che
   expect(await waiting()).toEqual([]);
 });
 
-test('what waits behind a refused check is sent although nobody asks for it again', async () => {
+test('the queue goes on by itself after the pause for a refused check', async () => {
   const wait = setTimeout;
   const isPause = (length: number) => length >= 60_000 && length < 300_000;
   const timers = vi
@@ -153,7 +153,7 @@ test('what waits behind a refused check is sent although nobody asks for it agai
   timers.mockRestore();
 });
 
-test('a refused check that cannot be handed over stays stored', async () => {
+test('a refused check stays stored if it cannot be saved as a failed call', async () => {
   const { queue, model, repository, waiting } = await startQueue();
   model.saveFailedWebserviceCall = () => Promise.reject(new Error('disk full'));
   await repository.saveWebserviceTask(TaskType.SetVehicleCheckResult, check('A').parameters);
@@ -163,7 +163,7 @@ test('a refused check that cannot be handed over stays stored', async () => {
   expect(await waiting()).toHaveLength(1);
 });
 
-test('all checks that wait on a full device arrive, and each counts once', async () => {
+test('every check that waits on a full device arrives exactly once', async () => {
   const plugin = createSqlitePlugin();
   const offline = await startQueue(plugin);
   backend.prepare(CHECK, { httpStatus: 503 });
@@ -185,7 +185,7 @@ test('all checks that wait on a full device arrive, and each counts once', async
 });
 
 test.each([false, true])(
-  'work that was opened on a full device is closed after a restart; its driver waited for it: %s',
+  'a processing that was opened on a full device is closed after a restart (the driver waited for it: %s)',
   async (isSync) => {
     const registration = make(Registration, { deviceId: '4711' });
     const tours = makeTourTasks([dayTour]).pro();
@@ -207,7 +207,7 @@ test.each([false, true])(
   },
 );
 
-test('a refused check on a full device does not hold up the next one', async () => {
+test('a refused check on a full device does not block the next one', async () => {
   const run = await startQueue();
   for (const plate of ['A', 'B'])
     await run.repository.saveWebserviceTask(TaskType.SetVehicleCheckResult, check(plate).parameters, plate);
@@ -219,14 +219,14 @@ test('a refused check on a full device does not hold up the next one', async () 
 
 const HEARTBEAT = 'Auth/json/Heartbeat';
 
-test('a device that may do all but send checks does not send them without pause', async () => {
+test('a device that may do everything except send checks does not repeat them without a pause', async () => {
   backend = await startTestBackend({}, { authenticated: true });
   const webService = Container.get(WebService);
   webService.setDeviceId('4711');
   await webService.generateDeviceAuthentication();
   const { queue, waiting } = await startQueue();
   const runs: Promise<unknown>[] = [];
-  // As the model does with every new authentication.
+  // Runs the queue after every new authentication, as the app does.
   const listener = webService.onAuthenticationStateChanged((state) => {
     if (state === 'authenticated') runs.push(queue.run().catch((error) => error));
   });
@@ -246,7 +246,7 @@ test('a device that may do all but send checks does not send them without pause'
   listener.dispose();
 });
 
-test('a stored task that cannot be read is handed over as it is, and what waits behind it is sent', async () => {
+test('an unreadable task is saved as a failed call, and the tasks behind it are sent', async () => {
   const { queue, model, repository, waiting } = await startQueue();
   for (const text of ['{"params":', 'null', '{}'])
     await repository.write(
@@ -266,7 +266,7 @@ test('a stored task that cannot be read is handed over as it is, and what waits 
   expect(await waiting()).toEqual([]);
 });
 
-test('an accepted request whose answer is of no use counts as a refusal, and does not hold up the others', async () => {
+test('an incomplete answer counts as a refusal, and does not block other requests', async () => {
   const REGISTER = 'Registration/json/RegisterToDevice';
   const plugin = createSqlitePlugin();
   const { queue, repository, waiting } = await startQueue(plugin);
@@ -286,7 +286,7 @@ test('an accepted request whose answer is of no use counts as a refusal, and doe
   expect(taken).toEqual(['A']);
 });
 
-test('tasks with photos are merged only up to a size that a short reception lets through', async () => {
+test('tasks with photos are merged only up to a size that can be sent during a short reception', async () => {
   const ACTIVITY = 'Activities/json/SetActivityStatus';
   const { queue, repository } = await startQueue();
   const activity = { AddInfo: { Photo: 'x'.repeat(400_000) } };
@@ -299,7 +299,7 @@ test('tasks with photos are merged only up to a size that a short reception lets
   expect(sent.map(({ parameters }) => parameters.Reqdata.Activities.length)).toEqual([2, 2, 1]);
 });
 
-test('tasks and what is noted about them are stored together or not at all', async () => {
+test('tasks and the notes about them are stored together or not at all', async () => {
   const { queue, repository, waiting } = await startQueue();
   const note = sql`INSERT INTO persistant_data (name, value) VALUES (${'handedOver'}, ${'1'})`;
   const broken = sql`INSERT INTO missing_table (name) VALUES (${'handedOver'})`;
@@ -310,7 +310,7 @@ test('tasks and what is noted about them are stored together or not at all', asy
   expect([await repository.loadPersistantData('handedOver'), taken]).toEqual(['1', ['A', 'B']]);
 });
 
-test('a synchronous send follows all that waits, and no two sends overlap', async () => {
+test('a synchronous send follows all stored tasks, and no two sends overlap', async () => {
   const { queue } = await startQueue();
   let running = 0;
   const order: string[] = [];
@@ -331,7 +331,7 @@ test('a synchronous send follows all that waits, and no two sends overlap', asyn
   expect(taken).toEqual(['stored']);
 });
 
-test('practice stays practice, and real checks are sent although training mode is on', async () => {
+test('real checks are sent in training mode, and checks from practice are never sent', async () => {
   const { queue, model, repository } = await startQueue();
   await repository.saveWebserviceTask(TaskType.SetVehicleCheckResult, check('real').parameters);
   model.isTraining = true;
@@ -341,7 +341,7 @@ test('practice stays practice, and real checks are sent although training mode i
   expect(taken).toEqual(['real']);
 });
 
-test('small writes of one kind and mode become one request until one of them was tried', async () => {
+test('small tasks of one type and mode are merged, unless one of them has been tried', async () => {
   class ListTask extends SetVehicleCheckResultTask {
     override merge(next: Task) {
       const lists = [this, next as ListTask].map((task) => task.parameters.params.Reqdata.Plate);
@@ -369,7 +369,7 @@ test('small writes of one kind and mode become one request until one of them was
   taskClasses[TaskType.SetVehicleCheckResult] = original;
 });
 
-test('a task of another app version that this one does not know waits, and the check behind it is sent', async () => {
+test('a task of another app version stays stored if it is unknown, and the check behind it is sent', async () => {
   const { queue, repository, waiting } = await startQueue();
   await repository.saveWebserviceTask('ofAnotherVersion', {});
   await queue.enqueue(check('A'));
@@ -380,7 +380,7 @@ test('a task of another app version that this one does not know waits, and the c
   expect(() => queue.createTask(row!)).toThrow('Unknown task type');
 });
 
-test('what tasks keep for later ones survives a restart', async () => {
+test('values that tasks keep for later ones survive a restart', async () => {
   const plugin = createSqlitePlugin();
   const { queue } = await startQueue(plugin);
   await queue.setData({ 'refId.1': 'a', 'refId.2': { b: 1 }, 'refId.3': undefined });

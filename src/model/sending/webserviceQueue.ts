@@ -14,15 +14,15 @@ import { KeptValues } from './keptValues';
 import { Patience } from './patience';
 import { failsForAll } from './requestFailure';
 
-/** What the queue needs of the central model. */
+/** The members of the central model that the queue uses. */
 export interface QueueModel {
   getRepository(): Repository;
   generateUniqueId(): string;
   isTrainingModeEnabled(): boolean;
-  /** Fails unless the back-end works and accepts the device. */
+  /** Rejects unless the back-end works and accepts the device. */
   heartbeat(): Promise<unknown>;
   /**
-   * Resolves as soon as the call is recorded on the device; its way to the back-end goes on from there.
+   * Resolves as soon as the call is recorded on the device. It is sent later.
    *
    * @param statements are written in the same transaction
    */
@@ -34,21 +34,22 @@ export interface QueueModel {
   ): Promise<unknown>;
 }
 
-/** Other parts, and other apps of the family, ask the queue for what tasks keep. */
+/** Members of `KeptValues` that the queue offers to other parts, and to other apps of the family. */
 const members = { kept: ['getData', 'getDataKeys', 'setData', 'removeData', 'keep', 'forget'] } as const;
 
 export interface WebserviceQueue extends HandedOn<{ kept: KeptValues }, typeof members> {}
 
 /**
- * Brings every write to the back-end, in the order in which they were made; `goingRound.ts` says which may go before
- * others. A task is stored before it is sent, unless its caller asks for the answer, and leaves the store when the back-end
- * has taken it. One run sends all that is stored, and runs follow one another. `delivery.ts` has the way of a single
- * request, `patience.ts` whether it is to blame when it fails, and how long the queue then rests, `keptValues.ts` what tasks
- * leave for later ones.
+ * Sends every write to the back-end, in the order in which they were made. A task is stored before it is sent, unless
+ * its caller waits for the answer, and deleted when the back-end has accepted it. A run sends all stored tasks. Runs do
+ * not overlap.
+ *
+ * `delivery.ts` sends a single request, `patience.ts` decides what follows when it fails, `goingRound.ts` decides which
+ * requests may be sent before earlier ones, and `keptValues.ts` keeps values of tasks for later ones.
  */
 @Service()
 export class WebserviceQueue {
-  /** Other apps of the family read their stored tasks by it. */
+  /** Used by other apps of the family, which build their stored tasks with it. */
   readonly createTask = createTask;
 
   @Inject(() => KeptValues) private readonly kept!: KeptValues;
@@ -56,7 +57,7 @@ export class WebserviceQueue {
   private model!: QueueModel;
   private patience!: Patience;
   private delivery!: Delivery;
-  /** Runs and synchronous sends follow one another in this chain, which never fails: no two sends overlap. */
+  /** The last run or synchronous send. Each waits for the one before, so that no two overlap. Never rejects. */
   private lastWork: Promise<unknown> = Promise.resolve();
   private waitingRun?: Promise<LeftBehind>;
 
@@ -64,7 +65,7 @@ export class WebserviceQueue {
     Container.fillInjectionsOf(this);
   }
 
-  /** @param data what the tasks of earlier runs have kept, but for the numbers of messages */
+  /** @param data the stored values of `KeptValues`, without the numbers of messages */
   initialize(model: QueueModel, data: Record<string, unknown>): void {
     this.model = model;
     this.kept.initialize(model, data);
@@ -73,16 +74,16 @@ export class WebserviceQueue {
   }
 
   /**
-   * Resolves when the tasks are stored. They are sent as soon as possible, whoever waits for it.
+   * Stores the tasks. They are sent as soon as possible, but the promise does not wait for that.
    *
-   * @param statements are written in the same transaction: what the tasks tell the back-end, and what the device notes
-   * about it, are stored together or not at all
+   * @param statements are written in the same transaction, so that the tasks and the device's own notes about them are
+   * stored together or not at all
    */
   enqueue(tasks: OneOrMore<Task>, statements?: readonly Sql[]): Promise<void>;
   /**
-   * Sends the task after all that is stored, and gives its result.
+   * Sends the task after all stored ones, and returns its result.
    *
-   * @param storeOnFailure keeps it, when it fails, for a later run
+   * @param storeOnFailure whether a task that fails is stored for a later run
    */
   enqueue<Result>(task: Task<object, Result>, sync: true, storeOnFailure?: boolean): Promise<Result>;
   async enqueue(
@@ -93,7 +94,7 @@ export class WebserviceQueue {
     const tasks = listOf(given);
     for (const task of tasks) task.isTraining = this.model.isTrainingModeEnabled();
     if (how === true) return this.inChain(() => this.sendNow(tasks[0], storeOnFailure));
-    // A storage that is full later would not take it. What can be merged with others has none before it is sent.
+    // The id is stored now, because a full device could not do it later. Tasks that can be merged get one when sent.
     for (const task of tasks) if (!task.merges) task.uniqueRequestId = this.model.generateUniqueId();
     await this.store(tasks, how || []);
     this.run().catch(ignoreError);
@@ -101,11 +102,12 @@ export class WebserviceQueue {
   }
 
   /**
-   * Sends what is stored. Fails when something could not be sent, also while the queue rests after a refusal; but not for
-   * a registration, or a request that has not got through for long, when nothing waits for it.
+   * Sends all stored tasks. Rejects if one of them could not be sent, or while the queue pauses after a refusal.
+   * Refused registrations do not count. Nor do requests that have been unanswered for half an hour, unless others wait
+   * for them.
    *
-   * @param reported for questions to the back-end, which answers to what it has heard: completes when no such task waits,
-   * and fails while one does, for however long. Others may wait
+   * @param reported type of the tasks that influence the answer to the caller's next question. The run then rejects
+   * only if such a task still waits
    */
   async run(reported?: TaskType): Promise<void> {
     if (reported && !(await this.isWaiting(reported))) return;
@@ -114,13 +116,16 @@ export class WebserviceQueue {
     if (reported && reason && (await this.isWaiting(reported))) throw reason;
   }
 
-  /** The same for questions about tours. The back-end plans them for who drives what: it also fails for a registration. */
+  /**
+   * Sends all stored tasks before a question about tours. Also rejects if a registration could not be sent, because the
+   * back-end plans tours for the registered driver and vehicle.
+   */
   async runForTours(): Promise<void> {
     const { failure, registrationFailure } = await this.sendStored();
     if (failure || registrationFailure) throw failure ?? registrationFailure;
   }
 
-  /** Gives what could not be sent, and why. All who ask while a run waits share it. */
+  /** Returns the requests that could not be sent, and why. Callers share a run that has not begun yet. */
   private sendStored(): Promise<Partial<LeftBehind>> {
     this.waitingRun ??= this.inChain(() => {
       this.waitingRun = undefined;
@@ -144,7 +149,7 @@ export class WebserviceQueue {
     try {
       const left = await this.execute();
       if (left.isAwaitedBy(toRow(task))) throw left.reason;
-      // Practice has ended meanwhile: the caller would take its answer for real.
+      // Training mode has ended meanwhile: the caller would take a practice answer for a real one.
       if (task.isTraining && !this.model.isTrainingModeEnabled())
         throw WebServiceError.createLockedError(storedCall(task.type, '').request, task.parameters);
       await this.kept.readMessageNumbers();
@@ -172,9 +177,9 @@ export class WebserviceQueue {
     return left;
   }
 
-  /** Gives false when nothing is stored but what is left. */
+  /** Returns false when nothing is left to send in this run. */
   private async executeNext(left: LeftBehind): Promise<boolean> {
-    // What another version of the app has stored and this one does not know waits, and holds nothing up.
+    // Tasks of another app version that this one does not know stay stored, and others do not wait for them.
     const known = Object.keys(taskClasses);
     const [row, nextRow] = await this.model.getRepository().loadNextWebserviceTasks(2, known, left.dbIds);
     if (!row) return false;

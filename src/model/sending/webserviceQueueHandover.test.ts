@@ -14,7 +14,7 @@ import { WebserviceQueue } from './webserviceQueue';
 
 const CHECK = 'VehicleCheck/json/SetVehicleCheckResultList';
 
-test('wherever the app is killed, a check that is refused for good is recorded as failed once', async () => {
+test('a check that is refused for good is saved as a failed call once, wherever the app is killed', async () => {
   const backend = await startTestBackend();
   backend.prepare(CHECK, { statusName: 'InvalidData' }, Number.POSITIVE_INFINITY);
 
@@ -22,7 +22,7 @@ test('wherever the app is killed, a check that is refused for good is recorded a
     const repository = await startRepository(plugin);
     const model = modelWith({
       repository,
-      // Offline: what is recorded stays, and can be counted.
+      // Offline, so that recorded requests are not sent and can be counted.
       lastOnlineState: false,
       generateUniqueId: () => 'R1',
       isTrainingModeEnabled: () => false,

@@ -9,9 +9,9 @@ import { forgetLastRun, ofTheApp } from './nextRun';
 const table: Readonly<Record<string, readonly string[] | undefined>> = contents;
 
 /**
- * A model whose parts are new. Of the services that it consists of, those named here are these members; the others are
- * the real ones, made when somebody needs them. A member that one of its parts hands on is replaced there: other parts
- * find the same.
+ * Returns a model with new parts. Each given member replaces a service of the model, or a member that one of its parts
+ * hands on. The latter is replaced in the part itself, so that other parts use it as well. All other services are the
+ * real ones, created when they are first needed.
  */
 export function modelWith(members: Partial<Record<keyof Model, unknown>>): Model {
   forgetLastRun();
@@ -33,7 +33,7 @@ export function modelWith(members: Partial<Record<keyof Model, unknown>>): Model
   for (const { propName, propType } of services) {
     for (const name of propName in given ? [] : replacedIn(propName))
       define(Container.get(propType) as object, name);
-    // Once it is there, it stays: what an earlier test has left running works on the services of that test.
+    // The service is kept: work that an earlier test has left running continues on the services of that test.
     let service: unknown;
     const get = () => {
       service ??= Container.get(propType);

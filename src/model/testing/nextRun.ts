@@ -1,10 +1,10 @@
 import { Container } from '../../core/dependencyInjection';
 import { Parts } from '../contents';
 
-/** These belong to the whole app. Tests give them anew where they have to. */
+/** Services that belong to the whole app. Tests replace them only where they need new ones. */
 export const ofTheApp: readonly string[] = ['appStack', 'repository', 'webService'];
 
-/** The next model has its parts anew, as after a restart of the app. */
+/** Makes the next model create all of its parts again, as after a restart of the app. */
 export function forgetLastRun(): void {
   for (const { propName, propType } of Container.getInjectionsOf(Parts))
     if (!ofTheApp.includes(propName))

@@ -15,7 +15,10 @@ Object.defineProperty(globalThis, 'crypto', { value: webcrypto });
 
 let starting: Promise<Model> | undefined;
 
-/** A device that has just got its tour, and a dispatcher who goes on planning. The tests of a file share the app. */
+/**
+ * Starts a day: a device that has just got its tour, and a dispatcher who can change the plan. All tests of a file
+ * share the app.
+ */
 export async function startDay(groupage: object = {}, tour = dayTour) {
   const backend = await startBackend({ appFolder: import.meta.dirname, log: () => undefined, open: true });
   if (tour !== dayTour) backend.state.dispatcher.tours = [tour];
@@ -25,7 +28,7 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
   model.mdSettings.overrideSettings(null);
   model.mdSettings.overrideSettings({ core: { groupage } });
   model.webService.client.setBackendUrl(`${backend.url}/DataServices/`);
-  // The screens of the test before are closed.
+  // Closes the screens of the last test.
   model.groupageCache.getSubscribedDataSets().length = 0;
   for (const processing of model.openWork.list()) await model.abortProcessing(processing);
   await model.abortPreliminaryProcessings();
@@ -45,7 +48,7 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
     backend,
     model,
     dispatcher,
-    /** What the back-end has heard since it was asked last. */
+    /** Returns and clears what the back-end has received since the last call. */
     hear: () => ({
       answers: answers.splice(0),
       statuses: reports.statuses.splice(0).map(({ id, value }) => `${id} ${value}`),
@@ -59,7 +62,7 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
         ),
       );
     },
-    /** As it is in memory; the database has to say the same. */
+    /** Returns the current statuses of tasks in memory, and expects the same ones in the database. */
     look: async (...ids: string[]) => {
       const stored = model.storedTours.complete(await model.repository.loadGroupageData(taskLevels));
       const describe = (set: typeof stored) =>
@@ -71,7 +74,7 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
       expect(describe(stored)).toEqual(held);
       return held;
     },
-    /** What stands directly below a task, in memory as in the database. */
+    /** Returns the children of a task in memory, and expects the same ones in the database. */
     listBelow: async (id: string) => {
       const stored = await model.repository.loadGroupageData(taskLevels);
       const list = (set: typeof stored) => {
@@ -85,7 +88,7 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
       expect(list(stored)).toEqual(held);
       return held;
     },
-    /** The dispatcher has one consignment more for a stop. */
+    /** Makes the dispatcher add a consignment to a stop. */
     addConsignment: (stopId: string, id: string) => {
       const label = id.replace(/\D/g, '');
       const packages = [{ id: `${id}-1`, label: `${label}1`, packing: 'EP', weight: 5 }];
@@ -95,7 +98,7 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
           : stop;
       dispatcher.tours = dispatcher.tours.map((tour) => ({ ...tour, stops: tour.stops.map(add) }));
     },
-    /** The next answer about tours is on its way while something else happens. */
+    /** Delays the next answer about tours until something else has happened. */
     holdAnswer: (meanwhile: () => Promise<unknown>) => {
       const ask = model.webService.getGroupageData.bind(model.webService);
       asked.mockImplementationOnce(async (...question) => {
@@ -104,7 +107,7 @@ export async function startDay(groupage: object = {}, tour = dayTour) {
         return answer;
       });
     },
-    /** The app dies, but for what it is just writing. What stands on screens is gone. */
+    /** Simulates that the app is killed and starts again: open screens are lost, but running writes still succeed. */
     restart: async () => {
       for (const set of Array.from(model.groupageCache.getSubscribedDataSets()))
         model.unsubscribeForChanges(set);

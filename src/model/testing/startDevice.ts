@@ -10,10 +10,10 @@ import { startQueue } from '../webservice/testing/startQueue';
 import { modelWith } from './modelWith';
 
 /**
- * A run of the app with a database, the queue and the way to the back-end, for a registered driver. With the plugin of
- * an earlier one it is the next run on the same device.
+ * Starts a database, the queue and the connection to the back-end, for a registered driver. With the plugin of an
+ * earlier call, it is the next start on the same device.
  *
- * @param members of the model besides
+ * @param members further members of the model
  */
 export async function startDevice(
   plugin: SQLitePlugin = createSqlitePlugin(),

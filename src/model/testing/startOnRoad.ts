@@ -17,8 +17,8 @@ import { createWebService } from '../webservice/testing/requestTools';
 import { sendFromNode } from '../webservice/testing/sendFromNode';
 
 /**
- * The model on a device that has a database and a receiver of positions. Loaded anew it is the next start of the app:
- * `vi.resetModules()`, then `await import('./testing/startOnRoad')`.
+ * Starts the model on a device with a database and a receiver of positions. For the next start of the app, load this
+ * file again: `vi.resetModules()`, then `await import('./testing/startOnRoad')`.
  */
 export async function startOnRoad(
   database: SQLitePlugin,

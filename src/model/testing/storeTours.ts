@@ -5,7 +5,7 @@ import { makeTourTasks } from '../data/testing/tourTasks';
 import type { Repository } from '../repository/repository';
 import type { GroupageCache } from '../tourData/groupageCache';
 
-/** Stores tours as an update of the back-end does. Gives the row of the registration. */
+/** Stores tours as an update of the back-end does. Returns the row id of the registration. */
 export async function storeTours(
   repository: Repository,
   cache: GroupageCache,

@@ -7,10 +7,10 @@ import { taskLevels } from '../data/taskLevel';
 import type { Model } from '../model';
 
 /**
- * The driver enters statuses, as he does on a screen.
+ * Enters statuses, as a driver does on a screen.
  *
- * @param values by the ids of the tasks
- * @param orderState from 1090 on they are done
+ * @param values statuses by the ids of the tasks
+ * @param orderState from 1090 on, the tasks are done
  */
 export function enterStatuses(
   set: GroupageSet,
@@ -29,9 +29,9 @@ export function enterStatuses(
 }
 
 /**
- * Works at a stop as a screen does: on data of its own, within a processing.
+ * Begins work at a stop as a screen does: on its own copy of the data, within a processing.
  *
- * @param resumeData with it the work can go on after a restart; without, it is taken back
+ * @param resumeData lets the work continue after a restart; null: it is aborted then
  */
 export async function workAtStop(model: Model, taskRefId: string, resumeData: object | null = { taskRefId }) {
   const set = model.getGroupageDataForTasks('tra', [taskRefId], taskLevels);

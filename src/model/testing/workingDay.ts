@@ -11,16 +11,16 @@ import { enterStatuses } from './workAtStop';
 
 interface Work {
   processing: Processing;
-  /** The item of the stop. */
+  /** The id of the stop, without its version. */
   stop: string;
-  /** What was entered: numbers, each one higher than the last, with the ids of the tasks. */
+  /** The ids of the tasks by the numbers of the entries. Each new entry has a higher number. */
   entries: Map<number, string>;
-  /** What a screen shows. It is missing until somebody takes up the work from before a restart. */
+  /** The data of the screen. Missing after a restart, until a screen continues the work. */
   set?: GroupageSet;
   outer?: Work;
 }
 
-/** Entries of inner work take the places of earlier ones for the same tasks. */
+/** Adds entries of inner work. They replace earlier ones for the same tasks. */
 function enter(entries: Map<number, string>, later: ReadonlyMap<number, string>): void {
   const isOvertaken = (entry: number, id: string) =>
     Array.from(later).some(([other, otherId]) => otherId === id && other > entry);
@@ -28,14 +28,14 @@ function enter(entries: Map<number, string>, later: ReadonlyMap<number, string>)
   for (const [entry, id] of later) entries.set(entry, id);
 }
 
-/** A driver and a dispatcher who do what they like, and what the back-end has to know in the evening. */
+/** Lets a driver and a dispatcher act at random, and notes what the back-end must know at the end of the day. */
 export class WorkingDay {
   private open: Work[] = [];
   private aside: Work[] = [];
   private ended: number[] = [];
-  /** Values that finish a task. */
+  /** Statuses that finish a task. */
   private readonly final = new Set<string>();
-  /** Items of tasks that were finished once. */
+  /** Ids, without version, of tasks that have been finished at some time. */
   private readonly finished = new Set<string>();
   private count = 0;
   private updates = 0;
@@ -95,7 +95,7 @@ export class WorkingDay {
     if (!work) return;
     const set = work.set ?? this.show(work);
     const values: Record<string, string> = {};
-    // Rather consignments than packages.
+    // Prefers consignments to packages.
     const tasks = this.live(set).filter((task) => task.getLevel() !== 'uni' || this.random() < 0.3);
     for (const task of [this.pick(tasks), this.pick(tasks)]) {
       if (!task) continue;
@@ -139,7 +139,7 @@ export class WorkingDay {
   async pause(): Promise<void> {
     const work = this.findInnermost();
     if (!work || work.outer) return;
-    // What is gone or planned anew nobody puts aside.
+    // Work on deleted or newly planned tasks is not paused.
     const versions = this.listVersions();
     if (Object.keys(work.processing.tasks).some((id) => versions.get(itemOf(id)) !== id)) return;
     await this.day.model.pauseProcessing(work.processing);
@@ -151,7 +151,7 @@ export class WorkingDay {
     const work = await this.begin(stop);
     if (!work) return;
     await this.day.model.continueProcessing(work.processing, [stop!.taskRefId]);
-    // Also what has not come back with another loading of the tour.
+    // Includes tasks that did not come back when the tour was loaded again.
     const [held] = this.day.model.groupageCache._findTasks({ tra: [stop!.taskRefId] });
     const atStop = new Set(Array.from(withDescendants([held!]), ({ taskRefId }) => taskRefId));
     for (const { entries } of this.aside)
@@ -163,7 +163,7 @@ export class WorkingDay {
     this.aside = this.aside.filter(({ entries }) => entries.size > 0);
   }
 
-  /** Something has come of tasks on which work was put aside: that work is taken back as a whole. */
+  /** Notes that tasks with paused work have changed. The app aborts all of that work. */
   private loseAside(isOvertaken: (id: string, entry: number) => boolean): void {
     this.aside = this.aside.filter(
       ({ entries }) => !Array.from(entries).some(([entry, id]) => isOvertaken(id, entry)),
@@ -175,7 +175,7 @@ export class WorkingDay {
     await model.saveTraPositionNo(model.getGroupageDataForTasks('tra', [], ['tra']), true);
   }
 
-  /** @param push comes before anybody has taken up his work again */
+  /** @param push happens before the driver continues any work */
   async restart(push = () => this.replan()): Promise<void> {
     const before = this.open;
     await this.day.restart();
@@ -191,7 +191,7 @@ export class WorkingDay {
     };
     const { model } = this.day;
     const left = model.getResumableProcessings().map(({ prcRef }) => take(prcRef));
-    // No screen goes on with it.
+    // Ends some of the work without a screen.
     for (const work of this.random() < 0.3 ? left : []) {
       await model.endResumableProcessing(work.processing);
       let ended: Work | undefined = work;
@@ -208,7 +208,10 @@ export class WorkingDay {
     await this.update();
   }
 
-  /** No tour comes before the back-end has heard of the lorry, at which it fails at first. */
+  /**
+   * Registers another vehicle, which fails at first. The device gets no tours until the back-end has accepted the
+   * vehicle.
+   */
   async changeLorry(): Promise<void> {
     const { backend, model } = this.day;
     backend.prepare('RegisterToDevice', { statusName: 'InternalError' }, 2);
@@ -223,7 +226,7 @@ export class WorkingDay {
   private changePlan(): void {
     const { dispatcher, addConsignment } = this.day;
     const stops = dispatcher.tours.flatMap((tour) => tour.stops);
-    // Mostly it is about something on which the driver works.
+    // Prefers tasks on which the driver works.
     const touched = new Set(
       [...this.open, ...this.aside].flatMap(({ entries }) => Array.from(entries.values(), itemOf)),
     );
@@ -232,7 +235,7 @@ export class WorkingDay {
     const job = this.pick(stop.consignments.filter(isTouched)) ?? this.pick(stop.consignments);
     const next = `T4711-${stops.length + 1}`;
     const changes = [
-      // Its id follows from the number of stops: one that was removed must not come again as another one.
+      // The id of the new stop follows from the number of stops. The id of a deleted stop must not be used again.
       () =>
         dispatcher.allTours.some((tour) => tour.stops.some(({ id }) => itemOf(id) === next)) ||
         dispatcher.change({ addPickup: 'T4711' }),
@@ -256,7 +259,7 @@ export class WorkingDay {
     return new Map(this.live().map(({ taskRefId }) => [itemOf(taskRefId), taskRefId]));
   }
 
-  /** The driver loads his tour once more. */
+  /** Deletes the tour and loads it again. */
   async reload(): Promise<void> {
     const { model } = this.day;
     const before = this.listVersions();
@@ -271,7 +274,7 @@ export class WorkingDay {
     await this.pick(gaps)!();
     await model.requestGroupageServerData();
     await model.triggerDataTransmission();
-    // The back-end may say nothing of what it has told before. Work there waits for the driver.
+    // The back-end may not send tasks again that it has sent before. Work on them waits for the driver.
     const after = this.listVersions();
     const paused = await model.repository.getProcessingsBySendState(SendState.SEND_STATE_PAUSED);
     for (const { processing, entries } of this.aside)
@@ -284,14 +287,15 @@ export class WorkingDay {
     const before = this.listVersions();
     const { enablePausedProcessing } = this.day.model.mdSettings.getSettings('core.groupage');
     const steps = ['begin', 'report', 'end', 'abort', enablePausedProcessing ? 'pause' : 'report'] as const;
-    // The driver goes on while the answer is on its way.
+    // The driver continues to work while the app waits for the answer.
     if (this.random() < 0.3) this.day.holdAnswer(() => this[this.pick(steps)!]());
     await this.day.update();
     this.follow(before);
   }
 
   /**
-   * Work goes over to a new version in silence. Otherwise it stays with the old one, and is taken back where it was put aside.
+   * Notes what happens to work on tasks with a new version. A silent update moves it to the new version. Otherwise it
+   * stays with the old one, and is aborted if it was paused.
    *
    * @param kept the versions that were still there when the new ones came
    */
@@ -305,7 +309,10 @@ export class WorkingDay {
         if (id === before.get(itemOf(id)) && isMoved(itemOf(id))) entries.set(entry, after.get(itemOf(id))!);
   }
 
-  /** After each step: updates that have waited come, and what was put aside is there unless something has come of it. */
+  /**
+   * Checks the state after each step: deferred updates are applied, and paused work is still there unless its tasks
+   * have changed.
+   */
   async check(): Promise<void> {
     const waiting = this.day.routes().filter((route) => route === 'tourTriggerUpdate').length;
     if (waiting > this.updates) {
@@ -318,7 +325,10 @@ export class WorkingDay {
     this.hear();
   }
 
-  /** No stop closes at which there are goods that the device has accepted, and that are in the place of no others. */
+  /**
+   * Expects that no stop with accepted consignments is closed. This is not checked if other consignments may have
+   * replaced them.
+   */
   private hear(): void {
     const { dispatcher, model } = this.day;
     const { statuses } = this.day.hear();
@@ -330,7 +340,7 @@ export class WorkingDay {
     expect(full.filter(({ id }) => statuses.includes(`${id} ATCL`)).map(({ id }) => id)).toEqual([]);
   }
 
-  /** All work is ended. */
+  /** Ends all work. */
   async finish(): Promise<void> {
     while (this.open.length > 0) await this.end();
     await this.check();
@@ -341,10 +351,10 @@ export class WorkingDay {
     await this.check();
     await this.update();
     this.comparePlans();
-    // It is stored in the same way.
+    // The database must have the same tours.
     await this.day.restart();
     this.comparePlans();
-    // Whatever is held back is confirmed.
+    // Confirms all preliminary work.
     const { model } = this.day;
     const set = model.getGroupageDataForTasks('tra', [], taskLevels);
     const values: Record<string, string> = {};
@@ -356,14 +366,17 @@ export class WorkingDay {
     await model.triggerDataTransmission();
   }
 
-  /** What the dispatcher has removed is only left where the driver has finished it, and he sees all that he has accepted. */
+  /**
+   * Compares the tours of the device with the plan. Deleted consignments are left only if the driver has finished them,
+   * and all accepted ones are there.
+   */
   private comparePlans(): void {
     const { dispatcher, model } = this.day;
     const stops = dispatcher.tours.flatMap((tour) => tour.stops);
     const jobs = stops.flatMap((stop) => stop.consignments);
     const planned = new Set(jobs.map(({ id }) => itemOf(id)));
     const left = this.live().filter((task) => task.getLevel() === 'job');
-    // One that came in the place of another one has its status.
+    // A task that has replaced another one has the status of that one.
     const isFinished = ({ taskRefId, currentStatus: { value } }: Task) =>
       this.finished.has(itemOf(taskRefId)) ||
       (this.final.has(value) && this.ended.includes(Number(value.slice(1))));
@@ -379,7 +392,7 @@ export class WorkingDay {
       expect([id, task!.toTime]).toEqual([id, null]);
     };
     for (const stop of stops) for (const { id } of stop.consignments) check(held.job[id], id, stop.id);
-    // What is below a consignment that was refused goes with the version before.
+    // Packages of a refused consignment belong to its former version.
     for (const job of jobs.filter(({ id }) => answers.last(id) === 'MAD'))
       for (const { id } of job.packages) check(held.uni[id], id, job.id);
   }

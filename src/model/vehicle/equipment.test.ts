@@ -11,7 +11,7 @@ import { startTestBackend } from '../webservice/testing/startTestBackend';
 
 const swapBody = (equipmentId: string) => make(LoadingUnit, { equipmentId, checkpoint: 'INVENTORY_HUB' });
 
-test('what the driver notes on equipment is sent once, and before the back-end is asked for it', async () => {
+test('changes to equipment are sent once, and before the back-end is asked for equipment', async () => {
   const known = 'LoadingUnit/json/GetLoadingUnitByBranches';
   const backend = await startTestBackend({ [known]: () => ({ Result: [{ Id: 'WB9' }] }) });
   const { model } = await startDevice();
@@ -67,7 +67,7 @@ const kinds: [name: string, operation: string, note: Ask, ask: Ask][] = [
 ];
 
 test.each(kinds)(
-  'who asks for %s gets an answer that knows what he has noted, whatever else waits',
+  'questions about %s wait for the changes that the driver has made, but for no other requests',
   async (_, operation, note, ask) => {
     vi.useFakeTimers({ toFake: ['Date', 'performance'] });
     onTestFinished(() => void vi.useRealTimers());
@@ -90,7 +90,7 @@ test.each(kinds)(
   },
 );
 
-test('with its loading units the device forgets when it had asked for them, also for its next start', async () => {
+test('after loading units were deleted, the next request asks for all of them, even after a restart', async () => {
   const { model, repository } = await startDevice();
   const request = { timestamp: '2026-12-24T08:00:00.000Z', branch: '12' };
   const name = 'lastUpdateLoadingUnitRequestTime';
@@ -104,7 +104,7 @@ test('with its loading units the device forgets when it had asked for them, also
   }
 });
 
-test('in training mode a driver has the items that were noted for it', async () => {
+test('in training mode, the items of a driver come from a stored text', async () => {
   const { model, queueModel } = await startDevice();
   queueModel.isTraining = true;
   const find = async () => (await model.requestItemTransactions('7', 'items')).map(({ item }) => item?.no);

@@ -22,14 +22,17 @@ import { SetLoadingUnitStatusTask } from '../webservice/task/wsqTaskSetLoadingUn
 import { SetMiscItemStatusTask } from '../webservice/task/wsqTaskSetMiscItemStatus';
 import { WebService } from '../webservice/webservice';
 
-/** When a list was last brought up to date by the back-end, and for which branch. */
+/** When a list was last updated by the back-end, and for which branch. */
 export interface LastRequest {
   /** ISO 8601. */
   timestamp: string;
   branch?: string;
 }
 
-/** Loading units, load carriers and other items: what the driver notes, and what the back-end knows. */
+/**
+ * Stores and sends the driver's changes to loading units, packing and miscellaneous items, and requests their data from
+ * the back-end.
+ */
 @Service()
 export class Equipment {
   @Inject(() => StoredTexts) private readonly texts!: StoredTexts;
@@ -55,17 +58,17 @@ export class Equipment {
     return whileBusy(false, () => this.repository.loadLoadingUnits(...filter));
   }
 
-  /** @param isKnown the back-end has it in this state */
+  /** @param isKnown whether the back-end already has this state */
   saveLoadingUnit(unit: LoadingUnit, isKnown?: boolean): Promise<void> {
     return whileBusy(false, () => this.repository.saveLoadingUnit(unit, isKnown));
   }
 
-  /** What is found out about the place of a unit is no news of the driver. */
+  /** Stores the place of a unit. It is not sent, because the driver has not changed it. */
   saveLoadingUnitAddress(unit: LoadingUnit): Promise<void> {
     return whileBusy(false, () => this.repository.saveLoadingUnitAddress(unit));
   }
 
-  /** The next request asks for all of them again. */
+  /** Deletes loading units. The next request asks for all of them again. */
   async deleteLoadingUnits(...filter: Parameters<Repository['deleteLoadingUnits']>): Promise<void> {
     try {
       await whileBusy(false, () => this.repository.deleteLoadingUnits(...filter));
@@ -84,7 +87,7 @@ export class Equipment {
     });
   }
 
-  /** Those of the registered branch, or all that the device may know. */
+  /** @param ofBranch requests only units of the registered branch, instead of all that the device may know */
   requestLoadingUnitsByBranches(
     ofBranch: boolean,
     lastRequestTime?: DateTime | string,
@@ -117,12 +120,12 @@ export class Equipment {
     return whileBusy(false, () => this.repository.loadMiscItems(...filter));
   }
 
-  /** @param isKnown the back-end has it in this state */
+  /** @param isKnown whether the back-end already has this state */
   saveMiscItem(item: MiscItem, isKnown?: boolean): Promise<void> {
     return whileBusy(false, () => this.repository.saveMiscItem(item, isKnown));
   }
 
-  /** The next request asks for all of them again. */
+  /** Deletes items. The next request asks for all of them again. */
   async deleteMiscItem(...filter: Parameters<Repository['deleteMiscItems']>): Promise<void> {
     try {
       await whileBusy(false, () => this.repository.deleteMiscItems(...filter));
@@ -157,7 +160,7 @@ export class Equipment {
     );
   }
 
-  /** What this device has booked. */
+  /** Requests the bookings of packing that this device has made. */
   requestPackingAccountTransactionsFromDevice(
     from: DateTime,
     to: DateTime,
@@ -180,7 +183,7 @@ export class Equipment {
     return this.webserviceQueue.enqueue(DoItemTransactionTask.create(transactions, registration));
   }
 
-  /** @param key names the stored text that has the items in training mode */
+  /** @param key name of the stored text that contains the items in training mode */
   async requestItemTransactions(driverNo: string, key: string): Promise<ItemManagementTransaction[]> {
     if (!this.practice.isTrainingModeEnabled())
       return this.askAfter(TaskType.DoItemTransaction, () => this.webService.getItemTransactions(driverNo));
@@ -196,7 +199,7 @@ export class Equipment {
     }
   }
 
-  /** What the driver has noted arrives before: the answer would show him how it was. */
+  /** Sends the driver's changes before it asks the back-end. Otherwise, the answer would not contain them. */
   private askAfter<Answer>(reported: TaskType, ask: () => Promise<Answer>): Promise<Answer> {
     return whileBusy(false, async () => {
       await this.webserviceQueue.run(reported);

@@ -42,7 +42,7 @@ function start(vehicleCheckReminder: object, stored: Record<string, string> = {}
   return { model, routes, stored };
 }
 
-test('a check counts for its interval, and the driver is reminded when that ends', async () => {
+test('a check is valid for its interval, and the driver is reminded at the end', async () => {
   const { model, routes, stored } = start({ vehicleCheckInterval: 'PT8H', showVehicleCheckReminder: true });
   await model.setVehicleCheckDone(true);
   model.startVehicleCheckTimer();
@@ -58,7 +58,7 @@ test('a check counts for its interval, and the driver is reminded when that ends
   expect(stored).toEqual({});
 });
 
-test('settings give what has happened to a vehicle by position, and need no more than its code', async () => {
+test('expressions of the settings can report a vehicle status, and only have to name its code', async () => {
   const model = modelWith({});
   const report = vi.spyOn(model.vehicleCheck, 'reportVehicle').mockResolvedValue();
   const datetime = moment();
@@ -73,7 +73,7 @@ test('settings give what has happened to a vehicle by position, and need no more
   ]);
 });
 
-test('without an interval a check counts for its day, and the next one starts at the time of the settings', async () => {
+test('without an interval a check is valid for its day, and the next one opens at the time of the settings', async () => {
   const { model, routes } = start({
     vehicleCheckDaily: true,
     vehicleCheckRemindTime: '05:00',
@@ -89,7 +89,7 @@ test('without an interval a check counts for its day, and the next one starts at
 });
 
 test.each([{ vehicleCheckInterval: 'PT8H' }, { vehicleCheckDaily: true }])(
-  'a check that was made while the clock was years ahead does not count for years, with %j',
+  'a check that was made while the clock was years ahead is not valid for years, with %j',
   async (settings) => {
     const { model } = start(settings);
     const now = Date.now();
@@ -105,7 +105,7 @@ test.each([{ vehicleCheckInterval: 'PT8H' }, { vehicleCheckDaily: true }])(
 );
 
 test.each([{}, { vehicleCheckInterval: 'soon' }, { vehicleCheckDaily: 'false' }])(
-  'nobody is reminded with %j',
+  'there is no reminder with %j',
   async (settings) => {
     const { model } = start(settings);
     await model.setVehicleCheckDone(true);
@@ -114,7 +114,7 @@ test.each([{}, { vehicleCheckInterval: 'soon' }, { vehicleCheckDaily: 'false' }]
   },
 );
 
-test('a reminder that could not be shown does not end the reminders', () => {
+test('there are further reminders even if one could not be shown', () => {
   const { model, routes } = start({ vehicleCheckInterval: 'PT8H', showVehicleCheckReminder: true });
   const router = model.router as { routeTo: (...route: unknown[]) => unknown };
   const { routeTo } = router;
@@ -128,7 +128,7 @@ test('a reminder that could not be shown does not end the reminders', () => {
   expect(routes).toEqual([['vehicleCheckReminder']]);
 });
 
-test('wherever the app is killed, a check is a draft or on its way, and what the draft holds besides stays', async () => {
+test('a signed check is either still unfinished or in the queue, wherever the app is killed, and other checks stay', async () => {
   vi.useRealTimers();
   const found: unknown[] = [];
   for (let calls = 1, survived = false; !survived; calls++) {

@@ -28,7 +28,7 @@ import { SetItemCheckResultTask } from '../webservice/task/wsqTaskSetItemCheckRe
 import { SetVehicleCheckResultTask } from '../webservice/task/wsqTaskSetVehicleCheckResult';
 import { WebService } from '../webservice/webservice';
 
-/** Who checked what, and when (ISO 8601). */
+/** Who has checked which vehicle, and when (ISO 8601). */
 export interface CheckRecord {
   timestamp?: string;
   driver?: string;
@@ -38,7 +38,7 @@ export interface CheckRecord {
 
 const HOUR = 3_600_000;
 
-/** The results of vehicle checks, and whether the vehicle is due for one. */
+/** Sends the results of vehicle checks, and knows whether the next check is due. */
 @Service()
 export class VehicleChecks {
   @Inject(() => Registration) private readonly registration!: Registration;
@@ -71,10 +71,10 @@ export class VehicleChecks {
   }
 
   /**
-   * Completes when the result is stored. It is sent as soon as possible.
+   * Resolves when the result is stored. It is sent as soon as possible.
    *
-   * @param draft a group of persistent texts, and what is left of it without the result: nobody is to find both after a
-   *   kill
+   * @param draft a group of stored texts with unfinished checks, and its content without this one. It is changed in the
+   * same transaction, so that a killed app never leaves the check in both places.
    */
   sendVehicleCheckResult(
     result: VehicleCheckResult | CheckListResult | (VehicleCheckResult | CheckListResult)[],
@@ -101,7 +101,10 @@ export class VehicleChecks {
     return this.webserviceQueue.enqueue(SetItemCheckResultTask.create(result, registration));
   }
 
-  /** See `reportVehicle`. For settings: all by position, and nothing but the code is needed. */
+  /**
+   * Reports a status of the vehicle, see `reportVehicle`. Expressions of the settings call this with positional
+   * arguments. Only the code is needed.
+   */
   saveVehicleStatus(
     value: string,
     datetime: DateTime = moment(),
@@ -130,7 +133,7 @@ export class VehicleChecks {
     });
   }
 
-  /** Adds the registration to what has happened to the vehicle, and has it sent. Completes when it is stored. */
+  /** Adds the registration to a status of the vehicle, and sends it. Resolves when it is stored. */
   reportVehicle(status: Omit<VehicleStatus, 'registration'>): Promise<void> {
     const registration = this.registration.getRegistration();
     return this.webserviceQueue.enqueue(SendVehicleStatusTask.create({ ...status, registration }));
@@ -160,7 +163,7 @@ export class VehicleChecks {
     return this.last;
   }
 
-  /** Not done: the last check is forgotten. */
+  /** @param done false forgets the last check */
   async setVehicleCheckDone(done: boolean): Promise<void> {
     const { registration } = this;
     this.last = done
@@ -177,9 +180,9 @@ export class VehicleChecks {
   }
 
   /**
-   * Whether the vehicle has been checked: within the interval of the settings, or on the present day. `diff` tells for
-   * how many milliseconds the interval still runs. A check of the future was made while the clock was wrong, and does
-   * not count until then.
+   * Returns whether the vehicle has been checked: within the interval of the settings, or else on the present day.
+   * `diff` is the number of milliseconds until the interval ends. A check that is too far in the future does not count,
+   * because it was made while the clock was wrong.
    */
   checkAndSetVehicleCheckDone(forceNotDone = false, fromServer = false): { done: boolean; diff: number } {
     const { timestamp } = fromServer ? this.lastOfServer : this.last;
@@ -212,7 +215,7 @@ export class VehicleChecks {
     return this.lastVehicleCheckTimeFromServer;
   }
 
-  /** Takes over the check that the back-end knows of a vehicle, from the origin and the time that were set before. */
+  /** Notes the last check of a vehicle, as the back-end knows it. Its origin and time have to be set before. */
   setLastVehicleCheckDoneFromServer(vehicleNo: string): boolean {
     const origin = this.lastVehicleCheckOrigin;
     this.lastOfServer = {
@@ -251,7 +254,7 @@ export class VehicleChecks {
         try {
           this.remindOfVehicleCheck(!!startsCheck, callParams as object);
         } finally {
-          // Also after a screen that could not be opened.
+          // Plans the next reminder even if the screen could not be opened.
           this.startVehicleCheckTimer();
         }
       };
@@ -272,7 +275,10 @@ export class VehicleChecks {
     return vehicleCheckDaily === true || showVehicleCheckReminder === true || !!vehicleCheckInterval;
   }
 
-  /** In milliseconds; without one a check counts for the rest of its day. A text that is no duration gives 0. */
+  /**
+   * Returns the interval of the settings in milliseconds, or 0 if it is no duration. Without an interval, returns
+   * undefined: a check then counts for the rest of its day.
+   */
   private getCheckInterval(): number | undefined {
     const text = this.mdSettings.getSettings('vehicleCheckReminder.vehicleCheckInterval');
     return text ? moment.duration(text).asMilliseconds() : undefined;
@@ -288,7 +294,7 @@ export class VehicleChecks {
     } else if (startsCheck) this.openCheck.openByItself({ ...callParams });
   }
 
-  /** An expression of the reminder's settings; it may give its value as JSON text. */
+  /** Evaluates an expression of the settings. The one for `callParams` may return JSON text. */
   private evaluateReminder(setting: 'startVehicleCheckCondition' | 'callParams', fallback: unknown): unknown {
     const text = this.mdSettings.getSettings(`vehicleCheckReminder.${setting}`);
     if (!text) return fallback;
@@ -301,7 +307,7 @@ export class VehicleChecks {
     const inputs = { self: Container.get(Model), registration: this.registration };
     const value = evaluateSetting(text, inputs, reader, fallback);
     if (setting !== 'callParams' || typeof value !== 'string') return value;
-    // An expression cannot contain what a text says: it is read as JSON.
+    // Reads the text as JSON. It is passed as a value, because it must not become a part of the expression.
     return evaluateSetting('JSON.parse(text)', { text: value }, reader, fallback);
   }
 

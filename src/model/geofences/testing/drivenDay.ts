@@ -15,7 +15,7 @@ import { circle, startMonitor } from './startMonitor';
 const METRES_PER_DEGREE = 111_320;
 export const RADIUS = 150;
 
-/** In metres and radians. */
+/** Returns the place at a distance in metres and a direction in radians. */
 export const moved = ({ latitude, longitude }: Point, distance: number, direction: number): Point => ({
   latitude: latitude + (distance * Math.cos(direction)) / METRES_PER_DEGREE,
   longitude:
@@ -24,12 +24,12 @@ export const moved = ({ latitude, longitude }: Point, distance: number, directio
 
 export interface Stop {
   id: string;
-  /** Shared by its versions. */
+  /** The id that all versions of the stop share. */
   group: string;
   place: Point;
   orderState: number;
   isReplaced?: boolean;
-  /** What has been written down, by whomever, in milliseconds. */
+  /** Times that were stored, by the driver or by the app, in milliseconds. */
   arrivals: number[];
   departures: number[];
 }
@@ -37,8 +37,8 @@ export interface Stop {
 type Started = ReturnType<typeof startMonitor>;
 
 /**
- * A lorry on its way, with a receiver that errs, and an app that ends at any moment. The statuses of the stops are what
- * the database holds.
+ * Simulates a lorry with a faulty receiver of positions, and an app that may end at any moment. `stops` stands for the
+ * database with the statuses.
  */
 export class DrivenDay {
   readonly stops: Stop[] = [];
@@ -46,15 +46,15 @@ export class DrivenDay {
   readonly open = new Set<string>();
   readonly vehicle: ScriptedDrive;
   hasReception = true;
-  /** No timer of the app runs, as while another one is in front. */
+  /** Whether the timers of the app are paused, as when another app is in front. */
   isAsleep = false;
-  /** When the app last heard where the vehicle really is. */
+  /** When the app last received a correct position. */
   lastFix = Date.now();
   private app?: Started & { positions: GeoModule };
   private visits = '{}';
   private readonly persistent = new Map<string, string>();
   private wrong?: { place: Point; rest: number };
-  /** Those of an app that has ended would live on. */
+  /** The listeners of the app. They are removed when it ends. */
   private readonly listening = vi.spyOn(Container.get(MdSettings), 'addListener');
 
   constructor(
@@ -90,7 +90,7 @@ export class DrivenDay {
     const app = { ...started, positions };
     this.app = app;
     model.checkTransactionsInUse = (ids) => ids.some((id) => this.open.has(id));
-    // The workflow behind the statuses takes a moment.
+    // The workflow that stores the statuses takes a moment.
     const routeTo = (_route: string, { status }: { status: { [key: string]: unknown }[] }) => {
       const now = Date.now();
       setTimeout(
@@ -111,7 +111,7 @@ export class DrivenDay {
     await settle();
   }
 
-  /** The tour has been read, or has changed. */
+  /** Passes the present stops to the monitor, as when the tour was read or has changed. */
   plan(): void {
     const monitor = this.app?.monitor;
     if (!monitor) return;
@@ -134,7 +134,7 @@ export class DrivenDay {
     monitor.finishUpdate();
   }
 
-  /** The dispatcher has changed the plan of the stop. Gives its new version. */
+  /** Replaces a stop by a new version, as when the dispatcher has changed its plan. Returns the new version. */
   renew(stop: Stop): Stop {
     stop.isReplaced = true;
     const next = {
@@ -157,7 +157,7 @@ export class DrivenDay {
     app.positions.stopWatch();
     const now = Date.now();
     vi.clearAllTimers();
-    // That also sets the clock back.
+    // `clearAllTimers` has also set the clock back.
     vi.setSystemTime(now);
     const settings = Container.get(MdSettings);
     for (const listener of this.listening.mock.calls) settings.removeListener(...listener);
@@ -165,7 +165,7 @@ export class DrivenDay {
     this.app = undefined;
   }
 
-  /** The status of a stop is stored, and the monitor hears of it. */
+  /** Stores the status of a stop, and notifies the monitor. */
   report(id: string, orderState: number, time = Date.now()): void {
     const stop = this.stops.find((one) => one.id === id)!;
     (orderState < 1100 ? stop.arrivals : stop.departures).push(time);
@@ -173,7 +173,7 @@ export class DrivenDay {
     this.app?.monitor.updateGeoFenceState(id, orderState);
   }
 
-  /** A screen keeps updates away for some time. */
+  /** Locks updates for some time, as a screen does. */
   lock(seconds: number): void {
     const model = this.app?.model;
     const lock = { type: UpdateLockType.Hard };
@@ -190,7 +190,7 @@ export class DrivenDay {
     await settle();
   }
 
-  /** One fix in thirty is no good. */
+  /** Returns the position that the app receives. Some are missing, wrong or inaccurate. */
   private receive(fix: LocationFix): LocationFix | undefined {
     if (!this.hasReception) return undefined;
     const chance = this.random();

@@ -10,7 +10,7 @@ import { modelWith } from '../../testing/modelWith';
 import { GroupageCache } from '../../tourData/groupageCache';
 import { GeoFenceMonitor } from '../geoFenceMonitor';
 
-/** A circle of 100 m around a point this far north of the equator. */
+/** Returns a circle of 100 m around a point that is this far north of the equator. */
 export const circle = (metres: number, members: Partial<GeoFence> = {}): GeoFence =>
   Object.assign(new GeoFence(), {
     type: 'CIRCLE',
@@ -21,11 +21,11 @@ export const circle = (metres: number, members: Partial<GeoFence> = {}): GeoFenc
   });
 
 /**
- * The monitor with a vehicle on a road from the equator to the north, and with the operations of the model that it
- * needs. `told` holds what others learn of it.
+ * Starts the monitor, with a vehicle on a road from the equator to the north. `takeTold` returns what the monitor has
+ * reported since the last call.
  *
- * @param positions where the vehicle drives on roads of its own
- * @param members of the model besides
+ * @param positions used instead of the positions on this road
+ * @param members further members of the model
  */
 export function startMonitor(geoFencing: object, positions?: GeoModule, members: object = {}) {
   const settings = Container.get(MdSettings);
@@ -71,7 +71,7 @@ export function startMonitor(geoFencing: object, positions?: GeoModule, members:
     model,
     configure,
     stored,
-    /** To a place on the road, in metres; null: nobody knows where. */
+    /** Moves the vehicle to a place on the road, in metres. Null: the position is unknown. */
     drive(metres: number | null, speed = 0): void {
       if (halt && speed > 0) halt.isOver = true;
       position = metres === null ? null : new GeoPosition();

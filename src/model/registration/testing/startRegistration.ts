@@ -7,8 +7,8 @@ import type { ChangeMap } from '../items';
 import { Registration, type RegistrationModel } from '../registration';
 
 /**
- * The registration on the real engine and queue; the back-end is that of `startTestBackend`. With the plugin of an
- * earlier one it is the app's next start.
+ * Starts the registration with a real database and queue. It uses the back-end of `startTestBackend`. With the plugin
+ * of an earlier call, this is the next start of the same app.
  */
 export async function startRegistration(
   plugin: SQLitePlugin = createSqlitePlugin(),
@@ -17,7 +17,7 @@ export async function startRegistration(
   createWebService();
   const { queue, repository, waiting } = await startQueue(plugin);
   const registration = new Registration();
-  // Tasks that wait in the queue look for it there.
+  // Tasks from the queue get the registration from the container.
   Container.provide(Registration, () => registration);
   await registration.initialize({
     setBluetoothDeviceData: (address: string, name: string, type: string) =>

@@ -3,7 +3,7 @@ import type { Address } from '../../data/address';
 import { type ColumnFields, takeColumns } from '../columnFields';
 import { asGeoFence, asPlain, asRecord, readJsonColumns } from './storedJson';
 
-/** What all kinds of addresses have. */
+/** The fields that all kinds of addresses have. */
 export const contactFields: ColumnFields = {
   name1: 'name1',
   name2: 'name2',
@@ -55,7 +55,7 @@ export const addressMappings: MappingTable = {
       },
     ],
   },
-  // Only packages use the following ones.
+  // The app itself does not use the rules below, only packages do.
   JSONAddress: {
     final: (target, _context, row) => {
       for (const [name, value] of Object.entries(row)) target[name.replace(/^_/, '')] = value;

@@ -38,7 +38,7 @@ const readValidTime: FinalStep = (item: LoadingUnit | MiscItem, _context, row) =
   if (time) item.currentStatusValidTime = parseDateTime(time);
 };
 
-/** Most units have none. */
+/** Adds the owner of a unit. Most units have none. */
 const readOwner: FinalStep = (unit: LoadingUnit, _context, { owner_branch, owner_addr }) => {
   if (owner_branch || owner_addr) unit.owner = { addr: null, branch: owner_branch ?? '' };
 };

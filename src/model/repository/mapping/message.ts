@@ -24,7 +24,7 @@ const ownFields: ColumnFields = {
 
 const statusFlags = ['read', 'received', 'deleted', 'transmitted'] as const;
 
-/** Those of the records that belong to a message. */
+/** The columns of the records that are part of a message. */
 const partFields = {
   sender: {
     sender_deviceid: 'deviceId',
@@ -58,7 +58,7 @@ const imageTypes: Record<string, string> = {
   'image/tiff': 'IMAGE_TIFF',
 };
 
-/** A photo that the driver attached was stored as such: its content is a data URL. */
+/** A photo that the driver has attached. It is stored as an image, whose content is a data URL. */
 interface StoredPhoto {
   content?: string;
   subject?: string;
@@ -76,14 +76,14 @@ interface StoredOrigin {
   user?: string | object;
 }
 
-/** An older form has the number and the name alone. */
+/** Converts an older form, in which subcontractor and user are only a number and a name. */
 const spellOut = ({ subcontractor, user, ...others }: StoredOrigin) => ({
   ...others,
   subcontractor: typeof subcontractor === 'string' ? { subcontractorNo: subcontractor } : subcontractor,
   user: typeof user === 'string' ? { userName: user } : user,
 });
 
-/** A text that cannot be read says nothing of the sender. */
+/** Reads the registration of the sender. It is empty if the text cannot be read. */
 const readOrigin = (text: string, factory: ObjectFactory): Registration =>
   (readSafely(() => createObjectFromPlainObject('Registration', factory, spellOut(JSON.parse(text)))) as
     | Registration

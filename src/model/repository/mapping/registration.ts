@@ -58,11 +58,11 @@ const storedArchiveLists: StoredFields = {};
 for (const [name, [list, className]] of Object.entries(archiveLists))
   storedArchiveLists[name] = [`tachoArchiveLog.${list}`, asRecords(className)];
 
-/** An old form of "no number" is 0. */
+/** Returns the number of a device. Older rows have 0 if there is none. */
 export const readDeviceId = (stored: unknown): string =>
   stored && String(stored) !== '0' ? String(stored) : '';
 
-/** A registration without driver, co-driver or vehicle keeps its empty ones. */
+/** Adds driver, co-driver and vehicle to a registration. If a row has none, their empty records stay. */
 const takeOverJoined: FinalStep = (registration: Registration, context) => {
   const { driver, coDriver, vehicle } = context as { driver: Driver; coDriver: Driver; vehicle: Vehicle };
   if (driver.dbId) registration.driver = driver;

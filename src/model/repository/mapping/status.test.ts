@@ -118,12 +118,12 @@ const statuses: [TaskLevel, BaseTaskStatus][] = [
   ],
 ];
 
-test.each(statuses)('what a driver entered is read back: %s', (level, status) => {
+test.each(statuses)('a status that a driver has entered is read as it was stored: %s', (level, status) => {
   const stored = read(level, { json_obj: toStatusText(level, status, 'entered') });
   expect(plain(stored)).toEqual(plain(status));
 });
 
-test('what the back-end planned for a tour and a consignment is read back', () => {
+test('the plans of a tour and a consignment are read as they were stored', () => {
   const tour = make(ProcessStatus, {
     datetime: time,
     tourInfo: { startTime: time, endTime: null, origin: make(Registration, { tourNo: '4711' }) },
@@ -144,14 +144,14 @@ test('what the back-end planned for a tour and a consignment is read back', () =
   }
 });
 
-/** Members that no key stores. */
+/** Members that `statusKeys` does not need. */
 const otherwiseKept = [
-  // Columns that are read in a way of their own, and the row itself.
+  // Members whose columns are read separately, and ids of rows.
   ...['addInfo', 'anonymous', 'geoFenceList', 'groupFlags', 'image', 'reasonCode'],
   ...['dbId', 'dbProcessingId', 'dbTaskId'],
-  // Found again by the code of the status, and what is worked out from the others.
+  // Members that are found by the code of the status, or computed from others.
   ...['master', 'initialValue'],
-  // The times that a driver notes become entries of `dateList`.
+  // Times that the driver enters are stored in `dateList`.
   ...['newAppointment', 'waitingTimeFrom', 'waitingTimeTo'],
 ];
 
@@ -169,7 +169,7 @@ test.each(taskLevels)('no member of a status is lost at the next start: %s', (le
   const keys = Object.entries(statusKeys[level]).map(([name, [, , , field = name]]) => field);
   const stored = [...Object.values(statusFields[level]), ...Object.values(statusAddresses[level]), ...keys];
   const own = (name: string) => name.replace(/^_/, '');
-  // Only consignments and packages report theirs.
+  // Only consignments and packages store their chamber.
   const chambers = level === 'pro' || level === 'tra' ? ['chamber', 'chamberType'] : [];
   const kept = new Set([...stored.map((name) => own(String(name))), ...otherwiseKept, ...chambers]);
   const forgotten = members.map(own).filter((name) => !kept.has(name) && !name.startsWith('editState'));
@@ -177,7 +177,7 @@ test.each(taskLevels)('no member of a status is lost at the next start: %s', (le
   expect(stored.filter((name) => !members.includes(String(name)))).toEqual([]);
 });
 
-test('rows of earlier versions: a list of pairs, a list of packings, corners as pairs', () => {
+test('rows of earlier versions can be read: lists of pairs and packings, and corners as pairs', () => {
   const unit = read('uni', {
     json_obj: JSON.stringify({
       keyValuePairs: [{ key: 'gate', text: '7' }],
@@ -194,7 +194,7 @@ test('rows of earlier versions: a list of pairs, a list of packings, corners as 
   expect(stop.geoFenceList[0]!.geoCoordinateList).toEqual([{ latitude: 48, longitude: 10 }, corners[1]]);
 });
 
-test('a text that cannot be read is reported and costs only its own field', () => {
+test('an unreadable text is reported, and only its own field is lost', () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const stop = read('tra', {
     value: 'ACP',

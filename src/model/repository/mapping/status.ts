@@ -29,7 +29,7 @@ const commonFields: ColumnFields = {
   done: 'done',
 };
 
-/** What has a column of its own. */
+/** The fields that have a column of their own. */
 export const statusFields: Record<TaskLevel, ColumnFields> = {
   pro: { ...commonFields, position_no: 'positionNo' },
   tra: { ...commonFields, position_no: 'positionNo', priority: 'priority' },
@@ -52,7 +52,10 @@ export const statusFields: Record<TaskLevel, ColumnFields> = {
   },
 };
 
-/** The addresses with rows of their own; "stop_addr_id" names that of the field `address`. */
+/**
+ * The address fields of a status, by the names of their columns without "_id": "stop_addr_id" has the row id of
+ * `address`.
+ */
 export const statusAddresses: Record<TaskLevel, Record<string, string>> = {
   pro: {},
   tra: { stop_addr: 'address' },
@@ -73,7 +76,10 @@ export const addInfoFields: ColumnFields = {
 
 type Anonymous = Record<string, object | null>;
 
-/** Data of free-form schemas. Packages can know more of it: records and rules by "AnonymousToHost.tra.NAME". */
+/**
+ * Reads anonymous data. Packages can define records and mapping rules for them, with names such as
+ * "AnonymousToHost.tra.NAME".
+ */
 export function readAnonymous(
   stored: unknown,
   kind: string,
@@ -94,7 +100,10 @@ interface StoredPair {
   [type: string]: unknown;
 }
 
-/** Earlier versions stored only the pairs of the task, in a list, each value under the name of its type. */
+/**
+ * Converts the key-value pairs of earlier versions. These stored only the pairs of the task, in a list, with each value
+ * under the name of its type.
+ */
 function modernizePairs(stored: Record<string, unknown>): Record<string, unknown> {
   if (!Array.isArray(stored.keyValuePairs)) return stored;
   const taskKeyValuePairs: KeyValuePairs = {};

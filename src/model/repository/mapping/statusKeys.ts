@@ -3,12 +3,12 @@ import { readKeyValuePairs } from '../../data/keyValuePairs';
 import type { TaskLevel } from '../../data/taskLevel';
 import { asDateTime, asDuration, asList, asPlain, asRecord, asRecords, type Reader } from './storedJson';
 
-/** Whether a value is worth storing. */
+/** Whether a value has to be stored. */
 export type Condition = (value: unknown) => boolean;
 
 /**
- * A field of a status without a column of its own: when it is stored with what the back-end planned, when with what the
- * driver entered, how it is read if not as it is, and its name if the stored one is another.
+ * How a field without a column of its own is stored: the condition for planned statuses, the condition for entered
+ * ones, the reader if the value has to be converted, and the name of the field if it is stored under another one.
  */
 export type StatusKey = [planned: Condition, entered: Condition, read?: Reader | null, field?: string];
 
@@ -171,7 +171,7 @@ export const statusKeys: Record<TaskLevel, Record<string, StatusKey>> = {
     itemList: [some, never],
     length: [set, never],
     masterElement: [set, any, asMaster],
-    // Older ones hold a list.
+    // Older rows have a list.
     packing: [any, any, (stored, factory) => asRecord('UnitPacking')([].concat(stored)[0], factory)],
     positionInfoId: [set, set],
     processingInfo: [set, never, asPlain({ storageComObj: asComObject })],

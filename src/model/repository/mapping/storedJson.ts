@@ -6,11 +6,11 @@ import type { FinalStep } from '../../../core/objectMapper';
 import { setObjectValue } from '../../../core/objectPath';
 import { readSafely } from '../../../core/readSafely';
 
-/** Makes of a stored value what the record holds. */
+/** Converts a stored value to the value in the record. */
 // biome-ignore lint/suspicious/noExplicitAny: JSON text holds anything
 export type Reader = (stored: any, factory: ObjectFactory) => unknown;
 
-/** By stored name: the field that takes the value, a path in the record, and how it is read if not as it is. */
+/** Fields by their stored names. A field is a path in the record, with a reader if the value has to be converted. */
 export type StoredFields = Record<string, string | [field: string, read: Reader]>;
 
 export const asDateTime: Reader = (text: string) => parseDateTime(text);
@@ -21,7 +21,7 @@ export function createObjectFromPlainObject(name: string, factory: ObjectFactory
   return type && fromJSONObject(stored, type);
 }
 
-/** A record of the class that the object factory has under the name. */
+/** Reads a record of the class that has this name in the object factory. */
 export const asRecord =
   (name: string): Reader =>
   (stored, factory) =>
@@ -32,7 +32,7 @@ export const asRecords =
   (stored: object[], factory) =>
     stored.map((element) => createObjectFromPlainObject(name, factory, element));
 
-/** A plain record, some members of which are more than plain values. */
+/** Reads a plain record, and converts the given members. */
 export const asPlain =
   (members: Record<string, Reader>): Reader =>
   (stored: Record<string, unknown>, factory) => {
@@ -51,7 +51,7 @@ interface StoredGeoFence {
   geoCoordinateList?: ([latitude: number, longitude: number] | object)[];
 }
 
-/** Older ones hold their corners as pairs. */
+/** Reads a geofence. Older ones have their corners as pairs of numbers. */
 export const asGeoFence: Reader = (stored: StoredGeoFence, factory) => {
   const geoCoordinateList = stored.geoCoordinateList?.map((corner) =>
     Array.isArray(corner) ? { latitude: corner[0], longitude: corner[1] } : corner,
@@ -97,7 +97,7 @@ export function readFields(
   if (stored) takeOver(modernize(stored), fields, target, factory);
 }
 
-/** For columns with such a text. */
+/** Returns a mapping step that calls `readFields` for a column. */
 export const readJsonObject =
   (column: string, fields: StoredFields): FinalStep =>
   (target, _context, row, factory) =>

@@ -80,7 +80,7 @@ const addTask = (level: TaskLevel): FinalStep => {
       return status;
     };
     const target = readStatus('tar__', 'AnonymousFromHost');
-    // Not by the setter: nothing has changed.
+    // Not set by the setter, which would mark the task as changed.
     task._currentStatus(readStatus('status__', 'AnonymousToHost'));
     Object.assign(task, { _id: row.task__id, dbInserted: true, target });
     if ('positionNo' in task) task.positionNo ??= (target as ProcessStatus).positionNo;

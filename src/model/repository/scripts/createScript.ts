@@ -1,6 +1,6 @@
 import script from './create.sql?raw';
 
-/** The statements that make an empty database one of the newest version. */
+/** The statements that create a database of the newest version. */
 export const createScript: readonly string[] = script.split(';');
 
 /** The version that the script gives to a database. */

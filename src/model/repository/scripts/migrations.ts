@@ -1,4 +1,4 @@
-/** What changes a database of the version before into one of this version. */
+/** The statements that update a database from the former version to this one. */
 interface Migration {
   version: number;
   sqls: readonly string[];
@@ -6,7 +6,7 @@ interface Migration {
 
 type Sqls = string | readonly string[];
 
-/** Until version 980 there was one above tours. */
+/** The levels of tasks. Until version 980, there was the level "con" above tours. */
 const LEVELS = ['con', 'pro', 'tra', 'job', 'uni'];
 
 const to = (version: number, ...sqls: Sqls[]): Migration => ({
@@ -30,7 +30,7 @@ const createIndices = (entries: string) =>
     return `CREATE INDEX IF NOT EXISTS ${index} ON ${table} (${column})`;
   });
 
-/** Gives a table other columns; `kept` names those that are copied, `source` where their values come from. */
+/** Replaces the columns of a table. The columns in `kept` are copied, with the values of `source`. */
 const rebuild = (table: string, columns: string, kept: string, source = kept) => [
   `ALTER TABLE ${table} RENAME TO tmp_${table}`,
   `CREATE TABLE ${table} (${columns})`,
@@ -38,12 +38,15 @@ const rebuild = (table: string, columns: string, kept: string, source = kept) =>
   `DROP TABLE tmp_${table}`,
 ];
 
-/** Each activity had a row of its own, named after the member "value" of its record. */
+/**
+ * Condition for the row of an activity. Each activity had its own row, whose name was the member "value" of its record.
+ */
 const IS_ACTIVITY = `value LIKE '{%"value":"' || name || '"%}'`;
 
 /**
- * Every step since version 720. A new one goes to the end, with any higher version. The create script gets the same
- * change, and this version in its last line. What is here never changes: databases have gone through it.
+ * All migrations since version 720. Add a new one at the end, with any higher version. Make the same change in
+ * `create.sql`, and put the version into its last line. Never change an existing migration, because databases have
+ * already been updated with it.
  */
 export const migrations: readonly Migration[] = [
   to(720, add('add_info', 'mileage DOUBLE PRECISION', 'total_fuel_used DOUBLE PRECISION')),
@@ -367,7 +370,7 @@ export const migrations: readonly Migration[] = [
   to(1090, add('add_info', 'gps_track_distance DOUBLE PRECISION')),
 ];
 
-/** What brings a database of a version to the newest one; nothing when no migration is newer. */
+/** Returns the statements that update a database of this version to the newest one, or undefined if it is not older. */
 export function getUpdateScript(version: number): string[] | undefined {
   const newer = migrations.filter((migration) => migration.version > version);
   const last = newer[newer.length - 1];

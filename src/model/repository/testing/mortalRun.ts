@@ -5,14 +5,14 @@ export class MortalRun {
   private callsToLive = Number.POSITIVE_INFINITY;
   private die?: () => void;
 
-  /** For this run alone. */
+  /** The plugin for this run only. */
   readonly plugin: SQLitePlugin = {
     open: (request) => this.original.open(request),
     close: (request) => this.original.close(request),
     delete: (request) => this.original.delete(request),
     export: (request) => this.original.export(request),
     execute: (...call) => {
-      // The engine of a killed app hears nothing any more.
+      // The calls of a killed app no longer reach the engine.
       if (this.callsToLive-- > 0) this.original.execute(...call);
       else this.die?.();
     },
@@ -20,7 +20,7 @@ export class MortalRun {
 
   constructor(private readonly original: SQLitePlugin) {}
 
-  /** Gives whether the work came to its end within so many calls; otherwise the run is dead. */
+  /** Returns whether the work has ended within this number of calls. Otherwise the run is dead. */
   survives(calls: number, work: () => Promise<unknown>): Promise<boolean> {
     this.callsToLive = calls;
     const death = new Promise<boolean>((resolve) => {

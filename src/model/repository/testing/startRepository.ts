@@ -8,7 +8,9 @@ import { data } from '../../data/data';
 import { mappings } from '../mapping';
 import { Repository } from '../repository';
 
-/** An open repository on the real engine, in memory. With the plugin of an earlier one it is the app's next start. */
+/**
+ * Opens a repository on the real engine, in memory. With the plugin of an earlier one, it is the next start of the app.
+ */
 export async function startRepository(plugin: SQLitePlugin = createSqlitePlugin()): Promise<Repository> {
   Container.get(ObjectFactory).initialize([data]);
   Container.get(RepositoryMapper).initialize([mappings]);

@@ -9,16 +9,16 @@ import { migrations } from '../scripts/migrations';
 import { startRepository } from './startRepository';
 import version719 from './version719.sql?raw';
 
-/** Until the test ends, time passes only by `passTime`. */
+/** Stops the clock until the test ends. Only `passTime` advances it. */
 export function startClock(): void {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
   onTestFinished(() => void vi.useRealTimers());
 }
 
 /**
- * Seconds pass at once until something is done, or the app is killed.
+ * Advances the clock quickly until some work is done, or until the app is killed.
  *
- * @param most in milliseconds
+ * @param most milliseconds after which the app is killed
  */
 export async function passTime<Result>(
   work: Promise<Result>,
@@ -36,12 +36,12 @@ export async function passTime<Result>(
   if (isDone) return work;
   const now = Date.now();
   vi.clearAllTimers();
-  // It sets the clock back.
+  // `clearAllTimers` has set the clock back.
   vi.setSystemTime(now);
   return undefined;
 }
 
-/** A start that fails makes way for the next one. */
+/** Starts the app once. A failed start prepares the next one. */
 async function startOnce(disk: PrivateDisk): Promise<Repository | undefined> {
   const { sqlite, file, reporting } = await disk.openPage();
   await Container.get(File).initialize(file);
@@ -69,14 +69,17 @@ export async function start(
   throw new Error('The app does not start any more');
 }
 
-/** The same with a driver who does so as soon as he may, also while the app still starts. */
+/**
+ * Starts the app until it works, with a driver who tries again as soon as possible, even while the app is still
+ * starting.
+ */
 export const startInHaste = (disk: PrivateDisk): Promise<Repository> =>
   start(disk, (end) => passTime(end, LONGEST_START));
 
-/** Their numbers. */
+/** The numbers of the stored checks. */
 export const checks = Array.from({ length: 20 }, (_, index) => index + 1);
 
-/** A device with checks that wait for the back-end. Some have a photo, which has pages of its own. */
+/** Returns a device with checks in the queue. Some have a large photo, which fills pages of its own. */
 export async function useDevice(): Promise<{ disk: PrivateDisk; repository: Repository }> {
   const disk = new PrivateDisk();
   const repository = await start(disk);
@@ -87,7 +90,7 @@ export async function useDevice(): Promise<{ disk: PrivateDisk; repository: Repo
   return { disk, repository };
 }
 
-/** The next start brings its database to the newest form. */
+/** Returns a device with a database of the second newest version, which the next start updates. */
 export async function useOldDevice(): Promise<PrivateDisk> {
   const disk = new PrivateDisk();
   initialize((await disk.openPage()).sqlite);
@@ -108,7 +111,7 @@ export async function useOldDevice(): Promise<PrivateDisk> {
 }
 
 export async function listWaiting(repository: Repository): Promise<number[]> {
-  // The driver can work.
+  // The driver must still be able to save entries.
   await repository.savePersistantData('lastEntry', 'x'.repeat(20_000));
   return (await repository.loadNextWebserviceTasks(99)).map(({ parameters }) => parameters.no);
 }

@@ -1,6 +1,6 @@
 import type { Repository } from '../../repository/repository';
 
-/** What the queue stores is refused, as on a full device. */
+/** Makes the database refuse changes of the queue's tables, as on a full device, or accept them again. */
 export async function setFull(
   repository: Repository,
   isFull: boolean,
