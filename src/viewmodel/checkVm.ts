@@ -40,16 +40,16 @@ type Operations = typeof operations;
 // biome-ignore lint/suspicious/noExplicitAny: each kind of check has a class of statuses
 type AnyStatus = any;
 
-/** What is recorded for a vehicle, a loading unit or a device. */
+/** Everything that is recorded for one vehicle, loading unit or device. */
 export type CheckedElement = CheckedObject<AnyStatus>;
 export type AnyCheck = CheckResult<AnyStatus>;
 
 export interface CheckVm<Result extends AnyCheck = AnyCheck> extends Operations {
-  /** What is being filled in. */
+  /** The result that the driver is filling in. */
   readonly data: Observable<Result>;
 }
 
-/** What a vehicle check and a check list have alike: from the first tap in a list to the stored result. */
+/** The common part of `VehicleCheckVm` and `CheckListVm`, from the first tap in a check list to the stored result. */
 export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
   @Inject(() => MdSettings) readonly mdSettings!: MdSettings;
   @Inject(() => GeoModule) readonly geoModule!: GeoModule;
@@ -59,7 +59,7 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
 
   /** "DEPARTURE_CHECK", "LOADING_CHECK" or "DEVICE". */
   abstract readonly _checkType: Observable<string>;
-  /** What is being checked: "truck", "trailer", "loadingUnit" or "device". */
+  /** The type of what is being checked: "truck", "trailer", "loadingUnit" or "device". */
   abstract readonly _objectType: Observable<string>;
   abstract readonly _catalogue: MdCheckStatus;
   abstract readonly _Status: new (
@@ -69,14 +69,16 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
     master?: CheckCatalogueEntry,
     damageStatus?: string,
   ) => CheckStatus;
-  /** What becomes of the damage of an item that is marked. */
+  /** The damage state of a newly marked item. Only vehicle checks have one. */
   readonly _newDamage?: string;
 
   /** The active area of the list. */
   readonly activeData = observable<Status | undefined>();
   /** The selected item. */
   readonly parentData = observable<Status | undefined>();
-  /** The lists in use and their positions, as the catalogue prepares them. Pages read it as `status`. */
+  /**
+   * The tree: the check lists in use and their positions, as the catalogue prepares them. Pages read it as `status`.
+   */
   readonly _status = observable<StatusObject[] | null>(null);
   readonly currentStatus = observable<CheckStatus | undefined>();
   readonly signature = observable('');
@@ -93,18 +95,20 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
   readonly trailerList: MasterDataEntry[];
   readonly _currentElement = observable<Partial<CheckedElement>>({});
 
-  /** The chosen result, of the catalogue's results or of the fixed ones. */
+  /** The chosen result, if the check list offers results. Otherwise one of the three fixed results below is chosen. */
   readonly _statusFlag = observable('');
   readonly _statusOkFlag = observable(true);
   readonly _statusNokFlag = observable(false);
   readonly _statusHokFlag = observable(false);
   readonly coSignerList: Signer[] = [];
 
-  /** Where the current status goes back when it has been edited. */
+  /** The element from which the current status was removed for editing. The status is put back afterwards. */
   _takenFrom?: CheckedElement;
-  /** With their remarks and photos, until the check is closed. */
+  /**
+   * Statuses that the driver has removed. Their remarks and photos come back if the driver marks the same place again.
+   */
   readonly _dropped = new WeakMap<CheckedElement, CheckStatus[]>();
-  /** Loading units are marked beside the vehicles. */
+  /** Whether loading units are checked together with the vehicles. */
   readonly isLoadingCheck = observable(false);
   readonly loadingUnitList = observableArray<CheckedLoadingUnit>();
   readonly addNewLoadingUnit = observable(false);
@@ -112,12 +116,12 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
   readonly loadingUnitTruckType = observable('');
   readonly loadingCheckDone = observable(false);
   readonly hasDefects = observable(false);
-  /** The list of the catalogue by what is checked. */
+  /** The name of the check list for each type of object, such as "truck". */
   listTypes: Record<string, string | undefined> = {};
   readonly resultStatusList = observableArray<ResultValue>();
-  /** In kilometres, as the driver types it. */
+  /** The mileage in kilometres, as the page shows it. */
   readonly mileage = observable<number | string | undefined>();
-  /** The one that the page has offered last. */
+  /** The mileage that the page filled in last. A different value was typed by the driver. */
   offeredMileage?: number | string;
   readonly editMileage = observable(false);
   readonly operatingHours = observable('');
@@ -133,12 +137,12 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
   }
 
   abstract _elements(): readonly CheckedElement[];
-  /** The element of that name, which is new when there is none. */
+  /** Returns the element with this name, and creates it if there is none. */
   abstract _addElement(name: string): CheckedElement;
   abstract _removeElement(name: string): void;
-  /** Completes when the check is stored. */
+  /** Resolves when the check is stored for sending. */
   abstract _send(check: Result, contacts?: Address[]): Promise<void>;
-  /** The check is on its way: what fails from now on must not make it look unsaved. */
+  /** Runs after the check was stored. It must not reject, because the check would then look unsaved. */
   abstract _followUp(check: Result): Promise<void>;
 
   get status(): StatusObject[] {
@@ -146,12 +150,12 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
     return this._status() ?? [];
   }
 
-  /** Without a tree the next reader gets a new one. */
+  /** Setting null discards the tree, so that the next read builds a new one. */
   set status(tree: StatusObject[] | null | undefined) {
     this._status(tree ?? null);
   }
 
-  /** The current status stands in the check; false while it is taken out to be edited. */
+  /** False while the current status is removed from the check for editing. */
   get saved(): boolean {
     return !this._takenFrom;
   }
@@ -160,13 +164,13 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
     return this.baseVm.settings() ?? {};
   }
 
-  // From here on, each kind of check replaces what it does in another way: the vehicle check in the files of
-  // `vehicleCheck/`, the check list in `checkListVm.ts`.
+  // `VehicleCheckVm` overrides some of the following members in the files of `vehicleCheck/`, `CheckListVm` in its own
+  // file.
 
-  /** Decides which lists count, before the tree is read. */
+  /** Chooses the check lists before the tree is read. */
   _chooseLists(): void {}
 
-  /** The tree need not be built anew for these lists: it stays as it is, unless it was read before they were known. */
+  /** Whether the current tree can stay for these lists. Here it can, unless it was built before any list was known. */
   _coversLists(names: readonly string[]): boolean {
     return names.length === 0 || this._lists().length > 0;
   }
@@ -175,38 +179,38 @@ export abstract class CheckVm<Result extends AnyCheck = AnyCheck> {
     return { truck: this.registration.getVehicle(), trailer: this.registration.getTrailer() };
   }
 
-  /** The vehicle is the one that the device is registered for. */
+  /** Whether the checked vehicle is the one that is registered on the device. */
   _isOwnVehicle(): boolean {
     return true;
   }
 
-  /** Buttons of the page couple the trailer and uncouple it. */
+  /** Whether the page has buttons that couple and uncouple the trailer. */
   _hasCoupleButtons(): boolean {
     return !!this._settings().vehicleData?.showButtonsCoupleDecoupleTrailer;
   }
 
-  /** A trailer whose number was not typed goes by its plate. */
+  /** Returns the number of the trailer, or its plate if no number was entered. */
   _findTrailerNo(plate: string): string {
     return this.baseVm.registration.trailerNo().toUpperCase() || plate;
   }
 
-  /** The driver has coupled a trailer, or has none. */
+  /** Called after a trailer was coupled or uncoupled. `CheckListVm` then adds it to the check, or removes it. */
   _followCoupling(_isCoupled: boolean): void {}
 
-  /** The vehicles that were checked, whether or not they have a defect. */
+  /** Returns the types of all vehicles that were checked, even if they have no defect. */
   _checkedVehicles(): string[] {
     return this._isChecked('trailer') ? ['truck', 'trailer'] : ['truck'];
   }
 
-  /** By whose list the result is chosen. */
+  /** Returns the type of object whose check list offers the results. */
   _resultType(): string {
     return this._objectType();
   }
 
-  /** Adds what only one kind of check knows. */
+  /** Adds the data that only one of the two kinds of checks has. */
   _completeFurther(_check: Result): void {}
 
-  /** The driver has recorded something, changed it or taken it back. */
+  /** Called after every change by the driver. Vehicle checks are then stored on the device. */
   _keepUnfinished(): void {}
 
   destroy(): void {}

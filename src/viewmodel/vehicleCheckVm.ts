@@ -57,7 +57,7 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   @Inject(() => WebServiceMapper) readonly webServiceMapper!: WebServiceMapper;
 
   override readonly data = observable(new VehicleCheckResult());
-  /** What is being checked: "truck", "trailer" or "loadingUnit". */
+  /** The type of what is being checked: "truck", "trailer" or "loadingUnit". */
   readonly vehicleType = observable('truck');
   readonly _objectType = this.vehicleType;
   /** "DEPARTURE_CHECK" or "LOADING_CHECK". */
@@ -71,61 +71,64 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
   readonly _statusTrailerOkFlag = observable(true);
   readonly _statusTrailerNokFlag = observable(false);
   readonly _statusTrailerHokFlag = observable(false);
-  /** Whose defects the check holds, by vehicle type. Where there is no vehicle, its number is empty. */
+  /** The vehicles whose defects are in this check, by vehicle type. The number is empty if there is no vehicle. */
   readonly _held: Record<string, Pick<UnfinishedVehicle, 'number' | 'report'>> = {
     truck: { number: '' },
     trailer: { number: '' },
     loadingUnit: { number: '' },
   };
-  /** The driver enters vehicles: the check still holds the defects of those before. */
+  /**
+   * True from the moment when the driver's entries are applied until `followVehicles` has run. Meanwhile, the check
+   * still has the defects of the former vehicles.
+   */
   _isEntering = false;
-  /** The driver has said that these are two. */
-  readonly _toldApart: ChangedVehicle[] = [];
+  /** Pairs of numbers that the driver has confirmed to be two different vehicles. */
+  readonly _distinctPairs: ChangedVehicle[] = [];
   readonly _waiting: WaitingVehicles;
-  /** The latest one first. */
+  /** The meter values of the lorries that were entered before, the latest first. */
   readonly _readings: Reading[] = [];
-  /** The driver has typed the mileage of another lorry only. */
+  /** True if the driver has typed a mileage only for another lorry. The page then asks for the mileage of this one. */
   lacksMileage = false;
-  /** The driver has not seen yet what was taken over from an earlier check that was not signed. */
+  /** True if defects of an unfinished check were added. They are then shown on the page of the damage report. */
   isResumed = false;
-  /** Coupled loading units go into the result. */
+  /** Whether coupled loading units are added to the result. */
   coupleLoadingUnits = false;
-  /** What is to be checked, in the order of the screens. */
+  /** The vehicle types to check, in the order of the screens. */
   readonly vehicleTypeList = observableArray<string>();
   defaultListTypes: Record<string, string | undefined> = {};
   readonly useTruckDefaultList = observable(false);
   readonly useTrailerDefaultList = observable(false);
   readonly useLoadingUnitDefaultList = observable(false);
-  /** What the chosen result brings about. */
+  /** The effects of the chosen result, such as a locked device. */
   readonly statusFlags = observable(noEffects());
 
   readonly operatingHoursDuration = computed(() => toHours(this.operatingHours()));
-  /** Of the last check. */
+  /** The operating hours that were known before this check. */
   readonly lastOperatingHours = observable('');
   readonly lastOperatingHoursDuration = computed(() => toHours(this.lastOperatingHours()));
   readonly editOperatingHours = observable(false);
   lastVehicleCheckStatus = '';
   lastVehicleCheckStatusTime?: DateTime;
 
-  /** Damages go through their states instead of being removed by a tap. */
+  /** If true, taps move a damage through its states (`damageStatusList`) instead of removing it at once. */
   readonly toggleDamageStatus = observable(false);
-  /** Something was restored from an earlier check. */
+  /** Whether the check contains damages of earlier checks. */
   readonly damageReport = observable(false);
   damageStatusList: string[] = ['ADDED', 'REPAIRED', 'CLOSED'];
   readonly currentCoupleStates = observableArray<VehicleCouple>();
   readonly vehicleInfos = observable<VehicleInfos | undefined>();
   readonly lastVehicleStatus = observable<unknown>();
   readonly restoredFromDb = observable(false);
-  /** Who made the last check. */
+  /** The registration with which the last check was made. */
   readonly lastOrigin = observable<RegistrationRecord | undefined>();
-  /** The check is for a vehicle that is not registered on the device. */
+  /** Whether any vehicle can be checked, even if it is not registered on the device. */
   readonly useForUnregisteredVehicle = observable(false);
   readonly unregisteredVehicle = observable<Vehicle | undefined>();
   readonly unregisteredTrailer = observable<Vehicle | undefined>();
   readonly onlyForTrailer = observable(false);
-  /** The group of a vehicle decides for which type its list counts. */
+  /** If true, the group of a vehicle in the master data decides whether it is checked as a truck or as a trailer. */
   readonly useVehicleGroupForCheck = observable(false);
-  /** For bindings and expressions. */
+  /** Used by bindings and expressions of the settings. */
   readonly checkAndSetVehicleCheckDone: Model['checkAndSetVehicleCheckDone'];
 
   constructor(baseVm: CheckParent) {
@@ -138,7 +141,10 @@ export class VehicleCheckVm extends CheckVm<VehicleCheckResult> {
     return this.mdStatusVehicleCheck;
   }
 
-  /** They tell whether the lists are those of a stored check. Made when somebody asks: that takes a while. */
+  /**
+   * The digest of a check list shows whether a stored check still fits it. It is computed on demand, because that is
+   * slow.
+   */
   get settingsHashVehicle(): string {
     return this._digestOf('truck');
   }

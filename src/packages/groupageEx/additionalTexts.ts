@@ -3,9 +3,9 @@ import type { JobStatus } from '../../model/data/status/jobStatus';
 import type { GroupageModule } from './groupageEx';
 import { distinct, type Item, type Items, tasksOf, toItems } from './items';
 
-/** Texts about the order, which screens put together themselves. */
+/** Numbers of texts about the order. Screens compose these texts themselves, so general lists leave them out. */
 const orderTexts = ['OTS1', 'OTS2', 'OTR1', 'OTR2'];
-/** Shown in places of their own. */
+/** Numbers of texts that are shown elsewhere, so general lists leave them out. */
 const reserved = ['SNDN', 'internal_order_note', ...orderTexts, 'SI3'];
 const reservedInLists = [...reserved, 'DRVN', 'PRODUCT_CODE'];
 
@@ -23,7 +23,7 @@ const same = (a: readonly string[], b: readonly string[]) =>
 
 const toInfo = ({ recType, text, no }: AdditionalText): TextInfo => ({ recType, text, no });
 
-/** What the back-end writes to stops, consignments and packages: notes, alerts, links and codes. */
+/** Texts of the back-end for stops, consignments and packages: notes, alerts, links and codes. */
 export const additionalTexts = {
   _getVisited(level: string, items: Items, perChild?: boolean): readonly Item[] {
     const given = items ? toItems(items) : tasksOf(this.groupage.data(), level);
@@ -34,9 +34,10 @@ export const additionalTexts = {
   },
 
   /**
-   * After the first text only others with a number that is there already are taken.
+   * Returns the texts with these numbers. After the first text, only different texts with a number that was already
+   * found are added.
    *
-   * @param isAlertMode only what is to be read before the work
+   * @param isAlertMode if true, only texts that the driver must read before the work are returned
    */
   getAdditionalTextInfoByNo(
     level: string,
@@ -85,7 +86,7 @@ export const additionalTexts = {
     return textsOnly ? distinct(texts) : found;
   },
 
-  /** What is to be read before the work. */
+  /** Returns the texts that the driver must read before the work. */
   getAdditionalTextInfoByRecType(
     level: string,
     recType?: string,
@@ -135,7 +136,10 @@ export const additionalTexts = {
     return distinct(texts);
   },
 
-  /** Adds to the list with each call. The page that shows it is not drawn anew for what it has added itself. */
+  /**
+   * Appends to the list on every call. The list is read with `peek`, because the calling page would otherwise be drawn
+   * again.
+   */
   getFilteredAdditionalTextInfo(level: string): TextInfo[] {
     for (const { target } of tasksOf(this.groupage.data(), level))
       for (const entry of target.additionalTextList)
@@ -144,7 +148,7 @@ export const additionalTexts = {
     return this.filteredAdditionalTextInfo.peek();
   },
 
-  /** Adds to the list with each call, and leaves out what the filtered list has. */
+  /** Appends to the list on every call, but leaves out the texts of the filtered list. */
   getAllAdditionalTextInfo(level: string): TextInfo[] {
     const filtered = this.filteredAdditionalTextInfo.peek();
     for (const { target } of tasksOf(this.groupage.data(), level))
@@ -165,7 +169,7 @@ export const additionalTexts = {
     value: unknown,
   ): string => item?.target.additionalTextList.find((entry) => entry[field] === value)?.text ?? '',
 
-  /** The texts, or for each the word that the caller gives. */
+  /** Returns the matching texts, separated by commas. If `text` is not "text", it replaces each of them. */
   getAddInfoText(items: Items, { recType, no, text }: Partial<TextInfo>): string {
     const values: string[] = [];
     for (const { target } of toItems(items))

@@ -6,9 +6,9 @@ type Colours = Partial<Record<string, string>>;
 
 const getPriority = (item: Item): number => (item.target as { priority?: number | null }).priority ?? 0;
 
-/** Categories and colours by which lists tell tasks apart. */
+/** Categories and colours of tasks in lists. */
 export const appearance = {
-  /** The highest priority among the tasks of the level. */
+  /** Returns the highest priority among the tasks of the level. */
   getCumulativeCategory(items: Items, level: string): number {
     let highest = 0;
     const count = (item: Item) => {
@@ -49,7 +49,7 @@ export const appearance = {
 
   _getListColor(functionName: string, kind: string, item?: Item | null, list?: Colours): string | undefined {
     if (!item) return undefined;
-    // Some workflows keep the settings of their checkpoint here.
+    // Some workflows store the settings of their checkpoint in this member.
     const { checkpointSettings } = this as unknown as {
       checkpointSettings?: { jobEditList?: Colours };
     };

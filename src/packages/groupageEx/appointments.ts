@@ -7,7 +7,7 @@ import { isLoadingCheckpoint } from '../../model/utils/groupage';
 import type { GroupageModule } from './groupageEx';
 import { type Item, type Items, tasksOf, toItems } from './items';
 
-/** What pages show of an appointment: a time, or the beginning and the end of a period. */
+/** An appointment as pages show it: a time, or the beginning and the end of a period. */
 export interface AppointmentTimes {
   timeOne?: DateTime | string | null;
   timeTwo?: DateTime | string | null;
@@ -20,7 +20,7 @@ interface Choice {
   byPeriodEnd: boolean;
 }
 
-/** Stops and packages stand for their consignments. */
+/** Returns the given consignments, or the consignments of the given stops or packages. */
 function jobsOf(items: Items): JobCollection {
   const list = toItems(items);
   const jobs = new JobCollection();
@@ -32,7 +32,7 @@ function jobsOf(items: Items): JobCollection {
 const periodsOf = ({ recType, period }: Appointment): AppointmentPeriod[] =>
   recType === 'PERIOD' ? (period ?? []) : [];
 
-/** A period without an end counts by its start. */
+/** Chooses the earliest or the latest period. A period without an end counts by its start. */
 function choosePeriod(periods: readonly AppointmentPeriod[], { isLatest, byPeriodEnd }: Choice) {
   const keyOf = ({ dateTime1, dateTime2 }: AppointmentPeriod) => {
     const time = (byPeriodEnd && dateTime2) || dateTime1;
@@ -44,7 +44,7 @@ function choosePeriod(periods: readonly AppointmentPeriod[], { isLatest, byPerio
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** When stops and consignments are expected, and when their places are open. */
+/** Appointments and opening hours of stops and consignments. */
 export const appointments = {
   getOpeningTime(item?: Item | null, kind?: string): OpeningHours | null | undefined {
     if (!item) return undefined;
@@ -54,7 +54,7 @@ export const appointments = {
     return (isSender && openingHoursDispatcher) || openingHoursAddressee || undefined;
   },
 
-  /** "08:00-17:30" */
+  /** Returns the opening hours as text, such as "08:00-17:30". */
   getOpeningTimeAsText(item: Item | null | undefined, isFirst?: boolean, kind?: string): string {
     const hours = this.getOpeningTime(item, kind);
     if (!hours) return '';
@@ -89,7 +89,7 @@ export const appointments = {
     return jobs[find](jobs, checkpoint, filters, false, choice.byPeriodEnd);
   },
 
-  /** @param format gives texts instead of times */
+  /** @param format if set, times are returned as texts in this format */
   getAppointmentObject(
     items: Items,
     isLatest?: boolean | null,
@@ -107,7 +107,7 @@ export const appointments = {
     return { timeOne: show(period.dateTime1), timeTwo: show(period.dateTime2), text, recType };
   },
 
-  /** The earliest, whatever the name says; texts are empty where there is none. */
+  /** Returns the earliest appointment, despite the name. Without an appointment, all texts are empty. */
   getLatestAppointmentTime(
     items: Items,
     format = 'll',
@@ -154,7 +154,7 @@ export const appointments = {
 
   getArrivalDateTime: (): DateTime => moment(),
 
-  /** When the driver opened the tour. */
+  /** Returns the time at which the driver opened the tour. */
   async getTourStartInfo(id: string): Promise<DateTime | undefined> {
     const history = await this.groupage.getCompleteStatusHistory('pro', id);
     const opened = history.find(({ value }) => value === 'OP' || value === 'OPG');

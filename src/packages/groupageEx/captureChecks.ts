@@ -9,14 +9,17 @@ type Check = (this: GroupageModule, items: Items, hasAcquired?: boolean, hasCall
 type Condition =
   'checkRemarkByConfig' | 'checkImageByConfig' | 'checkPaymentRecType' | 'checkPackingByConfig';
 
-/** Whether a field is to be entered, as the status and a condition of the settings say. */
+/**
+ * Creates a function that checks whether a field must be entered. The edit state and a condition of the settings
+ * decide.
+ */
 const checkField = (name: EditStateField, condition?: Condition, kind = ''): Check =>
   function (items, hasAcquired, hasCalls) {
     const isOpen = this.checkCall(items, pathOf(name), name, hasAcquired, hasCalls);
     return isOpen && (!condition || this[condition](items, kind));
   };
 
-/** In this order they are asked for. */
+/** The member that checks each kind of entry of a consignment. */
 const checksOfJobs = {
   dataEdit: 'checkDataEdit',
   packing: 'checkPacking',
@@ -41,7 +44,7 @@ const imageConditions: Partial<Record<string, string>> = {
   documentation: 'checkConditionCallDocumentImage',
 };
 
-/** What is to be entered before a task is left. */
+/** Checks for entries that are missing before the driver leaves a task. */
 export const captureChecks = {
   checkRemark: checkField('remark', 'checkRemarkByConfig'),
   checkImageCapture: checkField('image', 'checkImageByConfig', 'image'),
@@ -62,7 +65,10 @@ export const captureChecks = {
   checkCompanyHoliday: (items: Items): boolean =>
     !!toItems(items)[0]?.currentStatus.master.flags?.companyHoliday,
 
-  /** A condition that cannot run hides nothing. */
+  /**
+   * Whether the settings want the entry. A condition that cannot be evaluated counts as true, so that no entry is
+   * skipped by mistake.
+   */
   _isWantedByConfig(
     items: Items,
     path: string,
@@ -118,7 +124,7 @@ export const captureChecks = {
     return evaluate(text, { self: this }, functionName, fault, []) ?? [];
   },
 
-  /** Whether there is something to be paid that drivers have to do with. */
+  /** Whether there is a payment of a type that drivers handle. */
   checkPaymentRecType(items: Items): boolean {
     const types = [
       ...this._getPaymentTypes('editRecType', 'checkPaymentRecType', 'editRecType Syntax: '),
@@ -128,7 +134,7 @@ export const captureChecks = {
     return toItems(items).some(({ target }) => target.payment?.some(isUsed));
   },
 
-  /** Whether all is done, and nothing is left to be entered. */
+  /** Whether all consignments are finished and no entry is missing. */
   checkJobsProcessedWithAllAddInfo(
     jobs?: Items,
     hasAcquired?: boolean,
@@ -142,7 +148,7 @@ export const captureChecks = {
     );
   },
 
-  /** Packages that were forgotten while their neighbours were finished. */
+  /** Returns the ids of tasks without a status although a sibling is finished: the driver may have forgotten them. */
   getUnitIdsWithNoStatusForJobCompletion(level: string, limit?: number): string[] {
     const ids: string[] = [];
     const visited = new Set<object>();

@@ -2,7 +2,7 @@ import { isLoadingCheckpoint } from '../../model/utils/groupage';
 import type { GroupageModule } from './groupageEx';
 import { distinct, evaluate, type Item, type Items, tasksOf, toItems } from './items';
 
-/** Each checkpoint by the letter that names and texts have for it. */
+/** The code of each checkpoint, which is part of the names of templates and texts. */
 const codes: Partial<Record<string, string>> = {
   GROUPAGE_SERVICE_PICKUP: '0',
   GROUPAGE_SERVICE_HD_PICKUP: '0',
@@ -31,10 +31,10 @@ const codes: Partial<Record<string, string>> = {
   SERVICE: 'X',
 };
 
-/** Titles of lists that differ from their checkpoint's letter. */
+/** Checkpoints whose list title has another code. */
 const editTitles: Partial<Record<string, string>> = { GROUPAGE_SERVICE_DELIVERY_EMPTIES: '3', SERVICE: '' };
 
-/** These have menus of their own; two of them under another letter. */
+/** Codes with a menu title of their own. Two checkpoints use the menu title of another code. */
 const menus = '09NOFK4BE';
 const menuLetters: Partial<Record<string, string>> = {
   GROUPAGE_SERVICE_LOAD: 'F',
@@ -45,7 +45,7 @@ const updateTypes: Partial<Record<string, string>> = { MDL: 'deleted', MUD: 'upd
 
 const parents: Partial<Record<string, string>> = { tra: 'pro', job: 'tra', uni: 'job' };
 
-/** Where the work is done, and what the settings say of it. */
+/** Checkpoints of tasks, and their settings. */
 export const checkpoints = {
   getCheckpointFromItem: (items: Items): string | undefined => toItems(items)[0]?.checkpoint,
 
@@ -147,7 +147,7 @@ export const checkpoints = {
         .map(({ taskRefId }) => taskRefId),
     ),
 
-  /** @param updateType "MDL", "MUD" or any other for what is new */
+  /** @param updateType "MDL" (deleted), "MUD" (updated), or any other value for new tasks */
   getUpdateCaption(checkpoint: string, updateType?: string): string {
     const caption = `tourUpdateDataView.${checkpoint}`;
     if (updateType) return `${caption}.${updateTypes[updateType] ?? 'new'}`;

@@ -31,7 +31,7 @@ const findByLabel =
 const sumTransportUnits = ({ target }: Item) =>
   (target.positionInfo ?? []).reduce((sum, info) => sum + (info.numberOfTransportUnits || 0), 0);
 
-/** How much there is, and how much of it is done. Where these give lists, pages read their lengths. */
+/** Counts of tasks, and of finished ones. Some members return a list, because pages read its length. */
 export const counts = {
   countItemsByOrderState: (item: Item, level: string, minimum: number): Item[] =>
     tasksOf(item, level).filter((child) => orderStateOf(child) >= minimum),
@@ -58,7 +58,7 @@ export const counts = {
   countNormalUnitsByOrderState: (item: Item, minimum: number): Item[] =>
     unitsFrom(item, minimum).filter(({ target }) => !target.hasFlag('IS_PACKING_UNIT')),
 
-  /** The number of groups for each checkpoint. */
+  /** Returns the number of groups for each checkpoint. */
   getReducedArray(groups: readonly (readonly Item[])[]): Record<string, number> {
     const sums: Record<string, number> = {};
     for (const [first] of groups) if (first) sums[first.checkpoint] = (sums[first.checkpoint] ?? 0) + 1;
@@ -96,7 +96,7 @@ export const counts = {
     return first && Math.abs(first.numberOfTransportUnits - (currentStatus.unitCounter ?? 0));
   },
 
-  /** "CO" where there are several. */
+  /** Returns the type of the transport units, or "CO" if there are several types. */
   countTransportUnitType(positions?: readonly PositionInfo[] | null): string | undefined {
     if (!positions?.length) return '';
     const types = new Set(positions.map(({ transportUnitType }) => transportUnitType).filter(Boolean));

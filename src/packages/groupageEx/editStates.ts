@@ -4,7 +4,7 @@ import { EditState } from '../../model/utils/appConstants';
 import type { GroupageModule } from './groupageEx';
 import { type Items, toItems } from './items';
 
-/** What can be entered for a task, by its name in the settings, and where the status tells how far that is. */
+/** The kinds of entries for a task: the name in the settings, and the field of the status that has its edit state. */
 export const editStateFields = {
   remark: 'editStateRemark',
   image: 'editStateImage',
@@ -24,10 +24,10 @@ export type EditStateField = keyof typeof editStateFields;
 
 const fieldNames = Object.keys(editStateFields) as EditStateField[];
 
-/** From the task. */
+/** Returns the path from a task to the edit state. */
 export const pathOf = (name: EditStateField): string => `currentStatus.${editStateFields[name]}`;
 
-/** The strongest first. */
+/** Edit states, the strongest first. */
 const byStrength: readonly EditState[] = [
   EditState.MANDATORY,
   EditState.CALL,
@@ -36,7 +36,7 @@ const byStrength: readonly EditState[] = [
   EditState.OPTIONAL,
 ];
 
-/** By the settings, once they were read; false where they change nothing. */
+/** Expressions of the settings that change edit states, cached by field. False if the settings change nothing. */
 export type Modifiers = Partial<Record<EditStateField, Evaluator | false>>;
 
 const todoIcons: Partial<Record<EditState, string>> = {
@@ -48,20 +48,20 @@ const todoIcons: Partial<Record<EditState, string>> = {
 
 const isField = (name: string): name is EditStateField => name in editStateFields;
 
-/** What is still to be entered. */
+/** Edit states of tasks: whether the driver still has to enter something. */
 export const editStates = {
   reduceEditState(states: readonly (EditState | undefined)[]): EditState {
     return byStrength.find((state) => states.includes(state)) ?? EditState.OPTIONAL;
   },
 
-  /** Settings can say that something is asked for, or is not, whatever the status says. */
+  /** Returns the expression by which the settings override the edit state of a status. */
   _getModifier(name: string): Evaluator | false {
     if (!isField(name)) return false;
     const known = this.editStateModifiers[name];
     if (known !== undefined) return known;
     const text: string | undefined = this.mdSettings.getSettings(`core.groupage.editState.${name}`);
     let modifier: Evaluator | false = false;
-    // What gives the state unchanged need not run for each of thousands of packages.
+    // An expression that returns the state unchanged is skipped, because it would run for thousands of packages.
     if (text && text.trim() !== 'state') {
       try {
         modifier = this.codeBinder.createBinding(text, this, null, ['item', 'state']);
@@ -101,10 +101,10 @@ export const editStates = {
   },
 
   /**
-   * Whether something is to be entered.
+   * Whether the driver has to enter something.
    *
-   * @param hasAcquired also what was entered already
-   * @param hasCalls also what settings ask for
+   * @param hasAcquired if true, existing entries count, too
+   * @param hasCalls if false, entries with the state `EditState.CALL` do not count
    */
   checkCall(items: Items, path: string, name: string, hasAcquired?: boolean, hasCalls?: boolean): boolean {
     const state = this.getEditStateForProp(items, path, name);

@@ -3,9 +3,9 @@ import { type Item, type Items, toItems } from './items';
 
 const COLLECTED = 'PROCESSED_COLLECTED';
 
-/** Marks on statuses, which the back-end gets. */
+/** Flags on statuses, which are sent to the back-end. */
 export const flags = {
-  /** Gives the new state. */
+  /** Switches a flag of the current status. Returns whether the flag is set now. */
   toggleFlagOnCurrent(task: Item | null | undefined, flag: string): boolean {
     const list = task?.currentStatus?.flagList;
     if (!list) return false;
@@ -21,7 +21,7 @@ export const flags = {
     this.signature.addStatusFlag(toItems(items), flag);
   },
 
-  /** @param withPhotos also the photos that were taken for it */
+  /** @param withPhotos if true, the photos of the flag are removed, too */
   removeStatusFlag(items: Items, flag: string, withPhotos?: boolean): true {
     return this.signature.removeStatusFlag(toItems(items), flag, withPhotos);
   },
@@ -30,7 +30,7 @@ export const flags = {
     return this.signature.removeStatusFlagImages(toItems(items), contentType);
   },
 
-  /** Consignments that are signed for together say so. */
+  /** Flags consignments that are signed for together. Returns whether there are several. */
   addCollectiveProcessingInfo(): boolean {
     const jobs = this.groupage.data().job();
     const isCollected = jobs.length > 1;

@@ -42,7 +42,7 @@ function findExpressions(): string[] {
   return [...found];
 }
 
-test('what the settings ask of a tour has an answer for some task of the day', () => {
+test('every expression of the default settings works for at least one task of a tour', () => {
   const expressions = findExpressions();
   expect(expressions.length).toBeGreaterThan(10);
   const set = vm.groupage.data();
@@ -72,7 +72,7 @@ test('what the settings ask of a tour has an answer for some task of the day', (
   expect(failing).toEqual([]);
 });
 
-test('order states show the icons of the settings, else the built-in ones', () => {
+test('order states show the icons of the settings, otherwise the built-in ones', () => {
   const [job] = jobs();
   job!.currentStatus.orderState = 1091;
   expect([vm.getJobOrderStateIcon(job!), vm.getJobOrderStateColor(job!)]).toEqual([
@@ -94,7 +94,7 @@ test('order states show the icons of the settings, else the built-in ones', () =
   expect(vm.getTransactionOrderStateIcon(1100, '', true)).toBe('mox_icons_exclamationmark');
 });
 
-test('what is still missing of a consignment is asked for, unless the settings say otherwise', () => {
+test('the driver has to enter missing data of a consignment, unless the settings say otherwise', () => {
   const [job] = jobs() as readonly Job[];
   const { currentStatus } = job!;
   expect(vm.reduceEditState([EditState.NO, EditState.ACQUIRED, EditState.OPTIONAL])).toBe(EditState.ACQUIRED);
@@ -117,7 +117,7 @@ test('what is still missing of a consignment is asked for, unless the settings s
   expect(vm.checkJobsProcessedWithAllAddInfo(job, false, true, ['payment'])).toBe(true);
 });
 
-test('a stop shows what the driver has to know of its consignments', () => {
+test('a stop shows the notes of its consignments', () => {
   const [first, second] = stops();
   expect([vm.getDangerousGoods(first!, 'job'), vm.hasNotes()]).toEqual([false, false]);
   second!.job()[0]!.target.flagList = ['DANGEROUS_GOOD', 'LIFT_REQUIRED'];
@@ -155,7 +155,7 @@ test('no text of the back-end becomes a part of an expression', () => {
   expect(vm.additionalLinks()).toEqual([markup]);
 });
 
-test('appointments and opening hours of a stop are those of its consignments', () => {
+test('a stop has the appointments and opening hours of its consignments', () => {
   const [stop] = stops();
   const [job] = stop!.job();
   const times = vm.getAppointmentObject(stop as unknown as Item, null, 'HH:mm');
@@ -176,7 +176,7 @@ test('appointments and opening hours of a stop are those of its consignments', (
   expect(vm.getOpeningTimeAsText(stop as unknown as Item, false)).toBe('');
 });
 
-test('two ids never have the same number, and it goes on after a restart', async () => {
+test('ids have different numbers, and the last number is stored', async () => {
   vm.registration.branch('7');
   vm.registration.deviceId('00000042');
   await vm.saveLastProcessCounter(98);
@@ -187,7 +187,7 @@ test('two ids never have the same number, and it goes on after a restart', async
   expect(await vm.loadLastProcessCounter()).toBe(2);
 });
 
-test('captions and codes follow the checkpoint', () => {
+test('captions and codes depend on the checkpoint', () => {
   expect(vm.getUpdateCaption('GROUPAGE_SERVICE_PICKUP')).toBe('transactionMenu.0.title');
   expect(vm.getUpdateCaption('GROUPAGE_SERVICE_HD_LOAD')).toBe('transactionMenu.B.title');
   expect(vm.getUpdateCaption('GROUPAGE_SERVICE_LOAD')).toBe('transactionMenu.F.title');
@@ -215,7 +215,7 @@ test('texts of the back-end are found by number and kind, each once', () => {
   expect(vm.getAdditionalTextInfoByNo('job', 'N1', true, both, true)).toEqual(['b']);
 });
 
-test('a page with the texts of the back-end is drawn once, and follows flags that are found later', async () => {
+test('a page with the texts of the back-end is drawn once, and shows flags that are found later', async () => {
   const [job] = jobs();
   job!.target.additionalTextList = [
     Object.assign(new AdditionalText(), { no: 'N', text: 'a', recType: 'R' }),
@@ -232,7 +232,7 @@ test('a page with the texts of the back-end is drawn once, and follows flags tha
   expect(isFlagShown()).toBe(true);
 });
 
-test('a tour knows when the driver opened it', async () => {
+test('the history of a tour shows when the driver opened it', async () => {
   const [tour] = vm.groupage.data().pro();
   const history = [
     { value: 'NEW', date: moment(0) },

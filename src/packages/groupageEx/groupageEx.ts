@@ -36,7 +36,7 @@ const operations = {
 
 const makeState = () => ({
   isGroupageExt: true,
-  /** A workflow goes on by itself. */
+  /** Whether the workflow continues by itself. */
   autoMode: observable(false),
   editStateModifiers: {} as Modifiers,
 
@@ -50,25 +50,28 @@ const makeState = () => ({
   hasCashOnDelivery: observable(false),
   hasAppointment: observable(false),
   hasAdvice: observable(false),
-  /** Named after the flags that are looked for: pages may bind them before one is found. */
+  /**
+   * Named after the flags that `findFlag` looks for. They exist from the start, because pages may bind them before a
+   * flag is found.
+   */
   LIFT_REQUIRED: observable(false),
   DELIVERY_TO_POINT_OF_USE: observable(false),
   DELIVER_ORIGINAL_DOCUMENTS: observable(false),
   DEPOSIT_PERMISSION: observable(false),
-  /** As markup. */
+  /** Links from additional texts, as HTML. */
   additionalLinks: observableArray<string>(),
-  /** Names a text. */
+  /** The key of the text to show. */
   notes: observable(''),
   filteredAdditionalTextInfo: observableArray<TextInfo>(),
   additionalTextInfo: observableArray<TextInfo>(),
 
-  /** Of packages, by status value. */
+  /** The number of packages, by status value. */
   statusCount: {} as Record<string, { count: number; text?: string }>,
-  /** By currency. */
+  /** The sums of payments, by currency. */
   paymentCount: {} as Record<string, unknown>,
   lastSigner: [] as string[],
   lastEmails: [] as string[],
-  /** Of dangerous goods. */
+  /** Totals of dangerous goods. */
   categories: observable<object>({}),
   unTotals: observable<object>({}),
 });
@@ -80,8 +83,8 @@ type State = ReturnType<typeof makeState>;
 export interface GroupageModule extends BaseVm, Operations, State {}
 
 /**
- * What every module that works on tours brings to its view model: how lists show stops, consignments and packages, and
- * what is still to be done. Pages and settings of all apps of the family name these members.
+ * The members that every module for tours adds to its view model: how lists show stops, consignments and packages, and
+ * what is still to be done. Pages and settings of all apps of the family use these names.
  */
 export const groupageEx = (): Operations & State => ({
   ...operations,

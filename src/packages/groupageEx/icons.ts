@@ -1,8 +1,8 @@
-/** How lists show an order state where the settings say nothing. */
+/** The icon and the colour of an order state in lists, unless the settings define others. */
 export interface StateIcon {
   icon: string;
   color?: string;
-  /** Which of several hits a search takes first. */
+  /** The priority among several search hits. */
   searchPrio?: number;
 }
 type Icons = Partial<Record<string, StateIcon>>;

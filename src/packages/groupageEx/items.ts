@@ -4,12 +4,12 @@ import type { Job } from '../../model/data/task/job';
 import type { TaskLevel } from '../../model/data/taskLevel';
 
 /**
- * A stop, a consignment or a package. It has the type of consignments, which know most; what the others lack is unset
- * there.
+ * A stop, a consignment or a package. All have the type of a consignment, which has the most fields. Some of them are
+ * undefined for stops and packages.
  */
 export type Item = Job;
 
-/** What has tasks of each level: a task, or all that a module works on. */
+/** An object with tasks of each level: a task, or the whole set that a module works on. */
 interface Owner {
   readonly [level: string]: unknown;
 }
@@ -21,13 +21,13 @@ export const toItems = (items: Items): readonly Item[] => (items ? listOf(items)
 const isLevel = (level: unknown): level is TaskLevel =>
   level === 'pro' || level === 'tra' || level === 'job' || level === 'uni';
 
-/** A task of the level gives itself. */
+/** Returns the tasks of a level that belong to an owner. A task of this level returns itself. */
 export function tasksOf(owner: object, level: string): readonly Item[] {
   const list = isLevel(level) ? (owner as Owner)[level] : undefined;
   return typeof list === 'function' ? list() : [];
 }
 
-/** Of tasks, of a list or of a whole set: all tasks of a level. Without a level these themselves. */
+/** Returns all tasks of a level that belong to the given tasks or set. Without a level, returns the given tasks. */
 export function visit(items: Items | object, level?: string): readonly Item[] {
   const owners = toItems(items as Items);
   if (!level) return owners;
@@ -40,7 +40,10 @@ export const orderStateOf = ({ currentStatus }: Item): number => currentStatus.o
 
 export const distinct = <T>(list: Iterable<T>): T[] => [...new Set(list)];
 
-/** An expression of the settings. One that fails is logged, with the words before the error's own. */
+/**
+ * Evaluates an expression of the settings. If it fails, the error is logged after the text `fault`, and `fallback` is
+ * returned.
+ */
 export const evaluate = (
   text: string | null | undefined,
   inputs: Record<string, unknown>,

@@ -15,13 +15,12 @@ interface Mastered {
   subMasterElement?: MasterElement | null;
 }
 
-/** A package that was taken out of its master has none any more. */
+/** Returns the label of a package's master, or an empty text if the package was removed from it. */
 const readMasterLabel = (planned: string | undefined, current: MasterElement | null | undefined) => {
   if (!current?.refIdLabel) return planned;
   return current.consolidationStateChanged?.value === 'REMOVED' ? '' : current.refIdLabel;
 };
 
-/** What a task is called. */
 export const labels = {
   getLabel(status: Labelled, parent?: Labelled): string {
     const label = status.getLabel();
@@ -35,7 +34,7 @@ export const labels = {
   getSubMasterLabel: ({ subMasterRefIdLabel }: Mastered, { subMasterElement }: Mastered) =>
     readMasterLabel(subMasterRefIdLabel, subMasterElement),
 
-  /** The first one in the history that says something. */
+  /** Returns the first value of the field in the history of the task. */
   getStatusValue(task: Item | null | undefined, field: string): unknown {
     for (const status of task?.status ?? []) {
       const value = (status as unknown as Record<string, unknown>)[field];

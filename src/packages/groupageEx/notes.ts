@@ -10,7 +10,7 @@ type Found = 'hasLoadingAids' | 'hasDangerousGoods' | 'hasCashOnDelivery' | 'has
 const isExchanged = ({ packing }: { packing?: readonly { exchange: boolean }[] }) =>
   !!packing?.some(({ exchange }) => exchange === true);
 
-/** The target is read from the element: no part of a text ever stands in an expression. */
+/** The link target is read from the element, because texts of the back-end must never become part of an expression. */
 const OPEN_DOCUMENT = `function() {
   $root.software.downloadFile($element.getAttribute('href'))
     .then(function (uri) { $root.software.launchApplicationByUri(uri, 'application/pdf'); });
@@ -23,7 +23,7 @@ const linkOptions = (isPlainLink?: boolean, isDocument?: boolean): ParseTextOpti
   return { renderer: { image: false, phoneNo: false, link } };
 };
 
-/** What the driver has to know of a stop or a consignment. Who finds a note shows its icon. */
+/** Notes that the driver must know about a stop or a consignment. Each check that finds one also shows its icon. */
 export const notes = {
   _raise(name?: Found): true {
     if (name) this[name](true);
@@ -65,7 +65,7 @@ export const notes = {
     return !!this.getAppointmentElement(items) && this._raise('hasAppointment');
   },
 
-  /** Pages read the member that is named after the flag. */
+  /** Sets the member that is named after the flag. Pages bind it. */
   _showFlag(flag: string, isSet: boolean): void {
     const members = this as unknown as Partial<Record<string, Observable<boolean>>>;
     const shown = members[flag];
@@ -95,7 +95,7 @@ export const notes = {
     return this.findFlag(items, level, all, 'DEPOSIT_PERMISSION');
   },
 
-  /** Gives the last text that was found, as markup; `additionalLinks` gets all. */
+  /** Returns the last text that was found, as HTML. `additionalLinks` collects all of them. */
   getAdditionalLink(
     items: Items | object,
     level?: string,
@@ -115,7 +115,7 @@ export const notes = {
     return markup;
   },
 
-  /** @param importantOnly ends with the first important one */
+  /** @param importantOnly if true, the search ends at the first important note */
   getImportantNotesFromItem(items: Items, level: string, importantOnly?: boolean, _all?: boolean): boolean {
     if (importantOnly) this.hasImportantNotes(false);
     this.hasNotes(false);
@@ -148,7 +148,7 @@ export const notes = {
   checkStatusNotes: (items: Items): boolean =>
     toItems(items).some(({ currentStatus }) => 'notes' in (currentStatus.master.flags ?? {})),
 
-  /** What the status itself has to say. */
+  /** Shows the note that the current status defines. Returns whether there is one. */
   getNotes(task: Item): boolean {
     const flags = task.currentStatus.master.flags as { notesExpr?: string; notes?: string } | undefined;
     const note = flags?.notesExpr

@@ -17,7 +17,10 @@ type Field = keyof StateIcon;
 type Look = string | number | undefined;
 type Configured = { entries?: OrderStateIcon[] } | undefined;
 
-/** The first entry of the settings for the state that says something; the own table counts only without such a list. */
+/**
+ * Returns the field from the first entry of the settings that has it for this state. The built-in icons are used only
+ * if the settings have no list.
+ */
 function find(
   self: object,
   configured: Configured,
@@ -40,7 +43,7 @@ function find(
   }
 }
 
-/** Icons, colours and texts for how far a task is. */
+/** Icons, colours and texts of order states. */
 export const orderStates = {
   _findInCheckpoint(
     list: 'iconListOrderStates' | 'jobIconListOrderStates' | 'unitIconListOrderStates',

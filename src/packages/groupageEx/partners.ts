@@ -13,11 +13,11 @@ const isSide = (side?: string): side is 'dispatcher' | 'addressee' =>
 
 const isGiven = (value: unknown) => value !== undefined && value !== null && value !== '';
 
-/** With `isAll` no task may differ, else one that is the same is enough. Tasks that say nothing can be passed over. */
+/** With `isAll` every value must match, otherwise one match is enough. */
 const compare = (values: readonly unknown[], value: unknown, isAll?: boolean) =>
   isAll ? values.every((own) => own === value) : values.some((own) => own === value);
 
-/** What the master data know of the addresses of stops and consignments. */
+/** Master data of the addresses of stops and consignments. */
 export const partners = {
   _getAddressMasterData(kind: Kind = 'customer', side?: string, item?: Item | null): Block | undefined {
     const set = this.groupage.data();
@@ -29,7 +29,10 @@ export const partners = {
     return (target[name]?.masterData?.[kind] ?? undefined) as Block | undefined;
   },
 
-  /** What the block says for the registered tour, else what it says for all. */
+  /**
+   * Reads a field for the registered tour. If the block lacks that tour, its first tour is used, unless `noFallback` is
+   * set. The last fallback is the block itself.
+   */
   _readCustomer(block: Block, field: string, noFallback?: boolean): unknown {
     const tours = block.tourMasterData ?? [];
     const own = tours.find(({ no }) => no === this.registration.tourNo());

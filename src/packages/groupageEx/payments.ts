@@ -2,7 +2,7 @@ import { formatPayment, switchSign } from '../../core/numbers';
 import type { GroupageModule } from './groupageEx';
 import type { Item } from './items';
 
-/** What is to be paid, and the lists that pages offer for load carriers. */
+/** Payments, and the lists that pages offer for load carriers. */
 export const payments = {
   getDifferenceReasonCodes(): unknown[] {
     return this.groupage.getDifferenceReasonCodes();
@@ -12,7 +12,7 @@ export const payments = {
     return this.groupage.getPackingStatusList();
   },
 
-  /** Sums up by currency. */
+  /** Sums up the payments by currency. */
   getPaymentForJobs(source: 'currentStatus' | 'target', task: Item): true {
     const { payment } = this;
     payment.getPaymentForJobs(source, task);

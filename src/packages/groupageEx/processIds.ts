@@ -7,15 +7,15 @@ const COUNTER = 'processCounter';
 const PROCESS = '$ORVANE_PROCESS$';
 const PROCESS_OUT_OF_TOUR = '$ORVANE_PROCESS_OUT_OF_TOUR$';
 
-/** Only whole numbers have leading zeros that do not count. */
+/** Leading zeros, which are removed from whole numbers only. */
 const LEADING_ZEROS = /^0+(?=\d+$)/;
 
 const fill = (value: string | number, length: number) => String(value).padStart(length, '0');
 
-/** Ids are made one after the other, whichever module asks: no two have the same number. */
+/** Ids are generated one after the other for all modules, so that no two get the same number. */
 let lastId: Promise<unknown> = Promise.resolve();
 
-/** Ids of work that a driver begins himself. */
+/** Ids of work that drivers begin themselves. */
 export const processIds = {
   async loadLastProcessCounter(): Promise<number> {
     return Number.parseInt(String((await this.model.loadPersistantData(COUNTER)) ?? ''), 10) || 0;
@@ -25,7 +25,7 @@ export const processIds = {
     await this.model.savePersistantData(COUNTER, String(counter));
   },
 
-  /** The number is stored before anybody gets it. */
+  /** Stores the next number before it is returned, so that it is not used again after a restart. */
   async _takeProcessNumber(): Promise<string> {
     const next = (await this.loadLastProcessCounter()) + 1;
     const counter = next >= 100 ? 1 : next;

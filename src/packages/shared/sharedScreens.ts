@@ -15,7 +15,7 @@ const page = (
 
 const menu = (route: string) => page(route, { view: 'modules/menu', viewSettings: route });
 
-/** What every app of the family opens by these names, whatever its own work is. */
+/** The routes that every app of the family has. */
 export const sharedRoutes: RouteTuple[] = [
   ['resultView', 'resultView', 'resultViewWf', 'resultView'],
   menu('infoMenu'),
@@ -30,13 +30,13 @@ export const sharedRoutes: RouteTuple[] = [
   ['contactSupport', 'contactSupport', 'contactSupportWf', 'contactSupport'],
 ];
 
-/** They open without waiting for tours. */
+/** Registers routes that open without waiting for tours. */
 export function registerRoutesWithoutTours(routes: readonly RouteTuple[]): void {
   for (const [name, description, workflow, settings, callParams] of routes)
     registerRoutes([name, description, workflow, settings, callParams, { withoutTours: true }]);
 }
 
-/** Each package begins with them. */
+/** Registers the screens that every package needs. */
 export function registerSharedScreens(): void {
   registerSharedTemplates();
   registerModule('appinfoWf', () => appinfo);

@@ -1,6 +1,6 @@
 /**
- * The smallest app with tours: the stops of today. A tap on one says that the driver has arrived. No edition that drivers
- * have contains it; others begin with a copy.
+ * The smallest app with tours: it lists the stops of today, and a tap on one reports the arrival. No released edition
+ * contains it. New apps can begin with a copy.
  */
 import { moment } from '../../core/date';
 import { Container } from '../../core/dependencyInjection';
@@ -12,7 +12,7 @@ import type { BaseVm } from '../../viewmodel/baseVm';
 import { registerSharedScreens } from '../shared/sharedScreens';
 import list from './list.html?raw';
 
-/** Where a real app asks the driver, this one takes the tour that the development back-end plans. */
+/** A real app lets the driver enter the tour. This one always uses the tour of the development back-end. */
 const addressee = { branch: '12', tourNo: '4711' };
 
 async function fetchAll({ registration, device, software, groupage }: BaseVm): Promise<void> {
@@ -33,7 +33,7 @@ const stops: ModuleDefinition = {
           groupage.setDataSetSortCriterias('tra', 'tra', '', 'positionNo', '', true);
           groupage.registerForUpdate();
           await groupage.getData('tra', null, ['tra']);
-          // No driver waits for the network: the page follows what comes.
+          // The driver does not wait for the network: the page is updated when data arrives.
           fetchAll(viewmodel).catch(ignoreError);
         },
         async arrive({ groupage }, _result, { stop }: { stop: string }) {

@@ -10,7 +10,7 @@ import { makePhotos } from './testing/photos';
 import { type Screen, showScreen, startScreens } from './testing/screen';
 
 beforeAll(async () => {
-  // Nothing is drawn here.
+  // jsdom has no canvas, so the signature field needs a substitute.
   const surface = { canvas: {}, clearRect: () => undefined };
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(surface as never);
   await startScreens('en');
@@ -18,7 +18,7 @@ beforeAll(async () => {
 
 const textOf = (element?: Element | null) => element?.textContent?.trim().replace(/\s+/g, ' ') ?? '';
 
-/** A page whose rows are found by their text. */
+/** Opens a page. `getRow` finds a row by its text. */
 function open(screen: Screen) {
   const shown = showScreen(screen);
   const getRows = () => [...shown.page.querySelectorAll<HTMLElement>('.mox-row')];
@@ -35,7 +35,7 @@ function open(screen: Screen) {
       shown.page.dispatchEvent(new Event('pageactive'));
       tasks.runEarly();
     },
-    /** What each cell of the navigation bar gives. */
+    /** Taps each enabled cell of the navigation bar. Returns the results. */
     tapCells: () =>
       shown.cells().map((cell) => {
         const { length } = shown.results;
@@ -73,7 +73,7 @@ test('the check list has the areas of every vehicle, and each leads to its items
   expect(page.texts('.mox-area-row')).toHaveLength(14);
 });
 
-test('a driver who comes back to the check list finds the trailer that he has coupled', () => {
+test('the check list shows a trailer that was coupled in the meantime', () => {
   const check = makeCheck();
   check.listTypes = { truck: 'truck' };
   check.defaultListTypes = {};
@@ -92,13 +92,14 @@ test('a check without a list can only be left', () => {
 });
 
 test.each(['twoPages', 'onePage'])(
-  'damages are marked where they are, and then described (%s)',
+  'a damage is marked at its position, and can then be described (%s)',
   (checkListView) => {
     const check = makeCheck();
     const tyres = check.area('tyres');
     tyres.meta?.extended(true);
     const isOnePage = checkListView === 'onePage';
-    // The page of an area is opened from it, the list says itself where the driver is.
+    // With "twoPages", the test begins on the second page, which shows the items of the open area. With "onePage", a
+    // tap must open the right area by itself, so the test begins with another area.
     check.vehicleType(isOnePage ? 'trailer' : 'truck');
     check.activeData(check.area(isOnePage ? 'brakes' : 'tyres'));
     const template = isOnePage ? LIST : PARTS;
@@ -128,7 +129,7 @@ test.each(['twoPages', 'onePage'])(
   },
 );
 
-test('an item offers what the catalogue and the settings allow', () => {
+test('an item offers only the entries that the catalogue and the settings allow', () => {
   const check = makeCheck(['truck'], [{ area: 'brakes', item: 'leaks' }]);
   const brakes = check.area('brakes');
   check.activeData(brakes);
@@ -144,7 +145,7 @@ test('an item offers what the catalogue and the settings allow', () => {
   expect(tapAll(show({ showImage: false }))).toEqual(['entryStatus']);
 });
 
-test.each([PARTS, LIST])('an area whose content is no list of items shows none (%s)', (template) => {
+test.each([PARTS, LIST])('an area without a list of items shows no items (%s)', (template) => {
   const check = makeCheck();
   const brakes = check.area('brakes');
   Object.assign(brakes, { entries: { '.status': 'BR', yes: { '.status': '00' } } });
@@ -156,7 +157,7 @@ test.each([PARTS, LIST])('an area whose content is no list of items shows none (
   expect(page.tapCells()[3]).toBe('next');
 });
 
-test('what is asked of a loading unit is described, like the areas that it shares with vehicles', () => {
+test('questions about a loading unit have descriptions, like the areas of vehicles', () => {
   const check = makeCheck();
   check.vehicleCheckType('LOADING_CHECK');
   const describe = (area: object) => {
@@ -168,7 +169,7 @@ test('what is asked of a loading unit is described, like the areas that it share
   expect(describe({ name: 'brakes', entries: [] })).toContain('Brake');
 });
 
-test('the damages of all vehicles are listed, and changed where the settings allow it', () => {
+test('the damages of all vehicles are listed, and can be changed if the settings allow it', () => {
   const check = makeCheck(
     ['truck', 'trailer'],
     [
@@ -201,7 +202,7 @@ test('the damages of all vehicles are listed, and changed where the settings all
   ]);
 });
 
-test('where a check must not be cancelled, nothing offers it', () => {
+test('no page has a cancel button if a check must not be cancelled', () => {
   const members = {
     vehicleCheck: makeCheck(),
     registration: { vehicleRegNo: observable('AB-CD 123'), trailerRegNo: observable('') },
@@ -230,7 +231,7 @@ test('where a check must not be cancelled, nothing offers it', () => {
   expect(open({ template: 'modules/vehicleData', settings: 'vehicleCheck', members }).tapCells()[3]).toBe('');
 });
 
-test('buttons of a check may name what the view model can do', () => {
+test('buttons of a check can call members of the view model', () => {
   const button = (click: string, enable = 'true') => ({ enable, icon: "'mox_icons_ok'", click });
   const buttons = { footerBtn1: button('prev'), footerBtn3: button('abort'), footerBtn4: button('next') };
   const show = (vehicleCheckList: object) =>
@@ -244,7 +245,7 @@ test('buttons of a check may name what the view model can do', () => {
   expect(show({ ...buttons, footerBtn4 }).tapCells()).toEqual(['prev', '', 'abort', '']);
 });
 
-test('without a trailer there is nothing to confirm in a check of trailers', () => {
+test('a check of trailers cannot be confirmed without a trailer', () => {
   const check = makeCheck([]);
   check.onlyForTrailer(true);
   const page = open({ template: LIST, settings: 'vehicleCheck', members: { vehicleCheck: check } });
@@ -254,7 +255,7 @@ test('without a trailer there is nothing to confirm in a check of trailers', () 
   expect(page.tapCells()).toEqual(['prev', '', 'abort', 'next']);
 });
 
-test('a mileage that is mandatory has to be entered, and operating hours only where the check keeps them', () => {
+test('a mandatory mileage must be entered, and operating hours are shown only if the check uses them', () => {
   const check = makeCheck();
   check.mileage(0);
   const members = {
@@ -288,7 +289,7 @@ test('a mileage that is mandatory has to be entered, and operating hours only wh
   expect(askedFor()).toContain('Operating hours');
 });
 
-test('the driver says how the vehicle is, and signs with his name', () => {
+test('the driver chooses a result, and signs with a name', () => {
   const check = makeCheck();
   const members = {
     vehicleCheck: check,
@@ -312,7 +313,7 @@ test('the driver says how the vehicle is, and signs with his name', () => {
   expect(choose('Not ready')).toBe('NOK');
   page.showAgain();
   expect(check.data().value).toBe('NOK');
-  // The driver goes back and takes the damage off again.
+  // The driver goes back and removes the damage.
   check.data().vehicleTypeList()[0].status([]);
   page.showAgain();
   expect(check.data().value).toBe('OK');
@@ -348,7 +349,7 @@ test.each([
   ['12345,6', 12345.6],
   ['12.345,6', 12345.6],
   ["412'350", 412350],
-])('what the meters show counts as it was typed: %s', (typed, number) => {
+])('meter values are read as they were typed: %s', (typed, number) => {
   const check = makeCheck();
   check.editOperatingHours(true);
   const page = open({
@@ -374,7 +375,7 @@ test.each([
   expect([check.mileage(), check.operatingHours()]).toEqual([number, number]);
 });
 
-test('a list without results of its own leaves the driver the fixed ones', () => {
+test('a check list without results offers the fixed ones', () => {
   const check = makeCheck();
   check.getResultStatus = () => [];
   const members = {
@@ -403,7 +404,7 @@ test('a list without results of its own leaves the driver the fixed ones', () =>
   expect(choose(limited)).toBe('HOK');
 });
 
-test('a remark that is demanded has to say something', () => {
+test('a mandatory remark must have at least four characters', () => {
   const check = makeCheck();
   const area = check.area('brakes');
   check.activeData(area);
@@ -424,7 +425,7 @@ test('a remark that is demanded has to say something', () => {
   expect(check.statusRemark()).toBe('oils');
 });
 
-test('what is to be confirmed is shown as it was entered, in the language of the driver', () => {
+test('a question shows entered values unchanged, and its texts in the language of the driver', () => {
   const check = makeCheck();
   check.unregisteredVehicle(Object.assign(new Vehicle(), { vehicleNo: 'menu.theme<b>' }));
   const show = (resultViewAddInfo: string, resultViewText: string) =>
@@ -450,7 +451,7 @@ test.each([
   { taken: 1, allowAbort: false, mayAbort: false, cells: ['', 'camera', '', 'next'], trigger: 'next' },
   { taken: 1, allowAbort: false, mayAbort: true, cells: ['', 'camera', 'abort', 'next'], trigger: 'next' },
   { taken: 2, allowAbort: true, mayAbort: true, cells: ['prev', '', 'abort', 'next'], trigger: 'next' },
-])('a list of photos leads on as far as the rule allows: %j', ({ taken, cells, trigger, ...allowed }) => {
+])('the rule decides which buttons a photo list has: %j', ({ taken, cells, trigger, ...allowed }) => {
   const image = makePhotos(taken);
   image.allowAbort(allowed.allowAbort);
   const members = { image, mayAbort: () => allowed.mayAbort };
@@ -462,7 +463,7 @@ test.each([
   expect(page.texts('.mox-row')).toHaveLength(taken);
 });
 
-test('the camera says which photo is next, and never holds a driver who has photos', () => {
+test('the camera names the next photo, and can be left if there is a photo', () => {
   const show = (taken: number) => {
     const members = { image: makePhotos(taken), mayAbort: () => false, onTakePicture: () => undefined };
     const page = open({ template: 'modules/camera', members });
@@ -474,7 +475,7 @@ test('the camera says which photo is next, and never holds a driver who has phot
   ]);
 });
 
-test.each(['List', 'Guided'])('a header of the settings stands above the photos: %s', (mode) => {
+test.each(['List', 'Guided'])('a header from the settings is shown above the photos: %s', (mode) => {
   const page = open({
     template: `modules/imageCapture${mode}`,
     includes: { header: 'masterData/templates/infoHeader/cameraInfoHeader' },
@@ -484,7 +485,7 @@ test.each(['List', 'Guided'])('a header of the settings stands above the photos:
   expect(page.texts('.mox-picture-actions')).toEqual(['Rotate left Rotate right']);
 });
 
-test('where one photo is approved, a header of the settings can also be about that photo', () => {
+test('the header above a single photo can show data of this photo', () => {
   registerTemplate('parts/photoHeader', '<h3 data-bind="text: subject + $parent.image.data().length"></h3>');
   const page = open({
     template: 'modules/imageCaptureGuided',

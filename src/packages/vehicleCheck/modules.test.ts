@@ -13,7 +13,7 @@ beforeAll(() => startScreens('en'));
 const textOf = (page: Element, selector: string) =>
   [...page.querySelectorAll(selector)].map(({ textContent }) => textContent?.trim().replace(/\s+/g, ' '));
 
-/** Taps each cell of the navigation bar that is not disabled, and tells what comes of it. */
+/** Taps each enabled cell of the navigation bar. Returns the results. */
 function tapCells({ cells, results }: ReturnType<typeof showScreen>) {
   return cells().map((cell) => {
     const { length } = results;
@@ -24,10 +24,10 @@ function tapCells({ cells, results }: ReturnType<typeof showScreen>) {
 
 const ENTER = 13;
 
-/** Read by the binding "i18n"; it does nothing itself. */
+/** An option of the binding "i18n", not a binding of its own. */
 const NAMESPACE = 'i18n-ns';
 
-test('pages name only bindings that there are', async () => {
+test('pages use only bindings that exist', async () => {
   const folders = ['shared', 'vehicleCheck'].map((name) => `src/packages/${name}/modules`);
   const unknown: string[] = [];
   const files = await Promise.all(
@@ -42,7 +42,7 @@ test('pages name only bindings that there are', async () => {
   expect(unknown).toEqual([]);
 });
 
-test('a menu always has a way on or back', () => {
+test('a menu always has a button that leads on or back', () => {
   const show = (settings?: object) =>
     showScreen({ template: 'modules/menu', settings, settingsName: 'menu' });
   const cases: [settings: object | undefined, results: unknown[]][] = [
@@ -57,7 +57,7 @@ test('a menu always has a way on or back', () => {
   expect(cases.map(([settings]) => tapCells(show(settings)))).toEqual(cases.map(([, results]) => results));
 });
 
-test('only cells that stand in a list of the settings tell their place in it', () => {
+test('only cells from a list of the settings have an index', () => {
   const getPlaces = (footerEntries?: ReturnType<typeof footer>) =>
     showScreen({
       template: 'modules/menu',
@@ -70,7 +70,7 @@ test('only cells that stand in a list of the settings tell their place in it', (
   expect(getPlaces()).toEqual([null, null, null, null]);
 });
 
-test('menu entries do what their settings say, in a step menu through the workflow', () => {
+test('menu entries run the actions of their settings, in a step menu through the workflow', () => {
   const entries = [
     entry({ caption: "'menu.settings'", click: '$root.routeTo', attr: "{ href: 'settingsMenu' }" }),
     entry({ caption: "'2 < 3'", subCaption: "'menu.theme'", enable: 'false', click: '$root.prev' }),
@@ -94,7 +94,7 @@ test('menu entries do what their settings say, in a step menu through the workfl
   expect(inStep.results).toEqual([['stepClick', { func: expect.any(Function) }], 'menu']);
 });
 
-test('dialogs and results take their texts from their caller first, and sound while they are shown', () => {
+test('dialogs and results prefer the texts of their caller, and play a sound while they are shown', () => {
   const own = { resultViewTitle: observable('menu.theme'), resultViewText: 'menu.language' };
   const given = {
     resultViewTitle: 'menu.settings',
@@ -135,7 +135,7 @@ test('a result view shows the navigation bar that the settings have for it', () 
   expect(show('modules/resultViewQuestion', entries)).toEqual(['', '', 'abort', 'next']);
 });
 
-test('a position appears as soon as there is one, without what it lacks', () => {
+test('a position is shown as soon as it is known, without missing values', () => {
   const position = observable<object>({ isValid: () => false });
   const members = {
     geoLocation: {
@@ -180,7 +180,7 @@ test('a support request needs a message', () => {
   expect(tapCells(screen)).toEqual(['', '', 'abort', 'next']);
 });
 
-test('the size of the text stays between its bounds, and the theme changes at a touch', () => {
+test('the text size stays within its limits, and a tap changes the theme', () => {
   const members = {
     fontSize: observable<unknown>(0),
     theme: observable('mox-theme-a'),
@@ -204,7 +204,7 @@ test('the size of the text stays between its bounds, and the theme changes at a 
   expect(applied).toEqual(['mox-theme-b']);
 });
 
-test('the licence page names what the app is made of', async () => {
+test('the licence page names all libraries of the app', async () => {
   const readPackage = async (folder: string) => JSON.parse(await readFile(`${folder}/package.json`, 'utf8'));
   const { dependencies } = await readPackage('.');
   // The pictures of the icons are part of the app, too.

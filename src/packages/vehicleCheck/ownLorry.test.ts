@@ -1,10 +1,13 @@
 // @vitest-environment jsdom
-/** Only boxes register lorries here: a driver checks another one once, and then his own again. */
+/**
+ * In these tests, only the box of a lorry can register it. The driver checks another lorry once, and then their own
+ * again.
+ */
 import { expect, test } from 'vitest';
 import { vehicleCheck as settings } from '../../settings/vehicleCheck';
 import { startChecks } from './testing/startChecks';
 
-/** In km: what the driver reads, and what the device has counted. */
+/** Kilometres: the mileage that the driver reads, and the distance that the device has counted. */
 const [READ, COUNTED] = [7000, 100];
 
 test.each([
@@ -60,7 +63,7 @@ test.each([
   viewmodel.registration.trailerRegNo('T 1');
   viewmodel.vehicleCheck.mileage(READ);
   await app.step('next');
-  // He looks at the page once more.
+  // The driver goes back to the page of the vehicle.
   expect(await app.step('prev')).toBe('viewVehicleData');
   const entered = { plate: 'CD 2', trailer: 'T 1', mileage: READ };
   expect(read(viewmodel)).toEqual(entered);

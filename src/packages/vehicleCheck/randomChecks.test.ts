@@ -1,8 +1,7 @@
 // @vitest-environment jsdom
 /**
- * Drivers check one lorry after the other, type plates wrong, go on with what colleagues have reported, and lose the
- * network and the app: whatever they have entered is sent with the lorry that it belongs to, nothing of it is lost, and
- * nothing is asked for again.
+ * Drivers check several lorries, mistype plates, continue with reports of colleagues, and lose the network or the app.
+ * Every entry must be sent with its own lorry, none may be lost, and the driver is never asked for it again.
  */
 import { expect, test } from 'vitest';
 import type { Operation } from '../../../backend/operation';
@@ -37,20 +36,20 @@ interface Damage {
 }
 type Damages = Map<string, Damage>;
 
-/** The list of the device has no item for it. */
+/** A damage for which the device's check list has no item. */
 const UNLISTED: [string, Damage] = ['UNLISTED', { state: 'ADDED', remark: '', photos: [] }];
 
-/** What the driver knows of a vehicle that he has not signed for yet. */
+/** Everything that the driver knows about a vehicle for which they have not signed yet. */
 class Notes {
   readonly entered: Damages = new Map();
-  /** Damages that the back-end has told him of, and those of them that he has taken back. */
+  /** Damages that the back-end has reported, and the ones among them that the driver has removed. */
   told = new Set<string>();
   readonly takenBack = new Set<string>();
-  /** Damages that have come or gone in the reports. None does both before he signs. */
+  /** Damages that have appeared or disappeared in the reports. None of them changes twice before the driver signs. */
   readonly changed = new Set<string>();
 }
 
-/** The meters of the lorries tell them apart: that of "L 2" shows 200,000 and more. */
+/** The first digit of a mileage identifies the lorry: "L 2" has 200,000 or more. */
 const isOf = (lorry: string, mileage: unknown): boolean => String(mileage)[0] === lorry.at(-1);
 
 const pairOf = (one: string, other: string): string => [one, other].sort().join();
@@ -66,22 +65,25 @@ class Day {
   private page = '';
   private isOnline = true;
 
-  /** Where the driver stands, whatever he has typed. */
+  /** The lorry and the trailer that the driver really has, and the plate that was typed. */
   private lorry = lorries[0]!;
   private trailer = '';
   private plate = this.lorry;
 
   private readonly notes: Record<string, Notes> = {};
-  /** The mileages that he has typed or seen since the app has started. */
+  /** The mileages that the driver has typed or seen since the app started. */
   private mileages: Record<string, number | undefined> = {};
-  /** What the back-end knows of earlier checks. */
+  /** The damages that the back-end knows from earlier checks. */
   private readonly reports: Record<string, Damages> = {};
-  /** The vehicles whose report the check has. */
+  /** The vehicles whose report is in the check. */
   private reported = new Set<string>();
-  /** The plates that he has told apart in this check, and the one that he has entered last. */
-  private toldApart = new Set<string>();
+  /**
+   * Pairs of plates that the driver has confirmed to be different vehicles in this check, and the plate that was
+   * entered last.
+   */
+  private distinctPairs = new Set<string>();
   private last = '';
-  /** For whom the check is signed. */
+  /** The vehicles for which the check is signed. */
   private signature = '';
   private readonly signed: object[] = [];
   private count = 0;
@@ -150,7 +152,7 @@ class Day {
     throw new Killed();
   }
 
-  /** Meanwhile colleagues have checked the vehicles, and some damages were repaired. */
+  /** Changes the reports, as if colleagues had checked the vehicles and damages had been repaired. */
   private changeReports(): void {
     for (const [type, vehicles] of Object.entries({ truck: lorries, trailer: trailers.slice(1) }))
       for (const vehicle of vehicles) {
@@ -191,7 +193,7 @@ class Day {
 
   private async open(): Promise<void> {
     this.changeReports();
-    this.toldApart = new Set();
+    this.distinctPairs = new Set();
     this.last = '';
     this.signature = '';
     this.vm = await this.app.open();
@@ -204,7 +206,7 @@ class Day {
     const work = async () => {
       this.page = await this.app.step(result);
     };
-    // Whoever signs has to know whether his check was stored.
+    // The app is not killed while it stores a signed check, because the test has to know whether the check was stored.
     const calls =
       this.page === 'viewSignature' || this.chance(0.97) ? Number.POSITIVE_INFINITY : this.random() * 12;
     if (!(await this.app.survives(calls, work))) throw new Killed();
@@ -225,7 +227,7 @@ class Day {
     while (this.page !== page) await this.go(result);
   }
 
-  /** Gives whether the page shows a mileage of the lorry. */
+  /** Notes the mileage that the page shows. Returns whether it belongs to the lorry. */
   private see(): boolean {
     const mileage = this.vm.vehicleCheck.mileage();
     const isSeen = isOf(this.lorry, mileage);
@@ -239,11 +241,11 @@ class Day {
     this.mileages[this.lorry] = mileage;
   }
 
-  /** From the page of the vehicle data to the check list. */
+  /** Goes from the page of the vehicle data to the check list. */
   private async enter(): Promise<void> {
     const { registration, vehicleCheck } = this.vm;
     const isWrong = this.plate === `${this.lorry}0`;
-    // Whoever has mistyped the plate puts it right before he goes on to another lorry.
+    // A driver who has mistyped the plate corrects it before entering another lorry.
     if (!isWrong && this.chance(0.4)) this.lorry = this.pick(lorries);
     const { entered, takenBack } = this.notesOf(this.lorry);
     const isNew = !this.last.startsWith(this.lorry) && !entered.size && !takenBack.size;
@@ -251,7 +253,7 @@ class Day {
     if (this.chance(0.3)) this.trailer = this.pick(trailers);
     registration.vehicleRegNo(plate);
     registration.trailerRegNo(this.trailer);
-    // The page follows.
+    // The page needs a moment to react to the plate.
     await wait();
     if (this.chance(0.5)) this.type();
     const mileage = vehicleCheck.mileage();
@@ -262,11 +264,11 @@ class Day {
     this.plate = plate;
     if (this.signature !== this.describeVehicles()) this.signature = '';
     if (this.isOnline) for (const vehicle of [plate, this.trailer]) this.reported.add(vehicle);
-    const isOther = this.toldApart.has(pairOf(this.last, plate));
+    const isOther = this.distinctPairs.has(pairOf(this.last, plate));
     this.last = plate;
     if (!isSeen && !isOther) {
       this.mileages[this.lorry] = undefined;
-      // Nobody knows that the lorry is another one, but he sees what stands beside its plate.
+      // The app cannot know that this is another lorry, but the driver sees the wrong mileage and corrects it.
       if (mileage) {
         await this.goTo('viewVehicleData', 'prev');
         this.type();
@@ -284,7 +286,7 @@ class Day {
       if (this.page === 'viewChangedVehicle') {
         const { from, to } = vehicleCheck.findChangedVehicle()!;
         const isSame = from.slice(0, 3) === to.slice(0, 3);
-        if (!isSame) this.toldApart.add(pairOf(from, to));
+        if (!isSame) this.distinctPairs.add(pairOf(from, to));
         await this.go(isSame ? 'next' : 'abort');
       } else {
         if (this.page === 'viewVehicleData') {
@@ -327,13 +329,13 @@ class Day {
     const plate = type === 'truck' ? this.plate : vehicle;
     const report = this.reported.has(plate) ? (this.reports[plate] ?? new Map()) : undefined;
     if (report) notes.told = new Set(report.keys());
-    // Without a network the check has what was known before, or nothing.
+    // Without a network, the check has the earlier report or nothing.
     for (const [code, damage] of report ?? found)
       if (!expected.has(code) && !notes.takenBack.has(code)) expected.set(code, damage);
     expect(Object.fromEntries(found), vehicle).toEqual(Object.fromEntries(expected));
   }
 
-  /** A defect is marked, described or taken back, or goes on to its next state. */
+  /** Marks, describes or removes a defect, or moves it to its next state. */
   private mark(): void {
     const { vehicleCheck } = this.vm;
     const [type, vehicle] =
@@ -359,7 +361,7 @@ class Day {
     const after = this.found(type).get(code);
     this.log.push(`${vehicle} ${code}: ${JSON.stringify([before, after])}`);
     const { entered, takenBack, told } = this.notesOf(vehicle);
-    // Nobody has told him of what he marks himself.
+    // A defect that the driver marks does not count as reported.
     if (!before) told.delete(code);
     if (after) entered.set(code, after);
     else {
@@ -397,7 +399,7 @@ class Day {
     await this.open();
   }
 
-  /** Only lorries and trailers on which the driver has worked wait for him. */
+  /** Checks that only vehicles with changes by the driver stay stored. */
   private async compareWaiting(): Promise<void> {
     for (const { number } of readUnfinished(await this.app.model.loadPersistantData(UNFINISHED_CHECK))) {
       const { entered, takenBack } = this.notesOf(number.slice(0, 3));
@@ -435,7 +437,7 @@ const summarize = ({ AddInfo: { Signer, VehicleList } }: SentCheck): object => (
   ),
 });
 
-test.each(listSeeds(2))('random checks %i', async (seed) => {
+test.each(listSeeds(2))('every entry is sent with its own lorry in random checks %i', async (seed) => {
   const random = createRandom(seed);
   const toggleDamageStatus = random() < 0.5;
   const vehicleData = { ...settings.vehicleData, prefillMileage: random() < 0.5 ? 'lastMileage' : 'empty' };

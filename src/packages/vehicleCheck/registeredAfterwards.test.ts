@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
-/** A lorry that is registered once it has been checked comes with the trailer and the mileage of its check. */
+/** If a lorry is registered after its check, the trailer and the mileage of the check are registered with it. */
 import { expect, test } from 'vitest';
 import { vehicleCheck as settings } from '../../settings/vehicleCheck';
 import { startChecks } from './testing/startChecks';
 
-/** A device with a lorry and a trailer of its own, where any other can be checked. */
+/** Starts a device that has a lorry and a trailer of its own, but on which any other vehicle can be checked. */
 async function startApp(
   register: string,
   vehicleData: Partial<typeof settings.vehicleData> = {},
@@ -35,7 +35,7 @@ test.each([
   { register: "'on'", isOnline: true },
   { register: "'on'", isOnline: false },
   { register: "'ask'", isOnline: true },
-])('with $register, online: $isOnline', async ({ register, isOnline }) => {
+])('a lorry is registered after its check: $register, online: $isOnline', async ({ register, isOnline }) => {
   const app = await startApp(register, { prefillMileage: 'lastMileage' });
   await app.geoModule.saveInitialPositionDistance(500_000_000);
   const { registration, vehicleCheck } = await app.open();
@@ -52,7 +52,7 @@ test.each([
   expect(Number(next.vehicleCheck.mileage())).toBe(7000);
 });
 
-test('the lorry of the device has its mileage already, and may have been driven since', async () => {
+test('the lorry of the device keeps the distance that it has driven since the signature', async () => {
   const app = await startApp("'on'", { editMileage: 'no' });
   const { vehicleCheck } = await app.open();
   Object.assign(vehicleCheck.truckInfoModule, { currentMileage: () => 7_000_000 });

@@ -1,5 +1,8 @@
 // @vitest-environment jsdom
-/** Only trailers that the back-end knows may be coupled here, and the page of the vehicle has buttons for what OK does. */
+/**
+ * In these tests, only trailers that the back-end knows may be coupled. The page of the vehicle has extra buttons to
+ * register a vehicle and to couple a trailer.
+ */
 import { expect, test } from 'vitest';
 import { vehicleCheck as settings } from '../../settings/vehicleCheck';
 import { startChecks } from './testing/startChecks';
@@ -7,7 +10,7 @@ import { startChecks } from './testing/startChecks';
 const vehicles = [
   { No: '100', RegistrationNo: 'L 1', Group: 'TRUCK', Activated: true },
   { No: '901', RegistrationNo: 'T-TT 1', Group: 'TRAILER', Activated: true },
-  // Not every back-end tells trailers from lorries.
+  // Some back-ends list trailers as lorries.
   { No: '902', RegistrationNo: 'T-TT 2', Group: 'TRUCK', Activated: true },
 ];
 const operations = {
@@ -34,7 +37,7 @@ test.each([
   expect(await app.step('next'), 'the plate of the lorry').toBe('viewDenyCoupleNewTrailerVehicle');
 });
 
-test('who may not couple a trailer is still at the page of the vehicle', async () => {
+test('the page of the vehicle is shown again after a trailer was refused', async () => {
   const device = await startChecks({}, operations, core);
   const app = await device.startApp();
   const { registration } = await app.open();
@@ -45,7 +48,7 @@ test('who may not couple a trailer is still at the page of the vehicle', async (
   expect([registration.vehicleRegNo(), registration.trailerRegNo()]).toEqual(['L 1', '']);
 });
 
-test('a typed vehicle is not registered by the number of the former one', async () => {
+test('a typed vehicle is not registered with the number of the former one', async () => {
   const device = await startChecks({}, operations, core);
   const app = await device.startApp();
   await app.model.registration.setRegistration('WEB1', '', '100', 'L 1');

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 /**
- * Screens go dark, phones end the app, the office registers and logs off. Whatever somebody finds is sent once, for its
- * lorry and in his name, and nobody stays registered for the next driver.
+ * Screens go dark, phones kill the app, and the office registers users or logs them off. Every defect must be sent
+ * once, with its lorry and in the name of the person who found it. Nobody may stay registered for the next driver.
  */
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { vehicleCheck as settings } from '../../settings/vehicleCheck';
@@ -12,7 +12,7 @@ import { startChecks } from './testing/startChecks';
 type Device = Awaited<ReturnType<typeof startChecks>>;
 type App = Awaited<ReturnType<Device['startApp']>>;
 
-/** Plays words such as "pass:120". Each takes some seconds of the day. */
+/** Plays commands such as "pass:120", which lets 120 minutes pass. Each command takes some seconds. */
 class Day {
   private app!: App;
   private vm!: BaseVm;
@@ -41,7 +41,7 @@ class Day {
     },
     lorry: (plate) => this.app.model.registration.setRegistration('WEB1', '', plate, plate),
     driver: (driverNo) => this.app.model.registration.change({ items: { driverNo } }).catch(() => undefined),
-    /** The back-end writes the number of the driver in its own way. */
+    /** The back-end answers with its own spelling of the driver's number. */
     answer: async (No) => {
       const answer = { Result: { Driver: { No } } };
       for (let count = 0; count < 9; count++)
@@ -94,11 +94,11 @@ class Day {
   }
 
   private async goTo(page: string, result: string): Promise<void> {
-    // Another plate is that of another lorry.
+    // In these tests, another plate always means another lorry.
     while (this.page !== page) await this.step(this.page === 'viewChangedVehicle' ? 'abort' : result);
   }
 
-  /** The check may have begun anew since the last page. */
+  /** Ends the page. The view model is read again each time, because the check may have been restarted. */
   private async step(result: string): Promise<void> {
     this.page = '';
     this.vm.module.step(result);
@@ -116,7 +116,7 @@ interface SentCheck {
   };
 }
 
-/** "eva L1 FL" for a low pressure at the front left of L1. */
+/** Describes a check, such as "eva L1 FL" for low pressure at the front left of L1. */
 const describeCheck = ({ AddInfo: { Origin, VehicleList } }: SentCheck): string =>
   [
     Origin.DriverId || Origin.User || '-',
@@ -128,32 +128,32 @@ const describeCheck = ({ AddInfo: { Origin, VehicleList } }: SentCheck): string 
 
 // biome-ignore format: a table
 test.each<[day: string, script: string, sent: string[]]>([
-  // The screen changes in a check: its user is logged off when he has left it.
-  ['the screen goes dark', 'user:eva open list mark:Left off on who:eva sign who:eva close who:', ['eva L1 FL']],
-  ['a long break', 'user:eva open list mark:Left off pass:120 on who: mark:Right sign close', ['- L1 FL FR']],
-  ['a long break, lit in the cradle', 'user:eva open list mark:Left off on pass:120 sign close who:', ['eva L1 FL']],
-  ['the next user', 'user:eva open list off on sign close user:max who:max open list sign close who:max', ['eva L1', 'max L1']],
-  // The phone ends the app in the dark.
-  ['a kill', 'user:eva open list mark:Left off kill who:eva open list sign who:eva close who:', ['eva L1 FL']],
-  ['a kill before he finds anything', 'user:eva open list off kill who: open list sign close', ['- L1']],
-  ['a kill and a long break', 'user:eva open list mark:Left off pass:120 kill who: open list sign close', ['- L1 FL']],
-  ['a kill, and dark once more', 'user:eva open list mark:Left off kill off on who: open list sign close', ['- L1 FL']],
-  // The office
-  ['logged off in a check', 'user:eva open list mark:Left officeOff:eva who:eva sign who: close', ['eva L1 FL']],
-  ['logged off after a kill', 'user:eva open list mark:Left off kill officeOff:eva who: open list sign close', ['- L1 FL']],
-  ['another one registered', 'user:eva open list off on office:max who:eva sign close who:max', ['eva L1']],
-  // What somebody has found waits for him, and for whoever goes on unnamed.
-  ['another lorry first', 'user:eva open list mark:Left off on plate:L2 list sign close open plate:L1 list sign close', ['eva L2', '- L1 FL']],
-  ['a kill and another lorry first', 'user:eva open list mark:Left kill open plate:L2 list off pass:120 on sign close open plate:L1 list sign close', ['- L2', '- L1 FL']],
-  ['a colleague first', 'user:eva open list mark:Left kill user:max open list sign close user:eva open list sign close', ['max L1', 'eva L1 FL']],
-  ['who was logged off gives up his check', 'user:eva open list mark:Left off pass:120 kill who: open list giveUp open list sign close', ['- L1']],
-  ['an unnamed colleague gives up his check', 'driver:7 open list mark:Left kill driver: open list mark:Right giveUp open list giveUp driver:7 open list sign close', ['7 L1 FL']],
-  ['his number is known later', 'user:eva open list mark:Left kill driver:7 open list sign close', ['7 L1 FL']],
-  ['only his number is known later', 'user:eva open list mark:Left off pass:120 kill who: driver:7 open list sign close', ['7 L1 FL']],
-  ['his card is out', 'user:eva driver:7 open list mark:Left kill driver: open list sign close', ['eva L1 FL']],
-  ['a colleague has put in his card', 'user:eva driver:7 open list mark:Left kill driver:8 open list sign close', ['8 L1']],
-  ['his number has got zeros', 'net:off driver:7 open list mark:Left kill answer:0007 open list sign close', ['0007 L1 FL']],
-  ['his number gets zeros in a break', 'net:off driver:7 open list mark:Left off pass:120 answer:0007 on list sign close', ['0007 L1 FL']],
+  // The screen goes dark during a check.
+  ['a user whose screen went dark is logged off only after the check', 'user:eva open list mark:Left off on who:eva sign who:eva close who:', ['eva L1 FL']],
+  ['a user is logged off after a long break, and the check continues without a name', 'user:eva open list mark:Left off pass:120 on who: mark:Right sign close', ['- L1 FL FR']],
+  ['a user stays registered during a long break if the screen stays on', 'user:eva open list mark:Left off on pass:120 sign close who:', ['eva L1 FL']],
+  ['only the user whose screen went dark is logged off, not the next one', 'user:eva open list off on sign close user:max who:max open list sign close who:max', ['eva L1', 'max L1']],
+  // The phone kills the app.
+  ['a user who has found a defect stays registered for the check after a kill', 'user:eva open list mark:Left off kill who:eva open list sign who:eva close who:', ['eva L1 FL']],
+  ['a user who has found no defect is logged off after a kill', 'user:eva open list off kill who: open list sign close', ['- L1']],
+  ['a user is logged off after a kill and a long break, and the defects stay', 'user:eva open list mark:Left off pass:120 kill who: open list sign close', ['- L1 FL']],
+  ['a user is logged off if the screen goes dark after a kill, and the defects stay', 'user:eva open list mark:Left off kill off on who: open list sign close', ['- L1 FL']],
+  // The office registers users or logs them off.
+  ['a user whom the office logs off stays registered until the check is signed', 'user:eva open list mark:Left officeOff:eva who:eva sign who: close', ['eva L1 FL']],
+  ['the office can log a user off at once after a kill, and the defects stay', 'user:eva open list mark:Left off kill officeOff:eva who: open list sign close', ['- L1 FL']],
+  ['a user whom the office registers replaces the former one only after the check', 'user:eva open list off on office:max who:eva sign close who:max', ['eva L1']],
+  // Defects wait for the person who found them, and for a driver who continues without a name.
+  ['defects wait while another lorry is checked', 'user:eva open list mark:Left off on plate:L2 list sign close open plate:L1 list sign close', ['eva L2', '- L1 FL']],
+  ['defects wait while another lorry is checked after a kill', 'user:eva open list mark:Left kill open plate:L2 list off pass:120 on sign close open plate:L1 list sign close', ['- L2', '- L1 FL']],
+  ['defects wait while a colleague checks the same lorry', 'user:eva open list mark:Left kill user:max open list sign close user:eva open list sign close', ['max L1', 'eva L1 FL']],
+  ['defects of a logged-off user are deleted if the check is cancelled', 'user:eva open list mark:Left off pass:120 kill who: open list giveUp open list sign close', ['- L1']],
+  ['defects of a driver are kept if a colleague without a name cancels the check', 'driver:7 open list mark:Left kill driver: open list mark:Right giveUp open list giveUp driver:7 open list sign close', ['7 L1 FL']],
+  ['defects are restored for a user whose driver number is registered later', 'user:eva open list mark:Left kill driver:7 open list sign close', ['7 L1 FL']],
+  ['defects of a logged-off user are restored for a driver with a number', 'user:eva open list mark:Left off pass:120 kill who: driver:7 open list sign close', ['7 L1 FL']],
+  ['defects are restored for a user whose driver card was removed', 'user:eva driver:7 open list mark:Left kill driver: open list sign close', ['eva L1 FL']],
+  ['defects of a driver are not restored for another driver', 'user:eva driver:7 open list mark:Left kill driver:8 open list sign close', ['8 L1']],
+  ['defects are restored for a driver to whose number the back-end has added zeros', 'net:off driver:7 open list mark:Left kill answer:0007 open list sign close', ['0007 L1 FL']],
+  ['defects stay in the check of a driver to whose number the back-end adds zeros', 'net:off driver:7 open list mark:Left off pass:120 answer:0007 on list sign close', ['0007 L1 FL']],
 ])('%s', async (_, script, sent) => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());

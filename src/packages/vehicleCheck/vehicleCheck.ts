@@ -8,8 +8,8 @@ import { vehicleCheckContacts } from './workflows/vehicleCheckContacts';
 import { vehicleData } from './workflows/vehicleData';
 
 /**
- * Settings can name all of them; "registerVehicle", "signature", "vehicleCheckSmall" and "textInput" wait for workflows
- * that this edition does not have.
+ * The settings can name all of these routes. "registerVehicle", "signature", "vehicleCheckSmall" and "textInput" have
+ * no workflow in this edition.
  */
 export const routes: RouteTuple[] = [
   ['startup', 'startup', 'startUpWf', 'startup'],
@@ -21,7 +21,7 @@ export const routes: RouteTuple[] = [
   ['textInput', 'textInput', 'textInputWf', 'textInput'],
 ];
 
-/** Brings the screens of this edition. */
+/** Registers the screens of this edition. */
 export function registerVehicleCheck(): void {
   Container.get(UserPackage).userPackage = { infos: { packageName: 'vehicleCheck' } };
   registerSharedScreens();

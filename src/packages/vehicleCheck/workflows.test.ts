@@ -18,7 +18,7 @@ const workflows: Record<string, WorkflowSteps> = { resultView, startUp, vehicleC
 const modules = { appinfo, contactSupport, imageCapture, singlepage, vehicleCheckContacts, vehicleData };
 for (const [name, module] of Object.entries(modules)) workflows[name] = module.defineWorkflow();
 
-/** What a function can name as the next step. */
+/** The next steps that the function of a step can return. */
 const NAMED: Record<string, string[]> = {
   damageReportPrev: ['vehicleData', 'viewDamageReportCancel'],
   damageReportPrevVehicleData: ['vehicleDataPrev', 'viewDamageReportCancel'],
@@ -32,7 +32,7 @@ const NAMED: Record<string, string[]> = {
 
 const toList = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
 
-/** The steps that lead on from each step, by its id. */
+/** Returns the steps that can follow each step, by its id, and the faults of the workflow. */
 function readRoads({ steps, flow }: WorkflowSteps) {
   const roads = new Map<string, Set<string>>([['start', new Set()]]);
   for (const { id } of steps) roads.set(id, new Set());
@@ -58,7 +58,7 @@ function readRoads({ steps, flow }: WorkflowSteps) {
 }
 
 test.each(Object.entries(workflows))(
-  'every way in the workflow %s leads to a step, and every step is reached',
+  'every link in the workflow %s leads to a step, and every step can be reached',
   (_name, workflow) => {
     const { roads, faults } = readRoads(workflow);
     const reached = new Set(['start']);
@@ -68,7 +68,7 @@ test.each(Object.entries(workflows))(
   },
 );
 
-test('whatever the menus offer has a route', () => {
+test('every entry of the menus has a route', () => {
   const { startup, ...others } = defaultSettings as Record<string, Record<string, unknown>>;
   const menus: Record<string, unknown> = { startup: startup.mainpage };
   for (const [route, , , settings, params] of routes)

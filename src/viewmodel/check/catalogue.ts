@@ -4,23 +4,26 @@ import type { CheckVm } from '../checkVm';
 import { markStatus } from './checkMarks';
 import { entriesOf, fieldsOf, findPlace, itemsOf, positionsOf, RESULT_AREA } from './checkTree';
 
-/** Names that stand in until the vehicle is known, whose sub type names its list. */
+/**
+ * Placeholders in `listTypes`. When the vehicle is known, they are replaced by its sub type, which is the name of its
+ * check list.
+ */
 const PLACEHOLDERS = ['truckSubType', 'trailerSubType', 'loadingUnitSubType'];
 
-/** What is checked, by the type of the check. */
+/** The types of objects that each type of check is about. */
 const checkedObjects: Record<string, string[] | undefined> = {
   DEPARTURE_CHECK: ['truck', 'trailer'],
   LOADING_CHECK: ['loadingUnit'],
   DEVICE: ['device'],
 };
 
-/** The lists of the catalogue that a check goes through. */
+/** The check lists that a check uses. */
 export const catalogue = {
-  // For pages.
+  // Used by pages.
   itemsOf,
   positionsOf,
 
-  /** Builds the tree anew when it lacks a list that the check needs. */
+  /** Builds a new tree if the current one lacks a list that the check needs. */
   _updateTree(): void {
     this._chooseLists();
     const names = (checkedObjects[this._checkType()] ?? [])
@@ -30,20 +33,22 @@ export const catalogue = {
 
     const tree = this._catalogue.getData(names) as StatusObject[];
     for (const list of entriesOf(tree[0])) this._loadedLists.set(list.name, JSON.stringify(list));
-    // Without a catalogue there is nothing that pages should follow.
+    // Without a catalogue the tree is empty, and pages need not be drawn again.
     if (!tree.length) return;
     this.setAddInfos(entriesOf(tree[0]));
     this._status(tree);
     this._markAll();
   },
 
-  /** Of the list as it came from the catalogue: positions are added later. */
+  /**
+   * Returns the digest of a check list as it came from the catalogue. Positions are added later, and do not change it.
+   */
   _digestOf(listName: string): string {
     const text = this._loadedLists.get(listName);
     return text ? md5(text) : '';
   },
 
-  /** A new tree has no marks, but what was recorded before still counts. */
+  /** Marks everything that was recorded before, because a new tree has no marks. */
   _markAll(): void {
     for (const { name, status } of this._elements())
       for (const recorded of status()) {
@@ -60,20 +65,20 @@ export const catalogue = {
     return entriesOf(this._status.peek()?.[0]);
   },
 
-  /** The areas of the list by which objects of this type are checked. */
+  /** Returns the areas of the check list for this type of object. */
   _areas(objectType?: string): Status[] {
-    // Default lists are chosen when the tree is read.
+    // The tree is read first, because that chooses the default lists.
     const lists = entriesOf(this.status[0]);
     const wanted = this.listTypes[objectType ?? this._objectType()];
     return entriesOf(lists.find(({ name }) => name === wanted));
   },
 
-  /** Gives all items their positions. */
+  /** Adds the positions to all items. */
   setAddInfos(lists?: readonly Status[]): void {
     for (const list of lists ?? this._lists()) for (const area of entriesOf(list)) this.addAddInfos(area);
   },
 
-  /** The same for an area or for one item. */
+  /** Adds the positions to the items of an area, or to one item. */
   addAddInfos(entry?: Status): true | null {
     if (!entry) return null;
     if (entry.name === RESULT_AREA) return true;
@@ -94,7 +99,7 @@ export const catalogue = {
     return this._catalogue.transformObject(object, withMeta);
   },
 
-  /** The area with an item of that code. */
+  /** Returns the area that has an item with this code. */
   getParentData(areas: readonly Status[], code: string): Status | null {
     return areas.find((area) => itemsOf(area).some((item) => fieldsOf(item)['.status'] === code)) ?? null;
   },

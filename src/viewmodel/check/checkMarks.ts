@@ -4,18 +4,18 @@ import type { CheckStatus } from '../../model/data/checkStatus';
 import { type CheckPlace, entryAt, itemsOf, metaOf, positionsOf } from './checkTree';
 import { worstDamage } from './damage';
 
-/** What became of the damage: of a position it stands with the reason. */
+/** Returns the state of a damage. If the damage has a position, the state is stored with the reason code. */
 export const damageOf = (status: CheckStatus): Observable<string | undefined> =>
   status.reasonCode[0]?.damageStatus ?? status.damageStatus;
 
-/** The status comes from an earlier check. */
+/** Whether the damage was known before this check: from the damage report, or from the last check of the device. */
 export const isRestored = (status: CheckStatus): boolean => !!status.targetDamageStatus.dateTime;
 
-/** Another one when the remark or the photos have changed. */
+/** Returns a text that changes whenever the remark or the photos change. */
 export const descriptionOf = ({ remark, image }: CheckStatus): string =>
   [remark, ...image.map(({ id }) => id)].join();
 
-/** The driver has found the defect or described it anew, or something has become of it since it was reported. */
+/** Whether the driver has found the defect, or has changed its remark, photos or state since it was reported. */
 export function isWorkedOn(status: CheckStatus): boolean {
   const now = descriptionOf(status);
   const { damageStatus, description = now } = status.targetDamageStatus;
@@ -44,7 +44,7 @@ const damagesOf = (entries: Status[]) => entries.map((entry) => metaOf(entry).da
 export const sumUpItem = (item: Status): void =>
   void metaOf(item).damageStatus(worstDamage(damagesOf(positionsOf(item))));
 
-/** An item counts with its positions, or by itself when none of them is damaged. */
+/** Shows the worst damage of an area. An item counts by its positions, or by itself if none of them is damaged. */
 export const sumUpArea = (area: Status): void =>
   void metaOf(area).damageStatus(
     worstDamage(
@@ -67,7 +67,7 @@ function showStatus(entry: Status, status?: CheckStatus): void {
   if (!status) meta.isMandatory(false);
 }
 
-/** Marks the place of a status that has joined the check. */
+/** Marks the place of a status that was added to the check. */
 export function markStatus(place: CheckPlace, status: CheckStatus): void {
   showStatus(entryAt(place), status);
   for (const node of [place.position, place.item, place.area]) if (node) countUp(node);
@@ -75,10 +75,10 @@ export function markStatus(place: CheckPlace, status: CheckStatus): void {
 }
 
 /**
- * Takes the marks of a status back.
+ * Removes the marks of a status.
  *
- * @param other what is left at the same place
- * @param keepsArea the area goes on counting it
+ * @param other the status that remains at the same place
+ * @param keepsArea if true, the area still counts the status
  */
 export function unmarkStatus(place: CheckPlace, other?: CheckStatus, keepsArea = false): void {
   showStatus(entryAt(place), other);

@@ -5,7 +5,7 @@ import type { CheckStatus } from '../../model/data/checkStatus';
 /** The node of a list that holds the results from which the signer chooses. */
 export const RESULT_AREA = 'resultStatus';
 
-/** Where a status stands in the catalogue: at a position of an item, or at an item that has none. */
+/** The place of a status in the catalogue: a position of an item, or the item itself. */
 export interface CheckPlace {
   area: Status;
   item: Status;
@@ -14,17 +14,17 @@ export interface CheckPlace {
 
 type Node = Pick<Status, 'entries'> | { entries: CatalogueNode };
 
-/** What a node holds in the tree; nothing when it keeps what is stored. */
+/** Returns the child nodes, or an empty list for a node whose `entries` are stored fields, such as an item. */
 export const entriesOf = (node?: Node): Status[] => (Array.isArray(node?.entries) ? node.entries : []);
 
 export const itemsOf = (area: Status): Status[] => (area.name === RESULT_AREA ? [] : entriesOf(area));
 
 export const positionsOf = (item?: Status): Status[] => entriesOf(item?.addInfos?.[0]);
 
-/** What the catalogue stores of an item. */
+/** Returns the fields that the catalogue stores for an item. */
 export const fieldsOf = (item: Status): CatalogueNode => item.entries as CatalogueNode;
 
-/** The first item that has the value in the field of that name. */
+/** Returns the first item whose field has this value. */
 export function findItem(areas: readonly Status[], field: string, value: unknown): Status | null {
   for (const area of areas) {
     const found = itemsOf(area).find((item) => fieldsOf(item)[field] === value);
@@ -35,24 +35,24 @@ export function findItem(areas: readonly Status[], field: string, value: unknown
 
 export const entryAt = ({ position, item }: CheckPlace): Status => position ?? item;
 
-/** The catalogue gives every node of a check a display state. */
+/** Returns the display state of a node. The catalogue creates one for every node of a check. */
 export const metaOf = (node: Status): Meta => node.meta as Meta;
 
 export const codeOf = (status: Pick<CheckStatus, 'reasonCode'>): string | undefined =>
   status.reasonCode[0]?.code;
 
-/** What the back-end knows a defect by: two with the same name are the same one. */
+/** Returns the name by which the back-end identifies a defect. Two statuses with the same name are the same defect. */
 export const nameDefect = (status: CheckStatus): string => `${status.value} ${codeOf(status)}`;
 
-/** The code of a status can begin with that of the entry under which its position was chosen. */
+/** Whether this is the code of the position. The code of the active entry may precede it, separated by a dot. */
 function isCodeOf(position: Status, code: string): boolean {
   const own = position['.codeElement'];
   return code === own || code.endsWith(`.${own}`);
 }
 
 /**
- * Lists repeat item codes: of the items with the code of the status, the one for which it was made counts, then the
- * first that has its position. Without positions the first item takes it.
+ * Finds the place of a status. Lists repeat item codes: among the items with the code of the status, the one for which
+ * the status was created has priority, then the first one that has its position, then the first one.
  */
 export function findPlace(
   areas: readonly Status[],
@@ -69,14 +69,14 @@ export function findPlace(
     }
   return (
     places.find(({ item }) => item.entries === status.master) ??
-    // A tree that was built anew has equal items, not the same ones.
+    // A new tree has equal items, not the same objects.
     places.find(({ item }) => deepEquals(item.entries, status.master)) ??
     places.find(({ position }) => position) ??
     places[0]
   );
 }
 
-/** The place of an item or a position that a screen hands over. */
+/** Finds the place of an item or a position that was touched on a page. */
 export function findEntry(areas: readonly Status[], entry: Status): CheckPlace | undefined {
   for (const area of areas)
     for (const item of itemsOf(area)) {

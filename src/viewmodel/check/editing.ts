@@ -6,7 +6,10 @@ import { entryAt, metaOf } from './checkTree';
 
 type EditStateName = 'editStateRemark' | 'editStateImage' | 'editStateDocImage';
 
-/** Remarks and photos of one status. From the check list it is taken out of the check while it is edited. */
+/**
+ * Remarks and photos of one status. If the driver edits them in the check list, the status is removed from the check,
+ * and put back afterwards.
+ */
 export const editing = {
   _putBack(): void {
     const status = this.currentStatus();
@@ -14,13 +17,13 @@ export const editing = {
     this._takenFrom = undefined;
   },
 
-  /** Makes a status current: one of a list of results, or what was recorded at an entry of the check list. */
+  /** Makes a status current: the given one of a result list, or the status at the given entry of the check list. */
   _startEditing(entry: Status | CheckStatus | undefined, fromResultList?: boolean): void {
     if (fromResultList) this._select(entry as CheckStatus);
     else this.setStatusToActiveStatus(entry as Status);
   },
 
-  /** Where the current status is marked. */
+  /** The item or position at which the current status is marked. */
   _currentEntry(): Status | undefined {
     const status = this.currentStatus();
     const place = status && this._placeOf(status);
@@ -52,7 +55,7 @@ export const editing = {
     this.statusRemark(this.currentStatus()?.remark ?? '');
   },
 
-  /** @param keeps leaves the remark as it was before */
+  /** @param keeps if true, the remark stays as it was */
   saveRemark(fromResultList?: boolean, keeps?: boolean): 'resultList' | 'checkList' {
     const status = this.currentStatus();
     if (status && !keeps) status.remark = this.statusRemark();
@@ -90,7 +93,10 @@ export const editing = {
     return status?.[name] || false;
   },
 
-  /** The current status demands a remark or a photo. */
+  /**
+   * Whether the driver is asked for this remark or photo of the current status. They can skip it, unless it is
+   * mandatory.
+   */
   getEditState(name: EditStateName): boolean {
     const state = this.currentStatus()?.[name];
     return state === EditState.MANDATORY || state === EditState.CALL;

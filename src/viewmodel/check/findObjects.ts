@@ -3,7 +3,7 @@ import { listOf, type OneOrMore } from '../../core/oneOrMore';
 const hasValue = (entry: object, key: string, value: unknown): boolean =>
   (entry as Record<string, unknown>)[key] === value;
 
-/** The entries with that value. Each is told its place in the list. */
+/** Returns the entries with this value. Each gets its index in the list as `arrayIndex`. */
 export function findObject<T extends object>(list: readonly T[], key: string, value: unknown): T[] {
   return list.filter((entry, arrayIndex) => {
     const isFound = hasValue(entry, key, value);
@@ -12,7 +12,7 @@ export function findObject<T extends object>(list: readonly T[], key: string, va
   });
 }
 
-/** The same, for entries that also hold a record with the second value, alone or in a list. */
+/** Like `findObject`, but the entry must also have a record with the second value. The record can be in a list. */
 export function findObjectWithObject<T extends object>(
   list: readonly T[],
   key: string,

@@ -35,7 +35,7 @@ const answersOf = (question: object): [name: string, answer: CatalogueNode][] =>
 
 /** The questions about each loading unit. */
 export const loadingUnits = {
-  /** The questions of the catalogue, each with its answers. */
+  /** Creates the questions of the catalogue, each with its answers. */
   addLoadingUnitsStatus(): Question[] {
     const list = entriesOf(this.status[0]).find(({ name }) => name === 'loadingUnits');
     return entriesOf(list).map(({ name, entries }) => ({
@@ -75,7 +75,7 @@ export const loadingUnits = {
       for (const unit of target.loadingUnitList) this.addLoadingUnit(unit, '', true);
   },
 
-  /** Removes the unit that is active. */
+  /** Removes the active unit. */
   deleteLoadingUnit(): false {
     const active = this.activeData() as { no?: string } | undefined;
     const unit = active?.no && this.loadingUnitList().find(({ no }) => no === active.no);
@@ -83,7 +83,7 @@ export const loadingUnits = {
     return false;
   },
 
-  /** Takes an answer back, or counts the question of a new one as answered. */
+  /** Unchecks an answer that is checked. Otherwise it updates how many questions of the unit are answered. */
   uncheckData(answer: Answer): void {
     const question = this.activeData();
     const unit = this.parentData();
@@ -96,7 +96,7 @@ export const loadingUnits = {
     this.checkLoadingCheckDone();
   },
 
-  /** Every question about every unit is answered. What has no answers is no question. */
+  /** Whether every question about every unit is answered. Questions that offer no answers do not count. */
   checkLoadingCheckDone(): boolean {
     const units = this.loadingUnitList();
     const isDone =
@@ -109,7 +109,7 @@ export const loadingUnits = {
     return isDone;
   },
 
-  /** Puts the answers into the result and starts to save it. */
+  /** Copies the checked answers into the result and starts to save it. */
   saveLoadingUnitData(): true {
     for (const unit of this.loadingUnitList())
       unit.status = unit.statusList
@@ -117,7 +117,7 @@ export const loadingUnits = {
         .filter(({ meta }) => meta.checked());
     const answered = this.loadingUnitList().filter(({ status }) => status.length);
     const { loadingUnitList } = this.data();
-    // Saving may be tried again.
+    // If an earlier attempt to save has failed, its units are still in the list.
     loadingUnitList.remove(({ no }) => answered.some((unit) => unit.no === no));
     loadingUnitList.push(...answered.map(({ no, type, subType, status }) => ({ no, type, subType, status })));
     this.saveData().catch(ignoreError);

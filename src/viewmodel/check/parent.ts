@@ -5,18 +5,21 @@ import type { CheckStatus } from '../../model/data/checkStatus';
 import type { LoadingUnit } from '../../model/data/loadingUnit';
 import type { vehicleCheck } from '../../settings/vehicleCheck';
 
-/** The module of a check has all of them, other modules have settings of their own. */
+/** The settings of the module to which a check belongs. Only the module of the vehicle check has all of them. */
 export type CheckSettings = Partial<typeof vehicleCheck> & {
-  /** The vehicle is registered elsewhere. */
+  /** True if the vehicle is registered elsewhere, not by this page. */
   registerVehicle?: boolean;
-  /** Where the driver enters what a check list is about. */
+  /** The settings of the page on which the driver enters what is checked. */
   dataView?: { showButtonsCoupleDecoupleTrailer?: boolean };
 };
 
 /** An entry of a list, or the text that the driver typed instead. */
 export type Selection<Entry> = Observable<Entry | string | null | undefined>;
 
-/** What the driver enters about vehicle, trailer and people. */
+/**
+ * The view model of the registration, as far as a check uses it: mostly fields in which the driver enters vehicle,
+ * trailer and people.
+ */
 export interface CheckRegistration {
   readonly driverName: Observable<string>;
   readonly coDriverName: Observable<string>;
@@ -34,7 +37,7 @@ export interface CheckRegistration {
   readonly viewSelectedLoadingUnit2?: Observable<LoadingUnit | null | undefined>;
   readonly coupledLoadingUnit1?: Observable<string>;
   readonly coupledLoadingUnit2?: Observable<string>;
-  /** Vehicles that lists have offered give way to the plates that were typed. */
+  /** Drops vehicles that a list has offered, if the driver has typed other plates. */
   dropOffers(): void;
   setTrailer(action: 'coupleTrailer' | 'decoupleTrailer'): Promise<unknown>;
   saveVehicleRegNo(): Promise<unknown>;
@@ -42,18 +45,18 @@ export interface CheckRegistration {
   unregisterUser(): Promise<unknown>;
 }
 
-/** Where photos are taken and looked at. */
+/** The view model that takes and shows photos, as far as a check uses it. */
 export interface CheckPhotos {
   getImagesFromVehicleCheck(status: CheckStatus | undefined, contentType: string): unknown;
   saveImagesToVehicleCheck(status: CheckStatus): unknown;
 }
 
-/** What checks use of the view model that they belong to. */
+/** The view model to which a check belongs, as far as the check uses it. */
 export interface CheckParent {
   readonly callParams?: CallParams;
   settings(): CheckSettings | undefined;
   readonly registration: CheckRegistration;
-  /** Made after the check: nothing of it is there yet while the check is made. */
+  /** Created after the check, whose constructor must not use it. */
   readonly image: CheckPhotos;
   readonly loadingUnit?: { data(): { loadingUnits(): LoadingUnit[] } };
   /** @param distance in kilometres */

@@ -7,18 +7,18 @@ import { followCounter, markStatus, unmarkStatus } from './checkMarks';
 import { type CheckPlace, codeOf, entryAt, fieldsOf, findPlace, metaOf, positionsOf } from './checkTree';
 import { findObject, findObjectWithObject } from './findObjects';
 
-/** The statuses of what is being checked, and the one among them that is current. */
+/** The recorded statuses of the checked object, and the current one among them. */
 export const recording = {
   switchChecked: followCounter,
   findObject,
   findObjectWithObject,
 
-  /** What stands for a vehicle, a loading unit or a device without any defect. */
-  _inOrder(): CheckStatus {
+  /** Creates the status of a vehicle, a loading unit or a device without any defect. */
+  _createStatusInOrder(): CheckStatus {
     return new this._Status(moment(), this.isLoadingCheck() ? 'KB' : 'OK');
   },
 
-  /** The element of what is being checked, when something was recorded for it. */
+  /** Returns the element of the checked object, if anything was recorded for it. */
   _element(): CheckedElement | undefined {
     const element = this._elements().find(({ name }) => name === this._objectType());
     if (element) this._currentElement(element);
@@ -36,7 +36,7 @@ export const recording = {
     return findPlace(this._areas(), status);
   },
 
-  /** What was recorded at an item or a position; the current status comes first. */
+  /** Returns the statuses at an item or a position, the current one first. */
   _statusesAt(entry: Status): CheckStatus[] {
     const found = (this._element()?.status() ?? []).filter((status) => {
       const place = this._placeOf(status);
@@ -53,13 +53,13 @@ export const recording = {
     this.setActiveEntry(area);
   },
 
-  /** One that is taken out to be edited goes back first. */
+  /** Makes a status current. If the former one is being edited, it is put back first. */
   _makeCurrent(status?: CheckStatus): void {
     this._putBack();
     this.currentStatus(status);
   },
 
-  /** Makes a status current that a list of results hands over, and its place the active one. */
+  /** Makes a status of a result list current, and selects its place in the check list. */
   _select(status: CheckStatus): CheckPlace | undefined {
     if (this._element()?.status().includes(status)) this._makeCurrent(status);
     else if (!this.setCurrentStatus(status.value, codeOf(status))) return undefined;
@@ -68,7 +68,7 @@ export const recording = {
     return place;
   },
 
-  /** Records a status in the check. */
+  /** Adds a status to the check and marks its place. */
   _record(status: CheckStatus): void {
     const element = this._createElement();
     element.status.push(status);
@@ -79,7 +79,10 @@ export const recording = {
     markStatus(place, status);
   },
 
-  /** The tap that takes a defect back may have been a mistake: the next one finds its remark and its photos. */
+  /**
+   * Restores the remark and the photos of a removed defect when the driver marks it again, because they may have
+   * removed it by mistake.
+   */
   _bringBack(element: CheckedElement, status: CheckStatus, entry: Status): void {
     const dropped = this._dropped.get(element) ?? [];
     const index = dropped.findIndex((former) => {
@@ -90,14 +93,14 @@ export const recording = {
     this._describe(status, dropped.splice(index, 1)[0]);
   },
 
-  /** Remark and photos that a status lacks are those of an earlier one for the same defect. */
+  /** Copies the remark or the photos that a status lacks from another status for the same defect. */
   _describe(status: CheckStatus, { remark, image }: CheckStatus): void {
     status.remark ||= remark;
     if (!status.image.length) status.image = image;
     status.calcEditState();
   },
 
-  /** Takes a status out of the check, also one that is being edited, with its marks and no others. */
+  /** Removes a status and its marks from the check, even if it is being edited. */
   _drop(status: CheckStatus): void {
     const place = this._placeOf(status);
     const element = this._element();
@@ -112,7 +115,7 @@ export const recording = {
     this._keepUnfinished();
   },
 
-  /** The entry at which the current status stands: an item or a position. It becomes the selected one. */
+  /** Finds the item or position with this value and code, and selects it in the check list. */
   getStatusData(value: string, code?: string, vehicleType?: string): Status | undefined {
     const master = this.currentStatus()?.master ?? {};
     const reasonCode = code ? [{ code, damageStatus: observable() }] : [];
@@ -122,10 +125,10 @@ export const recording = {
     return entryAt(place);
   },
 
-  /** Begins a status for the selected item, or records that the vehicle is in order. */
+  /** Creates a status for the selected item. With `isFallback`, it records that the object has no defect. */
   setNewStatus(records?: boolean, isFallback?: boolean): true {
     if (isFallback) {
-      this._createElement().status.push(this._inOrder());
+      this._createElement().status.push(this._createStatusInOrder());
       return true;
     }
     const fields = fieldsOf(this.parentData()!) as CheckCatalogueEntry;
@@ -138,9 +141,9 @@ export const recording = {
   },
 
   /**
-   * The current status goes when it has the value and the code, else the first that was recorded with them.
+   * Removes the current status if it has this value and code. Otherwise it removes the first status that has them.
    *
-   * @param found decides instead of value and code
+   * @param found if given, its first status is removed instead
    */
   removeStatus(value?: string | null, code?: string | null, found?: CheckStatus[] | null): true {
     const current = this.currentStatus();
@@ -150,7 +153,10 @@ export const recording = {
     return true;
   },
 
-  /** The statuses of what is being checked with that value and reason, or those of the selected item. */
+  /**
+   * Returns the statuses of the checked object with this value and reason code. Without a value, it returns the
+   * statuses of the selected item.
+   */
   getLastStatus(value?: string | null, code?: string | null): CheckStatus[] {
     const statuses = this._element()?.status() ?? [];
     if (value && code) return findObjectWithObject(statuses, 'value', value, 'reasonCode', 'code', code);
@@ -170,7 +176,7 @@ export const recording = {
     return this._element() ? this.getLastStatus() : false;
   },
 
-  /** The reason that a position stands for; without one, the first that is marked at the active entry. */
+  /** Returns the reason code of a position. By default, this is the first marked position in the active entry. */
   getReasonCodeFromActiveData(position?: Status): ReasonCodeEntry {
     const active = this.activeData();
     const marked = () => active && positionsOf(active).find((entry) => metaOf(entry).checked());
@@ -181,7 +187,7 @@ export const recording = {
     };
   },
 
-  /** The status of the selected item that has the reason. */
+  /** Returns the status of the selected item with this reason code. */
   _findByReason({ code }: Pick<ReasonCodeEntry, 'code'>): CheckStatus | false {
     return (code && this.getLastStatus().find((status) => codeOf(status) === code)) || false;
   },

@@ -9,7 +9,7 @@ import { Signer } from './signer';
 
 const choices = ['Ok', 'Nok', 'Hok'] as const;
 
-/** Selects one of the results that a list without results of its own offers. */
+/** Creates the function that selects one of the fixed results. They are used if the check list offers none. */
 export const chooseFixed = (of: '_status' | '_statusTrailer', choice: (typeof choices)[number]) =>
   function (this: { data(): AnyCheck }, value: string): void {
     const flags = this as unknown as Record<string, Observable<boolean>>;
@@ -26,11 +26,11 @@ function readContacts(text?: string | null): Address[] {
   }
 }
 
-/** The overall result, the signatures, and the way of a check into the queue. */
+/** The overall result and the signatures of a check, and its way into the queue. */
 export const result = {
   /**
-   * The result that counts when the signer chooses none, or all results to choose from. Of these the first one is
-   * chosen, unless the driver has made a choice that still holds.
+   * Returns the default result, or with `offers` all results to choose from. The first of them is chosen, unless the
+   * choice of the driver is still valid.
    */
   getResultStatus(offers?: boolean): ResultValue[] | string | undefined {
     const area = this._areas(this._resultType()).find(({ name }) => name === RESULT_AREA);
@@ -48,13 +48,13 @@ export const result = {
     this.resultStatusList(values);
   },
 
-  /** The same for the fixed results. The settings say which of them need a defect. */
+  /** Like `_offer`, but for the fixed results. The settings define which of them need a defect. */
   _offerFixed(): void {
     const { value } = this.data();
-    // The value can come from the list of another lorry, which had results.
+    // The value may come from the check list of another lorry, which offered results.
     const isFromList = this.resultStatusList.removeAll().length > 0;
     const chosen = choices.find((choice) => choice.toUpperCase() === value);
-    // A page of the settings can give codes of its own.
+    // A page from the settings can use codes of its own.
     if (value && !chosen && !isFromList) return;
     const { showStatusHOKHint, showStatusNOKHint } = this._settings().vehicleCheckSignature ?? {};
     const needsDefect = { Ok: false, Hok: showStatusHOKHint, Nok: showStatusNOKHint };
@@ -75,14 +75,17 @@ export const result = {
     this.data().value = value;
   },
 
-  /** Something was recorded, so there is a list to look at. */
+  /** Whether anything was recorded. Otherwise there is no result list to show. */
   checkResultListVisible(): boolean {
     const hasDefects = this._elements().some(({ status }) => status().length > 0);
     this.hasDefects(hasDefects);
     return hasDefects;
   },
 
-  /** The configuration may decide about the result, or about that of the trailer. */
+  /**
+   * Applies the setting that can change the result of the check or of the trailer. Returns whether it has changed the
+   * result.
+   */
   changeStatusValue(trailer = false): boolean {
     const text = this._settings().changeStatusValue;
     if (!text) return false;
@@ -110,10 +113,10 @@ export const result = {
   },
 
   /**
-   * Completes the check and hands it to the queue. When it cannot be stored, the check is again as the driver left
-   * it, and can be saved once more.
+   * Completes the check and adds it to the queue. If the check cannot be stored, the driver's entries stay unchanged
+   * and can be saved again.
    *
-   * @param tourStart the mileage is that of the start of the tour
+   * @param tourStart if true, the mileage is also stored as the mileage at the start of the tour
    */
   async saveData(tourStart = false): Promise<void> {
     const sendsMails = this.mdSettings.getSettings('vehicleCheck.sendMails');
@@ -123,7 +126,7 @@ export const result = {
     this._putBack();
     const entered = this.data();
     const check = entered.clone();
-    // Expressions of the settings see the check as it is going to be sent.
+    // Expressions of the settings read `data`, and must see the check as it will be sent.
     this.data(check);
     try {
       this._complete(check, tourStart);
@@ -137,7 +140,7 @@ export const result = {
 
   _complete(check: AnyCheck, tourStart: boolean): void {
     const type = this._checkType();
-    // The page may have been open over night.
+    // The page may have been open overnight.
     const now = moment();
     if (!now.isSame(check.datetime, 'day')) check.datetime = now;
     check.checkType = this.isLoadingCheck() ? 'LOADING_CHECK' : type;
@@ -145,7 +148,8 @@ export const result = {
     if (!this._isDepartureCheck()) {
       const element = this._addElement(type === 'LOADING_CHECK' ? 'loadingUnit' : this._objectType());
       this._setSubject(element);
-      if (type === 'LOADING_CHECK' || !element.status().length) element.status.push(this._inOrder());
+      if (type === 'LOADING_CHECK' || !element.status().length)
+        element.status.push(this._createStatusInOrder());
     }
     check.version = this.model.generateUniqueId();
     this._completeValue('value');
@@ -163,16 +167,16 @@ export const result = {
     this.changeStatusValue(name === 'trailerValue');
   },
 
-  /** Every vehicle of the check has its subject and at least one status. */
+  /** Adds all checked vehicles to the result, each with at least one status. */
   _completeVehicles(): void {
-    // A trailer may have been uncoupled after its defects were taken back.
+    // The trailer may have been uncoupled after its defects were removed.
     const trailer = this._elements().find(({ name }) => name === 'trailer');
     if (!trailer?.status().length) this._removeElement('trailer');
     for (const name of this._checkedVehicles()) this._addElement(name);
     for (const element of this._elements()) {
       if (element.name !== 'truck' && element.name !== 'trailer') continue;
       this._setSubject(element);
-      if (!element.status().length) element.status.push(this._inOrder());
+      if (!element.status().length) element.status.push(this._createStatusInOrder());
     }
   },
 

@@ -1,4 +1,4 @@
-/** What the choice of a result brings about. */
+/** The effects of a chosen result. */
 export interface ResultEffects {
   lockDevice: boolean;
   lockDeviceReasonText: string;
@@ -8,7 +8,7 @@ export interface ResultEffects {
 /** A result that the signer can choose, as the catalogue stores it. */
 export interface ResultValue {
   value: string;
-  /** Expressions that give the keys of texts. One with a hint needs a defect. */
+  /** Expressions that return the keys of texts. A result with a hint needs a defect. */
   translation?: string;
   hint?: string;
   flags?: Partial<ResultEffects>;
@@ -26,11 +26,11 @@ export function effectsOf(values: readonly ResultValue[], chosen: string): Resul
   return { ...noEffects(), ...(entry?.['.flags'] ?? entry?.flags) };
 }
 
-/** The results that a list offers; none when it only names what counts without a choice. */
+/** Returns the results that a check list offers, or none if the list only has a default result. */
 export const offeredValues = (stored: unknown): ResultValue[] =>
   Array.isArray(stored) && stored[0]?.value ? stored : [];
 
-/** What counts when the signer chooses nothing. */
+/** Returns the result that is used if the signer chooses none. */
 export function defaultValue(stored: unknown): string | undefined {
   const first = Array.isArray(stored) ? stored[0] : stored;
   return first?.value || first;

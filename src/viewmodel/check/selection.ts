@@ -6,12 +6,12 @@ import type { Vehicle } from '../../model/data/vehicle';
 import type { AnyCheck, CheckedElement, CheckVm } from '../checkVm';
 import { entriesOf, metaOf } from './checkTree';
 
-/** The kind of loading unit that counts when none is named. */
+/** The default type of a loading unit. */
 export const SWAP_BODY = 'SWAP_BODY';
 
 type Flag = { [Name in keyof Meta]: Meta[Name] extends Observable<boolean> ? Name : never }[keyof Meta];
 
-/** What is checked, and where in its list the driver is. */
+/** The checked object, and the driver's place in its check list. */
 export const selection = {
   _isChecked(objectType: string): boolean {
     const { trailerNo, trailerRegNo } = this.baseVm.registration;
@@ -30,7 +30,7 @@ export const selection = {
     return this.registration.getVehicle();
   },
 
-  /** Says which vehicle or loading unit the current element is about. */
+  /** Stores the checked vehicle or loading unit in the current element. */
   setCurrentVehicleTypeObject(): void {
     this._setSubject(this._currentElement() as CheckedElement);
   },
@@ -54,7 +54,7 @@ export const selection = {
     return true;
   },
 
-  /** An entry of one of the result's plain lists. */
+  /** Returns an entry by its name from one of the result's plain lists. */
   getData(list?: string, name?: string): unknown {
     const entries = list && (this.data() as unknown as Record<string, unknown>)[list];
     return (Array.isArray(entries) && entries.find((entry) => entry.name === name)) || false;

@@ -1,6 +1,6 @@
 import type { Signer as SignerRecord } from '../../model/data/signer';
 
-/** Who signs a check beside the driver. */
+/** Somebody who signs a check together with the driver. */
 export class Signer implements SignerRecord {
   signerName = '';
   signatureData = '';

@@ -8,7 +8,7 @@ import type { CheckedElement, CheckVm } from '../checkVm';
 
 const METRES_PER_KILOMETRE = 1000;
 
-/** What a check reads of a vehicle of the master data. */
+/** The fields of a vehicle in the master data that a check reads. */
 export interface VehicleEntry extends MasterDataEntry {
   No?: string;
   RegistrationNo?: string;
@@ -19,13 +19,13 @@ export interface VehicleEntry extends MasterDataEntry {
   Fleets?: Parameters<typeof mapVehicleMasterDataFleetData>[0];
 }
 
-/** Instead of an entry the driver may have typed a number. */
+/** Returns the selected entry. If the driver has typed a number instead, it returns an entry with this number. */
 export const toEntry = (selected: VehicleEntry | string): VehicleEntry =>
   typeof selected === 'string' ? { No: selected } : selected;
 
-/** Which vehicle and trailer are checked, and how far the vehicle has come. */
+/** The checked vehicle and trailer, and the mileage. */
 export const vehicleData = {
-  /** Takes over what the driver entered. Completes when the device has stored it. */
+  /** Applies the driver's entries. Resolves when the device has stored them. */
   async saveVehicleData(): Promise<void> {
     const { registration } = this.baseVm;
     registration.dropOffers();
@@ -40,7 +40,10 @@ export const vehicleData = {
       await registration.saveTrailerRegNo(RegistrationType.MANUALLY);
   },
 
-  /** Where buttons couple the trailer there is nothing left to do. */
+  /**
+   * Applies the entered trailer. Returns whether its plate still has to be saved. This is not necessary if the trailer
+   * was coupled by a button or chosen from a list.
+   */
   async _takeTrailer(): Promise<boolean> {
     const { registration } = this.baseVm;
     if (this._hasCoupleButtons()) return false;
@@ -65,11 +68,11 @@ export const vehicleData = {
     return true;
   },
 
-  /** @param tourStart the mileage is also kept as that of the start of the tour */
+  /** @param tourStart if true, the mileage is also stored as the mileage at the start of the tour */
   addTruckInfos(elements: readonly CheckedElement[], tourStart?: boolean): void {
-    // The driver types kilometres, the box of the vehicle gives metres. The back-end knows both.
+    // The driver types kilometres, the box of the vehicle reports metres. The back-end understands both.
     const typed = this.editMileage();
-    // The box and the distance are those of the device's own vehicle.
+    // The box and the distance belong to the registered vehicle.
     const isOwn = this._isOwnVehicle();
     const box = isOwn ? this.truckInfoModule : undefined;
     const known = (typed ? readMeter(this.mileage()) : box?.currentMileage()) || 0;

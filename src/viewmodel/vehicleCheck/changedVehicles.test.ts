@@ -13,12 +13,12 @@ const report = {
 const FUEL = 'truck/engine/fuelLevel';
 const LEAK = 'trailer/brakes/leaks';
 
-/** A check that the driver leaves again and again for the page of the vehicle data. */
+/** Opens a check whose driver can return to the page of the vehicle data. */
 function openCheck() {
   const { check, model, record, registration } = startCheck();
   vi.spyOn(model, 'getVehicleCheckDamageReport').mockResolvedValue(report);
 
-  /** Gives what the driver is asked, then what he finds in the list. */
+  /** Enters vehicles. Returns the questions that the driver is asked, then the defects in the check. */
   async function enter(vehicleNo: string, trailerNo = '', isSame?: boolean): Promise<string[]> {
     check.keepVehicles();
     record.vehicle = Object.assign(new Vehicle(), { vehicleNo });
@@ -37,18 +37,18 @@ function openCheck() {
   return { check, record, enter };
 }
 
-test('defects follow a number that is put right, and wait when another vehicle is checked', async () => {
+test('defects stay with a vehicle whose number is corrected, and wait while another one is checked', async () => {
   const { check, enter } = openCheck();
   expect(await enter('V1')).toEqual(['ENCL ADDED']);
   tap(check, FUEL);
   expect(await enter('V1')).toEqual(['ENCL ADDED', 'ENFL ADDED']);
-  // Earlier damages stay with the vehicle that has them.
+  // Earlier damages stay with their vehicle.
   expect(await enter('V2', '', true)).toEqual(['V1 or V2?', 'ENFL ADDED', 'ENOLE ADDED']);
   expect(shownAt(check, 'truck/engine')).toEqual(['checked', 2, 'ADDED']);
 
   expect(await enter('V3', '', false)).toEqual(['V2 or V3?']);
   expect([shownAt(check, FUEL), check.hasFoundDefects()]).toEqual([[], true]);
-  // He has said that they are two.
+  // The driver is not asked again whether V2 and V3 are the same vehicle.
   expect(await enter('V2')).toEqual(['ENFL ADDED', 'ENOLE ADDED']);
   expect(await enter('V3')).toEqual([]);
   tap(check, 'truck/engine/coolantLevel');
@@ -57,7 +57,7 @@ test('defects follow a number that is put right, and wait when another vehicle i
   expect(await enter('V3')).toEqual(['ENCL ADDED']);
 });
 
-test('what was found on vehicles whose plates the driver does not know stays with them', async () => {
+test('defects stay with vehicles whose plates the driver does not know', async () => {
   const { check, enter } = openCheck();
   await enter('-', '-');
   for (const path of [FUEL, LEAK]) tap(check, path);
@@ -65,7 +65,7 @@ test('what was found on vehicles whose plates the driver does not know stays wit
   expect(await enter('V3', 'T2')).toEqual([]);
 });
 
-test('a vehicle on which the driver has found nothing is not told apart yet', async () => {
+test('the driver is not asked about a changed number while no defect is recorded', async () => {
   const { check, enter } = openCheck();
   await enter('V3');
   tap(check, FUEL);
@@ -93,35 +93,37 @@ test('the defects of a trailer wait while its field is empty', async () => {
   expect(await enter('V3', 'T3', true)).toEqual(['T1 or T3?', 'BRL ADDED']);
 });
 
-test('a vehicle stays the same when the back-end answers with a number and a plate of its own', async () => {
+test('a vehicle stays the same if the back-end changes its number and its plate', async () => {
   const { check, record, enter } = openCheck();
   await enter('V1');
   tap(check, FUEL);
   Object.assign(record.vehicle, { vehicleNo: '4711', vehicleRegNo: 'V-1' });
   check.keepVehicles();
   expect(await enter('V-1')).toEqual(['ENCL ADDED', 'ENFL ADDED']);
-  // Whoever comes back from the question has not answered it.
+  // The driver goes back without an answer to the question.
   check.keepVehicles();
   record.vehicle = Object.assign(new Vehicle(), { vehicleNo: 'V2' });
   check.keepVehicles();
   expect(await enter('V2', '', true)).toEqual(['V-1 or V2?', 'ENFL ADDED', 'ENOLE ADDED']);
 });
 
-/** The vehicles that the driver enters one after the other; he signs as soon as a signature is missing. */
+/**
+ * Each row has the vehicles that the driver enters one after the other, and the vehicles for which they have to sign.
+ */
 test.each<[string, [truck: string, trailer?: string, isSame?: boolean][], signed: string[]]>([
   ['the same lorry', [['V1'], ['V1'], ['v-1']], ['V1']],
   ['another lorry', [['V1'], ['V2', '', false], ['V2'], ['V1']], ['V1', 'V2', 'V1']],
-  ['a plate that is put right', [['V1'], ['V2', '', true], ['V2']], ['V1']],
-  ['a trailer that joins', [['V1'], ['V1', 'T1'], ['V1', 'T1']], ['V1', 'V1 T1']],
-  ['a trailer that is taken off', [['V1', 'T1'], ['V1'], ['V1'], ['V1']], ['V1 T1', 'V1']],
-  ['a trailer that comes back', [['V1', 'T1'], ['V1'], ['V1', 'T1']], ['V1 T1', 'V1', 'V1 T1']],
+  ['a corrected plate', [['V1'], ['V2', '', true], ['V2']], ['V1']],
+  ['a trailer that is coupled later', [['V1'], ['V1', 'T1'], ['V1', 'T1']], ['V1', 'V1 T1']],
+  ['a trailer that is uncoupled', [['V1', 'T1'], ['V1'], ['V1'], ['V1']], ['V1 T1', 'V1']],
+  ['a trailer that is coupled again', [['V1', 'T1'], ['V1'], ['V1', 'T1']], ['V1 T1', 'V1', 'V1 T1']],
   [
-    'a trailer that comes back with its plate put right',
+    'a trailer that is coupled again with a corrected plate',
     [['V1', 'T1'], ['V1'], ['V1', 'T2', true], ['V1', 'T2']],
     ['V1 T1', 'V1', 'V1 T2'],
   ],
   [
-    'a trailer whose plate is put right',
+    'a trailer with a corrected plate',
     [
       ['V1', 'T1'],
       ['V1', 'T2', true],

@@ -8,30 +8,31 @@ import { nameDefect } from '../check/checkTree';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import type { WaitingVehicle } from './waitingVehicles';
 
-/** A vehicle, a trailer or a loading unit that has another number since defects were found on it. */
+/** A vehicle, a trailer or a loading unit whose number has changed since defects were found on it. */
 export interface ChangedVehicle {
   vehicleType: string;
   from: string;
   to: string;
 }
 
-const isSamePair = (told: ChangedVehicle, { vehicleType, from, to }: ChangedVehicle): boolean =>
-  told.vehicleType === vehicleType &&
-  [told.from, told.to].every((number) => isSamePlate(number, from) || isSamePlate(number, to));
+const isSamePair = (pair: ChangedVehicle, { vehicleType, from, to }: ChangedVehicle): boolean =>
+  pair.vehicleType === vehicleType &&
+  [pair.from, pair.to].every((number) => isSamePlate(number, from) || isSamePlate(number, to));
 
 /**
- * From the check list the driver can go back and enter another vehicle or trailer, or none. Defects stay with the
- * vehicle that has them: the check holds those of the vehicles that are entered, and the others wait. In this order:
+ * From the check list, the driver can go back and enter other vehicles, or none. Defects belong to their vehicle: the
+ * check contains the defects of the entered vehicles. The defects of the others wait until their vehicle is entered
+ * again. The steps are:
  *
- * 1. `keepVehicles`: he is about to enter vehicles, and the check still holds the defects of those before.
- * 2. `hasChangedVehicle`, `settleChangedVehicle`: another number may be that of the same vehicle.
- * 3. `followVehicles`: the check holds the defects of the vehicles that are entered now,
- * 4. `resumeUnfinished`: also those of earlier checks that were not signed.
+ * 1. `keepVehicles`: new entries are about to be applied. The check still has the defects of the former vehicles.
+ * 2. `hasChangedVehicle`, `settleChangedVehicle`: the driver is asked whether a new number belongs to the same vehicle.
+ * 3. `followVehicles`: the check gets the defects of the entered vehicles.
+ * 4. `resumeUnfinished`: the defects that earlier, unfinished checks have found on these vehicles are added.
  */
 export const changedVehicles = {
   /**
-   * What is entered, by vehicle type; empty where there is none. Vehicles go by their plates: the back-end may answer
-   * later with a number of its own.
+   * Returns the plates of the entered vehicles by type, with an empty text if there is no vehicle. Numbers are used
+   * only for vehicles without a plate, because the back-end may replace a number later.
    */
   _enteredNumbers(): Record<string, string> {
     if (!this._isDepartureCheck()) return { loadingUnit: this.loadingUnitNumber() };
@@ -40,7 +41,10 @@ export const changedVehicles = {
     return { truck: read(truck), trailer: read(trailer) };
   },
 
-  /** Since the check follows the vehicles they have been the same, however the back-end writes their plates. */
+  /**
+   * Notes the present plates of the checked vehicles before the driver's entries are applied. They are still the same
+   * vehicles, but the back-end may have changed how their plates are written.
+   */
   keepVehicles(): void {
     if (this._isEntering) return;
     this._isEntering = true;
@@ -52,64 +56,75 @@ export const changedVehicles = {
     }
   },
 
-  /** Also when the app has ended since the last vehicle was entered. */
+  /**
+   * Whether the driver has to be asked about a new number. The waiting vehicles are loaded first, because the app may
+   * have been killed since the last entry.
+   */
   async hasChangedVehicle(): Promise<boolean> {
     await this._waiting.load().catch(ignoreError);
     return !!this.findChangedVehicle();
   },
 
-  /** Only the driver knows whether he has put a number right or goes on with another vehicle. */
+  /**
+   * Finds a vehicle that has defects and a new number. Only the driver knows whether they have corrected the number or
+   * entered another vehicle.
+   */
   findChangedVehicle(): ChangedVehicle | undefined {
     for (const [vehicleType, to] of Object.entries(this._enteredNumbers())) {
       const last = this._waiting.getLast(vehicleType);
       const from = this._held[vehicleType].number || last[0]?.number;
       if (!from || !to || isSamePlate(from, to)) continue;
       const changed = { vehicleType, from, to };
-      if (this._isToldApart(changed)) continue;
+      if (this._isDistinct(changed)) continue;
       const elements = [this.data().getVehicleType(vehicleType), ...last.map(({ element }) => element)];
       if (elements.some((element) => element?.status().some((status) => !isRestored(status)))) return changed;
     }
     return undefined;
   },
 
-  _isToldApart(changed: ChangedVehicle): boolean {
-    return this._toldApart.some((told) => isSamePair(told, changed));
+  _isDistinct(changed: ChangedVehicle): boolean {
+    return this._distinctPairs.some((pair) => isSamePair(pair, changed));
   },
 
-  /** The defects follow the number when the vehicle is the same, else they wait for it. */
+  /**
+   * Applies the driver's answer: the defects get the new number if the vehicle is the same. Otherwise they wait under
+   * the old one.
+   */
   settleChangedVehicle(isSame: boolean): void {
     const changed = this.findChangedVehicle();
     if (!changed) return;
     if (!isSame) {
-      this._toldApart.push(changed);
+      this._distinctPairs.push(changed);
       return;
     }
     const { vehicleType, to } = changed;
     for (const last of this._waiting.getLast(vehicleType)) last.number = to;
-    // What waits joins the check later, and is signed for then.
+    // If the check has no vehicle of this type yet, its number stays empty. The waiting defects are added later and
+    // need a new signature.
     const held = this._held[vehicleType];
     if (held.number) held.number = to;
     this._keepUnfinished();
   },
 
-  /** Has the check hold what was recorded for the vehicles that are entered now. */
+  /** Replaces the defects in the check by the defects of the entered vehicles. */
   followVehicles(): void {
     this.lacksMileage = false;
     for (const [vehicleType, number] of Object.entries(this._enteredNumbers())) {
       const held = this._held[vehicleType];
       const before = held.number;
       if (!isSamePlate(before, number)) {
-        // Who has signed already has signed for others.
+        // An existing signature was given for other vehicles.
         this.resetSignature();
         this.resetCoSignature();
         if (before) this._setAside(vehicleType);
       }
       if (held.report && !isSamePlate(held.report.number, number)) this._dropReported(vehicleType);
-      this._takeBack({ [vehicleType]: number });
+      this._resumeWaiting({ [vehicleType]: number });
       held.number = number;
-      // The field of a trailer may have been emptied by mistake: the next number is compared with the last one.
+      // The driver may have cleared the field of the trailer by mistake, so the next number is still compared with the
+      // last one.
       if (!number) continue;
-      if (vehicleType === 'truck' && this._isToldApart({ vehicleType, from: before, to: number }))
+      if (vehicleType === 'truck' && this._isDistinct({ vehicleType, from: before, to: number }))
         this._changeMeters(number);
       this._waiting.markLast(vehicleType, number);
     }
@@ -118,7 +133,7 @@ export const changedVehicles = {
     this._keepUnfinished();
   },
 
-  /** Something was recorded in this check, also for vehicles that the driver has gone on from. */
+  /** Whether anything was recorded in this check, even for vehicles that the driver has replaced since. */
   hasFoundDefects(): boolean {
     return this.checkResultListVisible() || this._waiting.hasDefects();
   },
@@ -138,11 +153,12 @@ export const changedVehicles = {
   },
 
   /**
-   * What waited for the vehicles that are entered now goes on.
+   * Adds the waiting defects of the entered vehicles to the check.
    *
-   * @returns true when something was recorded for them
+   * @param resumes if true, defects from unfinished checks are included
+   * @returns true if there were any
    */
-  _takeBack(numbers: Record<string, string>, resumes?: boolean): boolean {
+  _resumeWaiting(numbers: Record<string, string>, resumes?: boolean): boolean {
     const waiting = this._waiting.take(numbers, resumes);
     if (!waiting.length) return false;
     for (const vehicle of waiting) {
@@ -160,7 +176,7 @@ export const changedVehicles = {
     return waiting.some(({ element }) => element.status().length > 0);
   },
 
-  /** The driver may have marked some of it again under another number. */
+  /** Merges waiting defects into the check. The driver may have marked some of them again under another number. */
   _join({ status }: VehicleType, waiting: readonly VehicleCheckStatus[]): void {
     const present = new Map(status().map((each) => [nameDefect(each), each]));
     for (const recorded of waiting) {
@@ -172,7 +188,7 @@ export const changedVehicles = {
     }
   },
 
-  /** Damages of earlier checks stay with the vehicle that has them. */
+  /** Removes damages of earlier checks, because they belong to the former vehicle. */
   _dropReported(vehicleType: string): void {
     this._makeCurrent();
     this.data().getVehicleType(vehicleType)?.status.remove(isRestored);
@@ -186,7 +202,7 @@ export const changedVehicles = {
     this.lastOperatingHours(lastOperatingHours);
   },
 
-  /** The next reader of the lists gets new ones, with the marks of what the check holds now. */
+  /** Discards the tree. The next read builds a new one that marks the current defects. */
   _showRecorded(): void {
     this.status = null;
     this.damageReport(this._elements().some(({ status }) => status().some(isRestored)));

@@ -5,7 +5,9 @@ import { itemTransitions, nextDamage, positionTransitions } from './damageCycle'
 const DEFAULT = ['ADDED', 'REPAIRED', 'CLOSED'];
 const ALL = [...DEFAULT, 'ADDED_AND_REPAIRED'];
 
-/** What follows tap after tap, until the damage is removed, stays as it is or comes round. */
+/**
+ * Returns the states after one tap after the other, until the damage is removed, stays unchanged or repeats a state.
+ */
 function walk(kind: 'item' | 'position', from: string, allowed: string[], reported = '', isCycling = true) {
   const transitions = kind === 'item' ? itemTransitions : positionTransitions;
   const seen = [from];
@@ -23,19 +25,19 @@ test.each([
   // New damages of items.
   [walk('item', 'ADDED', DEFAULT), 'ADDED remove'],
   [walk('item', 'ADDED', ALL), 'ADDED ADDED_AND_REPAIRED REPAIRED stays'],
-  // Those of earlier checks: what the check does not allow can still be what the report said.
+  // Damages of earlier checks can return to the reported state, even if the check does not allow this state.
   [walk('item', 'REPAIRED', DEFAULT, 'REPAIRED'), 'REPAIRED CLOSED ADDED (REPAIRED)'],
   [walk('item', 'ADDED', ['ADDED'], 'REPAIRED'), 'ADDED REPAIRED (ADDED)'],
   [walk('item', 'CLOSED', ALL, 'CLOSED'), 'CLOSED ADDED ADDED_AND_REPAIRED REPAIRED (CLOSED)'],
-  // Positions go round only where the check tells what became of damages.
+  // A position goes through several states only if the settings want it (`toggleDamageStatus`).
   [walk('position', 'ADDED', ALL, '', false), 'ADDED remove'],
   [walk('position', 'ADDED', ALL), 'ADDED ADDED_AND_REPAIRED remove'],
   [walk('position', 'ADDED', DEFAULT, 'ADDED', false), 'ADDED remove'],
   [walk('position', 'ADDED', DEFAULT, 'ADDED'), 'ADDED REPAIRED CLOSED (ADDED)'],
   [walk('position', 'CLOSED', [], 'CLOSED'), 'CLOSED remove'],
-])('%s', (walked, expected) => expect(walked).toBe(expected));
+])('taps move a damage through its states: %s', (walked, expected) => expect(walked).toBe(expected));
 
-test('of several damages the worst is shown', () => {
+test('the worst of several damages is shown', () => {
   expect(worstDamage(['CLOSED', 'ADDED_AND_REPAIRED', 'REPAIRED'])).toBe('REPAIRED');
   expect(worstDamage(['CLOSED', '', 'ADDED'])).toBe('ADDED');
   expect(worstDamage([undefined, ''])).toBe('');

@@ -1,26 +1,30 @@
 import type { DamageStatus } from '../check/damage';
 
-/** The damage becomes again what the report said of it. */
+/** The damage returns to the reported state. */
 export const BACK = 'back';
 export const REMOVE = 'remove';
 
-/** With a status, only when the report said that. */
+/**
+ * Creates the move back to the reported state. With a status, the move is possible only if this status was reported.
+ */
 const back = (reported?: DamageStatus) => ({ reported });
 
-/** A damage status is a move when the check allows it. */
+/**
+ * A possible change of a damage: to another state if the check allows it, back to the reported state, or its removal.
+ */
 type Move = DamageStatus | ReturnType<typeof back> | typeof REMOVE;
 
-/** The moves are tried in their order. Conditions that are not named hold in every case. */
+/** The changes of a damage in one state. The first possible one is made. A condition that is not set is always true. */
 export interface Transition {
   from: DamageStatus | '';
-  /** The damage comes from an earlier check. */
+  /** Whether the damage comes from an earlier check. */
   isRestored?: boolean;
-  /** The check tells what became of damages. */
+  /** Whether the check moves damages through their states (`toggleDamageStatus`). */
   isCycling?: boolean;
   moves: Move[];
 }
 
-/** What a tap makes of a damaged item. */
+/** The effects of a tap on an item. */
 export const itemTransitions: Transition[] = [
   { from: '', moves: ['ADDED'] },
   {
@@ -38,7 +42,7 @@ export const itemTransitions: Transition[] = [
   { from: 'CLOSED', isRestored: true, moves: ['ADDED', back('ADDED'), 'REPAIRED', back()] },
 ];
 
-/** What a tap makes of a damaged position. */
+/** The effects of a tap on a damaged position. */
 export const positionTransitions: Transition[] = [
   {
     from: 'ADDED',
@@ -79,11 +83,11 @@ export interface Damage {
   status: string;
   isRestored: boolean;
   isCycling: boolean;
-  /** What the report said of it. */
+  /** The state in the damage report. */
   reported?: string;
 }
 
-/** What follows for a damage; nothing when it stays as it is. */
+/** Returns the next state of a damage, or undefined if the state does not change. */
 export function nextDamage(
   transitions: readonly Transition[],
   damage: Damage,

@@ -19,7 +19,7 @@ export interface ReportedDamage {
       ImageId: string;
       SeriesId: string;
       DateTime: string;
-      /** Base64. */
+      /** The photo in Base64. */
       Content: string;
       ContentType: string;
     }[];
@@ -37,7 +37,7 @@ export interface ReportedCheck {
   };
 }
 
-/** By the number of the vehicle, trailer or loading unit. */
+/** The damages and the last checks that the back-end knows, by the number of the vehicle, trailer or loading unit. */
 export interface DamageReport {
   DamageStatusReport?: Record<string, ReportedDamage[] | undefined>;
   LastVehicleCheck?: Record<string, ReportedCheck | undefined>;
@@ -53,7 +53,7 @@ interface EarlierStatus {
   images: Image[];
 }
 
-/** A status that goes on from what an earlier check said, and can return to it. */
+/** Creates a status from an earlier check. It can return to the reported state later. */
 export function restoreStatus(earlier: EarlierStatus): VehicleCheckStatus {
   const { value, datetime, damageStatus, damageClassificationFlags = [], reason, remark, images } = earlier;
   const status = new VehicleCheckStatus(datetime, value, '', {}, damageStatus);
@@ -88,14 +88,14 @@ export function readReportedDamage(damage: ReportedDamage): VehicleCheckStatus {
         datetime: image.DateTime,
         content: `data:image/jpeg;base64,${image.Content}`,
         contentType: image.ContentType,
-        // The back-end does not name it, but photos are looked for by it.
+        // The back-end sends no subject, but the app finds photos by it.
         subject: 'VEHICLE_DAMAGE',
       }),
     ),
   });
 }
 
-/** A status of the last check that the device has stored. */
+/** Restores a status of the last check that is stored on the device. */
 export const readStoredStatus = (stored: VehicleCheckStatus): VehicleCheckStatus => {
   const [reason] = stored.reasonCode;
   const flags = stored.damageClassificationFlags;

@@ -5,7 +5,7 @@ import { findItem, findPlace } from '../check/checkTree';
 import type { CheckedElement } from '../checkVm';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 
-/** Which lists a vehicle is checked by. */
+/** The choice of check lists for the vehicles. */
 export const lists = {
   _chooseLists(): void {
     this.checkAndSetStatusList(true);
@@ -20,7 +20,7 @@ export const lists = {
     return names.every((name) => !name || lists.some((list) => list.name === name));
   },
 
-  /** Default lists stand in for lists that the catalogue lacks. */
+  /** Uses default lists for lists that the catalogue lacks. */
   checkAndSetStatusList(withTrailer: boolean): void {
     const substitute = (type: string, usesDefault: Observable<boolean>) => {
       const isMissing = !this.mdStatusVehicleCheck.checkListAvailable(this.listTypes[type] ?? '');
@@ -35,14 +35,17 @@ export const lists = {
     }
   },
 
-  /** The catalogue has changed since they were found: only a list of results can take them back. */
+  /**
+   * Whether the check has defects without an item, because the catalogue has changed. The driver can remove them only
+   * in a result list.
+   */
   hasUnlistedDefects(): boolean {
     const isUnlisted = ({ name, status }: CheckedElement) =>
       status().some((found: CheckStatus) => !findPlace(this._areas(name), found));
     return ignoreDependencies(() => this._elements().some(isUnlisted));
   },
 
-  /** The first item that has the value in the field of that name. */
+  /** Returns the first item whose field has this value. */
   getStatusObject(field: string, value: unknown, vehicleType: string): Status | null {
     return findItem(this._areas(vehicleType), field, value);
   },

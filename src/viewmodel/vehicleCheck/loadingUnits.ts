@@ -5,7 +5,7 @@ import type { VehicleCheckVm } from '../vehicleCheckVm';
 
 /** The loading units that a vehicle can carry. */
 export const loadingUnits = {
-  /** @param vehicleType "truck" or "trailer": what is to carry them */
+  /** @param vehicleType "truck" or "trailer": the vehicle that will carry the units */
   getFilteredLoadingUnitData(searchText = '', vehicleType?: string): LoadingUnit[] {
     const filter = this.mdSettings.getSettings(
       'vehicleCheck.useLoadingUnitMasterDataList.filterLoadingUnitData',
@@ -14,7 +14,7 @@ export const loadingUnits = {
       try {
         return !filter || !!evaluateExpression(filter, { self: this, loadingUnit, type: vehicleType });
       } catch (error) {
-        // An offer too many does less harm than a missing one.
+        // If the filter fails, the unit is offered, because one offer too many is better than a missing one.
         console.error(error instanceof Error ? error.message : error);
         return true;
       }
@@ -24,7 +24,10 @@ export const loadingUnits = {
     return units.filter((unit) => isOffered(unit) && unit.equipmentId?.toLowerCase().includes(text));
   },
 
-  /** Fills a list with what was found. A unit whose number was typed in full is selected. */
+  /**
+   * Fills a list with the units that were found. A unit is selected if it is the only one and its full number was
+   * typed.
+   */
   searchForLoadingUnit(
     searchText: string | undefined,
     list: ObservableArray<LoadingUnit>,

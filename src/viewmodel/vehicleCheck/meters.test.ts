@@ -6,10 +6,12 @@ import { startCheck, tap } from './testing/startCheck';
 
 beforeAll(() => Container.get(MdStatusVehicleCheck).initialize());
 
-test('a mileage stays with its lorry, and the driver is asked for that of another one', () => {
+test('a mileage stays with its lorry, and has to be entered for another one', () => {
   const { check, record } = startCheck();
   check.operatingHours('2350');
-  /** The driver goes back to the page of the vehicle. Gives the mileage of the check, or "asked". */
+  /**
+   * Lets the driver enter a vehicle again. Returns the mileage of the check, or "asked" if the driver has to enter it.
+   */
   function enter(vehicleNo: string, typed?: number, isSame = false): unknown {
     check.keepReadings();
     if (typed) check.mileage(typed);
@@ -34,7 +36,7 @@ test('a mileage stays with its lorry, and the driver is asked for that of anothe
   expect(enter('V4', 3001)).toBe(3001);
 });
 
-test('a mileage that was filled in for the driver is not asked for when he has got another lorry after a kill', async () => {
+test('after a restart with another lorry, a mileage that the page has filled in need not be typed', async () => {
   const first = startCheck();
   const enter = async ({ check, record }: typeof first, vehicleNo: string, offered: number) => {
     check.mileage(offered);

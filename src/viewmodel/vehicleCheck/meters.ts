@@ -2,21 +2,24 @@ import type { Observable } from 'knockout';
 import { isSamePlate } from '../../model/registration/vehicleNames';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 
-/** What the driver has typed of a lorry's meters. */
+/** The mileage and the operating hours that were entered for a lorry. */
 export interface Reading {
   number: string;
   values: unknown[];
 }
 
-/** Mileage and operating hours belong to the lorry that the driver had entered when he typed them. */
+/** Mileage and operating hours belong to the lorry for which the driver typed them. */
 export const meters = {
   _meters(): Observable<unknown>[] {
     return [this.mileage, this.operatingHours] as Observable<unknown>[];
   },
 
-  /** To be called when the page of the vehicle has opened: what changes there is about the lorry that is entered there. */
+  /**
+   * Notes the meter values of the entered lorry. Call this when the page of the vehicle opens, before the driver
+   * changes anything.
+   */
   keepReadings(): void {
-    // At first the page only offers something.
+    // Nothing is noted on the first visit, or if the driver returns before their last entries were applied.
     if (this._isEntering || !this._held.truck.number) return;
     this._readings.unshift({
       number: this._enteredNumbers().truck,
@@ -24,7 +27,10 @@ export const meters = {
     });
   },
 
-  /** The driver has gone on to another lorry: what he has not typed for it goes, or makes way for what he had. */
+  /**
+   * Called when the driver has changed to another lorry. Values that they have not typed for it are replaced by its
+   * former values, or cleared.
+   */
   _changeMeters(number: string): void {
     const typed = this.mileage();
     const former = this._readings[0]?.values ?? [];

@@ -7,16 +7,16 @@ import { BACK, nextDamage, REMOVE, type Transition } from './damageCycle';
 
 interface Rules {
   transitions: readonly Transition[];
-  /** The damage statuses to which the check may move on. */
+  /** The damage states that the check allows. */
   allowed: readonly string[];
   isCycling: boolean;
 }
 
 /**
- * Moves the damage of a status on, at its place and in what is sent.
+ * Moves a damage to its next state, in the status and on the page.
  *
- * @returns the new damage status; empty when it is what the report said or has not changed, false when there is none
- *   any more
+ * @returns the new state; an empty text if the state has not changed or is the reported one again; false if the damage
+ *   was removed
  */
 export function moveDamage(
   place: CheckPlace,
@@ -31,7 +31,7 @@ export function moveDamage(
 
   const isBack = next === BACK;
   damage(isBack ? reported : next === REMOVE ? undefined : next);
-  // A damage of an earlier check keeps its time until something happens to it.
+  // A damage of an earlier check keeps its time until its state changes.
   if (dateTime) status.datetime = isBack ? dateTime : moment();
   metaOf(entryAt(place)).damageStatus(damage());
   sumUp(place);

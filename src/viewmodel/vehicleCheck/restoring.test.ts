@@ -25,7 +25,7 @@ const damage = (Value: string, Code?: string, DamageStatus = 'ADDED'): ReportedD
 
 const vehicle = (vehicleNo: string) => Object.assign(new Vehicle(), { vehicleNo });
 
-test('open damages are marked where they belong, and keep what was reported of them', async () => {
+test('open damages are marked at their items, and keep their remarks, photos and times', async () => {
   const { check } = startCheck();
   const withPhoto = damage('ENOLE');
   withPhoto.AddInfo = {
@@ -34,7 +34,7 @@ test('open damages are marked where they belong, and keep what was reported of t
   };
   const report = {
     DamageStatusReport: {
-      // The rear indicators have the code of the front ones. No list has the last three.
+      // The rear indicators have the same code as the front ones. The last three damages are in no list.
       V1: [
         damage('LDFTI', 'ROL', 'REPAIRED'),
         withPhoto,
@@ -56,7 +56,7 @@ test('open damages are marked where they belong, and keep what was reported of t
   expect(oil.image[0]).toMatchObject({ id: 'i1', seriesId: 's1', content: 'data:image/jpeg;base64,AAAA' });
   expect(indicator.datetime.toISOString()).toBe(TIME);
 
-  // A tap in the list of damages moves one on; back at what was reported, its time is that of the report.
+  // A tap in the list of damages changes the state. With the reported state, the reported time comes back, too.
   check.damageStatusList = ['ADDED'];
   check.toggleDamageStatus(true);
   expect(check.switchReasonCode(null, indicator)).toBe('ADDED');
@@ -65,7 +65,7 @@ test('open damages are marked where they belong, and keep what was reported of t
   expect([summaryOf(check)[0], indicator.datetime.toISOString()]).toEqual(['LDFTI:ROL REPAIRED', TIME]);
 });
 
-test('a damage without a position can be moved on after the driver has tapped the positions of its item', () => {
+test('a damage without a position can change its state after the driver has tapped positions of its item', () => {
   const { check } = startCheck();
   check.restoreVehicleCheckFromDamageReport({ DamageStatusReport: { V1: [damage('TAP')] } }, 'V1');
   const left = 'truck/tyres/airPressure/frontLeft';
@@ -75,7 +75,7 @@ test('a damage without a position can be moved on after the driver has tapped th
   expect(summaryOf(check)).toEqual(['TAP REPAIRED']);
 });
 
-test('damages of a trailer never land on the truck', async () => {
+test('damages of a trailer are never added to the truck', async () => {
   const { check, model, record } = startCheck();
   const tailLight = { DamageStatusReport: { T1: [damage('LDRTL', 'ROL')] } };
   record.trailer = vehicle('T1');
@@ -107,7 +107,7 @@ test('without a report the check starts empty', async () => {
   await expect(check.getDamageReport(true)).rejects.toThrow('fault');
 });
 
-test('a damage stands once in the check, however its vehicle is written and whoever has found it first', async () => {
+test('a damage is added only once, even if the driver has found it or the plate is spelled differently', async () => {
   const { check, model, record } = startCheck();
   record.vehicle = vehicle('V-1');
   const ask = vi.spyOn(model, 'getVehicleCheckDamageReport');
@@ -122,10 +122,10 @@ test('a damage stands once in the check, however its vehicle is written and whoe
 });
 
 test.each([
-  ['neither question is answered', 'silent', 'silent', []],
-  ['nothing but the damages is known', 'answered', 'silent', ['ENCL ADDED']],
-  ['the second question is refused', 'answered', 'refused', ['ENCL ADDED']],
-])('the check begins within ten seconds when %s', async (_, first, second, expected) => {
+  ['no request is answered', 'silent', 'silent', []],
+  ['only the first request is answered', 'answered', 'silent', ['ENCL ADDED']],
+  ['the second request is refused', 'answered', 'refused', ['ENCL ADDED']],
+])('the check begins within ten seconds if %s', async (_, first, second, expected) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const { check, model, record } = startCheck();
@@ -143,12 +143,12 @@ test.each([
   await expect(Promise.race([asking, 'waits'])).resolves.toBe(first === 'answered');
   expect(summaryOf(check)).toEqual(expected);
 
-  // By then the driver may have entered another one.
+  // By then the driver may have entered another vehicle.
   await vi.advanceTimersByTimeAsync(600_000);
   expect(check.vehicleInfos()).toBeUndefined();
 });
 
-test('the report tells of the last check of the vehicle', async () => {
+test('the last check of the vehicle is read from the damage report', async () => {
   const { check, model } = startCheck();
   Container.get(WebServiceMapper).initialize([mappings]);
   const takeOver = vi.spyOn(model, 'setLastVehicleCheckDoneFromServer');
@@ -173,7 +173,7 @@ test('the report tells of the last check of the vehicle', async () => {
   expect(check.damageReport()).toBe(false);
 });
 
-test('a check for another vehicle starts over', async () => {
+test('a check starts again with the report of another vehicle', async () => {
   const { check } = startCheck();
   tap(check, 'truck/engine/oilLevelEngine');
   check.useForUnregisteredVehicle(true);
@@ -204,7 +204,7 @@ async function saveCheck() {
   return first.model.stored;
 }
 
-test('the last check of the device goes on while vehicle and catalogue are the same', async () => {
+test('the last check of the device is restored if vehicle and catalogue are the same', async () => {
   const stored = await saveCheck();
   const { check, model, record } = startCheck();
   Object.assign(model.stored, stored);

@@ -16,25 +16,28 @@ import type { VehicleCheckVm } from '../vehicleCheckVm';
 import { type DamageReport, type ReportedCheck, readReportedDamage, readStoredStatus } from './damageReport';
 import { LAST_CHECK } from './result';
 
-/** What the back-end knows of a vehicle, as far as a check reads it. */
+/** The back-end's data about a vehicle, as far as a check reads it. */
 export interface VehicleInfos {
   vehicleNo?: string;
   operatingHours?: number;
 }
 
-/** What a stored check carries beside its result. */
+/** The data that is stored with a check in addition to its result. */
 interface StoredCheck {
   settingsHashVehicle?: string;
   settingsHashTrailer?: string;
   vehicleInfo?: VehicleInfos;
 }
 
-/** In milliseconds. A network can swallow questions for minutes, and without answers the check begins empty, too. */
+/**
+ * The maximum time in milliseconds to wait for the damage report. A bad network can delay answers for minutes, and the
+ * check can begin without them.
+ */
 const LONGEST_QUESTIONS = 10_000;
 
-/** A check need not start empty: damages of earlier checks go on until they are repaired. */
+/** Damages of earlier checks, which are added to new checks until they are repaired. */
 export const restoring = {
-  /** Takes a status over when its item is in the list of the vehicle type. */
+  /** Adds a status to the check, if the check list of the vehicle type has its item. */
   _restore(vehicleType: string, status: VehicleCheckStatus): boolean {
     const place = findPlace(this._areas(vehicleType), status);
     if (!place) return false;
@@ -45,7 +48,11 @@ export const restoring = {
     return true;
   },
 
-  /** @returns true when there was something that the driver has not marked himself */
+  /**
+   * Adds the statuses that the check does not have yet.
+   *
+   * @returns true if any were added
+   */
   _restoreMissing(vehicleType: string, statuses: readonly VehicleCheckStatus[]): boolean {
     const marked = this.data().getVehicleType(vehicleType)?.status().map(nameDefect);
     const missing = statuses.filter((status) => !marked?.includes(nameDefect(status)));
@@ -57,7 +64,7 @@ export const restoring = {
     return !!report && !report.isOutdated && isSamePlate(report.number, number);
   },
 
-  /** The earlier damages of all that is checked are there. */
+  /** Whether the check has the latest reports of all entered vehicles. */
   isReported(): boolean {
     const numbers = Object.entries(this._enteredNumbers());
     return (
@@ -66,15 +73,15 @@ export const restoring = {
   },
 
   /**
-   * The latest report counts, but for what the driver has changed or taken back.
+   * Applies the latest report, except for damages that the driver has changed or removed.
    *
-   * @returns true when there was something that the driver has not marked himself
+   * @returns true if damages were added to the check
    */
   _takeReport(vehicleType: string, number: string, damages: readonly VehicleCheckStatus[]): boolean {
     if (this._isUpToDate(vehicleType, number)) return false;
     const held = this._held[vehicleType];
     const known = held.report && isSamePlate(held.report.number, number) ? held.report.defects : [];
-    // Nobody can take back what his list has no item for.
+    // Damages without an item in the check list are left out. They would look as if the driver had removed them.
     const listed = damages.filter((damage) => findPlace(this._areas(vehicleType), damage));
     held.report = { number, defects: listed.map(nameDefect) };
     this._makeCurrent();
@@ -89,12 +96,12 @@ export const restoring = {
   },
 
   /**
-   * Asks the back-end for the open damages and takes them over.
+   * Requests the open damages from the back-end and adds them to the check.
    *
-   * @param numbers of a vehicle and its trailer, in this order, or of a loading unit; without them those of the
-   *   registered vehicle and trailer
+   * @param numbers the numbers of a vehicle and its trailer, in this order, or of a loading unit. Without them, the
+   *   registered vehicle and trailer are used.
    * @param elementType "LOADING_UNIT" for a loading unit
-   * @returns false when there is no report
+   * @returns false if there is no report
    */
   async getDamageReport(
     includesImages?: boolean,
@@ -139,7 +146,9 @@ export const restoring = {
     return !!status;
   },
 
-  /** Without numbers those of the vehicle and the trailer that are being checked count. */
+  /**
+   * Adds the damages of a report to the check. By default, the numbers are taken from the vehicles that are checked.
+   */
   restoreVehicleCheckFromDamageReport(
     report: DamageReport,
     vehicleNo?: string,
@@ -185,7 +194,7 @@ export const restoring = {
     if (AddInfo.Origin) this.setLastVehicleCheckDoneFromServer(vehicleNo);
   },
 
-  /** Goes on from the last check of this device, unless the catalogue has another list by now. */
+  /** Restores the last check of this device, unless the check lists have changed since. */
   async getLastVehicleCheckFromDb(): Promise<boolean> {
     const text = await this.model.loadPersistantData(LAST_CHECK);
     if (!text) return false;
@@ -234,7 +243,9 @@ export const restoring = {
     return isRestored;
   },
 
-  /** Starts over. Where the catalogue has none of the lists, the default lists count. */
+  /**
+   * Starts the check again, without any entries. If the catalogue has none of the lists, the default lists are used.
+   */
   _resetVehicleCheck(): void {
     this.setData(new VehicleCheckResult());
     this.status = null;

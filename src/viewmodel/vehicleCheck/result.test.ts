@@ -16,7 +16,7 @@ function coupleTrailer({ record, registration }: Started): void {
   registration.trailerRegNo('T1');
 }
 
-test('a check without defects says that truck and trailer are in order', async () => {
+test('a check without defects reports that truck and trailer are in order', async () => {
   const started = startCheck();
   const { check, model, record } = started;
   record.vehicle.vehicleNo = 'V1';
@@ -47,11 +47,11 @@ test('a check without defects says that truck and trailer are in order', async (
 const TRAILER_DEFECT = 'trailer LDRTL:ROL ADDED';
 
 test.each([
-  ['with defects of the trailer alone', '', ['truck', 'trailer'], ['truck OK', TRAILER_DEFECT]],
-  ['of a trailer alone', 'onlyForTrailer', ['trailer'], [TRAILER_DEFECT]],
+  ['with defects of only the trailer', '', ['truck', 'trailer'], ['truck OK', TRAILER_DEFECT]],
+  ['of only a trailer', 'onlyForTrailer', ['trailer'], [TRAILER_DEFECT]],
   ['by groups of vehicles', 'useVehicleGroupForCheck', ['truck', 'trailer'], ['truck OK', TRAILER_DEFECT]],
   ['of a trailer by its group', 'useVehicleGroupForCheck', ['trailer'], [TRAILER_DEFECT]],
-] as const)('a check %s says what was looked at', async (_name, mode, shown, expected) => {
+] as const)('a check %s contains all checked vehicles', async (_name, mode, shown, expected) => {
   const started = startCheck();
   const { check } = started;
   if (mode) check[mode](true);
@@ -66,7 +66,7 @@ test.each([
   expect(summary.sort()).toEqual([...expected].sort());
 });
 
-test('a check that is signed on another day than it was begun on is one of that day', async () => {
+test('a check gets the date of its signature if it was begun on another day', async () => {
   vi.useFakeTimers({ now: new Date(2027, 2, 4, 17) });
   onTestFinished(() => void vi.useRealTimers());
   const times: string[] = [];
@@ -80,7 +80,7 @@ test('a check that is signed on another day than it was begun on is one of that 
   expect(times).toEqual(['4 17:00', '5 05:30']);
 });
 
-test('a check that could not be stored is as it was, and can be saved again', async () => {
+test('a check that could not be stored stays unchanged and can be saved again', async () => {
   const started = startCheck();
   const { check, model, registration } = started;
   const send = vi.spyOn(model, 'sendVehicleCheckResult').mockRejectedValueOnce(new Error('disk full'));
@@ -112,7 +112,7 @@ test('a check that could not be stored is as it was, and can be saved again', as
   expect(setDone).not.toHaveBeenCalled();
   expect(Object.keys(model.stored)).toEqual(['unfinishedVehicleCheck']);
 
-  // The driver has another look: the choice still stands until he makes another one.
+  // The driver opens the page again. The choice stays until they make another one.
   check.resultStatusList([]);
   check.getResultStatus(true);
   expect(check._statusFlag()).toBe('NOK');
@@ -128,7 +128,7 @@ test('a check that could not be stored is as it was, and can be saved again', as
   expect(unregister).toHaveBeenCalledTimes(1);
 });
 
-test('a result that needs a defect is given up with the last defect', async () => {
+test('a result that needs a defect is reset when the last defect is removed', async () => {
   const { check } = startCheck();
   tap(check, LEFT);
   check.getResultStatus(true);
@@ -141,7 +141,7 @@ test('a result that needs a defect is given up with the last defect', async () =
 test.each([
   { showStatusNOKHint: true, value: 'OK' },
   { showStatusNOKHint: false, value: 'NOK' },
-])('without results in the list, the settings say so: %j', async ({ showStatusNOKHint, value }) => {
+])('a fixed result needs a defect only if the settings say so: %j', async ({ showStatusNOKHint, value }) => {
   const vehicleCheckSignature = { ...vehicleCheck.vehicleCheckSignature, showStatusNOKHint };
   const { check } = startCheck({ vehicleCheckSignature });
   const showPage = () => {
@@ -162,7 +162,7 @@ test.each([
 test.each([
   ['NOK', { value: 'NOK', isNok: true }],
   ['LNOK', { value: '', isNok: false }],
-])('a list without results shows what was chosen from another one, or drops it: %s', (chosen, expected) => {
+])('a check list without results keeps only a fixed result of another list: %s', (chosen, expected) => {
   const { check } = startCheck();
   const lock = { value: chosen, flags: { lockDevice: true } };
   check.resultStatusList([lock]);
@@ -173,7 +173,7 @@ test.each([
   expect([check._statusOkFlag(), check.resultStatusList()]).toEqual([!expected.isNok, []]);
 });
 
-test('a page of the settings can give codes of its own for the fixed results', () => {
+test('a page from the settings can use its own codes for the fixed results', () => {
   const { check } = startCheck();
   check.listTypes.truck = 'loadingUnits';
   check.getResultStatus(true);
@@ -185,7 +185,7 @@ test('a page of the settings can give codes of its own for the fixed results', (
   expect([check._statusNokFlag(), check.data().value], 'a check that starts over').toEqual([false, '']);
 });
 
-test('the contacts get the report unless the configuration says otherwise', async () => {
+test('the stored contacts get the result of a check, and unreadable ones are ignored', async () => {
   const { check, model } = startCheck();
   const send = vi.spyOn(model, 'sendVehicleCheckResult');
   model.stored.vehicleCheckContacts = '[{"name":"Fleet","email":"fleet@example.com"}]';
@@ -203,14 +203,14 @@ test.each([
   ["self.data().vehicleTypeList().length ? 'NOK' : ''", ['NOK', 'NOK']],
   ["''", ['OK', 'OK']],
   ['nothing.at.all', ['OK', 'OK']],
-])('the configuration may decide about the result: %s', async (changeStatusValue, expected) => {
+])('the settings can change the result: %s', async (changeStatusValue, expected) => {
   const { check } = startCheck({ changeStatusValue });
   await check.saveData();
   const { value, trailerValue } = check.data();
   expect([value, trailerValue]).toEqual(expected);
 });
 
-test('a loading check says that the unit was looked at', async () => {
+test('a loading check without defects contains its loading unit', async () => {
   const { check } = startCheck();
   check.vehicleCheckType('LOADING_CHECK');
   check.vehicleType('loadingUnit');

@@ -11,10 +11,10 @@ import { effectsOf } from '../check/resultValues';
 import { SWAP_BODY } from '../check/selection';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 
-/** Where the last check of the device is stored. */
+/** The name under which the last check of the device is stored. */
 export const LAST_CHECK = 'lastVehicleCheck';
 
-/** What the result of a vehicle check has besides, and what follows it. */
+/** The parts of the result that only vehicle checks have, and the steps after saving. */
 export const result = {
   _resultType(): string {
     return this.checkVehicleVisible('truck') ? 'truck' : this.vehicleType();
@@ -31,7 +31,7 @@ export const result = {
 
   async _send(check: VehicleCheckResult, contacts?: Address[]): Promise<void> {
     const { useSetCoupleState } = this._settings();
-    // A signed check goes its way, whatever waits.
+    // A signed check is sent even if the waiting vehicles cannot be loaded.
     await this._waiting.load().catch(ignoreError);
     await this._waiting.storeAlone((rest) =>
       this.model.sendVehicleCheckResult(check, contacts, this.toggleDamageStatus(), useSetCoupleState, [
@@ -63,7 +63,7 @@ export const result = {
   },
 
   _checkedVehicles(): string[] {
-    // Here the lists decide, which were shown and signed.
+    // With vehicle groups, a vehicle counts as checked if the driver was shown its check list.
     if (this.useVehicleGroupForCheck())
       return ['truck', 'trailer'].filter((name) => this.vehicleTypeList().includes(name));
     const trailer = this.checkVehicleVisible('trailer') ? ['trailer'] : [];
@@ -86,7 +86,7 @@ export const result = {
       }));
   },
 
-  /** Keeps the check on the device, with what tells whether the catalogue still fits it. */
+  /** Stores the check on the device. The digests later show whether the check lists have changed. */
   saveVehicleCheck(): Promise<void> {
     const { settingsHashVehicle, settingsHashTrailer } = this;
     const stored = {

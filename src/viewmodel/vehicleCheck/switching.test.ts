@@ -11,7 +11,7 @@ const OIL = 'truck/engine/oilLevelEngine';
 const LEFT = 'truck/tyres/airPressure/frontLeft';
 const RIGHT = 'truck/tyres/airPressure/frontRight';
 
-test('a tap marks an item as damaged, the next one takes that back', async () => {
+test('a tap marks an item as damaged, and the next tap removes the damage', async () => {
   const { check } = startCheck();
   expect(tap(check, OIL)).toBe(true);
   expect(summaryOf(check)).toEqual(['ENOLE ADDED']);
@@ -23,7 +23,7 @@ test('a tap marks an item as damaged, the next one takes that back', async () =>
   expect([shownAt(check, OIL), shownAt(check, 'truck/engine')]).toEqual([[], []]);
 });
 
-test.each([OIL, LEFT])('a third tap brings back what the second one took along (%s)', (place) => {
+test.each([OIL, LEFT])('a third tap restores the remark and photos of the removed defect (%s)', (place) => {
   const { check } = startCheck();
   for (const other of [RIGHT, place]) {
     tap(check, other);
@@ -44,7 +44,7 @@ test.each([OIL, LEFT])('a third tap brings back what the second one took along (
   ]);
 });
 
-test('each position has a status of its own, and the item sums them up', async () => {
+test('each position has a status of its own, and its item counts them', async () => {
   const { check } = startCheck();
   expect([tap(check, LEFT), tap(check, RIGHT)]).toEqual([true, true]);
   expect(summaryOf(check)).toEqual(['TAP:FL ADDED', 'TAP:FR ADDED']);
@@ -56,7 +56,7 @@ test('each position has a status of its own, and the item sums them up', async (
   expect(shownAt(check, LEFT)).toEqual([]);
 });
 
-test('where damages go through their states, the area shows the worst', async () => {
+test('an area shows the worst state of its damages', async () => {
   const { check } = startCheck();
   check.toggleDamageStatus(true);
   check.damageStatusList = ['ADDED', 'ADDED_AND_REPAIRED'];
@@ -69,7 +69,7 @@ test('where damages go through their states, the area shows the worst', async ()
   expect(summaryOf(check)).toEqual(['TAP:FR ADDED']);
 });
 
-test('items with the same code are told apart by their positions', async () => {
+test('items with the same code are distinguished by their positions', async () => {
   const { check, parent } = startCheck();
   const rear = 'truck/lightingDeviceRearMiddle/turnIndicators/rearLeft';
   tap(check, 'truck/lightingDeviceFront/turnIndicators/frontLeft');
@@ -78,7 +78,7 @@ test('items with the same code are told apart by their positions', async () => {
   expect(shownAt(check, 'truck/lightingDeviceFront')).toEqual(['checked', 1, 'ADDED']);
   expect(shownAt(check, 'truck/lightingDeviceRearMiddle')).toEqual(['checked', 1, 'ADDED']);
 
-  // From the list of results, with another area open.
+  // The driver edits the status in the result list while another area is open.
   touch(check, OIL);
   const status = statusesOf(check)[1];
   check.getRemark(status, true);
@@ -100,7 +100,7 @@ test.each([
   ['a photo', 'check list', false],
   ['a remark', 'result list', true],
   ['a photo', 'result list', true],
-])('giving up %s that is mandatory removes that status alone, from the %s', async (what, _list, fromList) => {
+])('cancelling %s that is mandatory removes only its defect, in the %s', async (what, _list, fromList) => {
   const { check } = startCheck();
   tap(check, LEFT);
   check.getRemark(touch(check, LEFT));
@@ -123,12 +123,12 @@ test.each([
   expect(shownAt(check, RIGHT)).toEqual([]);
   expect(shownAt(check, 'truck/tyres/airPressure')).toEqual(['checked', 1, 'ADDED']);
   expect(shownAt(check, 'truck/tyres')).toEqual(['checked', 1, 'ADDED']);
-  // Nothing of it comes back with the next edit.
+  // The next edit does not restore the removed status.
   check.saveStatus();
   expect(statusesOf(check)).toEqual([left]);
 });
 
-test('the catalogue says what a defect demands', async () => {
+test('the catalogue decides whether a defect needs a remark or a photo', async () => {
   const { check } = startCheck();
   tap(check, 'truck/engine/other');
   expect(check.currentStatus()?.flags?.remark).toBe('mandatory');
@@ -160,12 +160,12 @@ test('without positions a status belongs to the item that was tapped', async () 
   expect([shownAt(check, front), shownAt(check, rear)]).toEqual([['checked', 1, 'ADDED'], []]);
   tap(check, front);
   tap(check, rear);
-  // The lists are built anew.
+  // The next read builds a new tree.
   check.status = null;
   expect([shownAt(check, front), shownAt(check, rear)]).toEqual([[], ['checked', 1, 'ADDED']]);
 });
 
-test('a list that is added later changes nothing about what was entered', async () => {
+test('a check list that is added later keeps the recorded defects', async () => {
   const { check } = startCheck();
   check.listTypes = { truck: 'truck' };
   check.defaultListTypes = {};
@@ -180,7 +180,7 @@ test('a list that is added later changes nothing about what was entered', async 
   expect(summaryOf(check)).toEqual([]);
 });
 
-test('default lists stand in for lists that the catalogue lacks', async () => {
+test('default lists replace lists that are missing in the catalogue', async () => {
   const { check } = startCheck();
   check.listTypes = { truck: 'TRACTOR', trailer: 'trailer' };
   check.checkAndSetStatusList(true);
@@ -189,13 +189,13 @@ test('default lists stand in for lists that the catalogue lacks', async () => {
     true,
     false,
   ]);
-  // A list that neither the catalogue nor the defaults have does not make every reader build a new tree.
+  // A list that is missing in the catalogue and in the defaults must not cause a new tree on every read.
   check.listTypes = { truck: 'truck', trailer: 'CAR' };
   check.defaultListTypes = { trailer: 'CAR' };
   expect(check.status).toBe(check.status);
 });
 
-test('a page that shows the lists is drawn once, and again when the lists are others', async () => {
+test('a page with check lists is drawn again only when the lists change', async () => {
   const { check } = startCheck();
   const drawn: string[] = [];
   computed(() => drawn.push(check.status[0].entries.map(({ name }) => name).join()));

@@ -7,7 +7,7 @@ import type { VehicleCheckVm } from '../vehicleCheckVm';
 import { itemTransitions, positionTransitions, type Transition } from './damageCycle';
 import { moveDamage } from './moveDamage';
 
-/** Taps on items and positions become statuses, and the marks of the tree follow them. */
+/** Taps on items and positions add, change or remove statuses and their marks. */
 export const switching = {
   countDamageStatus(entry: Status, isItem?: boolean): void {
     if (isItem) sumUpItem(entry);
@@ -24,7 +24,7 @@ export const switching = {
     this.countDamageStatus(entry, isItem);
   },
 
-  /** Where the touched entry or status stands. A status for which the catalogue has no item any more is taken back. */
+  /** Finds the place of the touched entry or status. A status without an item in the catalogue is removed. */
   _touch(entry?: Status | null, status?: CheckStatus | null): CheckPlace | undefined {
     if (!status) return entry ? findEntry(this._areas(), entry) : undefined;
     const place = this._select(status);
@@ -33,9 +33,9 @@ export const switching = {
   },
 
   /**
-   * A tap on an item, or on its status in a list of results.
+   * Handles a tap on an item, or on its status in a result list.
    *
-   * @returns true when it is newly marked as damaged
+   * @returns true if the item is newly marked as damaged
    */
   switchStatus(item?: Status | null, status?: CheckStatus | null): boolean | undefined {
     const place = this._touch(item, status);
@@ -48,13 +48,13 @@ export const switching = {
     }
     if (!status) this._makeCurrent(this._statusesAt(entry)[0]);
     const current = this.currentStatus();
-    // Its own damage counts: the item may show that of its positions, or none.
+    // The damage of the status itself counts, because the item may show the damage of its positions, or none.
     if (!current || !damageOf(current)()) return undefined;
     if (!this.switchDamageStatus(entry) && !damageOf(current)()) this._drop(current);
     return false;
   },
 
-  /** Moves the damage of the current status on, see `moveDamage`. */
+  /** Moves the damage of the current status to its next state. Returns the same as `moveDamage`. */
   switchDamageStatus(item: Status): DamageStatus | '' | false {
     return this._moveOn(item, itemTransitions);
   },
@@ -69,9 +69,9 @@ export const switching = {
   },
 
   /**
-   * A tap on a position, or on its status in a list of results.
+   * Handles a tap on a position, or on its status in a result list.
    *
-   * @returns true when it is newly marked as damaged
+   * @returns true if the position is newly marked as damaged
    */
   switchReasonCode(position?: Status | null, status?: CheckStatus | null): boolean | string {
     const place = this._touch(position, status);

@@ -12,7 +12,7 @@ afterEach(() => void vi.useRealTimers());
 const INDICATOR = 'truck/lightingDeviceRearMiddle/turnIndicators/rearLeft';
 const OIL = 'truck/engine/oilLevelEngine';
 
-/** The app starts with what an earlier one has stored. */
+/** Starts the app with the data that an earlier run has stored. */
 function startApp(vehicleNo: string, stored = {}) {
   const started = startCheck();
   Object.assign(started.model.stored, stored);
@@ -20,7 +20,7 @@ function startApp(vehicleNo: string, stored = {}) {
   return started;
 }
 
-/** The driver finds a defect, describes it and takes a photo; then the app is ended. */
+/** Records a defect with a remark and a photo, and a second defect. Then the app is killed. Returns the stored data. */
 async function startAndBreakOff(driverNo = '') {
   const { check, model, parent, record } = startApp('V1');
   record.driver.driverNo = driverNo;
@@ -37,7 +37,7 @@ async function startAndBreakOff(driverNo = '') {
   return model.stored;
 }
 
-test('a check that the end of the app broke off goes on, for the same vehicle and the same departure', async () => {
+test('an unfinished check continues after a restart, but only for the same vehicle', async () => {
   const stored = await startAndBreakOff();
   const { check, model } = startApp('V1', stored);
   await check.resumeUnfinished();
@@ -46,7 +46,7 @@ test('a check that the end of the app broke off goes on, for the same vehicle an
   expect(statusesOf(check)[0]).toMatchObject({ remark: 'dark', image: [{ id: 'i1' }] });
   expect([check.isResumed, check.damageReport()], 'nothing of it was reported before').toEqual([true, false]);
 
-  // What was taken over is the driver's own: a tap takes it back.
+  // A tap removes a restored defect, like any other defect of the driver.
   tap(check, INDICATOR);
   tap(check, OIL);
   expect(summaryOf(check)).toEqual([]);
@@ -58,7 +58,7 @@ test('a check that the end of the app broke off goes on, for the same vehicle an
   expect(summaryOf(other.check)).toEqual([]);
 });
 
-test('what was found on a lorry waits for it while a trailer is checked alone', async () => {
+test('the defects of a lorry wait while only a trailer is checked', async () => {
   const { check, model } = startApp('V1', await startAndBreakOff());
   check.onlyForTrailer(true);
   await check.resumeUnfinished();
@@ -69,7 +69,7 @@ test('what was found on a lorry waits for it while a trailer is checked alone', 
   expect(summaryOf(next.check)).toEqual(['LDFTI:ROL ADDED', 'ENOLE ADDED']);
 });
 
-test('a defect is on the device when its remark is begun: phones end apps behind the camera', async () => {
+test('a defect is already stored while the driver writes its remark', async () => {
   const { check, model } = startApp('V1');
   await check.resumeUnfinished();
   tap(check, OIL);
@@ -81,7 +81,7 @@ test('a defect is on the device when its remark is begun: phones end apps behind
   expect(summaryOf(next.check)).toEqual(['ENOLE ADDED', 'LDFTI:ROL ADDED']);
 });
 
-test('photos that the driver has given up do not come back', async () => {
+test('photos that the driver has removed do not come back after a restart', async () => {
   const { check, model } = startApp('V1', await startAndBreakOff());
   await check.resumeUnfinished();
   check.getImages(touch(check, INDICATOR));
@@ -94,7 +94,7 @@ test('photos that the driver has given up do not come back', async () => {
   expect(defect).toMatchObject({ remark: 'dark', image: [] });
 });
 
-test('a defect for which the catalogue has no item any more comes back, and a tap takes it back', async () => {
+test('a defect without an item in the catalogue is restored, and a tap removes it', async () => {
   const { unfinishedVehicleCheck } = await startAndBreakOff();
   const stored = { unfinishedVehicleCheck: unfinishedVehicleCheck.replace(/LDFTI|ENOLE/g, 'OLD$&') };
   const { check, model } = startApp('V1', stored);
@@ -109,7 +109,7 @@ test('a defect for which the catalogue has no item any more comes back, and a ta
   expect(model.stored).toEqual({});
 });
 
-test('the defects come back to a lorry whose plate the back-end has written in another way since', async () => {
+test('defects are restored for a lorry whose plate is spelled differently after a restart', async () => {
   const { check, model } = startApp('E-EE 5');
   tap(check, OIL);
   await vi.advanceTimersByTimeAsync(1000);
@@ -121,14 +121,14 @@ test('the defects come back to a lorry whose plate the back-end has written in a
 const FOUND = ['LDFTI:ROL ADDED', 'ENOLE ADDED'];
 
 test.each([
-  ['whoever is registered, when nobody was', '', 'D2', 1, FOUND],
-  ['the driver who has found them', 'D1', 'D1', 11, FOUND],
-  ['no colleague', 'D1', 'D2', 1, []],
-  ['him, too, when nobody is registered any more', 'D1', '', 1, FOUND],
-  ['nobody at the next departure', 'D1', 'D1', 12, []],
-  ['the driver, when the clock was set back', 'D1', 'D1', -1, FOUND],
-  ['nobody from a day to come', 'D1', 'D1', -13, []],
-])('defects of a check that was broken off come back to %s', async (_, finder, driverNo, hours, expected) => {
+  ['any driver if nobody was registered before', '', 'D2', 1, FOUND],
+  ['the driver who found them', 'D1', 'D1', 11, FOUND],
+  ['nobody if a colleague is registered', 'D1', 'D2', 1, []],
+  ['their finder if nobody is registered any more', 'D1', '', 1, FOUND],
+  ['nobody after twelve hours', 'D1', 'D1', 12, []],
+  ['their finder if the clock was set back', 'D1', 'D1', -1, FOUND],
+  ['nobody if the clock was set back by 13 hours', 'D1', 'D1', -13, []],
+])('defects of an unfinished check are restored for %s', async (_, finder, driverNo, hours, expected) => {
   const { check, record } = startApp('V1', await startAndBreakOff(finder));
   record.driver.driverNo = driverNo;
   vi.setSystemTime(Date.now() + hours * 3600_000);
@@ -136,7 +136,7 @@ test.each([
   expect(summaryOf(check)).toEqual(expected);
 });
 
-test('what a driver has found is kept for him while colleagues check other lorries, for twelve hours', async () => {
+test('defects stay stored for twelve hours while colleagues check other lorries', async () => {
   let stored = await startAndBreakOff('D1');
   const start = Date.now();
   for (const hours of [5, 10]) {
@@ -172,16 +172,16 @@ const report = (...defects: string[]) => {
 };
 
 test.each([
-  ['the damages of today', report('ENOLE', 'TAP:FL'), ['BRL ADDED', 'ENOLE ADDED']],
-  ['without a network those that were known', {}, ['ENCL ADDED', 'BRL ADDED']],
-])('a lorry that waited has %s, and what the driver has made of them', async (_, answer, expected) => {
+  ['the latest damages', report('ENOLE', 'TAP:FL'), ['BRL ADDED', 'ENOLE ADDED']],
+  ['the known damages if there is no network', {}, ['ENCL ADDED', 'BRL ADDED']],
+])('a waiting lorry gets %s, with the changes of the driver', async (_, answer, expected) => {
   const { check, record, model } = startApp('V1');
   check.followVehicles();
   check.restoreVehicleCheckFromDamageReport(report('ENCL', 'BRL', 'TAP:FL'));
   check.getRemark(touch(check, 'truck/brakes/leaks'));
   check.statusRemark('worse');
   check.saveRemark();
-  // The tyre has air.
+  // The driver removes the reported damage of the tyre.
   tap(check, 'truck/tyres/airPressure/frontLeft');
   record.vehicle = Object.assign(new Vehicle(), { vehicleNo: 'V2' });
   check.followVehicles();
@@ -196,7 +196,7 @@ test.each([
   expect(statusesOf(next.check).find(({ value }) => value === 'BRL')?.remark).toBe('worse');
 });
 
-test('a reported damage that the driver has taken back does not return with another start', async () => {
+test('a reported damage that the driver has removed does not return after a restart', async () => {
   const { check, record, model } = startApp('V1');
   check.followVehicles();
   check.restoreVehicleCheckFromDamageReport(report('TAP:FL'));
@@ -214,8 +214,8 @@ test('a reported damage that the driver has taken back does not return with anot
 
 test.each([
   ['signed', 'saveData'],
-  ['given up', 'forgetUnfinished'],
-] as const)('a lorry that the driver told apart keeps its defects when the check is %s', async (_, end) => {
+  ['cancelled', 'forgetUnfinished'],
+] as const)('a lorry keeps its defects when the check of another lorry is %s', async (_, end) => {
   const { check, record, model } = startApp('V1');
   const enter = (vehicleNo: string) => {
     record.vehicle = Object.assign(new Vehicle(), { vehicleNo });
@@ -236,7 +236,7 @@ test.each([
   expect([first, second].map((next) => summaryOf(next))).toEqual([['ENOLE ADDED'], []]);
 });
 
-test('a lorry on which the driver has not worked does not wait for him, also when his list lacks a reported damage', async () => {
+test('a lorry without changes by the driver is not stored, even if the list lacks a reported damage', async () => {
   const { check, record, model } = startApp('V1');
   check.followVehicles();
   check.restoreVehicleCheckFromDamageReport(report('BRL', 'UNLISTED'));
@@ -246,7 +246,7 @@ test('a lorry on which the driver has not worked does not wait for him, also whe
   expect(model.stored).not.toHaveProperty('unfinishedVehicleCheck');
 });
 
-test('what is tapped belongs to the vehicle that is registered at that moment', async () => {
+test('a defect belongs to the vehicle that is registered when the driver marks it', async () => {
   const { check, record, model } = startApp('V1');
   await check.resumeUnfinished();
   tap(check, OIL);
@@ -259,7 +259,7 @@ test('what is tapped belongs to the vehicle that is registered at that moment', 
   expect(summaryOf(next.check)).toEqual(['ENOLE ADDED']);
 });
 
-test('defects also outlast the end of the app while another vehicle is checked', async () => {
+test('waiting defects survive a restart while another vehicle is checked', async () => {
   const first = startApp('V1');
   first.check.followVehicles();
   tap(first.check, OIL);
@@ -285,7 +285,7 @@ test('defects also outlast the end of the app while another vehicle is checked',
   expect(summaryOf(second.check)).toEqual(['ENOLE ADDED']);
 });
 
-test('the end of the app is no answer to the question whose the defects are', async () => {
+test('after a restart, the driver is still asked whether a new number is the same vehicle', async () => {
   const enter = (
     { check, record, registration }: ReturnType<typeof startApp>,
     truck: string,
@@ -315,7 +315,7 @@ test('the end of the app is no answer to the question whose the defects are', as
   expect([summaryOf(next.check, 'truck'), summaryOf(next.check, 'trailer')]).toEqual([['ENOLE ADDED'], []]);
 });
 
-test('defects of a check that was broken off wait for their vehicle while others are checked', async () => {
+test('defects of an unfinished check wait while other vehicles are checked', async () => {
   let { model } = startApp('V1', await startAndBreakOff());
   const check = async (vehicleNo: string, ...items: string[]) => {
     const next = startApp(vehicleNo, model.stored);
@@ -326,7 +326,7 @@ test('defects of a check that was broken off wait for their vehicle while others
     await vi.advanceTimersByTimeAsync(1000);
     return { check: next.check, found };
   };
-  // Taken back and broken off; signed.
+  // For V2, the defect is removed, and the check stays unfinished. For V3, the check is signed.
   expect((await check('V2', OIL, OIL)).found).toEqual([]);
   const other = await check('V3', OIL);
   expect(other.found).toEqual([]);
@@ -338,7 +338,7 @@ test('defects of a check that was broken off wait for their vehicle while others
   const photo = { id: 'i1', content: 'data:image/jpeg;base64,AAAA' };
   expect(statusesOf(first.check)[0]).toMatchObject({ remark: 'dark', image: [photo] });
 
-  // The driver typed a wrong number, and found the same again before he put it right.
+  // The driver typed a wrong number, and found the same defect again before they corrected the number.
   const wrong = startApp('V4', model.stored);
   wrong.check.followVehicles();
   await wrong.check.resumeUnfinished();
@@ -350,7 +350,7 @@ test('defects of a check that was broken off wait for their vehicle while others
   expect(summaryOf(wrong.check)).toEqual(['ENOLE ADDED', 'LDFTI:ROL ADDED']);
 });
 
-test('what waits for another vehicle is on the device at every moment, also while a tap is taken back', async () => {
+test('waiting defects stay stored while the driver marks and removes others', async () => {
   const { check, model } = startApp('V2', await startAndBreakOff());
   await check.resumeUnfinished();
   const save = vi.spyOn(model, 'savePersistantGroup');
@@ -358,7 +358,7 @@ test('what waits for another vehicle is on the device at every moment, also whil
     tap(check, OIL);
     await vi.advanceTimersByTimeAsync(1000);
   }
-  // The check, and the photo of its defect.
+  // Two texts are stored: the check, and the photo of its defect.
   expect(save.mock.calls.map(([, texts]) => texts.size)).toEqual([2, 2]);
 });
 
@@ -372,7 +372,7 @@ test('a check that was saved does not come back', async () => {
   expect(Object.keys(model.stored)).toEqual(['lastVehicleCheck']);
 });
 
-test('a photo is stored once, however often the driver taps, and goes with its defect', async () => {
+test('a photo is stored only once, and is deleted with its defect', async () => {
   const PHOTO = 'data:image/jpeg;base64,AAAA';
   const { check, model } = startApp('V1', await startAndBreakOff());
   await check.resumeUnfinished();
@@ -394,7 +394,7 @@ test('a photo is stored once, however often the driver taps, and goes with its d
   expect(model.stored).toEqual({});
 });
 
-test('a photo comes back with the tap that brings back its defect, however slowly the device stores', async () => {
+test('a photo stays stored when its defect is removed and marked again, even on a slow device', async () => {
   const { check, model } = startApp('V1', await startAndBreakOff());
   const photos = () => Object.values(model.stored).filter((text) => text.startsWith('data:image'));
   await check.resumeUnfinished();

@@ -3,9 +3,9 @@ import type { CheckedElement } from '../checkVm';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 import type { RecordedVehicle } from './waitingVehicles';
 
-/** A check that is not signed yet is on the device, beside what waits for other vehicles. */
+/** An unfinished check is stored on the device, together with the waiting defects of other vehicles. */
 export const unfinished = {
-  /** Without delay: a phone can stop the app as soon as the camera opens. */
+  /** Stores the check without delay, because a phone can kill the app as soon as the camera opens. */
   _keepUnfinished(): void {
     this._waiting
       .storeWith(() => this._recordedVehicles(), this.useForUnregisteredVehicle())
@@ -16,13 +16,13 @@ export const unfinished = {
     const entered = this._enteredNumbers();
     return this._wholeElements().map((element) => {
       const held = this._held[element.name];
-      // While the driver enters others, the defects are still those of the vehicles before.
+      // While the driver enters other vehicles, the defects still belong to the former ones.
       const number = this._isEntering ? held?.number : entered[element.name];
       return { number, report: held?.report, element };
     });
   },
 
-  /** A status that is being edited is among the others, as it was before. */
+  /** Returns all elements, including the status that was removed for editing. */
   _wholeElements(): CheckedElement[] {
     return this._elements().map((element) => {
       if (element !== this._takenFrom) return element;
@@ -32,14 +32,17 @@ export const unfinished = {
     });
   },
 
-  /** Takes over what was recorded for the same vehicles in earlier checks that were not signed. */
+  /** Adds the defects that were found on the same vehicles in earlier, unfinished checks. */
   async resumeUnfinished(): Promise<void> {
     this.isResumed = false;
     await this._waiting.load();
-    this.isResumed = this._takeBack(this._enteredNumbers(), true);
+    this.isResumed = this._resumeWaiting(this._enteredNumbers(), true);
   },
 
-  /** The driver gives up what he has found on the vehicles of this check, and that he has entered others. */
+  /**
+   * Deletes the defects of this check and the entered vehicles from the device, because the driver has cancelled the
+   * check.
+   */
   async forgetUnfinished(): Promise<void> {
     await this._waiting.storeGivenUp();
   },

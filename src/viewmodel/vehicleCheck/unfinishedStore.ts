@@ -11,21 +11,24 @@ import type { Model } from '../../model/model';
 type Storage = Pick<Model, 'loadPersistantGroup' | 'savePersistantGroup' | 'generateUniqueId'>;
 type Texts = Parameters<Storage['savePersistantGroup']>[1];
 
-/** The check is stored after every tap. Its photos are large: each is stored once, and the check names it. */
+/**
+ * Stores the unfinished check after every tap. Photos are large, so each is stored only once, and the check contains
+ * its name.
+ */
 export class UnfinishedStore {
-  /** Names by what the photos show. */
-  private names = new Map<string, string>();
-  /** The names under which photos are stored, or about to be. */
-  private stored: ReadonlySet<string> = new Set();
+  /** The names under which photos are stored, by the content of the photo. */
+  private photoNames = new Map<string, string>();
+  /** The names under which texts are stored, or will be stored soon. */
+  private storedNames: ReadonlySet<string> = new Set();
 
   constructor(private readonly storage: Storage) {}
 
   /**
-   * From now on these are stored, and no others. The next change can begin before this one is stored, and comes after
-   * it.
+   * Replaces the stored check. A second call can begin before the first one has finished. Its data is then stored last.
    *
-   * @param keepsEntered the check goes on, and is about other vehicles than the registered ones
-   * @param write stores the texts together with something else
+   * @param keepsEntered if true, the plates that the driver entered instead of the registered ones stay stored, because
+   *   the check continues
+   * @param write stores the texts, if something else has to be stored together with them
    */
   async save(
     vehicles: readonly UnfinishedVehicle<VehicleType>[],
@@ -34,12 +37,12 @@ export class UnfinishedStore {
   ): Promise<void> {
     const texts = this.toTexts(vehicles);
     if (keepsEntered) texts.set(ENTERED_VEHICLES, undefined);
-    this.stored = new Set(texts.keys());
+    this.storedNames = new Set(texts.keys());
     try {
       await write(texts);
     } catch (error) {
-      // Nobody knows which photos are on the device: the next change stores them anew.
-      this.stored = new Set();
+      // It is unknown which photos were stored, so the next change stores all of them again.
+      this.storedNames = new Set();
       throw error;
     }
   }
@@ -48,8 +51,8 @@ export class UnfinishedStore {
     const texts = await this.storage.loadPersistantGroup(UNFINISHED_CHECK);
     const text = texts.get(UNFINISHED_CHECK);
     texts.delete(UNFINISHED_CHECK);
-    for (const [name, content] of texts) this.names.set(content, name);
-    this.stored = new Set(texts.keys());
+    for (const [name, content] of texts) this.photoNames.set(content, name);
+    this.storedNames = new Set(texts.keys());
     return readUnfinished(text, texts);
   }
 
@@ -61,17 +64,17 @@ export class UnfinishedStore {
           if (content)
             names.set(
               content,
-              this.names.get(content) ?? `${UNFINISHED_CHECK}.${this.storage.generateUniqueId()}`,
+              this.photoNames.get(content) ?? `${UNFINISHED_CHECK}.${this.storage.generateUniqueId()}`,
             );
-    this.names = names;
+    this.photoNames = names;
     if (!vehicles.length) return new Map();
-    // Several times as fast as the way of knockout, which copies all first.
+    // This is several times faster than `toJSON` of knockout, which copies everything first.
     const text = JSON.stringify({ vehicles }, (_, value: unknown) => {
       const content = unwrap(value);
       return typeof content === 'string' ? (names.get(content) ?? content) : content;
     });
     const texts = new Map<string, string | undefined>([[UNFINISHED_CHECK, text]]);
-    for (const [content, name] of names) texts.set(name, this.stored.has(name) ? undefined : content);
+    for (const [content, name] of names) texts.set(name, this.storedNames.has(name) ? undefined : content);
     return texts;
   }
 }

@@ -23,7 +23,7 @@ afterEach(() => {
 const TRACTOR = { No: 'V1', RegistrationNo: 'AB 1', Type: 'TRACTOR', Group: 'TRUCK' };
 const CARRIER = { RegistrationNo: 'AB 2', Type: 'CARRIER', Group: 'TRAILER' };
 
-test('typed plates are stored in upper case, and stand for the numbers that nobody typed', async () => {
+test('typed plates are stored in upper case, and replace missing numbers', async () => {
   const { check, registration } = startCheck();
   const saveVehicle = vi.spyOn(registration, 'saveVehicleRegNo');
   const saveTrailer = vi.spyOn(registration, 'saveTrailerRegNo');
@@ -34,7 +34,7 @@ test('typed plates are stored in upper case, and stand for the numbers that nobo
   expect(saveTrailer).toHaveBeenCalledWith('m');
 });
 
-test('from lists of the master data the chosen vehicle is taken, and the trailer coupled or uncoupled', async () => {
+test('a vehicle from the list is used, and a trailer from the list is coupled or uncoupled', async () => {
   settings.setTemporarySettings({
     core: {
       registration: {
@@ -56,7 +56,7 @@ test('from lists of the master data the chosen vehicle is taken, and the trailer
   expect(setTrailer).toHaveBeenLastCalledWith('decoupleTrailer');
 });
 
-test('the lists of an unregistered vehicle and its trailer are those of their sub types', async () => {
+test('the sub types of an unregistered vehicle and its trailer decide the check lists', async () => {
   const { check, registration } = startCheck();
   const save = vi.spyOn(registration, 'saveVehicleRegNo');
   check.useForUnregisteredVehicle(true);
@@ -65,12 +65,12 @@ test('the lists of an unregistered vehicle and its trailer are those of their su
   await check.saveVehicleData();
   expect(check.listTypes).toEqual({ truck: 'TRACTOR', trailer: 'CARRIER' });
   expect(check.unregisteredVehicle()).toMatchObject({ vehicleNo: 'V1', vehicleSubType: 'TRACTOR' });
-  // The back-end takes the mileage of vehicles with a number only.
+  // The back-end accepts a mileage only for vehicles with a number.
   expect(check.unregisteredTrailer()).toMatchObject({ vehicleNo: 'AB 2', vehicleRegNo: 'AB 2' });
   expect(save).not.toHaveBeenCalled();
 });
 
-test('a typed plate names the unregistered vehicle, and its trailer as long as there is one', async () => {
+test('an unregistered vehicle and its trailer are identified by their typed plates', async () => {
   const { check, registration, record } = startCheck();
   check.useForUnregisteredVehicle(true);
   registration.vehicleRegNo('AB 3');
@@ -87,7 +87,7 @@ test('a typed plate names the unregistered vehicle, and its trailer as long as t
   expect(check.unregisteredVehicle(), 'the device knows its number').toMatchObject({ vehicleNo: 'V3' });
 });
 
-test('the back-end learns how far an unregistered vehicle has come, also by its plate alone', async () => {
+test('the mileage of an unregistered vehicle is sent even if only its plate is known', async () => {
   const { check, registration, record } = startCheck();
   check.useForUnregisteredVehicle(true);
   check.editMileage(true);
@@ -107,7 +107,7 @@ test('the back-end learns how far an unregistered vehicle has come, also by its 
   ]);
 });
 
-test('the distance starts at the kilometres of the vehicle, whoever tells them', async () => {
+test('the distance is counted from the mileage that the box reports or the driver types', async () => {
   const { check, truckInfo, parent, model } = startCheck();
   const elements = [new VehicleType('truck'), new VehicleType('trailer')];
   vi.spyOn(truckInfo, 'currentMileage').mockReturnValue(120_000_400);
@@ -126,7 +126,7 @@ test('the distance starts at the kilometres of the vehicle, whoever tells them',
   expect(startDistance).toHaveBeenLastCalledWith(120_001);
   expect(elements[0].mileage).toBe(120_001);
 
-  // The page lets a driver go on with a mileage that cannot be.
+  // The page accepts an impossible mileage, so the check must ignore it.
   check.mileage('-5');
   const truck = new VehicleType('truck');
   check.addTruckInfos([truck]);
@@ -137,7 +137,7 @@ test('the distance starts at the kilometres of the vehicle, whoever tells them',
 test.each([
   { plate: 'O-WN 1', calls: [[7000]] },
   { plate: 'AB 3', calls: [] },
-])('where any vehicle can be checked, the device takes over the mileage of its own: $plate', async (row) => {
+])('the device stores the mileage of a check only for its own vehicle: $plate', async (row) => {
   const { check, registration, record, parent } = startCheck();
   Object.assign(record.vehicle, { vehicleNo: 'V1', vehicleRegNo: 'O-WN 1' });
   const startDistance = vi.spyOn(parent, 'saveInitialPositionDistance');
@@ -150,7 +150,7 @@ test.each([
   expect(startDistance.mock.calls).toEqual(row.calls);
 });
 
-test('loading units are offered that fit and have the number that was typed', async () => {
+test('the page offers the loading units that match the filter and the typed number', async () => {
   const { check, parent } = startCheck();
   const units = ['C1', 'C10', 'C2', 'X1'].map((equipmentId, index) =>
     Object.assign(new LoadingUnit(), { equipmentId, truckType: index < 3 ? 'SWAP_BODY' : 'SILO' }),

@@ -5,7 +5,9 @@ import { vehicleData as shared, toEntry, type VehicleEntry } from '../check/vehi
 import type { CheckedElement } from '../checkVm';
 import type { VehicleCheckVm } from '../vehicleCheckVm';
 
-/** A vehicle that was typed goes by its plate, unless the device knows it by a number. */
+/**
+ * Returns an entry for a typed plate. The plate is also its number, unless the device knows the number of the vehicle.
+ */
 const byPlate = (plate: string, registered: Vehicle): VehicleEntry | undefined => {
   const isKnown = isSamePlate(plate, registered.vehicleRegNo);
   return plate ? { No: (isKnown && registered.vehicleNo) || plate, RegistrationNo: plate } : undefined;
@@ -25,7 +27,7 @@ export const vehicleData = {
     if (vehicle) this._checkVehicle(toEntry(vehicle));
   },
 
-  /** Where any vehicle can be checked, the driver may enter the one that is registered. */
+  /** Even in a check for unregistered vehicles, the driver may enter the registered one. */
   _isOwnVehicle(): boolean {
     if (!this.useForUnregisteredVehicle()) return true;
     const [checked, own] = [this.unregisteredVehicle(), this.registration.getVehicle()];
@@ -36,7 +38,7 @@ export const vehicleData = {
     const { truck, trailer } = this.useForUnregisteredVehicle()
       ? { truck: this.unregisteredVehicle(), trailer: this.unregisteredTrailer() }
       : { truck: this.registration.getVehicle(), trailer: this.registration.getTrailer() };
-    // What is known of the lorry waits until somebody checks it.
+    // If only the trailer is checked, the defects of the lorry wait until the lorry is checked.
     return this.onlyForTrailer() ? { trailer } : { truck, trailer };
   },
 
@@ -55,7 +57,7 @@ export const vehicleData = {
     this.listTypes[type] = usesDefault ? this.defaultListTypes.truck : vehicle.vehicleSubType;
   },
 
-  /** A vehicle without a number goes by its plate: the back-end takes no mileage of a vehicle without one. */
+  /** A vehicle without a number gets its plate as number, because the back-end accepts no mileage without a number. */
   mapVehicleData({ No, RegistrationNo = '', Type = '', Fleets }: VehicleEntry): Vehicle {
     return Object.assign(new Vehicle(), {
       vehicleNo: No || RegistrationNo,

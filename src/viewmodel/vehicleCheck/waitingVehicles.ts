@@ -11,25 +11,28 @@ import { nameDefect } from '../check/checkTree';
 import type { VehicleInfos } from './restoring';
 import { UnfinishedStore } from './unfinishedStore';
 
-/** What was recorded for a vehicle that is not checked at the moment. */
+/** A vehicle that is not being checked at the moment. Its defects wait until it is checked again. */
 export interface WaitingVehicle extends UnfinishedVehicle<VehicleType> {
-  /** In another check: the driver has not told it apart from those of this one. */
+  /** True if the defects are from an earlier, unfinished check. Only `resumeUnfinished` adds them to this one. */
   isEarlier?: boolean;
   vehicleInfos?: VehicleInfos;
   lastOperatingHours?: string;
 }
 
-/** The same, before it is known who has recorded it, and when. */
+/** A vehicle with its defects, before the driver and the time are added. */
 export type RecordedVehicle = Omit<WaitingVehicle, 'driver' | 'user' | 'time'>;
 
-/** The driver has found something, or has changed or taken back what was reported. */
+/** Whether the driver has found a defect, or has changed or removed a reported one. */
 function hasWork({ element, report }: RecordedVehicle): boolean {
   const statuses = element.status();
   const names = statuses.map(nameDefect);
   return statuses.some(isWorkedOn) || !!report?.defects.some((name) => !names.includes(name));
 }
 
-/** What an earlier check has left. Former versions stored only one name, of a driver or of a user. */
+/**
+ * Restores a vehicle from an unfinished check. Former versions stored only one name, as `driver`: the number of the
+ * driver or the name of the user.
+ */
 const revive = (stored: UnfinishedVehicle): WaitingVehicle => ({
   user: stored.driver,
   ...stored,
@@ -37,20 +40,19 @@ const revive = (stored: UnfinishedVehicle): WaitingVehicle => ({
   isEarlier: true,
 });
 
-/** The rest only counts while the app runs. */
+/** Removes the fields that are needed only while the app runs. */
 const toStored = ({ isEarlier, vehicleInfos, lastOperatingHours, ...stored }: WaitingVehicle) => stored;
 
 /**
- * The device may end the app at any moment, also while a driver walks round his vehicle. What he has found stays on the
- * device until the vehicle that has it is checked, also while he or a colleague checks others.
+ * Vehicles with defects that wait until the vehicle is checked again. They are stored on the device, because the app
+ * can be killed at any moment, and because the driver or a colleague can check other vehicles first.
  */
 export class WaitingVehicles {
   private vehicles: WaitingVehicle[] = [];
-  /** As they were stored when the check began. */
+  /** The vehicles as they were stored when the check began. */
   private earlier: UnfinishedVehicle[] = [];
   private loading?: Promise<void>;
-  /** How often there was something to store. */
-  private changes = 0;
+  private changeCount = 0;
   private readonly store: UnfinishedStore;
 
   constructor(
@@ -60,7 +62,7 @@ export class WaitingVehicles {
     this.store = new UnfinishedStore(model);
   }
 
-  /** Adds those of earlier checks. What is stored before that replaces them. */
+  /** Loads the vehicles of unfinished checks. Call this before anything is stored, because storing replaces them. */
   load(): Promise<void> {
     this.loading ??= this.read().catch((error) => {
       this.loading = undefined;
@@ -69,16 +71,16 @@ export class WaitingVehicles {
     return this.loading;
   }
 
-  /** The driver has gone on to another vehicle. */
+  /** Adds a vehicle that the driver has replaced by another one in this check. */
   add(vehicle: RecordedVehicle): void {
     this.vehicles.push({ ...this.stamp(vehicle), ...vehicle });
   }
 
   /**
-   * Gives those that are checked now. They do not wait any more.
+   * Removes and returns the vehicles that are checked now.
    *
-   * @param numbers by vehicle type
-   * @param resumes includes what the driver has found in earlier checks
+   * @param numbers the entered numbers by vehicle type
+   * @param resumes if true, vehicles from unfinished checks are included, unless somebody else has checked them
    */
   take(numbers: Record<string, string>, resumes = false): WaitingVehicle[] {
     const taken = this.vehicles.filter(
@@ -92,7 +94,10 @@ export class WaitingVehicles {
     return taken;
   }
 
-  /** What waits for the last vehicle: the field of a trailer may be empty, or the app has ended. */
+  /**
+   * Returns the waiting defects of the vehicle that was entered last. The next number is compared with this vehicle if
+   * the field of the trailer was empty, or if the app was killed.
+   */
   getLast(vehicleType: string): WaitingVehicle[] {
     return this.vehicles.filter(
       (vehicle) => vehicle.isLast && vehicle.element.name === vehicleType && this.isOwn(vehicle),
@@ -104,22 +109,22 @@ export class WaitingVehicles {
       if (vehicle.element.name === vehicleType) vehicle.isLast = isSamePlate(vehicle.number, number);
   }
 
-  /** Something was recorded for them in this check. */
+  /** Whether defects from this check are waiting. */
   hasDefects(): boolean {
     return this.vehicles.some(({ isEarlier, element }) => !isEarlier && element.status().length > 0);
   }
 
   /**
-   * Stores them with what the check holds.
+   * Stores the waiting vehicles and the vehicles in the check.
    *
    * @param keepsEntered see `UnfinishedStore`
    */
   async storeWith(readHeld: () => RecordedVehicle[], keepsEntered: boolean): Promise<void> {
-    const change = ++this.changes;
+    const change = ++this.changeCount;
     await this.load();
-    // A tap can change several things. The last one stores them all.
-    if (change !== this.changes) return;
-    // After a kill there may be no network to ask what was reported of these.
+    // One tap can cause several changes. Only the last one is stored, because it includes the others.
+    if (change !== this.changeCount) return;
+    // Reported damages are stored, too, because there may be no network after a restart.
     const held = readHeld().filter((vehicle) => vehicle.element.status().length > 0 || hasWork(vehicle));
     await this.store.save(
       [...held.map((vehicle) => this.stamp(vehicle)), ...this.getWorkedOn()],
@@ -128,14 +133,16 @@ export class WaitingVehicles {
   }
 
   /**
-   * The driver gives up what the check holds. What another number has found goes on waiting as it was. Users are logged off
-   * by the device: whoever goes on unnamed with what they have found is mostly the same one.
+   * Deletes the defects in the check, because the driver has cancelled it. Some of them may be from an unfinished
+   * check, and it may be unknown whether the same person is registered now. Then defects with a driver's number wait
+   * again as before. Others are deleted: the device logs users off, and mostly the same person continues without a
+   * name.
    */
   async storeGivenUp(): Promise<void> {
     await this.load();
     const isOfOther = (vehicle: WaitingVehicle) =>
       !!vehicle.driver && isSomebodyElse(vehicle, this.getPerson()) !== false;
-    // Since the check began, or again since the driver has gone on to another vehicle.
+    // Whether the vehicle has been waiting since the check began, or waits again because the driver has replaced it.
     const isWaiting = ({ element, number, time }: WaitingVehicle) =>
       this.vehicles.some(
         (each) =>
@@ -149,7 +156,7 @@ export class WaitingVehicles {
   }
 
   /**
-   * Stores them without what the check holds: that is signed, or given up.
+   * Stores only the waiting vehicles, because the check is signed or cancelled.
    *
    * @param write see `UnfinishedStore`
    */
@@ -157,7 +164,10 @@ export class WaitingVehicles {
     return this.store.save(this.getWorkedOn(), false, write);
   }
 
-  /** What the back-end has reported of the others it tells again, and by then there may be more. */
+  /**
+   * Returns the vehicles with changes by the driver. The back-end will report the damages of the others again, and
+   * there may be new ones by then.
+   */
   private getWorkedOn(): UnfinishedVehicle<VehicleType>[] {
     return this.vehicles.filter(hasWork).map(toStored);
   }

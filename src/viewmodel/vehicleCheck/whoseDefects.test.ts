@@ -1,6 +1,6 @@
 /**
- * Plates are put right, lorries and trailers change, the app is killed at any moment: what a driver has found
- * stays with the vehicle that has it, and he signs for others only once.
+ * Plates are corrected, lorries and trailers change, and the app is killed at any moment. The defects must stay with
+ * their vehicle, and the driver signs again only for other vehicles.
  */
 import { beforeAll, expect, test, vi } from 'vitest';
 import { Container } from '../../core/dependencyInjection';
@@ -37,13 +37,13 @@ class Killed extends Error {}
 
 class Day {
   private app = startApp({});
-  /** Defects by the plate of their vehicle, and whether the driver has described them. */
+  /** The defects by the plate of their vehicle, and whether the driver has described them. */
   private readonly found: Record<string, Map<string, boolean>> = {};
   /** The vehicles with which the next ones are compared. */
   private last: Partial<Record<string, string>> = {};
-  /** The same before the driver has put a plate right. */
+  /** The same vehicles before the driver corrected a plate. */
   private before: Partial<Record<string, string>> = {};
-  private toldApart = new Set<string>();
+  private distinctPairs = new Set<string>();
   private signedFor?: Record<string, string>;
 
   constructor(private readonly random: () => number) {}
@@ -60,7 +60,7 @@ class Day {
       });
   }
 
-  /** Whoever starts the app again enters his vehicles first. */
+  /** After the app was killed, the driver starts it again and first enters the vehicles. */
   private async survive(work: () => Promise<void>): Promise<void> {
     try {
       await work();
@@ -72,14 +72,14 @@ class Day {
   }
 
   private async mayBeKilled(): Promise<void> {
-    // What waits for nothing has reached the device by then.
+    // Writes that have started are finished before the app can be killed.
     await new Promise((resolve) => setImmediate(resolve));
     if (this.random() < 0.05) throw new Killed();
   }
 
   private restart(): void {
     this.app = startApp(this.app.model.stored);
-    this.toldApart = new Set();
+    this.distinctPairs = new Set();
     this.signedFor = undefined;
   }
 
@@ -94,7 +94,7 @@ class Day {
 
   private async enter(): Promise<void> {
     const { check, record, registration } = this.app;
-    // Nobody puts the plate of a trailer right and then has none.
+    // A driver who has corrected the plate of a trailer does not continue without a trailer.
     const isPutRight = this.last.trailer !== this.before.trailer;
     const trailers = plates.trailer.filter((plate) => plate || !isPutRight);
     const entered = { truck: this.pick(plates.truck), trailer: this.pick(trailers) };
@@ -107,7 +107,7 @@ class Day {
     await check.hasChangedVehicle();
     for (const type of types) {
       await this.answer(type, entered[type]);
-      // He goes back and enters others.
+      // The driver goes back and enters other vehicles.
       if (this.random() < 0.1) return this.enter();
     }
     expect(check.findChangedVehicle()).toBeUndefined();
@@ -127,18 +127,18 @@ class Day {
     const from = this.last[vehicleType];
     const pair = [from, to].sort().join();
     const found = this.foundOn(this.before[vehicleType] ?? '');
-    if (!from || !to || from === to || this.toldApart.has(pair) || !found.size) return;
+    if (!from || !to || from === to || this.distinctPairs.has(pair) || !found.size) return;
     expect(check.findChangedVehicle()).toEqual({ vehicleType, from, to });
     const isSame = this.random() < 0.5;
     check.settleChangedVehicle(isSame);
     if (isSame) {
       this.last[vehicleType] = to;
       if (this.signedFor?.[vehicleType]) this.signedFor[vehicleType] = to;
-    } else this.toldApart.add(pair);
+    } else this.distinctPairs.add(pair);
     await this.mayBeKilled();
   }
 
-  /** Defects follow the plates that were put right. */
+  /** Moves the defects to the corrected plates. */
   private goOnWith(entered: Record<string, string>): void {
     for (const type of types) {
       const [from, to] = [this.before[type], this.last[type]];
@@ -160,7 +160,7 @@ class Day {
     ] as const;
   }
 
-  /** Defects are marked, described and taken back. */
+  /** Marks, describes or removes a defect. */
   private async mark(): Promise<void> {
     const { check } = this.app;
     const { type, plate } = this.pick(this.checked().filter(({ plate }) => plate));
@@ -181,13 +181,13 @@ class Day {
     this.compare();
   }
 
-  /** He may go back once more. */
+  /** Signs the check without sending it: the driver may still go back. */
   private async sign(): Promise<void> {
     this.app.check.signature('signed');
     this.signedFor = Object.fromEntries(this.checked().map(({ type, plate }) => [type, plate]));
   }
 
-  /** The check is sent or given up. */
+  /** Sends or cancels the check. */
   private async end(): Promise<void> {
     const { check } = this.app;
     await (this.random() < 0.5 ? check.saveData() : check.forgetUnfinished());
@@ -211,6 +211,6 @@ class Day {
   }
 }
 
-test.each(listSeeds(25))('random day %i', async (seed) => {
+test.each(listSeeds(25))('defects stay with their vehicle on random day %i', async (seed) => {
   await new Day(createRandom(seed)).play(60);
 });

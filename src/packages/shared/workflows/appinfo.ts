@@ -9,7 +9,7 @@ interface Appinfo {
   getCustomerInfo(): boolean;
 }
 
-/** What support asks a driver for. */
+/** The page with the data that the support team asks for. */
 export const appinfo: ModuleDefinition = {
   extendViewmodel: (viewmodel: BaseVm): Appinfo => {
     const customerName = observable('');

@@ -4,7 +4,7 @@ import { Image } from '../../../model/data/image';
 import { startCapture } from '../../../viewmodel/image/testing/startCapture';
 import { imageCapture } from './imageCapture';
 
-test('the camera is tried when nobody says whether it may be used', async () => {
+test('the app tries the camera if the permission prompt is not answered', async () => {
   vi.useFakeTimers();
   const device = { requestPermissions: () => new Promise<boolean>(() => undefined) };
   const members = imageCapture.extendViewmodel!({ device } as never, {});
@@ -15,7 +15,7 @@ test('the camera is tried when nobody says whether it may be used', async () => 
   vi.useRealTimers();
 });
 
-test('a driver whose camera fails between photos can leave it, also where captures must not be given up', async () => {
+test('a driver whose camera fails can leave the capture, even if it must not be cancelled', async () => {
   const mandatory = [{ subject: 'VEHICLE_DAMAGE', count: 2 }];
   const { photos: image } = startCapture({ rules: { vehicleCheck: { mandatory, allowAbort: false } } });
   image.initRule('vehicleCheck');
@@ -32,6 +32,6 @@ test('a driver whose camera fails between photos can leave it, also where captur
   };
   expect(ask('checkAbortAllowed')).toBe(false);
   await members.takePicture();
-  // The camera leads to the list of his photos, and that out of the capture.
+  // The driver can get from the camera to the list of photos, and from there out of the capture.
   expect([ask('cameraCheckAbort'), ask('checkAbortAllowed')]).toEqual([false, true]);
 });

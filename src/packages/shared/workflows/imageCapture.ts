@@ -10,28 +10,33 @@ import type { Image } from '../../../model/data/image';
 import { start } from '../../../viewmodel/base/start';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 
-/** The screen follows the sensor in all four directions. */
+/** The screen orientation that follows the sensor in all four directions. */
 const FULL_SENSOR = 10;
 
-/** In milliseconds. A driver may read the question first. Without an answer the camera tells whether it can be used. */
+/**
+ * The maximum time in milliseconds for the driver to answer the permission prompt. Without an answer, the app tries the
+ * camera.
+ */
 const LONGEST_PROMPT = 30_000;
 
-/** The rule and the status demand more photos than there are. */
+/** Whether the rule and the status both require more photos. */
 const isIncomplete = ({ image }: BaseVm): boolean =>
   image.acquire() === 'mandatory' && image.editState() === 'mandatory';
 
-/** Without any of them the capture can only be given up. */
+/**
+ * Whether there is no photo yet, although one is required. The driver can then leave the capture only by cancelling it.
+ */
 const lacksMandatoryPhoto = (viewmodel: BaseVm): boolean =>
   viewmodel.image.count() < 1 && isIncomplete(viewmodel);
 
 const makeImageCapture = (viewmodel: BaseVm) => {
   const takenPicture = observable('');
-  /** The app may not use the camera, or gets no picture from it. */
+  /** True if the app may not use the camera or gets no picture from it. */
   const isCameraRefused = observable(false);
   const turnsWithDevice = (): boolean => !!viewmodel.getSettings('core.camera.autoRotate');
   return {
     takenPicture,
-    /** A browser keeps its permissions where no page can lead. */
+    /** False in a browser, because no page can open the browser's settings for permissions. */
     hasAppSettings: mox.bridge?.platform !== 'web',
 
     setOrientation(): boolean {
@@ -42,7 +47,7 @@ const makeImageCapture = (viewmodel: BaseVm) => {
 
     resetOrientation: () => turnsWithDevice() && viewmodel.device.setDefaultScreenOrientation(),
 
-    /** The device's own button. */
+    /** Called by the camera button of the device. */
     onTakePicture(): void {
       const { workflow } = viewmodel.module;
       const innermost = workflow.getRecursiveWorkflow();
@@ -67,7 +72,10 @@ const makeImageCapture = (viewmodel: BaseVm) => {
       return !!image;
     },
 
-    /** Nobody is kept by a photo that he cannot take. */
+    /**
+     * Whether the driver may cancel the capture. If a required photo is missing and the camera does not work, this is
+     * always allowed.
+     */
     mayAbort(): boolean {
       const { allowAbort, hasCamera } = viewmodel.image;
       return allowAbort() || (isIncomplete(viewmodel) && (isCameraRefused() || !hasCamera()));
@@ -84,13 +92,13 @@ type ImageCapture = BaseVm & ReturnType<typeof makeImageCapture>;
 
 const headerOf = ({ image }: BaseVm) => ({ header: image.imageCaptureHeader() });
 
-/** The camera and the direction of the screen are given back, wherever the driver goes from it. */
+/** Releases the camera and the screen orientation, whichever way the driver leaves the capture. */
 function releaseCamera(viewmodel: ImageCapture): void {
   Promise.resolve(viewmodel.resetOrientation()).catch(ignoreError);
   viewmodel.image.unbindCamera();
 }
 
-/** Takes the photos of one capture, which is loaded into `image` before. */
+/** Takes the photos of one capture. The caller must load the capture into `image` before. */
 export const imageCapture: ModuleDefinition = {
   extendViewmodel: makeImageCapture,
   defineWorkflow: () => ({
@@ -190,7 +198,7 @@ export const imageCapture: ModuleDefinition = {
       ['viewList', 'remove', 'confirmRemove'],
       ['viewList', 'next', 'finish', 'next'],
       ['viewList', 'prev', 'listCheckAbort'],
-      // Back from an empty list would count as done, without the photo.
+      // Going back from an empty list would count as finished, without the required photo.
       ['listCheckAbort', true, 'checkAbortAllowed'],
       ['listCheckAbort', 'every', 'checkPrevAllowed'],
       ['viewList', 'every', 'checkAbortAllowed'],

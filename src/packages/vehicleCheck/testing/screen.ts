@@ -25,22 +25,22 @@ import { allTexts } from '../../../translations/defaultTranslations';
 import { registerSharedTemplates } from '../../shared/templates';
 import { registerTemplates } from '../templates';
 
-/** A page and what its step and its view model give it. */
+/** A page, and the data that it gets from its step and its view model. */
 export interface Screen {
-  /** Such as "modules/menu". */
+  /** The path of the template, such as "modules/menu". */
   template: string;
-  /** The settings of the page's module: the name of a settings module, or other ones. */
+  /** The settings of the page's module: the name of a settings module, or an object. */
   settings?: string | object;
-  /** The settings of the page, as a path below those of its module. */
+  /** The path of the page's settings within the settings of its module. */
   settingsName?: string;
   viewParams?: Record<string, unknown>;
   includes?: Includes;
   callParams?: Record<string, unknown>;
-  /** What the page binds beside the members that every view model has. */
+  /** The members that the page binds, except for the ones that every view model has. */
   members?: object;
 }
 
-/** The members that every page may count on. */
+/** Creates the members that every page can use. */
 function createViewmodel({ settings = '', settingsName = '', viewParams, callParams, members }: Screen) {
   const stepData = Object.assign(new ViewStepData(), { settingsName, stepParams: viewParams });
   const mdSettings = Container.get(MdSettings);
@@ -108,7 +108,7 @@ export async function startScreens(language: string, texts = allTexts[language])
 
 let shown: View | undefined;
 
-/** Shows a page in place of the last one. */
+/** Shows a page instead of the last one. */
 export function showScreen(screen: Screen) {
   const { viewmodel, results } = createViewmodel(screen);
   shown?.destroy();
@@ -119,7 +119,7 @@ export function showScreen(screen: Screen) {
   if (!view.load()) throw new Error(`There is no template ${screen.template}.`);
   view.show();
   const page = view.getDOMElement() as HTMLElement;
-  /** The cells of the navigation bar that can be seen. */
+  /** The visible cells of the navigation bar. */
   const cells = () =>
     [...page.querySelectorAll<HTMLElement>('.mox-footer-navbar > a')].filter(
       ({ style }) => style.display !== 'none',

@@ -7,11 +7,11 @@ import { MortalRun } from '../../../model/repository/testing/mortalRun';
 import { vehicleCheck } from '../../../settings/vehicleCheck';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 import '../../../viewmodel/testing/startRoad';
-// Read by now, they take no time of the first test.
+// These modules are imported here, because loading them would otherwise count as time of the first test.
 import '../../../viewmodel/groupage/testing/startScreens';
 import '../vehicleCheck';
 
-/** The entry of the main menu has them. */
+/** The call parameters of the entry in the main menu. */
 const callParams = {
   startView: 'vehicleData',
   type: 'vehicleCheck',
@@ -19,7 +19,7 @@ const callParams = {
   list: { truck: 'truck', trailer: 'trailer' },
 };
 
-/** A device on which drivers do whole checks, without a browser, and a back-end that answers it. */
+/** Starts a back-end, and a device on which drivers do whole checks without a browser. */
 export async function startChecks(
   settings: Partial<typeof vehicleCheck>,
   operations: Record<string, Operation> = {},
@@ -30,7 +30,7 @@ export async function startChecks(
   onTestFinished(() => backend.close());
   const database = createSqlitePlugin();
 
-  /** The app starts anew. The one before has to be killed. */
+  /** Starts the app again. The previous run must have been killed. */
   async function startApp() {
     vi.resetModules();
     const { Container } = await import('../../../core/dependencyInjection');
@@ -52,7 +52,7 @@ export async function startChecks(
     const [name, description, workflow, path] = routes.find(([route]) => route === 'vehicleCheck')!;
     router.addRoute(name, description, { workflow, settings: path, callParams, moduleParams: {} });
 
-    /** Gives the step of the next page that is shown. */
+    /** Resolves with the step of the next page that is shown. */
     const nextPage = () =>
       new Promise<string>((resolve) => {
         const take = (_viewmodel: unknown, { stepId }: { stepId: string }) => {
@@ -66,31 +66,33 @@ export async function startChecks(
     return {
       model,
       setOnline,
-      /** From the main menu to the page of the vehicle data. */
+      /** Opens the page of the vehicle data from the main menu. */
       async open(): Promise<BaseVm> {
         const page = nextPage();
         module = router.routeTo('vehicleCheck') as Module;
         await page;
         return module.viewmodel as BaseVm;
       },
-      /** Ends the page. Gives the step of the next one. */
+      /** Ends the page with this result. Resolves with the step of the next page. */
       step(result: string): Promise<string> {
         const page = nextPage();
         module.step(result);
         return page;
       },
-      /** Ends the last page. */
+      /** Ends the last page of the check. */
       async close(): Promise<void> {
         module.step('next');
         await module.getPromise();
       },
-      /** Gives whether the work came to its end within so many calls of the database; else the app is dead. */
+      /**
+       * Resolves with true if the work has finished within this number of database calls. Otherwise the app was killed.
+       */
       async survives(calls: number, work: () => Promise<unknown>): Promise<boolean> {
         const isAlive = await run.survives(calls, work);
         if (isAlive) await run.survives(Number.POSITIVE_INFINITY, async () => undefined);
         return isAlive;
       },
-      /** As soon as all is stored that nobody waits for. */
+      /** Kills the app after pending writes are stored. */
       async kill(): Promise<void> {
         await new Promise((resolve) => setTimeout(resolve, 5));
         await model.loadPersistantData('last');

@@ -1,36 +1,38 @@
 import type { CallParams } from '../../../contracts/baseVm';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 
-/** In milliseconds. A driver does not wait longer for an answer that the device can do without. */
+/** The maximum time in milliseconds to wait for an answer that the device can do without. */
 export const LONGEST_ANSWER = 3000;
 
-/** Whether a check may be given up. */
 export const allowsCancel = (viewmodel: BaseVm): boolean =>
   viewmodel.getSettings('vehicleCheck.allowCancel') !== false;
 
-/** Only others register vehicles here: the one that the driver has typed is his all the same. */
+/** Whether a typed vehicle counts as the driver's own, although the settings do not let drivers register one. */
 export const takesTypedVehicle = ({ registration, settings }: BaseVm): boolean =>
   registration.registration.keepsVehicle() &&
   registration.getAppType() !== 'SMART' &&
   !settings().useVehicleCheckForUnregisteredVehicle;
 
-/** He finds there the one that he has checked last, unless a registered one is known by its plate. */
+/**
+ * Whether the page offers the vehicle of the last check. It does not if a vehicle is registered and its plate is known.
+ */
 export const offersLastVehicle = (viewmodel: BaseVm): boolean => {
   const { registration } = viewmodel.registration;
-  // Earlier versions have kept the plates of vehicles that were only checked.
+  // A plate alone does not mean that the vehicle is registered: earlier versions also stored the plates of vehicles
+  // that were only checked.
   const isRegistered = !!registration.getVehicleNo() && !!registration.getVehicleRegNo();
   return takesTypedVehicle(viewmodel) && !isRegistered;
 };
 
-/** The device keeps its own trailer while another vehicle is checked. */
+/** Whether the device keeps its own trailer while another vehicle is checked. */
 export const keepsOwnTrailer = (viewmodel: BaseVm): boolean =>
   viewmodel.vehicleCheck.useForUnregisteredVehicle() && !offersLastVehicle(viewmodel);
 
-/** The caller wants the check to begin with its menu. */
+/** Whether the caller wants the check to begin with its menu. */
 export const startsWithMenu = ({ startView }: CallParams): boolean =>
   startView === 'viewVehicleCheckMenu' || startView === 'viewVehicleCheckList';
 
-/** The page where items are marked. */
+/** Returns the page on which the driver marks items. */
 export const getPrevCheckListView = (viewmodel: BaseVm): string =>
   viewmodel.settings().checkListView === 'onePage'
     ? 'prev:viewVehicleCheckList'

@@ -7,11 +7,11 @@ import { makeNewVehicles } from './newVehicles';
 const OTHER = { RegistrationNo: 'T-TT 2' };
 
 test.each<[what: string, known: MasterDataEntry[], answer: MasterDataEntry[] | 'silent', result: unknown]>([
-  ['is not in the list of the back-end', [], [OTHER], 'notAllowed'],
-  ['is new there', [OTHER], [OTHER, { RegistrationNo: 'T-TT 1' }], false],
-  ['is unknown, but so are all others', [], 'silent', false],
-  ['is unknown where the network is silent', [OTHER], 'silent', 'notAllowed'],
-])('a typed trailer that %s', async (_, known, answer, result) => {
+  ['is refused if the back-end does not know it', [], [OTHER], 'notAllowed'],
+  ['is accepted if the back-end has added it', [OTHER], [OTHER, { RegistrationNo: 'T-TT 1' }], false],
+  ['is accepted if the device knows no vehicles at all', [], 'silent', false],
+  ['is refused if it is unknown and there is no answer', [OTHER], 'silent', 'notAllowed'],
+])('a typed trailer %s', async (_, known, answer, result) => {
   vi.useFakeTimers();
   onTestFinished(() => {
     vi.useRealTimers();

@@ -6,15 +6,21 @@ import type { BaseVm } from '../../../viewmodel/baseVm';
 import { keepsOwnTrailer, LONGEST_ANSWER } from './checkSettings';
 
 type Kind = 'TRAILER' | undefined;
-/** Whether the driver is asked about a vehicle that the master data does not have, or may not take it. */
+/**
+ * True if the driver has to confirm a vehicle that is missing in the master data, "notAllowed" if the vehicle is
+ * refused.
+ */
 type Answer = boolean | 'notAllowed';
 
-/** What the driver typed instead of choosing it: vehicles and trailers that the master data may not know. */
+/** Vehicles and trailers that the driver typed instead of choosing them. The master data may not know them. */
 export const makeNewVehicles = (viewmodel: BaseVm) => {
   const { registration, vehicleCheck, software, mdVehicle } = viewmodel;
   const resultViewText = observable('');
   const resultViewTitle = observable('');
-  /** The trailer is coupled on the way out of the page. */
+  /**
+   * True if the driver has already left the page. After the trailer is coupled, the workflow then continues instead of
+   * returning to the page.
+   */
   let coupleTrailerVehicleData = false;
 
   function ask(text: string, plate: string): void {
@@ -26,9 +32,9 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
   const settings = () => viewmodel.settings().vehicleData;
 
   /**
-   * Before a vehicle is refused, the back-end is asked for those that it has by now.
+   * Requests the current vehicle list from the back-end before a vehicle is refused.
    *
-   * @param unchecked counts while the device knows none at all
+   * @param unchecked the answer if the device knows no vehicles at all
    */
   async function askBeforeRefusal(check: () => Answer, unchecked: boolean): Promise<Answer> {
     const answer = check();
@@ -71,7 +77,7 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
       return answer;
     },
 
-    /** @param isDenied the trailer is not taken, and nothing of it stays */
+    /** @param isDenied if true, the trailer is refused, and its fields are cleared */
     async setConfirmRegisterNewVehicleText(kind?: Kind, isDenied = false): Promise<void> {
       if (kind !== 'TRAILER') ask('vehicleNo.registerNewVehicle', getVehiclePlate());
       else if (!isDenied) ask('vehicleNo.coupleNewTrailer', getTrailerPlate());
@@ -84,7 +90,7 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
       }
     },
 
-    /** Takes a typed vehicle as if it had been chosen. */
+    /** Selects a typed vehicle as if the driver had chosen it from the list. */
     setSelectedVehicle(kind?: Kind): boolean {
       const { showMasterDataVehicleList: isVehicleListed, showMasterDataTrailerList: isTrailerListed } =
         registration;
@@ -116,7 +122,7 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
 
     getRegisteredVehicle: () => !registration.registeredVehicleNo(),
 
-    /** Whether the driver is asked about the trailer when he leaves the page. */
+    /** Called when the driver leaves the page. Returns whether they have to confirm the trailer. */
     async checkCoupleNewTrailerVehicleData(): Promise<Answer> {
       const { showMasterDataTrailerList, checkTrailerMasterData, trailerRegNo } = registration;
       let answer: Answer = false;
@@ -129,7 +135,7 @@ export const makeNewVehicles = (viewmodel: BaseVm) => {
       return answer;
     },
 
-    /** The trailer is checked as long as there is one. */
+    /** Adds the trailer to the check, or removes it if there is none. Returns the next step. */
     getNextStepAfterCoupleNewTrailer(): string {
       const { vehicleTypeList, listTypes } = vehicleCheck;
       if (!registration.trailerRegNo()) {

@@ -12,7 +12,7 @@ const makeCheck = () => ({
 });
 const stored: Record<string, string | undefined> = {};
 
-/** The page with the vehicle data opens for a check while this vehicle is registered. */
+/** Opens the page of the vehicle data while the vehicle with this plate is registered. */
 async function open(plate: string, vehicleCheck = makeCheck(), { keepsVehicle = false, appType = '' } = {}) {
   const done = async () => undefined;
   const vehicleRegNo = observable(plate);
@@ -50,7 +50,7 @@ async function open(plate: string, vehicleCheck = makeCheck(), { keepsVehicle = 
   return { vehicleRegNo, mileage, plates, vehicleCheck };
 }
 
-test('a mileage is offered for its own vehicle only, and what the driver types stays', async () => {
+test('a mileage is offered only for its own vehicle, and a typed one stays', async () => {
   const first = await open('');
   first.vehicleRegNo('ab 1');
   first.mileage(120_000);
@@ -75,9 +75,9 @@ test('a mileage is offered for its own vehicle only, and what the driver types s
 });
 
 test.each<[what: string, typed: string | undefined, entered: string, shown: unknown]>([
-  ['was typed stays with a corrected plate', '130000', 'AB 2', '130000'],
-  ['was only offered stays with its vehicle', undefined, 'V 17', 120_000],
-  ['was only offered goes with its vehicle', undefined, 'AB 2', 0],
+  ['was typed stays if the plate is corrected', '130000', 'AB 2', '130000'],
+  ['was only offered stays if the vehicle is the same', undefined, 'V 17', 120_000],
+  ['was only offered is cleared if the vehicle is another one', undefined, 'AB 2', 0],
 ])('when the driver comes back to the page, a mileage that %s', async (_, typed, entered, shown) => {
   const last = await open('AB 1');
   last.mileage(120_000);
@@ -86,16 +86,16 @@ test.each<[what: string, typed: string | undefined, entered: string, shown: unkn
   const first = await open('AB 1');
   if (typed) first.mileage(typed);
   await first.plates.saveRegNos();
-  // The back-end has answered with a plate of its own.
+  // The back-end knows the vehicle by another plate.
   const again = await open('V 17', first.vehicleCheck);
   again.vehicleRegNo(entered);
   expect(again.mileage()).toBe(shown);
 });
 
 test.each<[offered: string, when: string, appType: string, registered: string, shown: [string, unknown]]>([
-  ['the vehicle checked last', 'only others register one, and have not', '', '', ['CD 2', 7000]],
-  ['the registered one', 'they have', '', 'O 1', ['O 1', 0]],
-  ['none', 'the app waits for a smart login', 'SMART', '', ['', 0]],
+  ['the last checked vehicle', 'only others can register a vehicle, and have not', '', '', ['CD 2', 7000]],
+  ['the registered vehicle', 'others have registered one', '', 'O 1', ['O 1', 0]],
+  ['no vehicle', 'the app waits for a smart login', 'SMART', '', ['', 0]],
 ])('%s is offered when %s', async (_offered, _when, appType, registered, shown) => {
   const device = { keepsVehicle: true, appType };
   const last = await open(registered, makeCheck(), device);

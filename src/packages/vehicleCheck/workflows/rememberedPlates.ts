@@ -8,7 +8,7 @@ import { isSamePlate, toPlate } from '../../../model/registration/vehicleNames';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 import { LONGEST_ANSWER, offersLastVehicle, takesTypedVehicle } from './checkSettings';
 
-/** What was entered on this device before, and whatever it is stored as. */
+/** Loads a value that was entered on this device before. Returns `fallback` if there is none or it cannot be read. */
 async function load<Value>(viewmodel: BaseVm, name: string, fallback: Value): Promise<Value> {
   return parseOr(await viewmodel.loadPersistantData(name), fallback);
 }
@@ -20,9 +20,12 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
   const savedTrailerRegNos = observableArray<string>();
   const savedVehicleMileage = observable<number | string | undefined>(0);
   let savedMileagePlate = '';
-  /** The app has ended while the driver checked them. */
+  /** The vehicles of a check during which the app was killed. */
   let entered: { vehicle: string; trailer: string; time: string } | null = null;
-  /** The vehicle whose mileage the driver sees without having typed it. */
+  /**
+   * The plate of the vehicle whose mileage was filled in by the page. Undefined if the driver has confirmed the
+   * mileage.
+   */
   let offeredPlate: string | undefined;
   let enteredPlate = '';
   const store = (name: string, value: unknown) => viewmodel.savePersistantData(name, JSON.stringify(value));
@@ -33,7 +36,10 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
     await store(name, plates());
   }
 
-  /** In one write: when the app ends between two, the next vehicle is offered the mileage of another. */
+  /**
+   * Stores mileage and plate in one write. If the app were killed between two writes, the mileage would be offered for
+   * the wrong vehicle.
+   */
   const storeMileage = () =>
     viewmodel.model.savePersistantGroup(
       'vehicleMileage',
@@ -51,7 +57,7 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
 
   function offerMileage(mileage?: number | string): void {
     const shown = vehicleCheck.mileage();
-    // What the driver has typed in this check stays when he comes back to the page.
+    // A mileage that the driver has typed in this check stays when the page opens again.
     if (shown && String(shown) !== String(vehicleCheck.offeredMileage)) return;
     enteredPlate = registration.vehicleRegNo();
     offeredPlate = enteredPlate;
@@ -59,7 +65,8 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
     vehicleCheck.mileage(mileage);
   }
 
-  // It goes when another vehicle is entered, and comes back with its own. What was typed stays.
+  // A mileage that the page filled in disappears when another plate is entered, and comes back with its own plate. A
+  // typed mileage stays.
   registration.vehicleRegNo.subscribe((plate) => {
     if (offeredPlate === undefined || isSamePlate(plate, enteredPlate)) return;
     enteredPlate = plate;
@@ -90,13 +97,16 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
       entered = others && !isPast(others) ? others : null;
     },
 
-    /** Takes over what the driver entered; restoring, what is known already. Here a vehicle's number is its plate. */
+    /**
+     * Applies and stores the plates and the mileage that the driver entered. With `restore`, it fills the page with the
+     * known ones instead. The plate is also used as the number of the vehicle.
+     */
     async saveRegNos(restore = false): Promise<void> {
       if (!restore) {
         registration.vehicleRegNo(toPlate(registration.vehicleRegNo()));
         registration.trailerRegNo(toPlate(registration.trailerRegNo()));
         registration.dropOffers();
-        // Where the device stays with its vehicle, another one is only checked.
+        // If the device keeps its registered vehicle, another one is only checked, not registered.
         if (registration.registration.keepsVehicle())
           vehicleCheck.useForUnregisteredVehicle(!registration.takeOwnVehicle());
         if (vehicleCheck.useForUnregisteredVehicle()) registration.dropHiddenTrailer();
@@ -112,14 +122,15 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
         remember(savedTrailerRegNos, 'trailerRegNos', registration.trailerRegNo()),
       ];
       if (restore) {
-        // Within a check it is the same vehicle, by whatever plate the back-end knows it.
+        // If the check already has a mileage, the vehicle is still the same, even if the back-end has changed its
+        // plate.
         const isKnown =
           !!vehicleCheck.mileage() || isSamePlate(savedMileagePlate, registration.vehicleRegNo());
         offerMileage(isKnown ? savedVehicleMileage() : 0);
         await Promise.all(stored);
         return;
       }
-      // From now on it is what the driver has entered.
+      // From now on, the mileage counts as typed by the driver.
       offeredPlate = undefined;
       savedVehicleMileage(vehicleCheck.mileage());
       stored.push(storeMileage());
@@ -134,7 +145,7 @@ export const makeRememberedPlates = (viewmodel: BaseVm) => {
       const registering = Promise.all([registration.saveTrailerRegNo(), registration.registerVehicleRegNo()]);
       registering.catch(ignoreError);
       await Promise.all(stored);
-      // The answer can add to what is registered. When the call fails, the device makes it again.
+      // The answer can complete the registration. If the request fails, the device repeats it later.
       await waitAtMost(LONGEST_ANSWER, registering, undefined);
     },
 

@@ -7,7 +7,7 @@ import { start } from '../../../viewmodel/base/start';
 import type { BaseVm } from '../../../viewmodel/baseVm';
 import { readContacts } from './vehicleCheckContacts';
 
-/** The driver waits neither for what the device and the back-end tell each other, nor for a question to himself. */
+/** Starts work after the first page, so that the driver waits neither for the back-end nor for a permission prompt. */
 const afterFirstPage = (work: () => Promise<unknown>): true => {
   Container.get(FirstPage).afterwards(() => work().catch(ignoreError));
   return true;
@@ -24,7 +24,7 @@ const makeStartUp = (viewmodel: BaseVm) => ({
   checkVehicleCheckContacts: async () => (await readContacts(viewmodel)).length > 0,
 });
 
-/** Sets the device up and shows the main menu, as long as the app runs. */
+/** Prepares the device, then shows the main menu until the app ends. */
 export const startUp: WorkflowDefinition = {
   extendViewmodel: makeStartUp,
   steps: [

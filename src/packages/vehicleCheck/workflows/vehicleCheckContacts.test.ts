@@ -30,11 +30,11 @@ test.each([
   ['max@firma.de eva@firma.de', false],
   ['max@firma.deeva@firma.de', false],
   ['max@firma.de;', false],
-])('"%s" is an address to which a report can go: %s', async (typed, isAddress) => {
+])('"%s" is accepted as an e-mail address: %s', async (typed, isAddress) => {
   const processor = new InputProcessor();
   await processor.initialize();
   const field = processor.checkKeyboardInput(typed, 'email', undefined, true);
-  // Whatever is no address stays as it was typed.
+  // An invalid address stays as it was typed.
   expect([field.valid, field.filtered.trim()]).toEqual([isAddress, typed.trim()]);
   screen.contacts([screen.createContact('Max', typed)]);
   expect(screen.verifyContacts()).toBe(isAddress);

@@ -6,7 +6,7 @@ import type { BaseVm } from '../../../viewmodel/baseVm';
 
 const KEY = 'vehicleCheckContacts';
 const WORD = `[^\\s,;:'\`´"<>()@.]+`;
-/** One address, as the field for it accepts it. */
+/** Matches one e-mail address, by the same rule as the input field. */
 const EMAIL = new RegExp(`^\\s*${WORD}(\\.${WORD})*@${WORD}(\\.${WORD})+\\s*$`);
 
 interface StoredContact {
@@ -19,7 +19,7 @@ interface Contact {
   email: Observable<string>;
 }
 
-/** Whoever gets the results of checks by e-mail. Nobody, when what is stored cannot be read. */
+/** Returns the contacts who get the results of checks by e-mail, or none if the stored list cannot be read. */
 export async function readContacts(viewmodel: BaseVm): Promise<StoredContact[]> {
   const contacts = parseOr<unknown>(await viewmodel.loadPersistantData(KEY), []);
   return Array.isArray(contacts) ? contacts : [];
@@ -63,7 +63,7 @@ const makeContacts = (viewmodel: BaseVm) => {
   };
 };
 
-/** Who gets the results of checks by e-mail. */
+/** The page with the contacts who get the results of checks by e-mail. */
 export const vehicleCheckContacts: ModuleDefinition = {
   extendViewmodel: makeContacts,
   defineWorkflow: () => ({

@@ -22,7 +22,7 @@ const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
   const plates = makeRememberedPlates(viewmodel);
   const withTrailer = observable(callParams.trailer !== 'no');
   const viewLoadingUnitNumber = observable<string | undefined>(vehicleCheck.loadingUnitNumber());
-  /** Lists that are narrowed to what is near. */
+  /** Whether the lists show only the vehicles nearby. */
   const narrowed = { vehicle: false, trailer: false };
 
   function startReduceMasterDataList(kind?: 'TRAILER'): boolean {
@@ -67,9 +67,9 @@ const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
     const isFromVehicle = [vehicleData, vehicleCheckSignature].some(
       ({ prefillMileage }) => prefillMileage === 'lastMileage',
     );
-    // Box and distance tell that of the registered vehicle.
+    // The box and the distance belong to the registered vehicle.
     const isOwn = !registration.registration.keepsVehicle() || registration.takeOwnVehicle();
-    // A vehicle that tells nothing leaves the driver what he entered last.
+    // If the vehicle reports no mileage, the last one that the driver entered stays.
     const known = isFromVehicle && isOwn && viewmodel.getInitialMilage();
     if (known) plates.offerMileage(known);
     vehicleCheck.editMileage(true);
@@ -111,10 +111,10 @@ const makeVehicleData = (viewmodel: BaseVm, callParams: CallParams) => {
 
     addLoadingUnit(): boolean {
       if (viewmodel.barcode()) viewLoadingUnitNumber(viewmodel.barcode());
-      // Else what is typed after a wrong scan would never count.
+      // The scan is cleared, because it would otherwise replace every number that the driver types later.
       viewmodel.barcode('');
       const { valid, output } = viewmodel.checkScannerInput(viewLoadingUnitNumber() ?? '', 'loadingunit');
-      // A rule of the configuration may give no number.
+      // A rule of the settings may return no id.
       if (valid) vehicleCheck.loadingUnitNumber(output.id ?? viewLoadingUnitNumber());
       return valid;
     },
@@ -129,7 +129,7 @@ const reportVehicle = ({ registration }: BaseVm) => ({ values: [['vehicle', regi
 const reportTrailer = ({ registration }: BaseVm) => ({ values: [['trailer', registration.trailerNo()]] });
 const viewParams = { allowCancel: allowsCancel };
 
-/** Steps whose record in the log names what they are about. */
+/** Steps whose log record also names the vehicle or the trailer. */
 const reported: Record<string, StepFunction<BaseVm> | undefined> = {
   registerVehicle: reportVehicle,
   unregisterVehicle: reportVehicle,
@@ -137,7 +137,10 @@ const reported: Record<string, StepFunction<BaseVm> | undefined> = {
   decoupleTrailer: reportTrailer,
 };
 
-/** What the driver has entered counts from here on. Until now only the back-end may have written a plate in another way. */
+/**
+ * Wraps a step that applies the entered vehicles. Before that, `keepVehicles` notes the plates of the former ones,
+ * which only the back-end can have changed until now.
+ */
 const taking =
   (take: (viewmodel: VehicleData) => unknown) =>
   (viewmodel: VehicleData): unknown => {
@@ -164,7 +167,8 @@ const functions = functionSteps<VehicleData>({
   registerVehicle: taking(({ registration }) => {
     const plate = toPlate(registration.vehicleRegNo());
     if (plate && !isSamePlate(plate, registration.registration.getVehicleRegNo())) {
-      // As with OK: a typed plate is the number, and counts more than what a list has offered.
+      // As with the OK button, a typed plate is used as number, and has priority over the vehicle that a list has
+      // offered.
       registration.dropOffers();
       if (!registration.selectedVehicle()) registration.vehicleNo(plate);
     }
@@ -217,7 +221,7 @@ const refusals = [
   'viewDenyCoupleNewTrailerVehicle',
 ].map((id) => viewStep(id, 'modules/resultView', { omitPush: true }));
 
-/** Which vehicle and trailer are checked, or which loading unit, and the mileage. */
+/** The page on which the driver enters the vehicle, the trailer and the mileage, or the loading unit. */
 export const vehicleData: ModuleDefinition = {
   extendViewmodel: makeVehicleData,
   defineWorkflow: () => ({
@@ -256,7 +260,7 @@ export const vehicleData: ModuleDefinition = {
 
       ['viewVehicleDataCheckCancel', false, 'viewVehicleData'],
       ['viewVehicleDataCheckCancel', 'every', 'checkDefects'],
-      // Who came back from the check list would lose what he has found.
+      // If the driver has come back from the check list, defects would be lost. So a question is shown first.
       ['checkDefects', true, 'viewConfirmAbort'],
       ['checkDefects', 'every', 'stopReduceMasterDataListForAbort'],
       ['viewConfirmAbort', 'next', 'stopReduceMasterDataListForAbort'],

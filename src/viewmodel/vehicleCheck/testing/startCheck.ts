@@ -18,7 +18,7 @@ import type { DamageReport } from '../damageReport';
 
 const doNothing = async (_value?: unknown): Promise<void> => undefined;
 
-/** A model that keeps texts, and knows nothing of any vehicle. */
+/** Creates a model that stores texts and knows no vehicle. */
 function makeModel() {
   const stored: Record<string, string> = {};
   let ids = 0;
@@ -63,7 +63,7 @@ function makeModel() {
   };
 }
 
-/** The module that a check belongs to, with what the device knows. */
+/** Creates the module to which a check belongs, and the services of the device. */
 export function openCheckModule(settings: Partial<CheckSettings> = {}) {
   const model = makeModel();
   const record = new RegistrationRecord();
@@ -119,7 +119,7 @@ export function openCheckModule(settings: Partial<CheckSettings> = {}) {
   return { model, record, truckInfo, parent, registration };
 }
 
-/** A check in a module of its own. The catalogue has to be initialized. */
+/** Starts a check in a module of its own. The catalogue must be initialized before. */
 export function startCheck(settings: Partial<CheckSettings> = {}) {
   const module = openCheckModule(settings);
   const check = new VehicleCheckVm(module.parent);
@@ -129,7 +129,7 @@ export function startCheck(settings: Partial<CheckSettings> = {}) {
   return { check, ...module };
 }
 
-/** The nodes of the tree that "truck/tyres/airPressure/frontLeft" names, as far as it goes. */
+/** Returns the nodes on a path such as "truck/tyres/airPressure/frontLeft". The path can end earlier. */
 export function nodesAt(check: { readonly status: StatusObject[] }, path: string) {
   const [listName, areaName, itemName, positionName] = path.split('/');
   const find = (nodes: Status[], name: string): Status => nodes.find((node) => node.name === name)!;
@@ -148,13 +148,13 @@ export function touch(check: VehicleCheckVm, path: string): Status {
   return position ?? item;
 }
 
-/** A tap on an item or a position of the check list. */
+/** Taps an item or a position of the check list. */
 export function tap(check: VehicleCheckVm, path: string): unknown {
   const entry = touch(check, path);
   return path.split('/').length > 3 ? check.switchReasonCode(entry, null) : check.switchStatus(entry);
 }
 
-/** What a page shows at an entry. */
+/** Returns the marks that a page shows at an entry. */
 export function shownAt(check: { readonly status: StatusObject[] }, path: string) {
   const { area, item, position } = nodesAt(check, path);
   const { checked, counter, damageStatus, remark, image } = (position ?? item ?? area).meta!;
@@ -166,7 +166,7 @@ export function shownAt(check: { readonly status: StatusObject[] }, path: string
 export const statusesOf = (check: VehicleCheckVm, vehicleType = 'truck'): VehicleCheckStatus[] =>
   check.data().getVehicleType(vehicleType)?.status() ?? [];
 
-/** "TAP:FL ADDED" for a low pressure at the front left. */
+/** Returns the statuses as texts, such as "TAP:FL ADDED" for low pressure at the front left. */
 export const summaryOf = (check: VehicleCheckVm, vehicleType?: string): string[] =>
   statusesOf(check, vehicleType).map(({ value, reasonCode: [reason], damageStatus }) =>
     [value, reason && `:${reason.code}`, ' ', (reason?.damageStatus ?? damageStatus)() ?? '']

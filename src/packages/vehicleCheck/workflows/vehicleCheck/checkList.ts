@@ -87,7 +87,7 @@ export const checkList: WorkflowSteps = {
     ['viewVehicleCheckList', 'vehicleCheckListParts', 'viewVehicleCheckListParts'],
     ['viewVehicleCheckList', 'prev', 'vehicleCheckListPrev'],
     ['viewVehicleCheckList', 'abort', 'viewVehicleCheckListCheckCancel'],
-    // Nobody signs a list that he has not seen.
+    // The driver must not sign a check list that could not be shown.
     ['viewVehicleCheckList', 'error', 'viewCheckListError'],
     ['viewCheckListError', 'every', 'setAbortActivityStatus'],
     [['viewVehicleCheckList', 'viewVehicleCheckListParts'], 'entryStatus', 'saveStatusFromView'],

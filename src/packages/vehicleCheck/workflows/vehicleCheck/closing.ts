@@ -4,7 +4,10 @@ import { finalStep, functionSteps, links, viewStep } from '../../../../core/work
 import { allowsCancel } from '../checkSettings';
 import type { CheckModuleVm } from './members';
 
-/** The check is stored. After this time the driver is told that it is sent later, and can drive. */
+/**
+ * The maximum time in milliseconds to wait until the check is sent. It is already stored: after this time, the page
+ * says that it will be sent later.
+ */
 const LONGEST_TRANSMISSION = 7500;
 
 const TITLE = 'vehicleCheck.title';
@@ -16,7 +19,7 @@ const showResult = (id: string, resultViewText: string) => ({
   omitPush: true,
 });
 
-/** The check is signed, saved and sent; or given up. */
+/** The last part of a check: it is signed, stored and sent, or cancelled. */
 export const closing: WorkflowSteps = {
   steps: [
     ...functionSteps<CheckModuleVm>({
@@ -103,14 +106,14 @@ export const closing: WorkflowSteps = {
     ['viewSignature', 'next', 'saveDriverSignature'],
     ['viewSignature', 'abort', 'viewSignatureCheckCancel'],
     ['viewSignature', 'every', 'showSigner'],
-    // From the co-signer's page back to the signer's, or to the page before it.
+    // Leads from the co-signer's page to the signer's page, or from there to the page before.
     ['showSigner', 'every', 'prev-2'],
     ['viewSignatureCheckCancel', false, 'viewSignature'],
     ['viewSignatureCheckCancel', 'every', 'viewConfirmAbort'],
     ['saveDriverSignature', 'every', 'checkCoSigner'],
     ['checkCoSigner', true, 'prepareCoDriverSignature'],
     ['checkCoSigner', 'every', 'checkViewConfirmOperatingHours'],
-    // However often he goes on without a signature, one step leads back to the signer.
+    // Even if the co-signer repeatedly tries to continue without a signature, one step leads back to the signer.
     ['prepareCoDriverSignature', true, 'prev:viewSignature'],
     ['prepareCoDriverSignature', 'every', 'viewSignature'],
 
@@ -128,7 +131,7 @@ export const closing: WorkflowSteps = {
     ['triggerDataTransmission', 'every', 'saveSuccess'],
     [['saveSuccess', 'saveError'], 'every', 'endCheck'],
     ['endCheck', 'every', 'resultView'],
-    // The next check is open already: nobody puts another vehicle in the place of its own.
+    // The next check is already open, so its vehicle must not be replaced by the vehicle of this check.
     ['resultView', 'replaced', 'checkLockDevice'],
     ['resultView', 'every', 'checkRegisterVehicle'],
 

@@ -2,7 +2,7 @@ import { observable } from 'knockout';
 import { expect, test, vi } from 'vitest';
 import { makeClosingMembers } from './closingMembers';
 
-test('the status for the start of a check is saved once, when there is one', async () => {
+test('the status for the start of a check is saved only once', async () => {
   const saveActivityStatus = vi.fn(async (_code: string) => {});
   const viewmodel = {
     code: '',
@@ -27,7 +27,7 @@ test.each([
   ['no', 'optional', true, 120_000, undefined],
   ['optional', 'optional', false, 120_000, undefined],
 ])(
-  'the next check offers the mileage of the signature page where both have one (%s, %s, of a vehicle: %s, %j)',
+  'the next check offers the mileage of the signature page if both pages have the field (%s, %s, of a vehicle: %s, %j)',
   async (before, beside, isOfVehicle, mileage, expected) => {
     const stored: Record<string, string> = {};
     const { saveDriverSignature } = makeClosingMembers({
@@ -48,11 +48,11 @@ test.each([
 );
 
 test.each([
-  ['nothing', {}, 1],
-  ['the vehicle', { vehicleNo: 'V9' }, 0],
-  ['the mode', { isTraining: true }, 0],
+  ['no change', {}, 1],
+  ['another vehicle', { vehicleNo: 'V9' }, 0],
+  ['training mode', { isTraining: true }, 0],
 ])(
-  'the checked vehicle is registered unless %s has changed since the signature',
+  'the checked vehicle is registered only if the device is the same as at the signature: %s',
   async (_name, change, calls) => {
     const device = { vehicleNo: 'V1', isTraining: false };
     const registerVehicleInTime = vi.fn(async () => {});
@@ -82,19 +82,19 @@ const eva = { driver: 'D1', user: 'eva' };
 test.each([
   ['the same driver', eva, eva, 'Jo'],
   [
-    'the same driver before the back-end has told his number',
+    'the same driver after the back-end has added zeros to the number',
     { driver: '7', user: '' },
     { driver: '0007', user: '' },
     'Jo',
   ],
-  ['the same user without a card', { driver: '', user: 'eva' }, eva, 'Jo'],
-  ['somebody who was not registered', { driver: '', user: '' }, eva, 'Dana Driver'],
-  ['a driver whose card is read late', { driver: 'D1', user: '' }, { driver: '', user: '' }, 'Jo'],
-  ['a user who has logged off', { driver: '', user: 'eva' }, { driver: '', user: '' }, 'Jo'],
+  ['the same user with a driver number', { driver: '', user: 'eva' }, eva, 'Jo'],
+  ['a driver after somebody without a name', { driver: '', user: '' }, eva, 'Dana Driver'],
+  ['nobody registered after a driver', { driver: 'D1', user: '' }, { driver: '', user: '' }, 'Jo'],
+  ['nobody registered after a user', { driver: '', user: 'eva' }, { driver: '', user: '' }, 'Jo'],
   ['another driver', { driver: 'D2', user: 'eva' }, eva, 'Dana Driver'],
   ['another user', { driver: 'D2', user: 'max' }, { driver: '', user: 'eva' }, 'Dana Driver'],
 ])(
-  'the name of the last signature is offered again when it is that of %s',
+  'the name of the last signer is offered only if it may be the same person: %s',
   async (_name, last, now, offered) => {
     const signerName = observable('');
     const viewmodel = {

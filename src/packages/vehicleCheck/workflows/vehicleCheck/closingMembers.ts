@@ -5,12 +5,12 @@ import { LONGEST_ANSWER } from '../checkSettings';
 import { evaluate } from './settings';
 import type { RunningCheck } from './state';
 
-/** Who signs a check, and what follows from it. */
+/** The signatures of a check, and the steps after them. */
 export const makeClosingMembers = (viewmodel: RunningCheck) => {
   const { vehicleCheck, registration, loadingUnit } = viewmodel;
   const settings = () => viewmodel.settings();
 
-  /** Gives whether there was a status to save. */
+  /** Saves the activity status that the expression returns. Returns whether there was one. */
   async function saveActivity(text: string, functionName: string, abort?: boolean): Promise<boolean> {
     const status = evaluate(viewmodel, text, functionName, {}, '', { abort });
     if (status) await viewmodel.saveActivityStatus(status);
@@ -23,7 +23,7 @@ export const makeClosingMembers = (viewmodel: RunningCheck) => {
     return true;
   }
 
-  /** The registered vehicle and the mode, as they were when the check was signed. */
+  /** The registered vehicle and the training mode at the time of the signature. */
   let signedWith = '';
   const describeDevice = () =>
     JSON.stringify([registration.registration.getVehicleNo(), viewmodel.model.isTrainingModeEnabled()]);
@@ -31,18 +31,21 @@ export const makeClosingMembers = (viewmodel: RunningCheck) => {
 
   let isSignatureOpen = false;
 
-  /** The name of the last signature is offered again, but not to another driver than was registered then. */
+  /**
+   * Whether somebody else signed the last check. Undefined if that is unknown. The page offers the name of the last
+   * signature unless this is true.
+   */
   function hasOtherSigned(): boolean | undefined {
     const last = viewmodel.model.getLastVehicleCheck();
     const present = { driver: registration.driverId(), user: registration.userName() };
     const wasUnnamed = !!last.timestamp && !last.driver && !last.user;
-    // What is known of the present driver is surely his own name.
+    // The last signer was not registered. The present driver is, and their name is known.
     if (wasUnnamed && present.driver && registration.driverName()) return true;
     return isSomebodyElse(last, present);
   }
 
   return {
-    /** Once for each check: who comes back to the signature finds it as he left it. */
+    /** Prepares the signature page once for each check, so that it is unchanged when the driver comes back to it. */
     async prepareDriverSignature(): Promise<void> {
       if (isSignatureOpen) return;
       isSignatureOpen = true;
@@ -72,12 +75,13 @@ export const makeClosingMembers = (viewmodel: RunningCheck) => {
       await viewmodel.savePersistantData('signerName', vehicleCheck.signerName());
       const { vehicleData, vehicleCheckSignature } = settings();
       const isAskedTwice = vehicleData.editMileage !== 'no' && vehicleCheckSignature.editMileage !== 'no';
-      // The page of the vehicle has stored what was typed there, to offer it the next time. Loading checks have none.
+      // The page of the vehicle has already stored its mileage for the next check. If the signature page has the field,
+      // too, its mileage is stored instead. Loading checks have no mileage.
       const mileage = isAskedTwice && vehicleCheck.editMileage() && vehicleCheck.mileage();
       if (mileage) await viewmodel.savePersistantData('vehicleMileage', JSON.stringify(mileage));
     },
 
-    /** Gives whether the co-signer has the page already. */
+    /** Prepares the page for the co-signer. Returns whether the co-signer has already seen it. */
     prepareCoDriverSignature(): boolean {
       const isShown = !viewmodel.showSigner();
       if (!vehicleCheck.coSignerName()) vehicleCheck.coSignerName(registration.coDriverName());
@@ -111,7 +115,7 @@ export const makeClosingMembers = (viewmodel: RunningCheck) => {
       return true;
     },
 
-    /** It is signed and stored: what has waited for that begins. */
+    /** Ends the check after it was signed and stored. Work that has waited for its end can then begin. */
     endCheck(): void {
       signedWith = describeDevice();
       viewmodel.model.openCheck.end(viewmodel.module);
@@ -129,23 +133,30 @@ export const makeClosingMembers = (viewmodel: RunningCheck) => {
 
     setUnregisteredVehicle,
 
-    /** The pages before may have stood there since yesterday: what was registered since then stays. */
+    /**
+     * Registers the checked vehicle, unless the registered vehicle or the training mode has changed since the
+     * signature. The last page may have been open overnight.
+     */
     async registerCheckedVehicle(): Promise<void> {
       if (!isAsSigned()) return;
       const wasOwn = vehicleCheck._isOwnVehicle();
-      // Without an answer the device has the vehicle all the same, and tells of it later.
+      // If the back-end does not answer, the vehicle is still registered on the device, and the back-end is notified
+      // later.
       await registration.registerVehicleInTime(LONGEST_ANSWER).catch(ignoreError);
-      // None where the settings have had another one registered, or where a trailer was checked alone.
+      // There is no lorry if the settings have caused another vehicle to be registered, or if only a trailer was
+      // checked.
       const lorry = registration.takeOwnVehicle() && vehicleCheck.data().getVehicleType('truck');
       if (!lorry) return;
-      // One that the device had before has its mileage since it was signed for, and may have been driven.
+      // If the vehicle was already registered before, its mileage was saved with the signature, and it may have been
+      // driven since.
       if (lorry.mileage && !wasOwn) viewmodel.saveInitialPositionDistance(lorry.mileage);
-      // Where a list offers trailers, the page of the vehicle may have shown none: its own one keeps what it pulls.
+      // If trailers are chosen from a list, the page may not have shown the registered trailer. The device's own
+      // vehicle then keeps it.
       const isTrailerHidden = registration.showMasterDataTrailerList && !registration.trailerRegNo();
       if (!wasOwn || !isTrailerHidden) await registration.setTrailer('coupleTrailer');
     },
 
-    /** Ends when the lock does. */
+    /** Locks the device if the chosen result requires it. Resolves when the device is unlocked. */
     async checkLockDevice(): Promise<void> {
       const { lockDevice, lockDeviceReasonText } = vehicleCheck.statusFlags();
       if (!lockDevice) return;

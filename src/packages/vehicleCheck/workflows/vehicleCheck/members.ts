@@ -24,7 +24,7 @@ const makeTouching = (viewmodel: RunningCheck) => {
       if (view) viewmodel.prevResultList = view;
     },
 
-    /** An item, not a defect. */
+    /** Whether the driver touched an item, not one of its positions. */
     checkIsStatus: () => !viewmodel.savedPrevResultAddInfo()?.['.codeElement'],
 
     getPrevCheckListView: () => getPrevCheckListView(viewmodel),
@@ -40,7 +40,7 @@ const makeMembers = (viewmodel: RunningCheck, callParams: CallParams) => ({
 
 export type CheckModuleVm = RunningCheck & ReturnType<typeof makeMembers>;
 
-/** What the workflow of a check adds to its view model. */
+/** The members that the workflow of a check adds to its view model. */
 export const extendViewmodel = (viewmodel: BaseVm, callParams: CallParams): object => ({
   ...makeState(viewmodel),
   ...makeMembers(viewmodel as RunningCheck, callParams),

@@ -5,7 +5,7 @@ import type { CheckModuleVm } from './members';
 
 const startsWithVehicleData = ({ prevView }: CheckModuleVm) => prevView === 'viewVehicleData';
 
-/** From the start to the check list: what is checked, and what is known of it. */
+/** The first part of a check, up to the check list: the vehicles and their earlier damages. */
 export const opening: WorkflowSteps = {
   steps: [
     ...functionSteps<CheckModuleVm>({
@@ -19,7 +19,7 @@ export const opening: WorkflowSteps = {
       checkAndSetStatusLists: ({ vehicleCheck, withTrailer }) =>
         vehicleCheck.checkAndSetStatusList(withTrailer()),
       checkSettingsShowVehicleCheck: (viewmodel) => viewmodel.checkSettingsShowVehicleCheck(),
-      // What comes back from a check that was broken off is shown as well.
+      // Defects from an unfinished check are shown, too.
       getDamageReport: async (viewmodel) => {
         await viewmodel.vehicleCheck.resumeUnfinished();
         return (await viewmodel.getDamageReport()) || viewmodel.vehicleCheck.isResumed;
@@ -112,7 +112,7 @@ export const opening: WorkflowSteps = {
     ['checkChangedVehicle', 'every', 'followVehicles'],
     ['viewChangedVehicle', 'prev', 'vehicleDataPrev'],
     ['viewChangedVehicle', 'every', 'settleChangedVehicle'],
-    // The trailer may be another one, too.
+    // The driver is asked again, because the trailer may have changed, too.
     ['settleChangedVehicle', 'every', 'checkChangedVehicle'],
     ['followVehicles', true, 'vehicleDataPrev'],
     ['followVehicles', 'every', 'checkAndSetStatusLists'],
@@ -133,7 +133,7 @@ export const opening: WorkflowSteps = {
     ['viewDamageReport', 'abort', 'viewDamageReportCancel'],
     ['viewDamageReport', 'prev', 'damageReportPrev'],
     ['viewDamageReport', 'prevVehicleData', 'damageReportPrevVehicleData'],
-    // A report that cannot be shown does not hold up the check.
+    // A damage report that cannot be shown does not stop the check.
     ['viewDamageReport', 'every', 'setStartActivityStatus'],
     [['damageReportPrev', 'damageReportPrevVehicleData'], 'every', 'result'],
     ['viewDamageReportCancel', false, 'viewDamageReport'],

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { vehicleCheck as settings } from '../../../../settings/vehicleCheck';
 import { makeOpeningMembers } from './openingMembers';
 
-test('the check of a loading unit begins without what the back-end does not tell', async () => {
+test('the check of a loading unit begins even if the back-end does not answer', async () => {
   vi.useFakeTimers();
   const getLastVehicleStatus = vi.fn(() => new Promise<boolean>(() => undefined));
   const vehicleCheck = {

@@ -5,7 +5,7 @@ import { LONGEST_ANSWER, startsWithMenu, takesTypedVehicle } from '../checkSetti
 import { evaluate } from './settings';
 import type { RunningCheck } from './state';
 
-/** How a check begins, as the caller and the settings want it. */
+/** The start of a check, as its caller and the settings define it. */
 export const makeOpeningMembers = (viewmodel: RunningCheck, callParams: CallParams) => {
   const { vehicleCheck, registration } = viewmodel;
   const settings = () => viewmodel.settings();
@@ -45,7 +45,10 @@ export const makeOpeningMembers = (viewmodel: RunningCheck, callParams: CallPara
     return startView;
   }
 
-  /** Whether the driver is asked if he checks the registered vehicle or another one. */
+  /**
+   * Prepares the check of an unregistered vehicle if the settings allow it. Returns whether the driver is asked which
+   * vehicle to check: the registered one or another one.
+   */
   function prepareUnregisteredVehicle(): boolean {
     const { useVehicleCheckForUnregisteredVehicle, chooseRegisterdOrUnregisteredVehicle } = settings();
     if (!useVehicleCheckForUnregisteredVehicle || callParams.useForUnregisteredVehicle === 'no') {
@@ -67,7 +70,7 @@ export const makeOpeningMembers = (viewmodel: RunningCheck, callParams: CallPara
   }
 
   return {
-    /** Gives the first page. */
+    /** Returns the first page. */
     async initializeWf(): Promise<string> {
       const { startView, type, trailer, onlyForTrailer } = callParams;
       readOptions();
@@ -103,25 +106,25 @@ export const makeOpeningMembers = (viewmodel: RunningCheck, callParams: CallPara
       return isOffline;
     },
 
-    /** Gives whether the driver has to be asked for the mileage. */
+    /** Applies the entered vehicles to the check. Returns whether the driver has to enter the mileage. */
     async followVehicles(): Promise<boolean> {
       const typed = vehicleCheck.mileage();
       vehicleCheck.followVehicles();
       const mileage = vehicleCheck.mileage();
-      // The page has stored the one that was typed with the plate, to offer it the next time.
+      // The page has stored the typed mileage for the next check. It is corrected if it belonged to another vehicle.
       if (mileage !== typed) await viewmodel.savePersistantData('vehicleMileage', JSON.stringify(mileage));
       return vehicleCheck.lacksMileage && settings().vehicleData.editMileage !== 'no';
     },
 
-    /** "registerOnly", "deny", or whether there is a list to go through. */
+    /** Returns "registerOnly", "deny", or whether the check list is shown. */
     checkSettingsShowVehicleCheck(): unknown {
       const { registerOnly, showVehicleCheckList } = settings();
-      // A text that says "false" must not take the list away.
+      // The setting can be the text "false", which must not hide the check list.
       if (String(registerOnly) === 'true' || callParams.registerOnly) return 'registerOnly';
       return evaluate(viewmodel, showVehicleCheckList, 'checkSettingsShowVehicleCheck', {}, true);
     },
 
-    /** Whether there are damages of earlier checks to look at. */
+    /** Requests the damages of earlier checks. Returns whether there is a report to show. */
     async getDamageReport(
       numbers?: string[],
       isForUnregistered = false,
@@ -141,7 +144,7 @@ export const makeOpeningMembers = (viewmodel: RunningCheck, callParams: CallPara
         isLoadingCheck ? [vehicleCheck.loadingUnitNumber()] : (numbers ?? (isOther ? undefined : checked)),
         isLoadingCheck ? 'LOADING_UNIT' : elementType,
       );
-      // Without an answer those of a check that was broken off count.
+      // Without an answer, the damages from an unfinished check are still shown.
       return isAnswered || vehicleCheck.damageReport();
     },
 

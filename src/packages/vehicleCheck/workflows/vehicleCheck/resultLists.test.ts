@@ -7,7 +7,7 @@ import { startCapture } from '../../../../viewmodel/image/testing/startCapture';
 import { shownAt, startCheck, statusesOf, tap } from '../../../../viewmodel/vehicleCheck/testing/startCheck';
 import { resultLists } from './resultLists';
 
-test('photos that the driver gives up in the list of results do not come back', async () => {
+test('photos that the driver removes in the result list do not come back', async () => {
   const { photos: image } = startCapture();
   await Container.get(MdStatusVehicleCheck).initialize();
   const { check: vehicleCheck, parent } = startCheck();

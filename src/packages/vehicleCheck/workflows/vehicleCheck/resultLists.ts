@@ -20,7 +20,7 @@ const getImages = ({ vehicleCheck, savedActiveStatusFromResultView }: CheckModul
 const fromResultList = saveTouched('viewVehicleCheckResultList');
 const fromDamageReport = saveTouched('viewDamageReport');
 
-/** What was found is looked through, in the list before the signature and in the report of earlier damages. */
+/** The lists of recorded defects: the result list before the signature, and the report of earlier damages. */
 export const resultLists: WorkflowSteps = {
   steps: [
     ...functionSteps<CheckModuleVm>({
@@ -45,7 +45,7 @@ export const resultLists: WorkflowSteps = {
       saveImagesResultList: ({ vehicleCheck }) => vehicleCheck.saveImages(true),
       removeImagesResultList: (viewmodel) => {
         viewmodel.vehicleCheck.removeImages();
-        // The capture still holds them, and what it holds is saved.
+        // The capture still has the removed photos and would save them again, so it is loaded again.
         return getImages(viewmodel);
       },
       checkRemoveStatusImageResultList: isMandatory('editStateImage'),
@@ -87,7 +87,8 @@ export const resultLists: WorkflowSteps = {
     ['checkRemoveStatusImageResultList', 'every', 'saveImagesResultList'],
     ['saveImagesResultList', 'every', 'getPrevResultListView'],
 
-    // The item is open again: the driver goes on in the list where he can mark it.
+    // After a defect was removed in the result list, the driver continues in the check list, where the item can be
+    // marked again.
     ['removeStatusResultList', 'viewDamageReport', 'prev:viewDamageReport'],
     ['removeStatusResultList', 'every', 'resetData'],
 

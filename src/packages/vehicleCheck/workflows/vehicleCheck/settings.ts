@@ -2,10 +2,10 @@ import { type ExpressionReader, evaluateSetting } from '../../../../core/setting
 import type { BaseVm } from '../../../../viewmodel/baseVm';
 
 /**
- * What an expression of the check's settings gives. A fault in it is logged and costs nobody his check.
+ * Evaluates an expression of the check's settings. If that fails, the error is logged, and `fallback` is returned.
  *
  * @param functionName the member that reads the setting
- * @param inputs further names that the expression can use beside `self`
+ * @param inputs names that the expression can use in addition to `self`
  */
 export const evaluate = (
   viewmodel: BaseVm,

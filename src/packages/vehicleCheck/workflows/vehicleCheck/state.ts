@@ -2,27 +2,26 @@ import { type Observable, observable, pureComputed } from 'knockout';
 import type { BaseVm } from '../../../../viewmodel/baseVm';
 import { groupageEx } from '../../../groupageEx/groupageEx';
 
-/** What the driver touched on a page: an item, a defect or a recorded status. */
+/** The object that the driver touched on a page: an item, a position or a recorded status. */
 // biome-ignore lint/suspicious/noExplicitAny: the operations of the check tell the kinds apart
 export type Touched = any;
 
-/** Where a running check stands. */
 export const makeState = (viewmodel: BaseVm) => ({
   ...groupageEx(),
-  /** The item or defect that the check list handed over last. */
+  /** The item or position that the driver touched last in the check list. */
   savedPrevResultAddInfo: observable<Touched>(''),
-  /** The status that the result list or the damage report handed over last. */
+  /** The status that the driver touched last in the result list or in the damage report. */
   savedActiveStatusFromResultView: observable<Touched>(''),
   /** The button that started the entry of a remark or of photos. */
   savedResult: observable(''),
   showSigner: observable(true),
   showCoSigner: observable(false),
   showCoSignature: observable(false),
-  /** The touched entry is a defect, not an item. */
+  /** True if the touched entry is a position, not an item. */
   isReasonCode: observable<boolean | null>(false),
-  /** There is no room for a signature beside the keyboard. */
+  /** False while the keyboard is open, because there is no room for a signature beside it. */
   signatureEnabled: pureComputed(() => !viewmodel.keyboardVisible()),
-  /** What came before the check list. */
+  /** The page before the check list. */
   prevView: 'viewVehicleData',
   /** The list from which a remark or photos are edited. */
   prevResultList: '',
@@ -33,7 +32,7 @@ export const makeState = (viewmodel: BaseVm) => ({
 });
 
 /**
- * The view model of a module that runs a check. Its members are read from it each time: the entry of the vehicle data
- * replaces some of them.
+ * The view model of a module that runs a check. Always read its members from it, because the workflow of the vehicle
+ * data replaces some of them.
  */
 export type RunningCheck = BaseVm & ReturnType<typeof makeState>;
